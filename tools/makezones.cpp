@@ -82,7 +82,8 @@ static void WriteTheme(const fs::path& flash, const fs::path& out) {
     std::ostringstream text;
     text << Begin("theme.txt") << "namespace Theme {\n";
     for (const auto& [name, colour] : theme.AllColours()) {
-        text << "constexpr uint32_t " << CamelCase(name) << " = 0x" << std::hex << std::uppercase << colour << std::dec << ";\n";
+        text << "constexpr uint32_t " << CamelCase(name) << " = 0x" << std::hex << std::uppercase << colour << std::dec
+             << ";\n";
     }
     for (const auto& [name, size] : theme.AllSizes()) {
         text << "constexpr int " << CamelCase(name) << "Size = " << size << ";\n";

@@ -19,12 +19,16 @@ constexpr ColourForm Forms[] = {{"HL", "-R", "GB"}, {"LH", "GB", "-R"}, {"H8", "
 
 static uint16_t BytesOfColour(const char* letters, Colour colour) {
     const auto byte = [&](char letter) {
-        return letter == 'R' ? colour >> 16 & 0xFF : letter == 'G' ? colour >> 8 & 0xFF : letter == 'B' ? colour & 0xFF : 0;
+        return letter == 'R'   ? colour >> 16 & 0xFF
+               : letter == 'G' ? colour >> 8 & 0xFF
+               : letter == 'B' ? colour & 0xFF
+                               : 0;
     };
     return static_cast<uint16_t>(byte(letters[0]) << 8 | byte(letters[1]));
 }
 
-template<class A, class B> static void PutColour(const Element& from, const char* setting, const Theme& theme, A& a, B& b) {
+template<class A, class B>
+static void PutColour(const Element& from, const char* setting, const Theme& theme, A& a, B& b) {
     const std::string* text = from.Find(setting);
     if (!text) return;
     const auto parts = Split(*text, ':');
@@ -97,7 +101,8 @@ void Zones_Check(const Page& page, const std::vector<Zone>& zones, const Names& 
         for (const Zone& earlier : zones) {
             if (&earlier == &zone) break;
             if (earlier.Enabled && Covers(earlier.From->Place, from.Place)) {
-                Complain(from.At, from.Name + " can't be touched: " + earlier.From->Name + " lies over it and comes first");
+                Complain(from.At,
+                         from.Name + " can't be touched: " + earlier.From->Name + " lies over it and comes first");
                 break;
             }
         }
