@@ -24,8 +24,7 @@ struct Arg {
     Arg(std::string_view text) : Is(Text), T(text.data()), N(text.size()) {}
     template<size_t K> Arg(const char (&field)[K]) : Arg(std::string_view(field, Length(field, K))) {}
     template<class V>
-        requires Argument<V>
-    Arg(V value) : Is(Number) {
+    requires Argument<V> Arg(V value) : Is(Number) {
         if constexpr (std::is_pointer_v<V>) {
             *this = Arg(value ? std::string_view(value) : std::string_view());
         } else {

@@ -9,7 +9,18 @@
 #include <string>
 
 enum class TraceLevel : uint8_t { Call = 1, Error = 2, Warning = 4, Info = 8 };
-enum class TraceClass : uint8_t { Core, Socket, BaseStation, Multiplexer, Display, Printer, Data, Link, Bluetooth, Count };
+enum class TraceClass : uint8_t {
+    Core,
+    Socket,
+    BaseStation,
+    Multiplexer,
+    Display,
+    Printer,
+    Data,
+    Link,
+    Bluetooth,
+    Count
+};
 
 // The form takes %d %x %X %c %s, with a width such as %02X; %h is a hexadecimal number after "0x".
 void Trace(TraceClass, TraceLevel, const char* method, const char* form, Args = {});

@@ -1,0 +1,3 @@
+#include "data/bill/RowLook.h"
+
+RowLook Row_Look(const TrackRecord&, const TrackRow&) { return {}; }

@@ -1,0 +1,15 @@
+// What a row of a bill is called and how it counts, wherever it is shown, printed or filed.
+#pragma once
+
+#include "core/Stringx.h"
+
+struct TrackRecord;
+struct TrackRow;
+
+struct RowLook {
+    Stringx Name;                 // of the record that the row refers to; empty when there is none
+    int Sign = 0;                 // of its amount; 0: it never shows one
+    char Fiscal = 0, Journal = 0; // its letters in the fiscal file and in the journal; 0: it is not written there
+};
+
+RowLook Row_Look(const TrackRecord&, const TrackRow&);

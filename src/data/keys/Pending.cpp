@@ -1,0 +1,3 @@
+#include "data/keys/Commands.h"
+
+Stringx Command_Name(Command) { return {}; }

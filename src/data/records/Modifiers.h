@@ -1,0 +1,20 @@
+// Modifiers: what changes the price of an item or of its condiments.
+#pragma once
+
+#include "core/Types.h"
+
+enum class ModifierType : uint8_t { Condiments = 0, Item = 1, Measure = 2, PriceLevel = 3 };
+
+struct [[gnu::packed]] ModifierRecord {
+    char Name[20];
+    uint32_t IsAmount : 1; // else hundredths of a percent
+    uint32_t ReducePrice : 1;
+    uint32_t Value : 30; // Measure: thousandths; PriceLevel: the level, from 1
+    ModifierType Type;
+    uint8_t : 6;
+    uint8_t OnReporting : 1;
+    uint8_t FreePrice : 1; // the operator types the value
+    uint8_t Unnamed26[4];
+    uint16_t Crc;
+};
+static_assert(sizeof(ModifierRecord) == 32 && alignof(ModifierRecord) == 1);

@@ -1,0 +1,121 @@
+// The trail of operations that the tax office may ask for: every folder reports to it here.
+#pragma once
+
+#include "core/Hook.h"
+#include "core/Stringx.h"
+
+enum class AuditType : uint8_t {
+    TrailAccess,
+    PeriodArchive,
+    YearArchive,
+    TillStopped,
+    PeriodClosure,
+    YearClosure,
+    DegradedModeOn,
+    TillStarted,
+    IntegrityFault,
+    SpecialFunction,
+    DataExport,
+    DegradedModeOff,
+    UserRights,
+    DataImport,
+    PrinterUnavailable,
+    AccountingEntries,
+    CashFloat,
+    AccountingTransfer,
+    TicketCancelled,
+    Purge,
+    DataTakenOver,
+    Restore,
+    Backup,
+    Maintenance,
+    SoftwareVersion,
+    Initialisation,
+    ComplianceSetting,
+    FiscalInspection,
+    AccountantExchange,
+    DocumentedSetting,
+    OptionalSlipsOff,
+    FiscalYearChanged,
+    EditorFunction, // changes of the master data among them
+    Count
+};
+
+enum class AuditCode : uint16_t {
+    None,
+    EditClock,
+    EditNetworkMode,
+    EditTerminalNumber,
+    EditTaxTable,
+    ConfigurationBegun,
+    ConfigurationDone,
+    PreviousTrail,
+    FiscalFileCreated,
+    FiscalFileRebuilt,
+    FiscalFileBadSignature,
+    FiscalFileMissing,
+    FiscalFileUnreadable,
+    FiscalFileNotCreated,
+    DocumentIncomplete,
+    TrailMissing,
+    TrailBadSignature,
+    TrailCreated,
+    TrailRestarted,
+    TrailFull,
+    GrandTotalCreated,
+    GrandTotalMissing,
+    GrandTotalNotCreated,
+    GrandTotalBadSignature,
+    TaxCounterFault,
+    TaxCounterRecovered,
+    TrainingOn,
+    TrainingOff,
+    DatabaseUpgraded,
+    DatabaseExported,
+    FiscalFilesExported,
+    ArchivesExported,
+    Recovery,
+    PurgeDone,
+    ArchiveUploaded,
+    DatabaseRestored,
+    FiscalDataRecovered,
+    Refurbished,
+    DatabaseSaved,
+    SystemSaved,
+    ArchivesSaved,
+    SystemRestored,
+    ZReport,
+    ZReportCancelled,
+    UpgradedToPro,
+    DowngradedFromPro,
+    BakeryModeOn,
+    BakeryModeOff,
+    ZReportFailed,
+    ArchiveFailed,
+    RoomCleared,
+    RecoveryFailed,
+    Crash,
+    ZCounterCorrected,
+    JournalErased,
+    FiscalFilesVerified,
+    ArchiveVerified,
+    FilesAligned,
+    ProgressivesNotCreated,
+    ProgressivesMissing,
+    ProgressivesCorrected,
+    SiretTyped,
+    DirectFunction,
+    AccountsCleared,
+    Count,
+    ServerRequest = 68,
+    MasterData = 1000 // from here on: a record before a change, after it, or erased; the note holds its line
+};
+
+struct AuditEntry {
+    AuditType Type;
+    AuditCode Code;
+    Stringx Operator; // a waiter's number, a support key, or "0" for the till itself
+    Stringx Note;
+};
+
+inline Hook<bool, const AuditEntry&> Audit; // false: not on file

@@ -1,0 +1,41 @@
+// The file of all fiscal documents. A document that it refuses must not be handed out: the till is then blocked.
+#pragma once
+
+#include "core/Stringx.h"
+
+#include <optional>
+
+struct TrackRecord;
+
+enum class FiscalKind : char {
+    Cancellation = 'a',
+    OpenAtClosure = 'b',
+    AccountPayment = 'c',
+    Sale = 'd',
+    MovedByServer = 'e',
+    ServerRequest = 'h',
+    Justificatif = 'j',
+    MoneyOperation = 'k',
+    PaymentChange = 'p',
+    Refund = 'r',
+    Duplicate = 's',
+    KitchenOrder = 't',
+    OpenBill = 'v',
+    PurgedBill = 'x',
+    Training = 'y'
+};
+
+// Writes the short signatures, the document letter and the marks of what is registered into the bill.
+bool NF525_RegisterDocument(TrackRecord&, FiscalKind);
+
+struct MoneyOperation {
+    Stringx Stamp; // yymmddhhmmss; empty: now
+    uint16_t Operator = 0, Number = 0;
+    Stringx Description;
+    int32_t Total = 0, RowAmount = 0;
+    uint8_t Terminal = 0;
+};
+struct ShortSignatures {
+    Stringx Previous, Own; // four letters each, for the paper
+};
+std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation&);

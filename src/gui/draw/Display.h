@@ -1,0 +1,83 @@
+// The till's display: the screen, which shows what is drawn on it at once, and two layers to draw on unseen.
+#pragma once
+
+#include "gui/draw/Font.h"
+#include "gui/draw/Image.h"
+#include "gui/draw/PictureWriter.h"
+
+#include <memory>
+#include <mutex>
+
+// Who looks at the screen from afar is told of each change, on a thread of the display's own.
+class ScreenViewer {
+public:
+    virtual void Changed(const Surface& screen, Rect) = 0;
+
+protected:
+    ~ScreenViewer() = default;
+};
+
+class ClassCApp {
+public:
+    static constexpr int ScreenLayer = 0; // 1 and 2: drawn on unseen
+
+    ClassCApp();
+    ~ClassCApp();
+    ClassCApp(const ClassCApp&) = delete;
+    ClassCApp& operator=(const ClassCApp&) = delete;
+
+    bool StartDisplay(int width, int height);
+    void StopDisplay();
+    int Width() const;
+    int Height() const;
+
+    // Where the picture begins on a panel that is larger. All places on a layer count from there.
+    void SetViewport(Point corner) { Corner = corner; }
+
+    // While held, drawing goes on but nothing reaches the screen; then all of it at once.
+    void Hold(bool);
+    void Present(Rect);
+    void Watch(ScreenViewer*); // null: nobody
+
+    // False: there is no such layer, or the picture is empty. A ground of NoColour leaves what is below.
+    bool DrawText(int layer, std::string_view, Point, const Font&, Colour ink, Colour ground = NoColour,
+                  Rect clip = WholeArea);
+    bool DrawImage(int layer, const CImage&, int x, int y, Rect from = WholeArea);
+    bool DrawImageTransparent(int layer, const CImage&, int x, int y, Rect from = WholeArea);
+    bool FillRect(int layer, Rect, Colour);
+    bool DrawRect(int layer, Rect, Colour, int thickness = 1);
+    bool Line(int layer, Point, Point, Colour, int thickness = 1);
+    bool SetPixel(int layer, Point, Colour);
+    bool InvertRect(int layer, Rect);
+    bool ShadeArea(int layer, Rect, bool blueOnly, int amount);
+    bool ChangeLuminance(int layer, Rect, int amount);
+
+    bool Blit(int from, Rect, int to, Point at);
+    bool MirrorCopy(int from, Rect, int to, Point at, Mirror);
+    bool Stretch(int from, Rect, int to, Rect into);
+
+    // Copies of an area, to put it back or to work on it elsewhere
+    std::unique_ptr<Surface> SaveArea(int layer, Rect);
+    bool RestoreArea(const Surface&, Rect from, int layer, Point at);
+    bool BlitToSurface(int layer, Rect, Surface& to, Point at);
+    bool StretchFromSurface(const Surface&, Rect from, int layer, Rect into);
+    bool SaveAreaToFile(int layer, Rect, const Path&, PictureFormat, int quality = 100, const Path* palette = nullptr);
+
+    // What a person reads there now. Only after TextMap::Wanted was set.
+    std::vector<ShownText> TextsOn(int layer);
+
+private:
+    template<class F> bool Draw(int layer, Rect changed, F draw);
+    Rect Placed(Rect) const;
+    Point Placed(Point) const;
+
+    std::mutex Screen; // the screen layer is also read by the viewer's thread
+    std::unique_ptr<Surface> Layers[3];
+    Point Corner;
+    bool Holding = false;
+    std::optional<Rect> Kept; // changed while held
+    struct Watcher;
+    std::unique_ptr<Watcher> Viewer;
+};
+
+extern ClassCApp App;

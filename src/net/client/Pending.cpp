@@ -1,0 +1,6 @@
+#include "net/client/ServerLink.h"
+
+ServerLink& Server() {
+    static ServerLink link;
+    return link;
+}
