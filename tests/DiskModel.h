@@ -31,8 +31,8 @@ public:
             if (entry.is_directory()) Folders.insert(name);
             if (!entry.is_regular_file()) continue;
             std::ifstream file(entry.path(), std::ios::binary);
-            const auto bytes = std::make_shared<const Content>(std::istreambuf_iterator<char>(file),
-                                                               std::istreambuf_iterator<char>());
+            const auto bytes =
+                std::make_shared<const Content>(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
             Now.Names[name] = Now.SafeNames[name] = Now.Files.size();
             Now.Files.push_back({bytes, bytes});
         }

@@ -5,6 +5,7 @@
 #include "core/Stringx.h"
 
 #include <atomic>
+#include <memory>
 #include <span>
 
 namespace Error {

@@ -78,9 +78,7 @@ private:
         ino_t Node;
         int Access, Shared; // bits of ShareRead and ShareWrite
     };
-    static int Access(int flags) {
-        return (flags & WriteOnly ? 0 : ShareRead) | (flags & ReadOnly ? 0 : ShareWrite);
-    }
+    static int Access(int flags) { return (flags & WriteOnly ? 0 : ShareRead) | (flags & ReadOnly ? 0 : ShareWrite); }
     std::mutex Guard;
     std::map<int, Use> Uses;
 };

@@ -118,7 +118,8 @@ void Thread_Pause(int ms) {
         for (;;) pause();
     }
     timespec left{ms / 1000, ms % 1000 * 1'000'000L};
-    while (nanosleep(&left, &left) != 0 && errno == EINTR) {}
+    while (nanosleep(&left, &left) != 0 && errno == EINTR) {
+    }
 }
 
 uint32_t Thread_Number() { return static_cast<uint32_t>(gettid()); }

@@ -13,8 +13,8 @@ enum class ThreadState { Unknown, Running, Ended };
 ThreadState Thread_Look(int thread, uint32_t& exitCode);
 
 bool Thread_AskToStop(int thread);
-bool Thread_ShouldStop(); // whether the thread that calls this was asked to
+bool Thread_ShouldStop();  // whether the thread that calls this was asked to
 void Thread_Pause(int ms); // -1: for ever
-uint32_t Thread_Number(); // of the thread that calls this
+uint32_t Thread_Number();  // of the thread that calls this
 
 uint32_t Ticks_Now(); // milliseconds; it runs over after 49 days, so only differences count

@@ -72,7 +72,8 @@ int MsUntil(std::chrono::steady_clock::time_point end) {
 int Handle_New(WaitKind kind, int count, int most) {
     const bool isSemaphore = kind == WaitKind::Semaphore;
     if (count < 0 || most < 1 || (isSemaphore && count > most)) return -1;
-    const int handle = eventfd(static_cast<unsigned>(count), EFD_NONBLOCK | EFD_CLOEXEC | (isSemaphore ? EFD_SEMAPHORE : 0));
+    const int handle =
+        eventfd(static_cast<unsigned>(count), EFD_NONBLOCK | EFD_CLOEXEC | (isSemaphore ? EFD_SEMAPHORE : 0));
     if (handle == -1) return -1;
     auto one = std::make_shared<Waitable>();
     one->Kind = kind;
@@ -104,7 +105,8 @@ bool Handle_Clear(int handle) {
     const std::lock_guard held(one->Guard);
     if (one->Closed) return false;
     uint64_t taken;
-    while (read(handle, &taken, sizeof taken) == sizeof taken) {}
+    while (read(handle, &taken, sizeof taken) == sizeof taken) {
+    }
     one->Count = 0;
     return true;
 }
