@@ -41,7 +41,7 @@ bool PageStore_Write(uint8_t store, uint16_t page, uint32_t offset, Bytes); // m
 bool PageStore_Flush(uint8_t store);
 
 // While one lives, this thread's writes to the main store wait for one common flush. Commit tells whether all of them
-// reached the disk.
+// reached the disk; within another batch that one's Commit does.
 class StoreBatch {
 public:
     StoreBatch();

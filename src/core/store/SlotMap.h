@@ -21,5 +21,5 @@ bool SlotChain_Free(uint16_t head);
 bool SlotChain_Append(uint16_t head, Slot);
 bool SlotChain_Remove(uint16_t head, size_t place); // false also for the only slot: free the chain in its place
 
-// Makes one free list of the whole map; the first free slot is 1 then.
-bool SlotMap_Format();
+// The pages of a new slot map, all slots free; the first free one is 1.
+Buffer SlotMap_EmptyPages(uint16_t count);

@@ -16,10 +16,13 @@ bool TableRec_Write(uint16_t firstPage, uint16_t n, Room record, uint8_t store =
 // Into a copy of a store that is open as a file.
 bool TableRec_WriteToFile(uint16_t firstPage, uint16_t n, Room record, _CFile& file, bool stamp = true);
 
-// Deletes a record; tells whether there was one.
+bool TableRec_Erase(uint16_t firstPage, uint16_t n, size_t length, uint8_t store = MainStore);
+
+// Erases a record, and tells whether there was one.
 bool TableRec_VerifyAndBlank(uint16_t firstPage, uint16_t n, size_t length, uint8_t store = MainStore);
 
 // Fills the records first to last with FF, and all between them.
 bool TableRec_BlankRange(uint16_t firstPage, uint16_t first, uint16_t last, size_t length, uint8_t store = MainStore);
 
-bool TableRec_IsValid(Bytes record); // its checksum is right, and it isn't an area of zeros
+bool TableRec_HasRightCrc(Bytes record); // an area of zeros has, too
+void TableRec_Blank(Room record);        // as a reader gets it in place of a missing one

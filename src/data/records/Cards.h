@@ -42,3 +42,11 @@ struct [[gnu::packed]] CardProfile {
 };
 static_assert(sizeof(CardProfile) == 100 && alignof(CardProfile) == 1);
 static_assert(offsetof(CardProfile, MinimumPoints) == 25);
+
+class CCardCursor : public TableCursor<CardRecord> { // its second order is by code
+public:
+    using TableCursor::TableCursor;
+
+    bool Write(uint16_t n = 0);
+    uint16_t LoadCache();
+};

@@ -9,3 +9,5 @@ struct [[gnu::packed]] CookRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(CookRecord) == 34 && alignof(CookRecord) == 1);
+
+using CCookCursor = TableCursor<CookRecord>;

@@ -3,6 +3,7 @@
 
 #include "data/table/Table.h"
 
+#include <array>
 #include <cstddef>
 
 struct [[gnu::packed]] CustomerRecord {
@@ -40,3 +41,48 @@ static_assert(offsetof(CustomerRecord, VatCode1) == 247 && offsetof(CustomerReco
 
 struct [[gnu::packed]] CompanyRecord : CustomerRecord {};
 static_assert(sizeof(CompanyRecord) == 450 && alignof(CompanyRecord) == 1);
+
+class CCustomerCursor : public TableCursor<CustomerRecord> { // its second order is by name
+public:
+    using TableCursor::TableCursor;
+
+    bool Delete(uint16_t n = 0);
+
+    // The customer's number, with the record in the cursor; 0: none
+    uint16_t FindByTel1(const Stringx& number);
+    uint16_t FindByTel2(const Stringx& number);
+    uint16_t FindByVatCode1(const Stringx& code);
+};
+
+class CCompanyCursor : public TableCursor<CompanyRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    uint16_t GetVoucherPayment(uint32_t value); // the payment of a voucher, made when it is new; 0: no room
+};
+
+// The customers anew into memory, with the orders by name, telephone number and initial. To be called after each change
+// of a name or telephone number.
+uint16_t Customer_BuildIndex();
+
+// Where the customers of each initial begin in the order by name, from 1; 0: there are none. The last letter stands for
+// all that have no key of their own.
+constexpr int CustomerLetters = 27;
+std::array<char, CustomerLetters> CustomerLetterIndex_Letters();
+std::array<uint16_t, CustomerLetters> CustomerLetterIndex_GetPositions();
+uint16_t CustomerLetterIndex_Find(const Stringx& name);
+
+std::array<Stringx, 4> CustomerBlock(const CCustomerCursor&); // name, address, town, code: for paper and cards
+
+// The beginning of the file of a customer's account movements.
+struct [[gnu::packed]] AccountFileHead {
+    uint8_t Version;
+    uint16_t Length; // of the customer's record
+    uint16_t Number;
+    CustomerRecord Customer;
+    uint16_t LastPayment, LastStatement; // numbers
+    uint8_t Unnamed459[60];
+};
+static_assert(sizeof(AccountFileHead) == 519 && alignof(AccountFileHead) == 1);
+
+void AccountFileHead_Init(AccountFileHead&, uint16_t customer);

@@ -12,3 +12,5 @@ struct [[gnu::packed]] DocRangeRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(DocRangeRecord) == 30 && alignof(DocRangeRecord) == 1);
+
+using CDocRangeCursor = TableCursor<DocRangeRecord>;

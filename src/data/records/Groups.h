@@ -24,8 +24,8 @@ struct [[gnu::packed]] GroupRecord {
     Any<uint16_t> FirstPages[8]; // first generated key page of each menu
     uint8_t BackColours[8];      // per menu, 0: none
     uint8_t Unnamed55[8];
-    uint8_t KeyStyles[8];    // per menu: number of a sub-folder of "Style", 0: none
-    Any<uint16_t> Grids[8];  // per menu: number of a keypad layout, less 1
+    uint8_t KeyStyles[8];     // per menu: number of a sub-folder of "Style", 0: none
+    Any<uint16_t> Grids[8];   // per menu: number of a keypad layout, less 1
     uint16_t HandheldPicture; // 0: none
     uint8_t Unnamed89[37];
     uint16_t Crc;
@@ -34,3 +34,12 @@ static_assert(sizeof(GroupRecord) == 128 && alignof(GroupRecord) == 1);
 static_assert(offsetof(GroupRecord, RenderedMenus) == 26 && offsetof(GroupRecord, KeyStyles) == 63);
 
 constexpr uint16_t FavouritesGroup = 99;
+
+class CGroupCursor : public TableCursor<GroupRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    bool
+    AppendCondiment(uint16_t condiment); // to its chain; the group itself is written by the caller when it is the first
+    void DetachCondiments();             // frees all of them; the group isn't written
+};

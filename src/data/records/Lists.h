@@ -14,3 +14,14 @@ struct [[gnu::packed]] ListRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(ListRecord) == 64 && alignof(ListRecord) == 1);
+
+class CListCursor : public TableCursor<ListRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    uint16_t Create(ListKind, const Stringx& name); // 0: the table is full
+    std::vector<uint16_t> Entries() const;
+    bool SetEntries(std::span<const uint16_t>); // and writes the list; false: no room, nothing changed
+    bool AddEntry(uint16_t value);              // the same for one more
+    bool Delete();                              // with its entries
+};

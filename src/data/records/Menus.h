@@ -29,3 +29,5 @@ struct [[gnu::packed]] DayMenuRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(DayMenuRecord) == 73 && alignof(DayMenuRecord) == 1);
+
+using CMenuCursor = TableCursor<MenuRecord>;

@@ -11,3 +11,10 @@ struct [[gnu::packed]] NoteRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(NoteRecord) == 128 && alignof(NoteRecord) == 1);
+
+class CNoteCursor : public TableCursor<NoteRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    uint16_t FindFree(); // also claims it with an empty record; 0: the table is full
+};

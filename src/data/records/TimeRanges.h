@@ -17,8 +17,8 @@ struct [[gnu::packed]] TimeSlot {
     uint8_t Unnamed7;
 
     int PriceList(int range) const {
-        const int lists[] = {PriceList1, PriceList2, PriceList3, PriceList4, PriceList5, PriceList6};
-        return range >= 0 && range < 6 ? lists[range] : OtherPriceList;
+        const uint32_t lists[] = {PriceList1, PriceList2, PriceList3, PriceList4, PriceList5, PriceList6};
+        return static_cast<int>(range >= 0 && range < 6 ? lists[range] : OtherPriceList);
     }
 };
 static_assert(sizeof(TimeSlot) == 8 && alignof(TimeSlot) == 1);
@@ -30,3 +30,5 @@ struct [[gnu::packed]] TimeRangeRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(TimeRangeRecord) == 80 && alignof(TimeRangeRecord) == 1);
+
+using CTimeRangeCursor = TableCursor<TimeRangeRecord>;

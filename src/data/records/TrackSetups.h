@@ -97,3 +97,12 @@ struct [[gnu::packed]] TrackSetupRecord {
 static_assert(sizeof(TrackSetupRecord) == 128 && alignof(TrackSetupRecord) == 1);
 static_assert(offsetof(TrackSetupRecord, DisabledPrinters) == 50 && offsetof(TrackSetupRecord, Rooms) == 57);
 static_assert(offsetof(TrackSetupRecord, TableRanges) == 75 && offsetof(TrackSetupRecord, CompleteOrderPrinters) == 99);
+
+class CTrackSetupCursor : public TableCursor<TrackSetupRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    Stringx ShortName() const;
+};
+
+void TrackSetups_CreateMissing();

@@ -1,6 +1,5 @@
 #include "data/table/Table.h"
 
-#include "core/store/TableRecord.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
@@ -61,15 +60,10 @@ void Table_ReadAll(const TableInfo& table, size_t length, uint8_t store,
             if (!PageStore_Read(store, static_cast<uint16_t>(run.Page + done / aPage), 0, part)) continue;
             for (size_t i = 0; i < count; i++) {
                 const Bytes record = part.subspan(i / aPage * PageSize + i % aPage * length, length);
-                if (TableRec_IsValid(record)) take(static_cast<uint16_t>(run.First + done + i), record);
+                if (TableRec_HasRightCrc(record)) take(static_cast<uint16_t>(run.First + done + i), record);
             }
         }
     }
-}
-
-void Record_Blank(Room record) {
-    std::fill(record.begin(), record.end(), 0);
-    std::fill(record.end() - 2, record.end(), 0xFF);
 }
 
 std::string_view Record_Text(Bytes record, size_t at, size_t length) {

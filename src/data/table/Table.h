@@ -6,7 +6,7 @@
 
 #include "core/Checksum.h"
 #include "core/Stringx.h"
-#include "core/store/PageStore.h"
+#include "core/store/TableRecord.h"
 #include "core/sync/Sync.h"
 #include "data/table/SyncChecksums.h"
 #include "data/table/TableTraits.h"
@@ -59,8 +59,6 @@ template<class R> bool Table_Erase(uint16_t n, uint8_t store = MainStore) {
     return Table_EraseRecord(TableTraits<R>, n, sizeof(R), store);
 }
 
-void Record_Blank(Room record); // as a reader gets it in place of a missing one
-
 // A text in a record ends with its field or at a NUL.
 std::string_view Record_Text(Bytes record, size_t at, size_t length);
 template<size_t K> Stringx Text(const char (&field)[K]) { // without blanks around it
@@ -71,22 +69,26 @@ template<size_t K> Stringx Text(const char (&field)[K]) { // without blanks arou
 
 template<class R> class TableCursor {
 public:
+    using RecordType = R;
+
     explicit TableCursor(uint8_t store = MainStore) : Store(store) { Clear(); }
 
     bool Read(uint16_t n);
     bool First(int ordering = 0);
-    bool Next(int ordering = 0); // false at the end: the last record stays
-    bool Write(uint16_t n = 0);  // 0: under its own number. False: it is not on the disk
-    bool Delete(uint16_t n = 0); // false: there was none
+    bool Next(int ordering = 0);      // false at the end: the last record stays
+    bool Write(uint16_t n = 0);       // 0: under its own number. False: it is not on the disk
+    bool Delete(uint16_t n = 0);      // false: there was none
     bool FindFree(uint16_t from = 1); // a new record under the first free number; it isn't written yet
 
     // For those who hold the table's lock
     bool Read(const Held&, uint16_t n);
     bool First(const Held&, int ordering = 0);
     bool Next(const Held&, int ordering = 0);
+    bool Seek(const Held&, uint16_t position, int ordering = 0);
     bool Write(const Held&, uint16_t n = 0);
     bool Delete(const Held&, uint16_t n = 0);
     bool FindFree(const Held&, uint16_t from = 1);
+    uint16_t LoadCache(const Held&);
 
     void Clear();         // number 0, a blank record, no name
     uint16_t LoadCache(); // the whole table into memory; gives the number of its records
@@ -99,6 +101,7 @@ private:
     static constexpr const TableInfo& Traits = TableTraits<R>;
 
     void Take(uint16_t n, const R& record, size_t nameLength);
+    bool Step(uint16_t n);
     bool Locked(auto step);
 
     uint8_t Store;
@@ -106,35 +109,36 @@ private:
     size_t Place = 0;    // and where it stands in the second order
 };
 
-template<class R> class TableRange {
+// A walk. Its element is the cursor: that of the record, or the table's own class with what it adds.
+template<class Cursor> class TableRange {
 public:
-    explicit TableRange(int ordering, uint8_t store) : Cursor(store), Ordering(ordering) {}
+    TableRange(int ordering, uint8_t store) : Current(store), Ordering(ordering) {}
 
-    class Iterator {
-    public:
-        Iterator(TableRange* range, bool there) : Range(range), There(there) {}
-        TableCursor<R>& operator*() const { return Range->Cursor; }
-        Iterator& operator++() {
-            There = Range->Cursor.Next(Range->Ordering);
-            return *this;
-        }
-        bool operator==(std::default_sentinel_t) const { return !There; }
-
-    private:
+    struct Iterator {
         TableRange* Range;
-        bool There;
+        bool IsThere;
+
+        Cursor& operator*() const { return Range->Current; }
+        void operator++() { IsThere = Range->Current.Next(Range->Ordering); }
+        bool operator==(std::default_sentinel_t) const { return !IsThere; }
     };
-    Iterator begin() { return {this, Cursor.First(Ordering)}; }
+    Iterator begin() { return {this, Current.First(Ordering)}; }
     std::default_sentinel_t end() const { return {}; }
 
 private:
-    TableCursor<R> Cursor;
-    int Ordering;
+    Cursor Current;
+    const int Ordering;
 };
 
-template<class R> TableRange<R> Table(int ordering = 0, uint8_t store = MainStore) {
-    return TableRange<R>(ordering, store);
+template<class T>
+concept IsCursor = requires {
+    typename T::RecordType;
+};
+
+template<class R> TableRange<TableCursor<R>> Table(int ordering = 0, uint8_t store = MainStore) {
+    return {ordering, store};
 }
+template<IsCursor C> TableRange<C> Table(int ordering = 0, uint8_t store = MainStore) { return {ordering, store}; }
 
 template<class R> uint16_t TableCache<R>::After(uint16_t n) const {
     for (size_t next = n + 1; next < Records.size(); next++)
@@ -165,7 +169,7 @@ template<class R> void TableCache<R>::Remove(uint16_t n) {
 
 template<class R> void TableCursor<R>::Clear() {
     Number = 0;
-    Record_Blank(RoomOf(Record));
+    TableRec_Blank(RoomOf(Record));
     Name = Stringx();
 }
 
@@ -186,32 +190,38 @@ template<class R> bool TableCursor<R>::Read(const Held&, uint16_t n) {
         return true;
     }
     if (Traits.Missing.Number != MissingRecord::Before) Number = Traits.Missing.Number == MissingRecord::Asked ? n : 0;
-    if (!Traits.Missing.KeepsRecord) Record_Blank(RoomOf(Record));
+    if (!Traits.Missing.KeepsRecord) TableRec_Blank(RoomOf(Record));
     if (Traits.Missing.Name) Name.Format(Traits.Missing.Name, {n});
     return false;
 }
 
-template<class R> bool TableCursor<R>::First(const Held& held, int ordering) {
-    Walked = 0;
-    Place = SIZE_MAX;
-    return Next(held, ordering);
-}
+template<class R> bool TableCursor<R>::First(const Held& held, int ordering) { return Seek(held, 1, ordering); }
 
 template<class R> bool TableCursor<R>::Next(const Held&, int ordering) {
     const TableCache<R>& table = TheTable<R>;
-    uint16_t next = 0;
-    if (ordering == 0) {
-        next = table.After(Walked);
-    } else {
-        // Records may have come or gone since the last step.
-        const auto& order = table.Second;
-        if (Place < order.size() && order[Place] != Walked)
-            Place = std::find(order.begin(), order.end(), Walked) - order.begin();
-        if (Place + 1 < order.size()) next = order[++Place];
-    }
-    if (next == 0) return false;
-    Walked = next;
-    Take(next, *table.Find(next), Traits.WalkNameLength ? Traits.WalkNameLength : Traits.NameLength);
+    if (ordering == 0) return Step(table.After(Walked));
+    // Records may have come or gone since the last step.
+    const std::vector<uint16_t>& order = table.Second;
+    if (Walked != 0 && (Place >= order.size() || order[Place] != Walked))
+        Place = std::find(order.begin(), order.end(), Walked) - order.begin();
+    const size_t next = Walked == 0 ? 0 : Place + 1;
+    if (next >= order.size()) return false;
+    Place = next;
+    return Step(order[next]);
+}
+
+template<class R> bool TableCursor<R>::Seek(const Held& held, uint16_t position, int ordering) {
+    Walked = 0;
+    bool found = false;
+    for (; position > 0 && Next(held, ordering); position--) found = true;
+    return found;
+}
+
+template<class R> bool TableCursor<R>::Step(uint16_t n) {
+    const R* record = TheTable<R>.Find(n);
+    if (!record) return false;
+    Walked = n;
+    Take(n, *record, Traits.WalkNameLength ? Traits.WalkNameLength : Traits.NameLength);
     if (Traits.WalkTrimsName) Name.Trim();
     return true;
 }
@@ -268,6 +278,9 @@ template<class R> bool TableCursor<R>::First(int ordering) {
 template<class R> bool TableCursor<R>::Next(int ordering) {
     return Locked([&](const Held& held) { return Next(held, ordering); });
 }
+template<class R> bool TableCursor<R>::Seek(uint16_t position, int ordering) {
+    return Locked([&](const Held& held) { return Seek(held, position, ordering); });
+}
 template<class R> bool TableCursor<R>::Write(uint16_t n) {
     const Held held(TableLock<R>());
     return Write(held, n);
@@ -283,6 +296,10 @@ template<class R> bool TableCursor<R>::FindFree(uint16_t from) {
 
 template<class R> uint16_t TableCursor<R>::LoadCache() {
     const Held held(TableLock<R>());
+    return LoadCache(held);
+}
+
+template<class R> uint16_t TableCursor<R>::LoadCache(const Held&) {
     TableCache<R>& table = TheTable<R>;
     table.Reset(Table_Capacity<R>());
     std::vector<SyncChecksum> checksums;

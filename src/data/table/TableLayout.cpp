@@ -19,8 +19,8 @@ uint32_t PagesFor(int pair, uint16_t capacity) {
 
 } // namespace
 
-const Capacities DefaultCapacities = {3000, 99, 99, 999, 99, 999, 999, 3000, 20, 99, 99,  9999, 0,    99,  99,
-                                      99,   99, 9,  999, 0,  0,   0,   0,    0,  0,  0,   0,    200,  5000, 9999};
+const Capacities DefaultCapacities = {3000, 99, 99, 999, 99, 999, 999, 3000, 20, 99, 99, 9999, 0,   99,   99,
+                                      99,   99, 9,  999, 0,  0,   0,   0,    0,  0,  0,  0,    200, 5000, 9999};
 
 size_t Table_RecordLength(int pair) {
     if (pair == ListPair) return 64;

@@ -55,10 +55,10 @@ struct TableInfo {
     uint16_t NameAt = 0, NameLength = 0;
     uint16_t WalkNameLength = 0; // other than NameLength
     bool WalkTrimsName = false;
-    uint16_t SyncBlock = 0;       // records that have one checksum in common between tills, 0: none
-    uint16_t FirstAuditCode = 0;  // before a change; after it and erased follow
+    uint16_t SyncBlock = 0;      // records that have one checksum in common between tills, 0: none
+    uint16_t FirstAuditCode = 0; // before a change; after it and erased follow
     MissingRecord Missing = {};
-    const char* NewName = "";     // a template for the number of a new record
+    const char* NewName = ""; // a template for the number of a new record
 };
 
 template<class R> constexpr TableInfo TableTraits;
