@@ -31,6 +31,7 @@ int main(int count, char** arguments) {
     for (const fs::path& path : SourcesIn(flash / "captions")) common.push_back(path);
     FlashDisk disk(arguments[2], common, captions.Chosen());
     Make_Screens(sources, disk);
+    Make_Keypads(sources, disk);
     if (Complaints()) return 1;
 
     const int made = disk.Write();
