@@ -144,12 +144,14 @@ void Make_Keypads(const Sources& from, FlashDisk& disk) {
         const int number = from.Numbers.Page(page->Name());
         if (number < 0) Complain(page->Head.At, "pages.txt has no " + page->Name());
         const std::string name = ThreeDigits(number), text = SourceText(*page);
-        disk.Add("Layer/" + name + "/" + name + "_Layer.bin", text, [=, &from] { return KeypadMaker(*page, from).Record(); });
+        disk.Add("Layer/" + name + "/" + name + "_Layer.bin", text,
+                 [=, &from] { return KeypadMaker(*page, from).Record(); });
 
         // The till takes the picture of a page from three folders: as a template, as the ground on which it draws a
         // page beforehand, and as the ground under keys that it draws live.
         for (const std::string& folder : {"Layer/" + name, std::string("Menu"), std::string("Menu/DOZIVUZ")}) {
-            disk.Add(folder + "/" + name + "_Layer.bmp", text, [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+            disk.Add(folder + "/" + name + "_Layer.bmp", text,
+                     [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
         }
     }
 }

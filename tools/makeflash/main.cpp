@@ -17,7 +17,8 @@ std::vector<fs::path> SourcesIn(const fs::path& folder) {
 
 int main(int count, char** arguments) {
     if (count < 3 || count > 4) {
-        fprintf(stderr, "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT\n");
+        fprintf(stderr,
+                "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT\n");
         return 2;
     }
     const fs::path flash = arguments[1];

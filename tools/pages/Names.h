@@ -15,8 +15,8 @@ public:
 
     const std::vector<std::string>& Screens() const { return ScreenNames; } // by number, "-" where there is none
     const std::map<std::string, int>& Codes() const { return CodeNumbers; }
-    int Screen(const std::string& name) const; // -1: no such screen
-    int Page(const std::string& name) const;   // -1: no such page
+    int Screen(const std::string& name) const;               // -1: no such screen
+    int Page(const std::string& name) const;                 // -1: no such page
     const Statement* Command(const std::string& name) const; // its usual icon and text
 
 private:
