@@ -1,0 +1,66 @@
+// Connections to other tills, servers and devices. Nothing here waits unless it is told for how long.
+#pragma once
+
+#include "core/Types.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+// In records and frames as well.
+struct [[gnu::packed]] NetAddress {
+    uint8_t Ip[4]; // all 0: any
+    uint16_t Port;
+};
+static_assert(sizeof(NetAddress) == 6 && alignof(NetAddress) == 1);
+
+std::optional<NetAddress> NetAddress_Find(const std::string& host, uint16_t port);
+
+// A stream belongs to one thread at a time.
+class TcpStream {
+public:
+    TcpStream(); // not connected
+    explicit TcpStream(int socket);
+    TcpStream(TcpStream&&) noexcept;
+    TcpStream& operator=(TcpStream&&) noexcept;
+    ~TcpStream();
+
+    // Not open when it failed. With TLS the peer's certificate must name the host.
+    static TcpStream Connect(const NetAddress&, int ms, bool tls = false);
+    static TcpStream Connect(const std::string& host, uint16_t port, int ms, bool tls = false);
+
+    bool IsOpen(); // true while there is something to read, even when the peer has gone
+    void Close();
+    int Handle() const; // readable when something has arrived or the peer has gone; -1: not open
+
+    Bytes Arrived();                 // what has come and was not handed out yet; good until the next call
+    size_t Count();                  // how much that would be
+    bool Read(Room, int ms);         // fills it, or takes nothing
+    bool Line(std::string&, int ms); // without its CR and LF; false: no whole line in time
+    void Write(Bytes);               // keeps what the peer doesn't take yet: each later call sends on
+    bool Flush(int ms);              // false: not everything was taken in time
+    void Write(std::string_view text) { Write(Bytes(reinterpret_cast<const uint8_t*>(text.data()), text.size())); }
+
+    NetAddress Local() const;
+    NetAddress Peer() const;
+
+private:
+    struct Link;
+    std::unique_ptr<Link> Open;
+};
+
+class TcpListener {
+public:
+    explicit TcpListener(const NetAddress& local); // port 0: one that is free
+    ~TcpListener();
+    TcpListener(const TcpListener&) = delete;
+    TcpListener& operator=(const TcpListener&) = delete;
+
+    bool IsOpen() const { return Socket >= 0; } // false: the port is taken
+    uint16_t Port() const;
+    int Handle() const { return Socket; } // readable when somebody calls
+    TcpStream Accept();                   // not open: nobody has called
+
+private:
+    int Socket;
+};

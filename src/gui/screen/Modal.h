@@ -1,0 +1,59 @@
+// What opens over a screen: it saves what it covers and puts everything back.
+#pragma once
+
+#include "gui/draw/DrawText.h"
+#include "gui/screen/SavedArea.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
+
+#include <optional>
+
+void BackgroundTurn(); // one step of the shell's background services
+void Pace();           // waits for input, 11 ms at most
+
+// step answers a result when it is done.
+template<class Step> auto RunModal(Step step) {
+    for (;;) {
+        BackgroundTurn();
+        if (auto result = step()) return *result;
+        Pace();
+    }
+}
+
+class Modal {
+public:
+    explicit Modal(Rect area = WholeArea, int shade = -100, bool keepLayout = false); // keep: touches reach the layout
+    ~Modal();
+    Modal(const Modal&) = delete;
+    Modal& operator=(const Modal&) = delete;
+
+private:
+    SavedArea Below;
+    ScreenLayout Layout;
+    ScreenOrigin Place;
+    bool KeepsLayout, WindowsWereHit;
+};
+
+// A dialog with an event record of its own.
+template<class R> class Popup : Modal {
+public:
+    using Modal::Modal;
+    virtual ~Popup() = default;
+
+    R Run() {
+        return RunModal([this] {
+            if (!Event_Poll(Event)) Event.Code = EventCode::None;
+            On(Event);
+            return Result;
+        });
+    }
+
+protected:
+    virtual void On(EventRecord&) = 0; // also when nothing happened: Code is None then
+    void Close(R result) { Result = std::move(result); }
+
+    EventRecord Event;
+
+private:
+    std::optional<R> Result;
+};

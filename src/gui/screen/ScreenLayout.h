@@ -1,0 +1,60 @@
+// The touch zones and the background of a screen: "<name>.bin" and "<name>.bmp" in the screen folder.
+#pragma once
+
+#include "core/Types.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct [[gnu::packed]] TouchZone {
+    uint8_t On : 1;
+    uint8_t OnPress : 1, OnRelease : 1, OnDrag : 1; // heeded while touch phases are reported
+    uint8_t : 4;
+    uint16_t X0, Y0, X1, Y1; // from the layout's corner; the last column and row belong to it
+    uint8_t Code, Arg;
+    uint16_t Value;
+
+    Rect Area() const { return {X0, Y0, X1, Y1}; }
+};
+static_assert(sizeof(TouchZone) == 13 && alignof(TouchZone) == 1);
+
+struct [[gnu::packed]] LayoutHeader {
+    uint16_t X, Y, Width, Height;
+    uint8_t Reserved;
+    uint16_t Count : 15;
+    uint16_t Flag : 1;
+};
+static_assert(sizeof(LayoutHeader) == 11 && alignof(LayoutHeader) == 1);
+
+struct ScreenLayout {
+    static constexpr size_t MostZones = 200;
+    LayoutHeader Header{};
+    std::vector<TouchZone> Zones;
+};
+
+extern ScreenLayout CurrentLayout;
+
+void ScreenList_Load(); // names of the screens, from "LSTALLOC.txt"
+bool ScreenLayout_Load(uint16_t screen, ScreenLayout&);
+void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen);
+void Screen_DrawById(uint16_t screen);
+
+// Of the current layout. A zone that isn't there is empty, and off.
+TouchZone ScreenLayout_Zone(int index);
+bool ScreenLayout_GetZone(int index, uint8_t& code, uint8_t& arg, uint16_t& value);
+void ScreenLayout_EnableZone(int index, bool on);
+void ScreenLayout_EnableZones(int first, int last, bool on); // two zones at least
+void ScreenLayout_EnableAll(bool on);
+uint8_t ScreenLayout_AddZone(bool on, Rect, uint8_t code, uint8_t arg, uint16_t value); // 255: no room
+void ScreenLayout_Clear();
+
+void Screen_SetOrigin(int x, int y, int width, int height);
+Point Screen_ToLayout(Point);
+bool Screen_PointInLayout(Point);
+void Screen_HitLayout(bool on); // off: no point lies in the layout
+
+// For a screen that opens over another one. There is one place: a second save replaces the first.
+void ScreenLayout_Save(bool area, bool layout);
+void ScreenLayout_Restore();
+void ScreenLayout_RestoreEnterAt(int x, int y);

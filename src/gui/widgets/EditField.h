@@ -1,0 +1,30 @@
+// A line that fills character by character, from keys or a reader.
+#pragma once
+
+#include "core/Stringx.h"
+#include "gui/draw/Font.h"
+
+class CEditField {
+public:
+    CEditField() = default;
+    CEditField(int x, int y, FontSpec type, uint16_t room, Colour ink, Colour ground = NoColour, bool hidden = false) {
+        Create(x, y, type, room, ink, ground, hidden);
+    }
+    void Create(int x, int y, FontSpec, uint16_t room, Colour ink, Colour ground = NoColour, bool hidden = false);
+
+    bool AddChar(char); // false: full or off
+    void Append(std::string_view);
+    void Clear();
+    const Stringx& GetText() const { return Text; }
+
+    bool Enabled = true;
+    bool Hidden = false; // one sign for each character
+
+private:
+    void Draw();
+    Stringx Text;
+    uint16_t Room = 0;
+    FontSpec Type = 0;
+    Colour Ink = 0, Ground = NoColour;
+    Rect Area{}; // what the text covers now
+};
