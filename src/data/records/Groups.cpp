@@ -22,7 +22,8 @@ bool CGroupCursor::AppendCondiment(uint16_t condiment) {
 
 void CGroupCursor::DetachCondiments() {
     CCondimentCursor condiment;
-    uint16_t next = std::exchange(Record.FirstCondiment, uint16_t{0});
+    uint16_t next = Record.FirstCondiment;
+    Record.FirstCondiment = 0;
     // Those freed before have no next one, so that a ring ends, too.
     while (next != 0 && condiment.Read(next)) {
         next = condiment.Record.Next;

@@ -2,9 +2,10 @@
 
 void CPrinterCursor::TakeRecord(uint16_t n, const PrinterRecord& incoming) {
     const bool isShared = Number == 0 || (Record.PosId != 0 && incoming.PosId != 0);
-    const uint8_t own = Record.LocalByte;
+    const PrinterRecord own = Record;
     Record = incoming;
-    if (!isShared) Record.LocalByte = own;
+    Record.Counter = own.Counter;
+    if (!isShared) Record.LocalByte = own.LocalByte;
     Number = n;
     Name = Text(Record.Name);
 }

@@ -75,10 +75,11 @@ public:
 
     bool Read(uint16_t n);
     bool First(int ordering = 0);
-    bool Next(int ordering = 0);      // false at the end: the last record stays
-    bool Write(uint16_t n = 0);       // 0: under its own number. False: it is not on the disk
-    bool Delete(uint16_t n = 0);      // false: there was none
-    bool FindFree(uint16_t from = 1); // a new record under the first free number; it isn't written yet
+    bool Next(int ordering = 0);                    // false at the end: the last record stays
+    bool Seek(uint16_t position, int ordering = 0); // from 1; beyond the end: the last one
+    bool Write(uint16_t n = 0);                     // 0: under its own number. False: it is not on the disk
+    bool Delete(uint16_t n = 0);                    // false: there was none
+    bool FindFree(uint16_t from = 1);               // a new record under the first free number; it isn't written yet
 
     // For those who hold the table's lock
     bool Read(const Held&, uint16_t n);

@@ -5,13 +5,13 @@
 namespace {
 
 constexpr uint16_t FirstTablePage = 100;
-constexpr uint16_t KeypadPages = 9, SlotsAPage = 85;
+constexpr uint16_t SlotsAPage = 85;
 
 // Of the places 0 to 18 and 29
 constexpr uint16_t Lengths[] = {170, 128, 170, 30, 32, 42, 34, 450, 64, 128, 450, 128, 64, 256, 30, 128, 64, 27, 46};
 
 uint32_t PagesFor(int pair, uint16_t capacity) {
-    if (pair == KeypadPair) return uint32_t(capacity) * KeypadPages;
+    if (pair == KeypadPair) return static_cast<uint32_t>(capacity * KeypadPages);
     const size_t length = Table_RecordLength(pair);
     const size_t aPage = pair == SlotMapPair ? SlotsAPage : length ? PageData / length : 0;
     return aPage ? static_cast<uint32_t>((capacity + aPage - 1) / aPage) : 0;
