@@ -17,6 +17,7 @@ struct PixFree {
 using Pix = std::unique_ptr<PIX, PixFree>;
 
 Pix ToPix(const Surface& picture) {
+    setMsgSeverity(L_SEVERITY_NONE); // it would tell the console of its every choice
     Pix pix(pixCreate(picture.Width(), picture.Height(), 32));
     std::ranges::transform(picture.Pixels(), pixGetData(pix.get()), [](uint32_t pixel) { return pixel << 8; });
     return pix;
@@ -50,8 +51,10 @@ Buffer MakeBmp8(const Surface& picture) {
     PIXCMAP* map = few ? pixGetColormap(few.get()) : nullptr;
     if (!map || pixGetDepth(few.get()) != 8) return {};
     std::vector<Colour> palette;
-    for (int i = 0, red, green, blue; pixcmapGetColor(map, i, &red, &green, &blue) == 0; i++)
+    for (int i = 0, red, green, blue; i < pixcmapGetCount(map); i++) {
+        pixcmapGetColor(map, i, &red, &green, &blue);
         palette.push_back(Rgb(red, green, blue));
+    }
     return MakeBmp(picture, 8, palette, [&](int y, uint8_t* to) {
         l_uint32* line = pixGetData(few.get()) + static_cast<ptrdiff_t>(y) * pixGetWpl(few.get());
         for (int x = 0; x < picture.Width(); x++) to[x] = static_cast<uint8_t>(GET_DATA_BYTE(line, x));

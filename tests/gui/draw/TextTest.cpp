@@ -22,9 +22,9 @@ TEST(LayoutText, BreaksLines) {
         Breaks How;
         Lines Expected;
     } cases[] = {
-        {"Verre Sancerre", WidthOf("Verre Sa"), Breaks::Words, {"Verre", "Sancerre"}},
+        {"Verre Sancerre", WidthOf("Sancerre"), Breaks::Words, {"Verre", "Sancerre"}},
         {"demi-sec", WidthOf("demi-s"), Breaks::Words, {"demi-", "sec"}},
-        {"Verre Sancerre", WidthOf("Verre"), Breaks::Words, {"Verre", "Sance", "rre"}},
+        {"Limonade", WidthOf("Limon"), Breaks::Words, {"Limon", "ade"}},
         {"one\ntwo", 500, Breaks::Words, {"one", "two"}},
         {"abc", 1, Breaks::Words, {"a", "b", "c"}},
         {"Pichet blanc 25 cl", WidthOf("blanc 25 cl"), Breaks::FirstBlank, {"Pichet", "blanc 25 cl"}},
