@@ -12,7 +12,7 @@ struct BusinessDay {
 };
 inline BusinessDay Business;
 
-inline Hook<bool> SettleMonth;    // true: the last closing was a monthly or yearly one, the month is settled now
+inline Hook<bool> SettleMonth;   // true: the last closing was a monthly or yearly one, the month is settled now
 inline Hook<void> TellReportDue; // the server and its other tills
 
 bool ZReport_DailyDue();

@@ -3,7 +3,7 @@
 
 #include "data/system/SetupRecord.h"
 
-inline bool Till_Linked() { return Setup().Networked; } // has a server to ask, perhaps its own
+inline bool Till_Linked() { return Setup().Networked; }                      // has a server to ask, perhaps its own
 inline bool Till_IsClient() { return Setup().Networked && !Setup().Server; } // keeps no shop files of its own
 inline bool Till_IsServer() { return Setup().Networked && Setup().Server; }
 inline bool Till_IsAlone() { return !Setup().Networked || (Setup().Server && Setup().OwnNumberAddress); }

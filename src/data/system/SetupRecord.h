@@ -87,8 +87,8 @@ struct [[gnu::packed]] SetupRecord {
 
     uint16_t ViewRefund : 1;
     uint16_t NoDefaultPayment : 1;
-    uint16_t EcrInputMode : 1;    // a number typed before the item key is its price
-    uint16_t PeriodSelector : 2;  // statistics files: 0 day, 1 and 3 day and month, 2 day, month and year
+    uint16_t EcrInputMode : 1;     // a number typed before the item key is its price
+    uint16_t PeriodSelector : 2;   // statistics files: 0 day, 1 and 3 day and month, 2 day, month and year
     uint16_t FiscalYearStart : 11; // month x 100 + day
 
     uint8_t SingleItemDocument;
@@ -175,4 +175,6 @@ struct [[gnu::packed]] SetupRecord {
 };
 static_assert(sizeof(SetupRecord) == 512 && alignof(SetupRecord) == 1);
 
-const SetupRecord& Setup(); // the settings in memory
+const SetupRecord& Setup();         // the settings in memory
+bool Setup_Load();                  // from the main store; false: the settings in memory stay
+void Setup_Use(const SetupRecord&); // in memory only

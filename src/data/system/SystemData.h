@@ -110,9 +110,9 @@ inline Hook<void> DataStateChanged;
 
 // Not stored.
 struct CSystemData {
-    bool NoSaveMode = false;     // writes to a store don't mark the database as modified
-    bool KeyLoginFlag = false;   // an operator is logged in with a key, which is watched
-    uint16_t PendingTable = 0;   // the sale belongs to the table screen
+    bool NoSaveMode = false;   // writes to a store don't mark the database as modified
+    bool KeyLoginFlag = false; // an operator is logged in with a key, which is watched
+    uint16_t PendingTable = 0; // the sale belongs to the table screen
     uint8_t PriceLevel = 0;
     uint8_t MenuSet = 0, DefaultMenu = 0;
     uint16_t OperatorNumber = 0; // 0: nobody is logged in
