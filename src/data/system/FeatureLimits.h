@@ -1,7 +1,9 @@
 // What an operating mode or a reduced model leaves out.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <span>
 
 enum class Feature : uint8_t {
     NetworkRole = 1,
@@ -19,4 +21,8 @@ enum class Feature : uint8_t {
     ServerRole = 24
 };
 
-bool SysMode_FeatureEnabled(Feature);
+inline std::span<const Feature> FeaturesLeftOut; // by the operating mode; the only one there is has everything
+
+inline bool SysMode_FeatureEnabled(Feature feature) {
+    return std::ranges::find(FeaturesLeftOut, feature) == FeaturesLeftOut.end();
+}

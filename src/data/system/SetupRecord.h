@@ -175,4 +175,6 @@ struct [[gnu::packed]] SetupRecord {
 };
 static_assert(sizeof(SetupRecord) == 512 && alignof(SetupRecord) == 1);
 
-const SetupRecord& Setup(); // the settings in memory
+const SetupRecord& Setup();         // the settings in memory
+bool Setup_Load();                  // from the main store; false: the settings in memory stay
+void Setup_Use(const SetupRecord&); // in memory only

@@ -21,7 +21,10 @@ template<class F> int BitOf(F set) {
 
 // Stores, exports and the other tills keep these places.
 TEST(SetupRecord, FieldsKeepTheirPlaces) {
-#define PLACE(field, value, byte, bit) {#field, BitOf([](Record& r) { r.field = value; }), (byte) * 8 + (bit)}
+#define PLACE(field, value, byte, bit)                                                                                 \
+    {                                                                                                                  \
+#field, BitOf([](Record& r) { r.field = value; }), (byte)*8 + (bit)                                            \
+    }
     const struct {
         const char* Name;
         int Found, Wanted;
