@@ -95,6 +95,11 @@ public:
 private:
     std::string Text;
     bool Cleared = false; // a cleared text prints nothing, a new one a blank
+
+    void Assign(std::string text);
+    void Change(uint16_t at, char (*change)(char));
+    size_t NameStart() const;
+    size_t ExtensionStart() const;
 };
 
 inline Arg::Arg(const Stringx& text) : Arg(std::string_view(text.CStr())) {}

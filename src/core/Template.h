@@ -5,6 +5,7 @@
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <type_traits>
@@ -53,6 +54,11 @@ uint16_t Template_Expand(std::span<char> out, const char* form, Args args);
 // Writes text escaped for XML; gives the number of bytes written.
 uint16_t Xml_EscapeText(std::span<char> out, std::string_view text);
 
+struct NumberForm {
+    char Point = ',';
+    uint8_t Decimals = 2;
+};
+
 // How amounts are printed in the whole program: point other than 0 gives "." in place of ",".
 void Template_SetNumberStyle(uint8_t point, uint8_t decimals);
 
@@ -65,5 +71,5 @@ public:
     NumberStyle& operator=(const NumberStyle&) = delete;
 
 private:
-    int Outer;
+    std::optional<NumberForm> Outer;
 };

@@ -30,6 +30,9 @@ int Wait_Sequential(std::span<const Handle>, bool all, int ms, int* code = nullp
 
 using ThreadProc = uint32_t (*)(void*);
 Handle Thread_Start(ThreadProc, void* argument, uint32_t stack = 0);
+bool Thread_CloseHandle(Handle); // the thread runs on
+bool Thread_Terminate(Handle);   // asks it to stop; false: it still runs after three seconds
+bool Thread_ShouldStop();        // a thread's loop asks this
 bool Thread_Sleep(int ms);
 bool Thread_WaitExit(Handle, uint32_t* exitCode = nullptr);
 bool Thread_WaitAll(std::span<const Handle>, int ms);

@@ -1,0 +1,36 @@
+#include "core/Money.h"
+
+#include <numeric>
+
+int32_t Amount_DivRound(int64_t amount, int64_t divisor) {
+    if (divisor == 0) return 0;
+    const bool negative = (amount < 0) != (divisor < 0);
+    const uint64_t size = amount < 0 ? -static_cast<uint64_t>(amount) : amount;
+    const uint64_t by = divisor < 0 ? -static_cast<uint64_t>(divisor) : divisor;
+    const uint64_t rest = size % by;
+    const uint64_t rounded = size / by + (rest >= by - rest);
+    return static_cast<int32_t>(negative ? -rounded : rounded);
+}
+
+std::vector<int32_t> Spread(int64_t total, std::span<const int32_t> shares, size_t restAt) {
+    const int64_t whole = std::accumulate(shares.begin(), shares.end(), int64_t{0});
+    std::vector<int32_t> parts(shares.size());
+    int64_t rest = total;
+    for (size_t i = 0; i < shares.size(); ++i) {
+        if (i == restAt) continue;
+        parts[i] = Amount_DivRound(total * shares[i], whole);
+        rest -= parts[i];
+    }
+    if (restAt < parts.size()) parts[restAt] = static_cast<int32_t>(rest);
+    return parts;
+}
+
+std::vector<int32_t> SplitAmount(int32_t amount, int parts) {
+    if (parts < 1) return {};
+    return Spread(amount, std::vector<int32_t>(parts, 1), parts - 1);
+}
+
+int32_t Amount_RoundingRemainder(int32_t amount, uint8_t step) {
+    constexpr int32_t steps[] = {1, 5, 10, 20, 50, 100, 200, 500, 1000};
+    return step < std::size(steps) ? amount % steps[step] : 0;
+}

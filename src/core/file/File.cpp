@@ -1,0 +1,257 @@
+#include "core/file/File.h"
+
+#include "core/sync/Sync.h"
+#include "platform/Paths.h"
+
+#include <cerrno>
+
+namespace {
+
+// A file open for one function.
+class OpenedFile {
+public:
+    OpenedFile(const Path& path, int flags) : Handle(TheDisk().Open(path.View(), flags)) {}
+    ~OpenedFile() { Close(); }
+    OpenedFile(const OpenedFile&) = delete;
+    OpenedFile& operator=(const OpenedFile&) = delete;
+    explicit operator bool() const { return Handle != -1; }
+
+    void Close() {
+        if (Handle != -1) TheDisk().Close(Handle);
+        Handle = -1;
+    }
+    size_t Read(Room room, int64_t at) const {
+        size_t done = 0;
+        while (done < room.size()) {
+            const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));
+            if (got <= 0) break;
+            done += static_cast<size_t>(got);
+        }
+        return done;
+    }
+    bool Write(Bytes bytes, int64_t at) const {
+        while (!bytes.empty()) {
+            const int done = TheDisk().Write(Handle, bytes, at);
+            if (done <= 0) return false;
+            bytes = bytes.subspan(static_cast<size_t>(done));
+            at += done;
+        }
+        return true;
+    }
+    bool Flush() const { return TheDisk().Flush(Handle) == 0; }
+
+    int Handle;
+};
+
+// Two writers of one file would meet in the file beside it.
+Lock& WriterLock(const Path& path) {
+    static std::array<Lock, 32> locks;
+    return locks[std::hash<std::string>()(Name_Folded(Path_BelowRoot(path.View()))) % locks.size()];
+}
+
+// What is to stand in a file's place: written beside it, and removed unless it was installed.
+class NewFile {
+public:
+    explicit NewFile(const Path& target)
+        : Writer(WriterLock(target)), Target(target), Beside(target + "~"),
+          File(Beside, Create | Truncate | WriteOnly | ShareAll) {}
+    ~NewFile() {
+        if (Installed || !File) return;
+        File.Close();
+        TheDisk().Remove(Beside.View());
+    }
+    explicit operator bool() const { return static_cast<bool>(File); }
+
+    bool Add(Bytes bytes) {
+        if (!File.Write(bytes, Size)) return false;
+        Size += static_cast<int64_t>(bytes.size());
+        return true;
+    }
+    bool Install() {
+        if (!File.Flush() || TheDisk().Rename(Beside.View(), Target.View()) != 0) return false;
+        Installed = true;
+        return TheDisk().FlushFolder(Target.FolderPart().View()) == 0;
+    }
+
+private:
+    Held Writer;
+    Path Target, Beside;
+    OpenedFile File;
+    int64_t Size = 0;
+    bool Installed = false;
+};
+
+bool DeviceIsGone(int reason) { return reason == ENODEV || reason == ENXIO || reason == EBADF; }
+
+} // namespace
+
+std::optional<Buffer> File_Read(const Path& path) {
+    const OpenedFile file(path, ReadOnly | ShareAll);
+    const int64_t size = file ? Disk_Size(file.Handle) : -1;
+    if (size < 0) return {};
+    Buffer bytes(static_cast<size_t>(size));
+    if (file.Read(bytes, 0) != bytes.size()) return {};
+    return bytes;
+}
+
+bool File_Replace(const Path& path, Bytes bytes) {
+    NewFile file(path);
+    return file && file.Add(bytes) && file.Install();
+}
+
+bool File_Append(const Path& path, Bytes bytes) {
+    const Held writer(WriterLock(path));
+    const bool isNew = !Disk_Look(path.View());
+    const OpenedFile file(path, Create | WriteOnly | ShareAll);
+    if (!file) return false;
+    const int64_t size = Disk_Size(file.Handle);
+    if (!file.Write(bytes, size) || !file.Flush()) {
+        TheDisk().Cut(file.Handle, size);
+        return false;
+    }
+    return !isNew || TheDisk().FlushFolder(path.FolderPart().View()) == 0;
+}
+
+bool File_Exists(const Path& path) { return static_cast<bool>(OpenedFile(path, Probe)); }
+bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0; }
+
+bool File_Copy(const Path& source, const Path& target, bool overwrite) {
+    if (!overwrite && Disk_Look(target.View())) return false;
+    const OpenedFile from(source, ReadOnly | ShareAll);
+    if (!from) return false;
+    NewFile to(target);
+    if (!to) return false;
+    Buffer block(1 << 16);
+    int64_t left = Disk_Size(from.Handle);
+    for (int64_t at = 0; left > 0;) {
+        const Room part = Room(block).first(static_cast<size_t>(std::min<int64_t>(left, 1 << 16)));
+        if (from.Read(part, at) != part.size() || !to.Add(part)) return false;
+        at += static_cast<int64_t>(part.size());
+        left -= static_cast<int64_t>(part.size());
+    }
+    return to.Install();
+}
+
+int64_t File_GetSize(const Path& path) {
+    const OpenedFile file(path, ReadOnly | Probe);
+    return file ? Disk_Size(file.Handle) : -1;
+}
+
+_CFile::~_CFile() {
+    if (IsOpen()) Close();
+}
+
+bool _CFile::Open(const Path& path, int flags) {
+    if (IsOpen() && !Close()) return Fail(FileError::NotClosed);
+    File = TheDisk().Open(path.View(), flags);
+    if (File == -1) {
+        if (errno == ENOENT) return Fail(FileError::NotFound);
+        const bool denied = errno == EACCES || errno == EPERM || errno == EBUSY || errno == EISDIR || errno == EROFS;
+        return Fail(denied ? FileError::Denied : FileError::OpenFailed);
+    }
+    Name = path;
+    Flags = flags;
+    Place = 0;
+    if (flags & AtEnd && !Seek(0, 2)) {
+        Close();
+        return Fail(FileError::NoEnd);
+    }
+    return true;
+}
+
+bool _CFile::Close() {
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+    const int file = std::exchange(File, -1);
+    Name.Clear();
+    Last = FileError::None;
+    return TheDisk().Close(file) == 0;
+}
+
+bool _CFile::Write(Bytes bytes) {
+    if (!bytes.data()) return Fail(FileError::NullArgument);
+    if (bytes.empty()) return Fail(FileError::NothingToWrite);
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+
+    size_t most = bytes.size(); // some devices take small pieces only
+    for (int retries = 0; !bytes.empty();) {
+        const Bytes piece = bytes.first(std::min(most, bytes.size()));
+        const int done = TheDisk().Write(File, piece, Place);
+        if (done >= 0) {
+            Place += done;
+            bytes = bytes.subspan(static_cast<size_t>(done));
+            if (static_cast<size_t>(done) < piece.size()) TheDisk().Pause(1);
+        } else if (errno == EIO || errno == EOPNOTSUPP) {
+            if (most <= 255) return Fail(FileError::WriteFailed);
+            most = most > 4095 ? 4095 : 255;
+        } else if (DeviceIsGone(errno) || ++retries > 500) {
+            return Fail(FileError::WriteFailed);
+        } else {
+            TheDisk().Pause(10);
+        }
+    }
+    return true;
+}
+
+bool _CFile::Read(Room room, uint32_t& count) {
+    count = 0;
+    if (!room.data()) return Fail(FileError::NullArgument);
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+
+    size_t most = room.size();
+    for (int retries = 0; count < room.size();) {
+        const Room piece = room.subspan(count, std::min(most, room.size() - count));
+        const int done = TheDisk().Read(File, piece, Place);
+        if (done == 0) break;
+        if (done > 0) {
+            Place += done;
+            count += static_cast<uint32_t>(done);
+        } else if (DeviceIsGone(errno) || ++retries > 1001) {
+            return Fail(FileError::ReadFailed);
+        } else {
+            most = 255;
+            TheDisk().Pause(1);
+        }
+    }
+    return true;
+}
+
+bool _CFile::ReadExact(Room room) {
+    uint32_t count;
+    if (!Read(room, count)) return false;
+    return count == room.size() || Fail(FileError::ReadFailed);
+}
+
+bool _CFile::Seek(int64_t distance, int origin) {
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+    if (origin < 0 || origin > 2) return false;
+    const int64_t from = origin == 0 ? 0 : origin == 1 ? Place : Disk_Size(File);
+    if (from < 0 || from + distance < 0) return Fail(FileError::SeekFailed);
+    Place = from + distance;
+    return true;
+}
+
+bool _CFile::Tell(uint32_t& place) {
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+    place = static_cast<uint32_t>(Place);
+    return true;
+}
+
+bool _CFile::Flush() {
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+    return TheDisk().Flush(File) == 0 || Fail(FileError::FlushFailed);
+}
+
+bool _CFile::GetSize(uint64_t& size) {
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+    const int64_t now = Disk_Size(File);
+    if (now >= 0) size = static_cast<uint64_t>(now);
+    return now >= 0;
+}
+
+bool _CFile::CopyTo(const Path& target, bool overwrite) {
+    if (!IsOpen()) return Fail(FileError::NotOpen);
+    if (!overwrite && File_Exists(target)) return Fail(FileError::TargetExists);
+    const Path source = Name;
+    const int flags = Flags & ~Truncate; // the copy is to be kept
+    return Close() && File_Copy(source, target, overwrite) && Open(target, flags);
+}

@@ -1,0 +1,33 @@
+#include "data/bill/Rows.h"
+
+#include "core/Money.h"
+
+void CutRows(TrackRecord& bill, int count) {
+    std::fill(bill.Row + count, bill.Row + RowRoom, TrackRow{});
+    bill.RowCount = static_cast<uint8_t>(count);
+}
+
+void DropRow(TrackRecord& bill, int row) {
+    int at = 0;
+    DropRows(bill, [&](const TrackRow&) { return at++ == row; });
+}
+
+bool InsertRows(TrackRecord& bill, int at, std::span<const TrackRow> rows, int most) {
+    const int count = static_cast<int>(rows.size());
+    if (bill.RowCount + count > most) return false;
+    std::copy_backward(bill.Row + at, bill.Row + bill.RowCount, bill.Row + bill.RowCount + count);
+    std::copy(rows.begin(), rows.end(), bill.Row + at);
+    bill.RowCount = static_cast<uint8_t>(bill.RowCount + count);
+    return true;
+}
+
+bool SetRows(TrackRecord& bill, std::span<const TrackRow> rows) {
+    if (rows.size() > RowRoom) return false;
+    std::copy(rows.begin(), rows.end(), bill.Row);
+    CutRows(bill, static_cast<int>(rows.size()));
+    return true;
+}
+
+int32_t UnitAmount(const TrackRow& row) {
+    return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
+}

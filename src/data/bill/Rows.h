@@ -1,0 +1,102 @@
+// The vocabulary of bill rows: their classes, and how they are found, ordered, added and dropped.
+// The rows in use are always packed; the slots behind them are empty.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+struct RowTypes {
+    uint32_t Bits = 0;
+
+    constexpr RowTypes() = default;
+    constexpr RowTypes(std::initializer_list<RowType> types) {
+        for (RowType type : types) Bits |= 1u << static_cast<int>(type);
+    }
+    constexpr bool operator()(RowType type) const {
+        return static_cast<int>(type) < 32 && Bits >> static_cast<int>(type) & 1;
+    }
+    constexpr bool operator()(const TrackRow& row) const { return (*this)(row.Type); }
+    constexpr RowTypes operator+(RowTypes other) const { return FromBits(Bits | other.Bits); }
+    constexpr RowTypes operator-(RowTypes other) const { return FromBits(Bits & ~other.Bits); }
+
+private:
+    static constexpr RowTypes FromBits(uint32_t bits) {
+        RowTypes types;
+        types.Bits = bits;
+        return types;
+    }
+};
+
+inline constexpr RowTypes ItemRows{RowType::Item,       RowType::Menu,      RowType::PairItem,
+                                   RowType::TripleItem, RowType::ComboMenu, RowType::DayMenu};
+inline constexpr RowTypes DiscountRows{RowType::PercentDiscount, RowType::FixedDiscount};
+inline constexpr RowTypes SurchargeRows{RowType::PercentSurcharge, RowType::FixedSurcharge};
+inline constexpr RowTypes AdjustmentRows = DiscountRows + SurchargeRows;
+inline constexpr RowTypes CondimentRows{RowType::Addition, RowType::Deduction};
+inline constexpr RowTypes ModifierRows{RowType::ItemSurcharge, RowType::ItemDiscount, RowType::PercentOff,
+                                       RowType::PercentOn};
+// What a condiment, modifier or discount does to the amount of the item before it.
+inline constexpr RowTypes AddingRows =
+    SurchargeRows + RowTypes{RowType::Addition, RowType::ItemSurcharge, RowType::PercentOn};
+inline constexpr RowTypes SubtractingRows =
+    DiscountRows + RowTypes{RowType::Deduction, RowType::ItemDiscount, RowType::PercentOff};
+
+constexpr bool Is(const TrackRow& row, RowType type) { return row.Type == type; }
+
+inline std::span<TrackRow> Rows(TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
+inline std::span<const TrackRow> Rows(const TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
+
+// The first row from there on that fits, -1: none.
+template<class P> int FindRow(const TrackRecord& bill, P fits, int from = 0) {
+    for (int i = from; i < bill.RowCount; ++i) {
+        if (fits(bill.Row[i])) return i;
+    }
+    return -1;
+}
+
+// The last row up to and with that one that fits, -1: none.
+template<class P> int FindRowBack(const TrackRecord& bill, P fits, int from = RowRoom) {
+    for (int i = std::min<int>(from, bill.RowCount - 1); i >= 0; --i) {
+        if (fits(bill.Row[i])) return i;
+    }
+    return -1;
+}
+
+template<class P> bool AnyRow(const TrackRecord& bill, P fits) { return FindRow(bill, fits) >= 0; }
+
+void CutRows(TrackRecord&, int count); // keeps the first rows, empties the others
+void DropRow(TrackRecord&, int row);
+bool InsertRows(TrackRecord&, int at, std::span<const TrackRow>, int most = RowRoom); // all or none
+bool SetRows(TrackRecord&, std::span<const TrackRow>); // in place of all; false: too many
+
+// Gives the number of rows dropped.
+template<class P> int DropRows(TrackRecord& bill, P drop) {
+    int kept = 0;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        if (drop(bill.Row[i])) {
+            if (bill.Row[i].Marked && bill.MarkedCount > 0) --bill.MarkedCount;
+        } else {
+            bill.Row[kept++] = bill.Row[i];
+        }
+    }
+    const int dropped = bill.RowCount - kept;
+    CutRows(bill, kept);
+    return dropped;
+}
+
+// By ascending key; rows of equal keys keep their order.
+template<class K> void OrderRows(TrackRecord& bill, K key) {
+    const auto rows = Rows(bill);
+    std::stable_sort(rows.begin(), rows.end(), [&](const TrackRow& a, const TrackRow& b) { return key(a) < key(b); });
+}
+
+// The row behind the rows that belong to this one.
+template<class P> int EndOfRun(const TrackRecord& bill, int row, P belongs) {
+    int end = row + 1;
+    while (end < bill.RowCount && belongs(bill.Row[end])) ++end;
+    return end;
+}
+
+int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0

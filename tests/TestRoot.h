@@ -1,0 +1,32 @@
+// A terminal's disk of its own for one test: an empty root with the volume "\Flash Disk". Gone with the object.
+#pragma once
+
+#include "platform/Paths.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+class TestRoot {
+public:
+    TestRoot() : Folder(NewFolder()) {
+        std::filesystem::create_directory(Folder + "/Flash Disk");
+        Root_Set(Folder);
+    }
+    ~TestRoot() {
+        Root_Set(Outer);
+        std::error_code ignored;
+        std::filesystem::remove_all(Folder, ignored);
+    }
+    TestRoot(const TestRoot&) = delete;
+    TestRoot& operator=(const TestRoot&) = delete;
+
+    const std::string Folder;
+
+private:
+    static std::string NewFolder() {
+        std::string name = (std::filesystem::temp_directory_path() / "q7r-XXXXXX").string();
+        return mkdtemp(name.data()) ? name : std::string();
+    }
+    const std::string Outer = Root_Folder();
+};

@@ -1,0 +1,40 @@
+// Turns flash/ into the flash disk of a terminal.
+#include "Makers.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace fs = std::filesystem;
+
+std::vector<fs::path> SourcesIn(const fs::path& folder) {
+    std::vector<fs::path> paths;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        if (entry.path().extension() == ".txt") paths.push_back(entry.path());
+    }
+    std::sort(paths.begin(), paths.end());
+    return paths;
+}
+
+int main(int count, char** arguments) {
+    if (count < 3 || count > 4) {
+        fprintf(stderr, "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT\n");
+        return 2;
+    }
+    const fs::path flash = arguments[1];
+    const Names names(flash);
+    const Theme theme(flash);
+    const Captions captions(flash, count > 3 ? arguments[3] : "English");
+    const Painter painter(theme, captions);
+    const Sources sources{flash, names, painter};
+
+    std::vector<fs::path> common{"/proc/self/exe", flash / "theme.txt", flash / "codes.txt", flash / "commands.txt"};
+    for (const fs::path& path : SourcesIn(flash / "captions")) common.push_back(path);
+    FlashDisk disk(arguments[2], common, captions.Chosen());
+    Make_Screens(sources, disk);
+    if (Complaints()) return 1;
+
+    const int made = disk.Write();
+    if (made < 0) fprintf(stderr, "makeflash: %s: files cannot be written there\n", arguments[2]);
+    if (made > 0) printf("%d files made for the flash disk\n", made);
+    return made < 0 || Complaints() ? 1 : 0;
+}

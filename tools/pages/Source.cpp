@@ -1,0 +1,99 @@
+#include "Source.h"
+
+#include <atomic>
+#include <charconv>
+#include <cstdio>
+#include <fstream>
+
+static std::atomic<int> Faults;
+
+void Complain(const Origin& at, const std::string& what) {
+    Faults++;
+    fprintf(stderr, "%s:%d: error: %s\n", at.File.c_str(), at.Line, what.c_str());
+}
+
+int Complaints() { return Faults; }
+
+const std::string* Statement::Find(std::string_view setting) const {
+    for (const auto& [name, value] : Settings) {
+        if (name == setting) return &value;
+    }
+    return nullptr;
+}
+
+std::string Statement::Get(std::string_view setting, std::string_view otherwise) const {
+    const std::string* value = Find(setting);
+    return value ? *value : std::string(otherwise);
+}
+
+// One word from "at" on; quotes hold blanks together. Empty at the end of the line.
+static std::string NextWord(std::string_view line, size_t& at) {
+    while (at < line.size() && (line[at] == ' ' || line[at] == '\t')) at++;
+    std::string word;
+    for (bool quoted = false; at < line.size(); at++) {
+        if (line[at] == '"') {
+            quoted = !quoted;
+        } else if (!quoted && (line[at] == ' ' || line[at] == '\t')) {
+            break;
+        } else {
+            word += line[at];
+        }
+    }
+    return word;
+}
+
+static bool IsSettingName(std::string_view name) {
+    if (name.empty() || name[0] < 'a' || name[0] > 'z') return false;
+    return name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-") == std::string_view::npos;
+}
+
+static void TakeLine(Statement& to, std::string_view line) {
+    for (size_t at = 0;;) {
+        const std::string word = NextWord(line, at);
+        if (word == "#" || (word.empty() && at >= line.size())) return;
+        const size_t equals = word.find('=');
+        if (to.Kind.empty()) {
+            to.Kind = word;
+        } else if (equals != std::string::npos && IsSettingName(word.substr(0, equals))) {
+            to.Settings.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+        } else {
+            to.Words.push_back(word);
+        }
+    }
+}
+
+std::vector<Statement> Source_Read(const std::filesystem::path& path) {
+    std::vector<Statement> statements;
+    std::ifstream file(path);
+    if (!file) Complain({path.string()}, "cannot be read");
+    std::string line;
+    for (int number = 1; std::getline(file, line); number++) {
+        Statement next{.At = {path.string(), number}};
+        const bool goesOn = !line.empty() && line[0] == ' ' && !statements.empty();
+        TakeLine(goesOn ? statements.back() : next, line);
+        if (!next.Kind.empty()) statements.push_back(std::move(next));
+    }
+    return statements;
+}
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts(1);
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] == '\\' && i + 1 < text.size() && text[i + 1] == separator) {
+            parts.back() += text[++i];
+        } else if (text[i] == separator) {
+            parts.emplace_back();
+        } else {
+            parts.back() += text[i];
+        }
+    }
+    return parts;
+}
+
+std::optional<int> NumberIn(std::string_view text) {
+    if (text.size() == 3 && text.front() == '\'' && text.back() == '\'') return static_cast<unsigned char>(text[1]);
+    int number = 0;
+    const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (fault != std::errc() || end != text.data() + text.size()) return {};
+    return number;
+}
