@@ -6,6 +6,7 @@ using std::chrono::milliseconds;
 namespace {
 
 constexpr int MostSilenceMs = 30'000; // in the middle of a message
+constexpr int RoundMs = 10;           // another thread may take from the socket what this one waits for
 
 int LeftUntil(Steady::time_point end) {
     return static_cast<int>(std::max<int64_t>(0, std::chrono::ceil<milliseconds>(end - Steady::now()).count()));
@@ -16,6 +17,14 @@ int LeftUntil(Steady::time_point end) {
 bool _CSocket::Fail(int code) {
     LastError = code;
     return false;
+}
+
+void _CSocket::Note(TraceLevel level, const char* what) const {
+    const int socket = HandleNow();
+    const NetAddress local = Socket_Local(socket), peer = Socket_Peer(socket);
+    const auto& ip = peer.Ip;
+    Trace(TraceClass::Socket, level, "_CSocket", "hSock = %d, Port = %d, Remote = %d.%d.%d.%d:%d | %s",
+          {socket, +local.Port, ip[0], ip[1], ip[2], ip[3], +peer.Port, what});
 }
 
 // Takes steps until one gives a result. The lock is free while it waits: others may send meanwhile, or close.
@@ -30,7 +39,7 @@ template<class F> bool _CSocket::Until(int ms, SocketReady ready, int timeoutCod
             if (!left) return Fail(timeoutCode);
             socket = HandleNow();
         }
-        Socket_Wait(socket, ready, LeftUntil(end));
+        Socket_Wait(socket, ready, std::min(LeftUntil(end), RoundMs));
     }
 }
 
@@ -86,6 +95,7 @@ void _CSocket::Take(TcpStream&& stream) {
     Stream = std::move(stream);
     Type = SocketType::Tcp;
     Is = State::Connected;
+    Note(TraceLevel::Info, "CONNECTED");
 }
 
 bool _CSocket::Connect(const NetAddress& remote, int ms) {
@@ -104,6 +114,8 @@ bool _CSocket::Connect(const NetAddress& remote, int ms) {
         Take(std::move(stream));
         return true;
     }
+    Trace(TraceClass::Socket, TraceLevel::Error, "_CSocket::Connect", "no answer from %d.%d.%d.%d:%d",
+          {remote.Ip[0], remote.Ip[1], remote.Ip[2], remote.Ip[3], +remote.Port});
     // Callers try again at once: a refusal takes as long as no answer, or they would spin
     std::this_thread::sleep_until(end);
     return Fail(SocketConnectTimedOut);
@@ -116,6 +128,7 @@ bool _CSocket::Close() {
 
 bool _CSocket::CloseNow() {
     const bool wasOpen = Is != State::Closed;
+    if (wasOpen) Note(TraceLevel::Info, "CLOSED");
     Socket_Close(std::exchange(Udp, -1));
     Listener.reset();
     Stream.Close();
@@ -150,6 +163,7 @@ bool _CSocket::Send(Bytes bytes) {
         return std::nullopt;
     });
     if (!sent) { // half a message is worse than none
+        Trace(TraceClass::Socket, TraceLevel::Error, "_CSocket::Send", "%d bytes not taken, closing", {bytes.size()});
         Close();
         LastError = SocketSendFailed;
     }

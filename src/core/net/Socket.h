@@ -1,6 +1,7 @@
 // One TCP or UDP socket under the name that printers, handhelds and devices use. Any thread may call it.
 #pragma once
 
+#include "core/Trace.h"
 #include "core/net/TcpStream.h"
 #include "core/sync/Sync.h"
 
@@ -67,6 +68,7 @@ private:
 
     // These run under the lock.
     int HandleNow() const;
+    void Note(TraceLevel, const char* what) const;
     size_t CountNow();
     bool CloseNow();
 
