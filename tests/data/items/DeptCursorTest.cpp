@@ -84,51 +84,70 @@ class BusyShop {
 public:
     static constexpr uint16_t Departments[] = {1, 2};
 
-    static Capacities Tables() {
+    static Capacities Tables(uint16_t slots) {
         Capacities tables{};
         tables[ItemPair] = 3;
-        tables[SlotMapPair] = 30;
+        tables[SlotMapPair] = slots;
         for (const int pair : {WaiterPair, GroupPair, PaymentPair, ModifierPair, DiscountPair, DocumentPair})
             tables[pair] = 10;
         return tables;
     }
 
-    // Step n gives item n to a department that has none or a few, else it takes all but one away.
     static void Step(int n) {
         CDeptCursor department;
-        if (!department.Read(Departments[n % 2])) return;
-        if (department.Items.size() < 4) {
-            department.AddItem(static_cast<uint16_t>(n));
-            return;
-        }
-        department.RemoveItem(department.Items[2]);
-        department.RemoveItem(department.Items[0]);
-        department.RemoveItem(department.Items[1]);
-        if (n % 4 < 2) department.RemoveItem(department.Items[0]);
+        if (department.Read(Departments[n % 2])) StepOn(department, n, [] {});
     }
 
-    static void Check(int acknowledged) {
-        std::multiset<uint16_t> slots = SlotsFrom(SystemData_GetCode());
-        int latest = 0;
+    // All steps up to done are there, and of the next one as much as may be.
+    static void Check(int done) {
+        std::vector<uint16_t> slots = SlotsFrom(SystemData_GetCode());
         for (const uint16_t n : Departments) {
             CDeptCursor department;
             ASSERT_TRUE(department.Read(n));
-            slots.merge(SlotsFrom(department.Record.Links[0]));
-            EXPECT_TRUE(std::is_sorted(department.Items.begin(), department.Items.end()));
-            if (!department.Items.empty()) latest = std::max<int>(latest, department.Items.back());
+            EXPECT_TRUE(Expected(n, done).contains(department.Items)) << "after step " << done;
+            const std::vector<uint16_t> own = SlotsFrom(department.Record.Links[0]);
+            slots.insert(slots.end(), own.begin(), own.end());
         }
         EXPECT_EQ(slots.size(), std::set(slots.begin(), slots.end()).size()) << "a slot has two owners";
-        EXPECT_GE(latest + 6, acknowledged);
     }
 
 private:
-    static std::multiset<uint16_t> SlotsFrom(uint16_t n) {
-        std::multiset<uint16_t> slots;
-        while (n != 0 && slots.size() < 100) {
-            slots.insert(n);
+    // A step that was cut off can be done again.
+    static void StepOn(auto& department, int n, auto afterEach) {
+        const auto remove = [&](size_t place) {
+            department.RemoveItem(Numbers(department.Items)[place]);
+            afterEach();
+        };
+        while (n % 16 < 2 && !department.Items.empty()) remove(department.Items.size() / 2);
+        department.AddItem(static_cast<uint16_t>(n));
+        afterEach();
+        if (department.Items.size() > 4) remove(static_cast<size_t>(n / 2 % 4));
+    }
+
+    struct ListOfItems {
+        Numbers Items;
+        void AddItem(uint16_t item) { Items.push_back(item); }
+        void RemoveItem(uint16_t item) { std::erase(Items, item); }
+    };
+    static std::set<Numbers> Expected(uint16_t department, int done) {
+        ListOfItems list;
+        std::set<Numbers> states;
+        for (int n = 1; n <= done + 1; n++) {
+            if (Departments[n % 2] != department) continue;
+            states = {list.Items};
+            StepOn(list, n, [&] { states.insert(list.Items); });
+        }
+        if (Departments[(done + 1) % 2] != department) states = {list.Items};
+        return states;
+    }
+
+    static Numbers SlotsFrom(uint16_t n) {
+        Numbers slots;
+        while (n != 0 && slots.size() <= 3001) {
+            slots.push_back(n);
             uint8_t slot[6];
-            const uint16_t page = Setup().Tables.Pairs[SlotMapPair].First;
-            EXPECT_TRUE(PageStore_Read(MainStore, page, (n - 1) * sizeof slot, slot));
+            const auto page = static_cast<uint16_t>(Setup().Tables.Pairs[SlotMapPair].First + (n - 1) / 85);
+            EXPECT_TRUE(PageStore_Read(MainStore, page, (n - 1) % 85 * sizeof slot, slot));
             n = static_cast<uint16_t>((slot[2] | slot[3] << 8) & 0x7FFF);
         }
         return slots;
@@ -136,7 +155,7 @@ private:
 };
 
 TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
-    Shop shop(BusyShop::Tables());
+    Shop shop(BusyShop::Tables(30));
     for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
     PageStore_CloseMainLocked();
     DiskModel disk;
@@ -153,7 +172,7 @@ TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
 
 TEST(CDeptCursor, SharesNoSlotAfterAKill) {
     const int kills = getenv("Q7R_LONG") ? 1000 : 50;
-    Shop shop(BusyShop::Tables());
+    Shop shop(BusyShop::Tables(3000)); // each kill may lose a free slot
     for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
     auto& done =
         *new (mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
