@@ -1,6 +1,7 @@
 #include "core/store/PageStore.h"
 
 #include "core/Hooks.h"
+#include "core/store/SlotMap.h"
 #include "core/store/WriteLog.h"
 #include "core/sync/Sync.h"
 
@@ -207,7 +208,9 @@ bool PageStore_Flush(uint8_t store) { return IsMain(store) ? TheMainFile.Commit(
 StoreBatch::StoreBatch() { OpenBatches++; }
 
 StoreBatch::~StoreBatch() {
+    if (OpenBatches == 1) SlotMap_EndBatch();
     if (--OpenBatches == 0) TheMainFile.Commit();
 }
 
-bool StoreBatch::Commit() { return OpenBatches > 1 || TheMainFile.Commit(); }
+bool StoreBatch::Commit() { return IsNested() || TheMainFile.Commit(); }
+bool StoreBatch::IsNested() { return OpenBatches > 1; }

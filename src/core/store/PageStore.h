@@ -49,4 +49,5 @@ public:
     StoreBatch(const StoreBatch&) = delete;
     StoreBatch& operator=(const StoreBatch&) = delete;
     bool Commit();
+    static bool IsNested(); // another one lives around the innermost
 };

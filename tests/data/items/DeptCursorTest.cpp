@@ -94,6 +94,8 @@ public:
     }
 
     static void Step(int n) {
+        std::optional<StoreBatch> batch;
+        if (n % 3 == 0) batch.emplace();
         CDeptCursor department;
         if (department.Read(Departments[n % 2])) StepOn(department, n, [] {});
     }
@@ -170,20 +172,17 @@ TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
     });
 }
 
-TEST(CDeptCursor, SharesNoSlotAfterAKill) {
-    const int kills = getenv("Q7R_LONG") ? 1000 : 50;
-    Shop shop(BusyShop::Tables(3000)); // each kill may lose a free slot
+void KillFiftyTimes() {
+    Shop shop(BusyShop::Tables(4000)); // each kill may lose some free slots
     for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
-    auto& done =
-        *new (mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
-            std::atomic_int(0);
-    for (int i = 0; i < kills && !testing::Test::HasFailure(); i++) {
+    void* shared = mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto& done = *new (shared) std::atomic_int(0);
+    for (int i = 0; i < 50 && !testing::Test::HasFailure(); i++) {
         const int before = done;
         const pid_t child = fork();
         if (child == 0) {
             Shop::Start();
-            for (int steps = 0; steps < 60; steps++, done++) BusyShop::Step(done + 1);
-            for (;;) pause();
+            for (;; done++) BusyShop::Step(done + 1);
         }
         while (done < before + 1 + i % 7) std::this_thread::yield();
         kill(child, SIGKILL);
@@ -191,6 +190,12 @@ TEST(CDeptCursor, SharesNoSlotAfterAKill) {
         Shop::Start();
         BusyShop::Check(done);
     }
+    munmap(shared, sizeof done);
+}
+
+TEST(CDeptCursor, SharesNoSlotAfterAKill) {
+    const int rounds = getenv("Q7R_LONG") ? 20 : 1;
+    for (int i = 0; i < rounds; i++) KillFiftyTimes();
 }
 
 } // namespace
