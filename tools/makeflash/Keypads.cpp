@@ -132,11 +132,6 @@ private:
     const Sources& From;
 };
 
-static std::string ThreeDigits(int number) {
-    const std::string digits = std::to_string(number);
-    return std::string(3 - std::min<size_t>(3, digits.size()), '0') + digits;
-}
-
 void Make_Keypads(const Sources& from, FlashDisk& disk) {
     for (const auto& path : SourcesIn(from.Flash / "keypads")) {
         const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));

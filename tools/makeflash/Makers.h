@@ -13,6 +13,9 @@ struct Sources {
 
 std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder); // by name
 Canvas Page_Paint(const Page&, const Painter&);
+std::string ThreeDigits(int number);
 
+void Make_Buttons(const Sources&, FlashDisk&);
+void Make_Icons(const Sources&, FlashDisk&);
 void Make_Screens(const Sources&, FlashDisk&);
 void Make_Keypads(const Sources&, FlashDisk&); // the pages of the sales keyboard

@@ -23,6 +23,10 @@ public:
 
     const Theme& Look;
     const Captions& Words;
+
+private:
+    Rect Face(Canvas&, const Rect&, const KeyLook&, const Origin&) const;
+    template<class F> auto InAll(const std::string& english, const Origin&, F layOut) const;
 };
 
 KeyLook KeyLook_Of(const Statement&);
