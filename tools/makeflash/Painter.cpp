@@ -67,7 +67,8 @@ KeyLook KeyLook_Of(const Statement& from) {
             .Text = from.Get("text"),
             .Glyph = number("glyph"),
             .Size = number("size"),
-            .Tile = from.Kind == "tile"};
+            .Tile = from.Kind == "tile",
+            .Beside = from.Find("beside") != nullptr};
 }
 
 // The face without its lip or bar: what icon and caption are centred in.
@@ -98,42 +99,75 @@ template<class F> auto Painter::InAll(const std::string& english, const Origin& 
     return chosen;
 }
 
-struct KeyContent {
-    int Glyph = 0, Gap = 0;
-    Lines Caption = {};
+// What a key's look comes to with the theme's values in place of those that it doesn't name.
+struct Painter::KeyParts {
+    Rect Face;
+    Colour Ink;
+    Lettering Letters;
+    int Least, Glyph; // the smallest letters; 0: no icon
 };
 
 void Painter::Key(Canvas& to, const Rect& area, const KeyLook& key, const Origin& at) const {
-    const Rect face = Face(to, area, key, at);
     const bool isEmpty = key.Face == "tray", isLight = key.Face == "paper" || key.Face == "warn";
-    const Colour ink = Look.ColourOf(at, isEmpty ? (key.Text.empty() ? "line" : "soft") : isLight ? "inkt" : "white");
-    const std::string kind = key.Face == "digit" ? "digit" : "caption";
-    const Lettering wanted{Look.Font(kind), key.Size ? key.Size : Look.Size(key.Tile ? "tile-caption" : kind)};
-    const int least = key.Size ? key.Size * 3 / 4 : Look.Size(kind + "-least");
-    const char* const usual = key.Tile ? "tile-glyph" : key.Text.empty() ? "glyph" : "glyph-above";
-    const int glyph = key.Icon.empty() ? 0 : key.Glyph ? key.Glyph : Look.Size(usual);
-    if (glyph && !Icon_Exists(key.Icon)) Complain(at, "no icon is called " + key.Icon);
+    const std::string kind = !key.Font.empty() ? key.Font : key.Face == "digit" ? "digit" : "caption";
+    const char* const usualGlyph = key.Tile ? "tile-glyph" : key.Text.empty() ? "glyph" : "glyph-above";
+    const KeyParts parts{
+        .Face = Face(to, area, key, at),
+        .Ink = Look.ColourOf(at, isEmpty   ? (key.Text.empty() ? "line" : "soft")
+                                 : isLight ? "inkt"
+                                           : "white"),
+        .Letters = {Look.Font(kind), key.Size ? key.Size : Look.Size(key.Tile ? "tile-caption" : kind)},
+        .Least = key.Size ? key.Size * 3 / 4 : Look.Size(kind + "-least"),
+        .Glyph = key.Icon.empty() ? 0
+                 : key.Glyph      ? key.Glyph
+                                  : Look.Size(usualGlyph)};
+    if (parts.Glyph && !Icon_Exists(key.Icon)) return Complain(at, "no icon is called " + key.Icon);
+    if (key.Beside) return PaintBeside(to, parts, key, at);
+    PaintStacked(to, parts, key, at);
+}
 
-    std::optional<KeyContent> content{{.Glyph = glyph}};
+// The icon above the caption, both in the middle of the face
+void Painter::PaintStacked(Canvas& to, const KeyParts& parts, const KeyLook& key, const Origin& at) const {
+    struct Content {
+        int Glyph, Gap;
+        Lines Caption = {};
+    };
+    const Rect& face = parts.Face;
+    std::optional<Content> content{{parts.Glyph, 0}};
     if (!key.Text.empty()) {
-        content = InAll(key.Text, at, [&](const std::string& text) -> std::optional<KeyContent> {
-            const double width = area.Width() - 6;
-            const int gap = glyph ? wanted.Size / 2 : 0;
-            if (auto lines = Fit(text, wanted, least, width, face.Height() - glyph - gap - 6))
-                return {{glyph, gap, *lines}};
+        content = InAll(key.Text, at, [&](const std::string& text) -> std::optional<Content> {
+            const double width = face.Width() - 6;
+            const int gap = parts.Glyph ? parts.Letters.Size / 2 : 0;
+            const double room = face.Height() - parts.Glyph - gap - 6;
+            if (auto lines = Fit(text, parts.Letters, parts.Least, width, room)) return {{parts.Glyph, gap, *lines}};
             // A long caption leaves less room for the icon.
-            const int small = glyph ? Look.Size("glyph-least") : 0, smallGap = glyph ? 4 : 0;
-            auto lines = Fit(text, wanted, least, width, face.Height() - small - smallGap - 1);
-            return lines ? std::optional(KeyContent{small, smallGap, *lines}) : std::nullopt;
+            const int small = parts.Glyph ? Look.Size("glyph-least") : 0, smallGap = parts.Glyph ? 4 : 0;
+            const auto lines = Fit(text, parts.Letters, parts.Least, width, face.Height() - small - smallGap - 1);
+            return lines ? std::optional(Content{small, smallGap, *lines}) : std::nullopt;
         });
-        if (!content) return;
     }
-    const auto& [size, gap, caption] = *content;
+    if (!content) return;
+    const auto& [glyph, gap, caption] = *content;
     const double textHeight = caption.All.empty() ? 0 : HeightOf(caption.All.size(), caption.Letters);
-    const double top = face.Y0 + (face.Height() - size - gap - textHeight) / 2;
-    if (size)
-        Icon_Draw(to.Pen(), std::round(area.X0 + (area.Width() - size) / 2.0), std::round(top), key.Icon, size, ink);
-    DrawLines(to, caption, area, top + size + gap, ink, 'C');
+    const double top = face.Y0 + (face.Height() - glyph - gap - textHeight) / 2;
+    if (glyph)
+        Icon_Draw(to.Pen(), std::round(face.X0 + (face.Width() - glyph) / 2.0), std::round(top), key.Icon, glyph,
+                  parts.Ink);
+    DrawLines(to, caption, face, top + glyph + gap, parts.Ink, 'C');
+}
+
+void Painter::PaintBeside(Canvas& to, const KeyParts& parts, const KeyLook& key, const Origin& at) const {
+    const Rect& face = parts.Face;
+    const int glyph = parts.Glyph, gap = glyph / 3;
+    const auto lines = InAll(key.Text, at, [&](const std::string& text) {
+        return Fit(text, parts.Letters, parts.Least, face.Width() - glyph - gap - 6, face.Height() - 6);
+    });
+    if (!lines) return;
+    const double left = face.X0 + (face.Width() - glyph - gap - WidthOf(lines->All, lines->Letters)) / 2;
+    Icon_Draw(to.Pen(), std::round(left), face.Y0 + (face.Height() - glyph) / 2, key.Icon, glyph, parts.Ink);
+    const Rect rest{static_cast<int>(left) + glyph + gap, face.Y0, face.X1, face.Y1};
+    DrawLines(to, *lines, rest, face.Y0 + (face.Height() - HeightOf(lines->All.size(), lines->Letters)) / 2, parts.Ink,
+              'L');
 }
 
 void Painter::Caption(Canvas& to, const Rect& area, const std::string& english, Lettering lettering, Colour ink,
@@ -157,6 +191,9 @@ void Painter::Paint(Canvas& to, const Element& element) const {
     const std::string& kind = element.Kind;
     if (kind == "key" || kind == "tile" || (kind == "area" && element.Find("face"))) {
         Key(to, area, KeyLook_Of(element), element.At);
+    } else if (kind == "letter") {
+        Key(to, area, {.Face = element.Get("face", "digit"), .Text = element.Get("text"), .Font = "digit", .Size = 30},
+            element.At);
     } else if (kind == "turn") {
         Key(to, area, {.Face = "tray", .Icon = element.Get("icon")}, element.At);
     } else if (kind == "card") {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-static Point SizeIn(const Statement& line) {
+Point SizeIn(const Statement& line) {
     const auto sides = Split(line.Word(0), 'x');
     const auto width = NumberIn(sides[0]), height = NumberIn(sides.back());
     if (sides.size() == 2 && width && height && *width > 0 && *height > 0) return {*width, *height};
@@ -53,30 +53,45 @@ static Canvas KeyColumn(const Statement& line, const Painter& painter) {
     return canvas;
 }
 
-static Buffer Icon(const Statement& line, const Painter& painter) {
+static bool Has(const Statement& line, const char* word) {
+    return std::find(line.Words.begin(), line.Words.end(), word) != line.Words.end();
+}
+
+// An icon, a figure on a plate or a badge without a key around it
+static Canvas BarePicture(const Statement& line, const Painter& painter) {
+    const Point size = SizeIn(line);
     const auto colour = [&](const char* setting, const char* otherwise) {
         return painter.Look.ColourOf(line.At, line.Get(setting, otherwise));
     };
-    if (line.Word(0) == "column") return KeyColumn(line, painter).Opaque(colour("ground", "panel"));
-    if (line.Find("face")) return KeyPicture(line, line.Get("face"), painter).Opaque(colour("ground", "page"));
-
-    const Point size = SizeIn(line);
     Canvas canvas(size.X, size.Y);
+    const Rect all{0, 0, size.X - 1, size.Y - 1};
+    if (line.Find("badge")) canvas.Fill(all, colour("badge", "bad"), 6);
     if (const std::string figure = line.Get("plate"); !figure.empty()) {
-        canvas.Fill({1, 1, size.X - 2, size.Y - 2}, colour("ground", "digit"), 4);
-        painter.Caption(canvas, {0, 0, size.X - 1, size.Y - 1}, figure, {painter.Look.Font("caption"), 16},
-                        colour("ink", "white"), 'C', line.At);
-        return canvas.Transparent(colour("under", "night"));
+        canvas.Fill({1, 1, size.X - 2, size.Y - 2}, colour("face", "digit"), 4);
+        painter.Caption(canvas, all, figure, {painter.Look.Font("caption"), 16}, colour("ink", "white"), 'C', line.At);
     }
-    const int side = std::min(size.X, size.Y);
-    if (!Icon_Exists(line.Get("icon"))) Complain(line.At, "no icon is called " + line.Get("icon"));
-    Icon_Draw(canvas.Pen(), (size.X - side) / 2, (size.Y - side) / 2, line.Get("icon"), side, colour("ink", "white"));
-    return canvas.Transparent(colour("ground", "page"));
+    if (const std::string icon = line.Get("icon"); !icon.empty()) {
+        if (!Icon_Exists(icon)) Complain(line.At, "no icon is called " + icon);
+        const int side = std::min(size.X, size.Y);
+        Icon_Draw(canvas.Pen(), (size.X - side) / 2, (size.Y - side) / 2, icon, side, colour("ink", "white"));
+    }
+    return canvas;
 }
 
-void Make_Icons(const Sources& from, FlashDisk& disk) {
+static Buffer PictureFile(const Statement& line, const Painter& painter) {
+    const bool isColumn = line.Word(0) == "column", isKey = line.Find("face") && !line.Find("plate");
+    const Colour ground = painter.Look.ColourOf(line.At, line.Get("ground", isColumn ? "panel" : "page"));
+    if (isColumn) return KeyColumn(line, painter).Opaque(ground);
+    const Canvas canvas = isKey ? KeyPicture(line, line.Get("face"), painter) : BarePicture(line, painter);
+    return isKey && !Has(line, "clear") ? canvas.Opaque(ground) : canvas.Transparent(ground);
+}
+
+void Make_Pictures(const Sources& from, FlashDisk& disk) {
+    const auto add = [&](const std::string& path, const Statement& line) {
+        disk.Add(path + ".bmp", SourceText(line), [=, &from] { return PictureFile(line, from.Paint); });
+    };
     for (const Statement& line : Source_Read(from.Flash / "pictures/icons.txt")) {
-        disk.Add("Icone/" + ThreeDigits(NumberIn(line.Kind).value_or(0)) + "_Icona.bmp", SourceText(line),
-                 [=, &from] { return Icon(line, from.Paint); });
+        add("Icone/" + ThreeDigits(NumberIn(line.Kind).value_or(0)) + "_Icona", line);
     }
+    for (const Statement& line : Source_Read(from.Flash / "pictures/others.txt")) add(line.Kind, line);
 }
