@@ -151,7 +151,7 @@ TEST(PageStore, ManyWritesOutliveAPowerCut) {
         ASSERT_TRUE(PageStore_Read(MainStore, 1, 0, block));
         EXPECT_TRUE(std::all_of(block.begin(), block.end(), [&](uint8_t byte) { return byte == block[0]; }));
         EXPECT_GE(block[0] == 0xFF ? 0 : block[0], disk.Acknowledged());
-        if (disk.Acknowledged() > 0) EXPECT_TRUE(TableRec_Read(59, 1, early));
+        EXPECT_TRUE(disk.Acknowledged() == 0 || TableRec_Read(59, 1, early));
     });
 }
 
