@@ -54,6 +54,12 @@ constexpr uint16_t RecordDiscount = 0xFFFE;
 constexpr uint16_t PercentDiscount = 0xFFFF;
 } // namespace BillItem
 
+namespace RowMark { // in Extra: discounts and surcharges that the program added by itself
+constexpr int32_t Customer = 4096;
+constexpr int32_t Surcharge = 4097; // of a charge record
+constexpr int32_t Discount = 4098;
+} // namespace RowMark
+
 constexpr uint16_t CardPayment = 0xFFF0;       // quantity of a payment row whose item is a card
 constexpr uint32_t CourseFired = 0x0FFFFFFF;   // amount of a course row: to be printed in the kitchen now
 constexpr uint32_t CourseCalled = 0x0FFFFFFE;  // the kitchen has it
