@@ -89,8 +89,7 @@ uint8_t Track_CourseMask(const TrackRecord& bill) {
 }
 
 bool Track_AllCoursesCalled(const TrackRecord& bill) {
-    return AnyRow(bill, IsCourse) &&
-           !AnyRow(bill, [](const TrackRow& row) { return IsCourse(row) && !IsCalled(row); });
+    return AnyRow(bill, IsCourse) && !AnyRow(bill, [](const TrackRow& row) { return IsCourse(row) && !IsCalled(row); });
 }
 
 void Track_MarkCoursesCalled(TrackRecord& bill) {

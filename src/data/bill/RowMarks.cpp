@@ -19,8 +19,10 @@ void Track_MarkAll(TrackRecord& bill, bool on) {
 void Track_Mark(TrackRecord& bill, int row, bool on) {
     if (bill.Row[row].Marked == on) return;
     bill.Row[row].Marked = on;
-    if (on) ++bill.MarkedCount;
-    else if (bill.MarkedCount > 0) --bill.MarkedCount;
+    if (on)
+        ++bill.MarkedCount;
+    else if (bill.MarkedCount > 0)
+        --bill.MarkedCount;
 }
 
 void Track_KeepMarksInLinkGroup(TrackRecord& bill, int row) {
@@ -35,8 +37,7 @@ int Track_FirstMarkedRow(const TrackRecord& bill) { return bill.MarkedCount ? Fi
 
 bool Track_FirstMarkedSaved(const TrackRecord& bill) {
     const int row = Track_FirstMarkedRow(bill);
-    return row >= 0 && bill.Row[row].Saved &&
-           RowTypes{RowType::Item, RowType::Menu, RowType::ComboMenu}(bill.Row[row]);
+    return row >= 0 && bill.Row[row].Saved && RowTypes{RowType::Item, RowType::Menu, RowType::ComboMenu}(bill.Row[row]);
 }
 
 bool Track_MarkedItemsUnsent(const TrackRecord& bill) {

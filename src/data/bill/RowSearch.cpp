@@ -83,13 +83,11 @@ bool Track_AnySeat(const TrackRecord& bill) {
 bool Track_HasOpenCombo(const TrackRecord& bill) { return FindRow(bill, RowTypes{RowType::OpenCombo}, 1) >= 0; }
 
 bool Track_HasOverRoundQuantity(const TrackRecord& bill) {
-    return AnyRow(bill,
-                  [](const TrackRow& row) { return Is(row, RowType::Item) && row.Quantity < row.RoundQuantity; });
+    return AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Item) && row.Quantity < row.RoundQuantity; });
 }
 
 bool Track_AllRowsVatExcluded(const TrackRecord& bill) {
-    constexpr RowTypes sold{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu,
-                            RowType::FixedText};
+    constexpr RowTypes sold{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu, RowType::FixedText};
     return !AnyRow(bill, [&](const TrackRow& row) { return sold(row) && row.OfferReason == 0; });
 }
 

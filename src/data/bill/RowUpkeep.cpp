@@ -32,8 +32,10 @@ void Track_DropPromotionRows(TrackRecord& bill) {
     TrackRow* kept = nullptr;
     for (TrackRow& row : Rows(bill)) {
         const bool drop = Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
-        if (!drop) kept = &row;
-        else if (kept && row.Promo == PromoKind::Replaced) kept->Amount = row.AmountBefore;
+        if (!drop)
+            kept = &row;
+        else if (kept && row.Promo == PromoKind::Replaced)
+            kept->Amount = row.AmountBefore;
     }
     DropRows(bill, [](const TrackRow& row) {
         return Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;

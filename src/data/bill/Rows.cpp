@@ -25,7 +25,8 @@ bool SetRows(TrackRecord& bill, std::span<const TrackRow> rows) {
     if (rows.size() > RowRoom) return false;
     std::copy(rows.begin(), rows.end(), bill.Row);
     CutRows(bill, static_cast<int>(rows.size()));
-    bill.MarkedCount = static_cast<uint8_t>(std::ranges::count_if(rows, [](const TrackRow& row) { return row.Marked; }));
+    bill.MarkedCount =
+        static_cast<uint8_t>(std::ranges::count_if(rows, [](const TrackRow& row) { return row.Marked; }));
     return true;
 }
 

@@ -160,7 +160,7 @@ struct [[gnu::packed]] OrderEvent {
     uint8_t IsRound : 1;
     uint8_t ForDispenser : 1; // not sent there yet
     uint8_t OnScale : 1;      // in a round's head: the bill was provisional
-    uint8_t Unnamed0 : 5;
+    uint8_t RefundReason : 5; // 0: taken back, not refunded
     union [[gnu::packed]] {
         uint32_t RoundTime;
         struct [[gnu::packed]] {

@@ -91,7 +91,8 @@ bool BillJoin::MapWaiterSlots() {
     std::iota(places.begin(), places.end(), uint8_t{0});
     for (int from = 0; from < WaiterRoom && Source.WaiterSlots[from] != 0; ++from) {
         int to = 0;
-        while (to < WaiterRoom && Target.WaiterSlots[to] != 0 && Target.WaiterSlots[to] != Source.WaiterSlots[from]) ++to;
+        while (to < WaiterRoom && Target.WaiterSlots[to] != 0 && Target.WaiterSlots[to] != Source.WaiterSlots[from])
+            ++to;
         if (to == WaiterRoom) return false;
         Target.WaiterSlots[to] = Source.WaiterSlots[from];
         Target.VoidQuantities[to] = Target.VoidQuantities[to] + Source.VoidQuantities[from];
@@ -114,7 +115,8 @@ bool BillJoin::AppendTexts() {
 }
 
 bool BillJoin::AppendLogs() {
-    if (Target.EventCount + Source.EventCount > EventRoom || Target.VoidCount + Source.VoidCount > VoidRoom) return false;
+    if (Target.EventCount + Source.EventCount > EventRoom || Target.VoidCount + Source.VoidCount > VoidRoom)
+        return false;
     std::copy_n(Source.Events, Source.EventCount, Target.Events + Target.EventCount);
     std::copy_n(Source.Voids, Source.VoidCount, Target.Voids + Target.VoidCount);
     Target.EventCount += Source.EventCount;

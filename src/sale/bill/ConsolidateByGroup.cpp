@@ -2,7 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
+#include "data/items/ItemGroup.h"
 
 #include <map>
 
@@ -83,7 +83,8 @@ public:
             for (const Line& line : Lines) {
                 if (line.Group == group) quantities[line.Price] += line.Quantity;
             }
-            for (const auto& [price, quantity] : quantities) rows.push_back(GroupRow(group, quantity, quantity * price));
+            for (const auto& [price, quantity] : quantities)
+                rows.push_back(GroupRow(group, quantity, quantity * price));
         }
         for (size_t i = first; i < rows.size(); ++i) rows[i].SecondTotal = secondTotal;
         Groups.clear();
@@ -131,8 +132,7 @@ void Balance(std::vector<TrackRow>& rows, int64_t paid) {
 } // namespace
 
 void Track_CompactRows(TrackRecord& bill) {
-    constexpr RowTypes kept =
-        LineRows + OnSubtotal + RowTypes{RowType::Subtotal, RowType::Payment, RowType::Covers};
+    constexpr RowTypes kept = LineRows + OnSubtotal + RowTypes{RowType::Subtotal, RowType::Payment, RowType::Covers};
     constexpr RowTypes added = AddingRows - AdjustmentRows, removed = SubtractingRows - AdjustmentRows;
     TrackRow* item = nullptr;
     for (TrackRow& row : Rows(bill)) {

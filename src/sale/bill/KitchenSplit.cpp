@@ -1,12 +1,13 @@
 #include "sale/bill/KitchenSplit.h"
 
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
+#include "data/items/ItemGroup.h"
 #include "sale/bill/FoldEqual.h"
 #include "sale/bill/PortionMasks.h"
 #include "sale/bill/RowOrder.h"
 
 #include <optional>
+#include <tuple>
 
 namespace {
 
@@ -251,9 +252,8 @@ bool ComesBefore(const SplitLine& a, const SplitLine& b, bool byGroup) {
 std::vector<const SplitLine*> InOrder(const std::vector<SplitLine>& lines, bool byGroup) {
     std::vector<const SplitLine*> order;
     for (const SplitLine& line : lines) {
-        const auto at = std::upper_bound(order.begin(), order.end(), &line, [&](auto* a, auto* b) {
-            return ComesBefore(*a, *b, byGroup);
-        });
+        const auto at = std::upper_bound(order.begin(), order.end(), &line,
+                                         [&](auto* a, auto* b) { return ComesBefore(*a, *b, byGroup); });
         order.insert(at, &line);
     }
     return order;

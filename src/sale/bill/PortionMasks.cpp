@@ -1,8 +1,10 @@
 #include "sale/bill/PortionMasks.h"
 
+#include "core/Money.h"
 #include "data/bill/Rows.h"
 
 #include <bit>
+#include <vector>
 
 namespace {
 
@@ -24,9 +26,8 @@ uint32_t TakeBit(Pool& pool, uint32_t wanted) {
 }
 
 Pool& PoolFor(std::vector<Pool>& pools, const TrackRow& menu) {
-    auto pool = std::ranges::find_if(pools, [&](const Pool& p) {
-        return p.Item == menu.Item && p.Quantity + menu.Quantity <= PartRoom;
-    });
+    auto pool = std::ranges::find_if(
+        pools, [&](const Pool& p) { return p.Item == menu.Item && p.Quantity + menu.Quantity <= PartRoom; });
     if (pool == pools.end()) pool = pools.insert(pool, {menu.Item});
     pool->Quantity += menu.Quantity;
     return *pool;
@@ -51,9 +52,40 @@ void Track_RenumberPortions(TrackRecord& bill) {
     }
     for (TrackRow& row : Rows(bill)) {
         if (row.LinkGroup == 0 || RowTypes{RowType::ComboMenu, RowType::Payment}(row)) continue;
-        const uint32_t old = std::exchange(row.Parts, 0);
+        const uint32_t old = row.Parts;
+        row.Parts = 0;
         for (const Portion& portion : portions) {
             if (portion.LinkGroup == row.LinkGroup && portion.Old & old) row.Parts |= portion.New;
         }
     }
+}
+
+PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
+    const TrackRow& head = bill.Row[menu];
+    PartAmounts beside{};
+    int64_t total = 0;
+    int32_t sign = 1, quantity = 1;
+    for (const TrackRow& row : Rows(bill)) {
+        if (row.LinkGroup != head.LinkGroup || row.Amount == 0) continue;
+        if (Is(row, RowType::ComboMenu)) {
+            total += row.Amount;
+            continue;
+        }
+        if (Is(row, RowType::Item)) quantity = std::max<int32_t>(row.Quantity, 1);
+        if (CondimentRows(row) || Is(row, RowType::Item)) sign = Is(row, RowType::Deduction) ? -1 : 1;
+        const int32_t amount = sign * static_cast<int32_t>(row.Amount);
+        total += amount;
+        for (int part = 0; part < PartRoom; ++part) {
+            if (row.Parts >> part & 1) beside[part] += amount / quantity;
+        }
+    }
+
+    PartAmounts amounts{};
+    const int parts = std::popcount(+head.Parts);
+    const auto shares = SplitAmount(static_cast<int32_t>(total), std::max<int>(head.Quantity, parts));
+    size_t share = 0;
+    for (int part = 0; part < PartRoom; ++part) {
+        if (head.Parts >> part & 1) amounts[part] = shares[share++] - beside[part];
+    }
+    return amounts;
 }

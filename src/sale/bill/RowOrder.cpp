@@ -2,9 +2,11 @@
 
 #include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
+#include "data/items/ItemGroup.h"
 
 #include <limits>
+#include <tuple>
+#include <vector>
 
 namespace {
 

@@ -74,8 +74,10 @@ private:
     }
 
     void Add(int32_t amount) {
-        if (SecondTotal) Bill.SecondTotal += amount;
-        else Bill.RunningTotal += amount;
+        if (SecondTotal)
+            Bill.SecondTotal += amount;
+        else
+            Bill.RunningTotal += amount;
     }
 
     // The percentage is taken of one piece, as the key that entered it did. A modifier that is no longer in the
@@ -89,14 +91,19 @@ private:
     void Cover(const TrackRow& row) {
         Bill.Covers += static_cast<uint8_t>(row.Quantity);
         Bill.SplitCovers = std::max<uint8_t>(Bill.Covers, 1);
-        if (row.SecondTotal) Bill.SecondTotal += row.Amount;
-        else Bill.RunningTotal += row.Amount;
+        if (row.SecondTotal)
+            Bill.SecondTotal += row.Amount;
+        else
+            Bill.RunningTotal += row.Amount;
     }
 
     void Promote(const TrackRow& row) {
-        if (row.Item > BillItem::First) ForBill = true;
-        else if (LowersTotal(row.Promo)) Bill.RunningTotal -= row.Amount;
-        else if (row.Promo == PromoKind::Points) Bill.Points += row.Points;
+        if (row.Item > BillItem::First)
+            ForBill = true;
+        else if (LowersTotal(row.Promo))
+            Bill.RunningTotal -= row.Amount;
+        else if (row.Promo == PromoKind::Points)
+            Bill.Points += row.Points;
     }
 
     void Pay(TrackRow& row) {
@@ -131,7 +138,8 @@ void Reset(TrackRecord& bill) {
 void ApplyToBill(TrackRecord& bill, TrackRow& row) {
     if (row.Item == BillItem::PercentDiscount) row.Amount = Percent(bill.RunningTotal, row.Quantity);
     TableCursor<DiscountChargeRecord> discount;
-    if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) && discount.Read(row.Quantity)) {
+    if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) &&
+        discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
         row.Amount = discount.Record.IsAmount ? value : Percent(bill.RunningTotal, value);
     }
@@ -144,8 +152,10 @@ void ApplyBillRows(TrackRecord& bill) {
     for (TrackRow& row : Rows(bill)) {
         if (!IsForBill(row)) continue;
         row.Course = bill.CourseCount;
-        if (Is(row, RowType::Subtotal)) row.Amount = AsAmount(total);
-        else if (row.Item >= BillItem::Discount && Row_Counts(bill, row)) ApplyToBill(bill, row);
+        if (Is(row, RowType::Subtotal))
+            row.Amount = AsAmount(total);
+        else if (row.Item >= BillItem::Discount && Row_Counts(bill, row))
+            ApplyToBill(bill, row);
     }
 }
 
@@ -205,7 +215,9 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
 
 void Track_SumRunningTotal(TrackRecord& bill) {
     Track_Recompute(bill);
-    const auto isPaidFor = [](const TrackRow& row) { return (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal; };
+    const auto isPaidFor = [](const TrackRow& row) {
+        return (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal;
+    };
     if (AnyRow(bill, isPaidFor)) bill.ServiceMode = 1;
 }
 
@@ -232,8 +244,8 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
 }
 
 bool Track_CheckAmounts(TrackRecord& bill) {
-    constexpr RowTypes unpriced{RowType::Payment,  RowType::Info,   RowType::Instruction, RowType::Document,
-                                RowType::Course, RowType::OpenCombo, RowType::FixedText};
+    constexpr RowTypes unpriced{RowType::Payment, RowType::Info,      RowType::Instruction, RowType::Document,
+                                RowType::Course,  RowType::OpenCombo, RowType::FixedText};
     if (bill.RunningTotal > MostTotal) return false;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];

@@ -10,6 +10,7 @@
 #include "sale/bill/TrackTotals.h"
 
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -63,9 +64,12 @@ private:
         Settle();
         if (LineRows(row)) SecondTotal = row.SecondTotal;
         if (Is(row, RowType::Covers) ? row.SecondTotal : SecondTotal) return;
-        if (LineRows(row) || Is(row, RowType::Covers)) Sell(row);
-        else if (AddingRows(row)) Buckets[Current] += row.Amount;
-        else if (SubtractingRows(row)) Buckets[Current] -= row.Amount;
+        if (LineRows(row) || Is(row, RowType::Covers))
+            Sell(row);
+        else if (AddingRows(row))
+            Buckets[Current] += row.Amount;
+        else if (SubtractingRows(row))
+            Buckets[Current] -= row.Amount;
     }
 
     void Sell(const TrackRow& row) {
@@ -81,18 +85,24 @@ private:
 
     void Adjust(int32_t amount) {
         if (SecondTotal) return;
-        if (AdjustmentsFor == Target::Line) Buckets[Current] += amount;
-        else Pending += amount;
+        if (AdjustmentsFor == Target::Line)
+            Buckets[Current] += amount;
+        else
+            Pending += amount;
     }
 
     void Promote(const TrackRow& row) {
         const bool onTotal = AdjustmentsFor == Target::Total;
         if (!onTotal) Settle();
         AdjustmentsFor = Target::Total;
-        if (row.Item >= BillItem::Discount) Pending += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
-        else if (row.Item > BillItem::First || !LowersTotal(row.Promo)) return;
-        else if (onTotal) Pending -= row.Amount;
-        else Buckets[Current] -= row.Amount;
+        if (row.Item >= BillItem::Discount)
+            Pending += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
+        else if (row.Item > BillItem::First || !LowersTotal(row.Promo))
+            return;
+        else if (onTotal)
+            Pending -= row.Amount;
+        else
+            Buckets[Current] -= row.Amount;
     }
 
     // What was gathered for a menu or a subtotal goes to its codes.
