@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-Captions::Captions(const std::filesystem::path& flash, const std::string& language) : Language(language), Names{"English"} {
+Captions::Captions(const std::filesystem::path& flash, const std::string& language)
+    : Language(language), Names{"English"} {
     for (const auto& entry : std::filesystem::directory_iterator(flash / "captions")) {
         const std::string name = entry.path().stem().string();
         Names.push_back(name);

@@ -83,7 +83,8 @@ int FlashDisk::Write() {
     std::vector<const File*> changed;
     for (const File& file : Files) {
         const auto known = marks.find(file.Path);
-        if (known == marks.end() || known->second != file.Mark || !fs::exists(Root / file.Path)) changed.push_back(&file);
+        if (known == marks.end() || known->second != file.Mark || !fs::exists(Root / file.Path))
+            changed.push_back(&file);
     }
 
     std::atomic<size_t> next = 0;

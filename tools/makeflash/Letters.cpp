@@ -86,7 +86,8 @@ static void DrawLayout(cairo_t* to, double x, double baseline, PangoLayout* layo
     pango_cairo_show_layout(to, layout);
 }
 
-void Text_Draw(cairo_t* to, double x, double baseline, const std::string& text, const Lettering& lettering, Colour colour) {
+void Text_Draw(cairo_t* to, double x, double baseline, const std::string& text, const Lettering& lettering,
+               Colour colour) {
     DrawLayout(to, x, baseline, LayoutOf(text, lettering).get(), colour);
 }
 

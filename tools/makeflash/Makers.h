@@ -15,3 +15,4 @@ std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder
 Canvas Page_Paint(const Page&, const Painter&);
 
 void Make_Screens(const Sources&, FlashDisk&);
+void Make_Keypads(const Sources&, FlashDisk&); // the pages of the sales keyboard

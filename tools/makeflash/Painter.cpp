@@ -136,6 +136,8 @@ void Painter::Paint(Canvas& to, const Element& element) const {
     const std::string& kind = element.Kind;
     if (kind == "key" || kind == "tile" || (kind == "area" && element.Find("face"))) {
         Key(to, area, KeyLook_Of(element), element.At);
+    } else if (kind == "turn") {
+        Key(to, area, {.Face = "tray", .Icon = element.Get("icon")}, element.At);
     } else if (kind == "card") {
         to.Fill(area, colour("ground", "panel"), number("radius", Look.Size("radius")));
     } else if (kind == "field") {

@@ -8,7 +8,7 @@
 
 // Key faces: a colour of the theme, or "selected" (the accent with a white bar) or "tray" (a place without a key).
 struct KeyLook {
-    std::string Face = "key", Icon, Text;
+    std::string Face = "key", Icon = {}, Text = {};
     int Glyph = 0, Size = 0; // 0: as the theme says
     bool Tile = false;       // a large key with a larger glyph
 };

@@ -17,7 +17,8 @@ std::vector<fs::path> SourcesIn(const fs::path& folder) {
 
 int main(int count, char** arguments) {
     if (count < 3 || count > 4) {
-        fprintf(stderr, "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT\n");
+        fprintf(stderr,
+                "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT\n");
         return 2;
     }
     const fs::path flash = arguments[1];
@@ -31,6 +32,7 @@ int main(int count, char** arguments) {
     for (const fs::path& path : SourcesIn(flash / "captions")) common.push_back(path);
     FlashDisk disk(arguments[2], common, captions.Chosen());
     Make_Screens(sources, disk);
+    Make_Keypads(sources, disk);
     if (Complaints()) return 1;
 
     const int made = disk.Write();

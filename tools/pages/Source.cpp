@@ -92,8 +92,10 @@ std::vector<std::string> Split(std::string_view text, char separator) {
 
 std::optional<int> NumberIn(std::string_view text) {
     if (text.size() == 3 && text.front() == '\'' && text.back() == '\'') return static_cast<unsigned char>(text[1]);
+    const bool isHex = text.starts_with("0x");
+    if (isHex) text.remove_prefix(2);
     int number = 0;
-    const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+    const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number, isHex ? 16 : 10);
     if (fault != std::errc() || end != text.data() + text.size()) return {};
     return number;
 }

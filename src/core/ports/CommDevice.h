@@ -3,10 +3,7 @@
 
 #include "core/ports/ByteRing.h"
 #include "core/sync/Sync.h"
-
-enum class Parity : uint8_t { None, Odd, Even, Mark, Space };
-enum class StopBits : uint8_t { One, OneAndHalf, Two };
-enum class FlowControl : uint8_t { None, XonXoff, RtsCts, DtrDsr };
+#include "platform/Line.h"
 
 class _CCommDevice {
 public:
@@ -19,7 +16,7 @@ public:
 
     virtual bool Open(int port) = 0; // false: it is open already, or cannot be opened
     virtual bool Close() = 0;        // false: it was not open
-    virtual bool Configure(int baud, Parity, StopBits, int dataBits, FlowControl) = 0;
+    virtual bool Configure(const LineSettings&) = 0;
     virtual bool Write(Bytes) = 0; // false: not all of it went out
 
     // The received bytes. A device that gets them by itself puts them in; the event is set while some wait.

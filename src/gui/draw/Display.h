@@ -17,6 +17,9 @@ protected:
     ~ScreenViewer() = default;
 };
 
+class Window;
+class Worker;
+
 class ClassCApp {
 public:
     static constexpr int ScreenLayer = 0; // 1 and 2: drawn on unseen
@@ -26,10 +29,10 @@ public:
     ClassCApp(const ClassCApp&) = delete;
     ClassCApp& operator=(const ClassCApp&) = delete;
 
-    bool StartDisplay(int width, int height);
+    bool StartDisplay(int width, int height, Window* shown); // without a window nobody sees it: tests
     void StopDisplay();
-    int Width() const;
-    int Height() const;
+    int Width() const { return Layers[0] ? Layers[0]->Width() : 0; }
+    int Height() const { return Layers[0] ? Layers[0]->Height() : 0; }
 
     // Where the picture begins on a panel that is larger. All places on a layer count from there.
     void SetViewport(Point corner) { Corner = corner; }
@@ -67,17 +70,24 @@ public:
     std::vector<ShownText> TextsOn(int layer);
 
 private:
-    template<class F> bool Draw(int layer, Rect changed, F draw);
-    Rect Placed(Rect) const;
+    template<class F> bool Draw(int layer, F draw);
+    template<class F> bool Change(int layer, Rect area, F change);
+    Surface* GetSurface(int layer) { return layer >= 0 && layer < 3 ? Layers[layer].get() : nullptr; }
     Point Placed(Point) const;
+    Rect Placed(Rect) const;
+    void TellViewer();
 
-    std::mutex Screen; // the screen layer is also read by the viewer's thread
+    std::mutex Screen; // over all below: the viewer's thread reads them too
     std::unique_ptr<Surface> Layers[3];
-    Point Corner;
-    bool Holding = false;
+    Window* Shown = nullptr;
+    ScreenViewer* Viewer = nullptr;
+    std::optional<Rect> Unseen; // by the viewer
+    std::unique_ptr<Worker> Refresh;
+
+    bool IsHeld = false;
     std::optional<Rect> Kept; // changed while held
-    struct Watcher;
-    std::unique_ptr<Watcher> Viewer;
+
+    Point Corner;
 };
 
 extern ClassCApp App;

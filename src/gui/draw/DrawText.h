@@ -16,7 +16,7 @@ enum class From { Layout, Corner }; // where a place on the screen counts from
 // One line on the screen, cut to the width and aligned in it.
 void Screen_DrawText(int x, int y, std::string_view text, const TextStyle&, int width = NoWidth, From = From::Layout);
 
-// A text in a box of a layer, in two lines when one has no room.
-void TextBox_DrawWrapped(int layer, Rect box, std::string_view text, const TextStyle&);
-
+// A text in a box of a layer, on the box's ground if it has one.
+void DrawInBox(int layer, Rect box, std::string_view text, const TextStyle&, Breaks);
+void TextBox_DrawWrapped(int layer, Rect box, std::string_view text, const TextStyle&); // in two lines, if one is short
 void DrawLines(int layer, std::span<const PlacedLine>, const TextStyle&, Rect clip);

@@ -5,7 +5,6 @@
 #include "core/Types.h"
 #include "gui/draw/Surface.h"
 
-#include <memory>
 #include <string_view>
 
 class FontFace;
@@ -44,6 +43,7 @@ public:
     Font(FontSpec);
 
     int Height() const { return LineHeight; }
+    int BaselineAt() const { return Baseline; } // from the top of the line
     int Width(std::string_view text) const;
     size_t Fit(std::string_view text, int width) const; // how many characters have room
 
@@ -51,7 +51,9 @@ public:
     void Draw(Surface&, std::string_view text, Point at, Colour ink, Rect clip = WholeArea) const;
 
 private:
-    std::shared_ptr<FontFace> Glyphs;
-    const char16_t* Letters; // the character of each byte
+    FontFace* Glyphs;
+    const char16_t* Letters; // the character of each byte; null: the face holds signs
     int Pixels, Baseline, LineHeight;
+
+    float Advance(char letter) const;
 };

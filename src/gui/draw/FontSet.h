@@ -1,10 +1,12 @@
-// The fixed fonts 0 to 24 and the code page of all text, chosen by the language of the till.
+// The code page of all text, chosen by the language of the till.
 #pragma once
 
 #include "core/Stringx.h"
 
-enum LanguageType : uint8_t { LanguageGreek = 2, LanguageRussian = 8 }; // others write Latin letters
+enum LanguageType : uint8_t { LanguageGreek = 2, LanguageRussian = 8 }; // the others write Latin letters
+enum CodePage { WesternPage = 1, GreekPage = 2, RussianPage = 3 };      // numbers of the character maps
 
-bool Fonts_CreateAll(const Path& folder, uint8_t languageType); // false: a character map is missing, nothing changed
+// Loads the maps of the folder; false: one is missing, and the fonts stay as they are.
+bool Fonts_CreateAll(const Path& folder, uint8_t languageType);
 void Fonts_SetCodePage(uint8_t languageType);
-int Fonts_CodePage();
+CodePage Fonts_CodePage();

@@ -23,4 +23,13 @@ public:
     ~ImageRepositoryPause();
     ImageRepositoryPause(const ImageRepositoryPause&) = delete;
     ImageRepositoryPause& operator=(const ImageRepositoryPause&) = delete;
+
+private:
+    struct Lent {
+        Path File;
+        PictureKey Key;
+        int Phase;
+    };
+    uint32_t Kb;
+    std::vector<Lent> Pictures;
 };

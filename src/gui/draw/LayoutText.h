@@ -28,5 +28,7 @@ struct PlacedLine {
 // Lines that have no room in the height are left out. What is too wide is cut.
 std::vector<PlacedLine> LayoutText(std::string_view text, const TextStyle&, Rect box, Breaks, int mostLines = 1000);
 
-// The largest size, from most down to 7, at which the text has room in the box on one line.
+constexpr int SmallestSize = 7;
+
+// The largest size, from most down to the smallest, at which the text has room in the box on one line.
 int FitSize(std::string_view text, Face, int weight, int width, int height, int most = 40);

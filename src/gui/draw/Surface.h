@@ -10,6 +10,9 @@
 constexpr Rect WholeArea{0, 0, -1, -1};
 constexpr Colour NoColour = 0xFFFFFFFF; // as a ground: what is below stays
 
+// A rectangle as all drawing operations take it: put in order, -1 as the last column or row, cut to the size.
+Rect ClampArea(Rect, int width, int height);
+
 enum class Mirror { LeftRight, UpsideDown, HalfTurn };
 
 class Surface {
@@ -22,11 +25,11 @@ public:
     uint32_t* Row(int y) { return &Memory[static_cast<size_t>(y) * Columns]; }
     const uint32_t* Row(int y) const { return &Memory[static_cast<size_t>(y) * Columns]; }
 
-    // The rectangle as the drawing operations take it: put in order, -1 as the last column or row, cut to the surface.
-    Rect Clamp(Rect) const;
+    Rect Clamp(Rect area) const { return ClampArea(area, Columns, Rows); }
+    Rect Visible(Rect) const; // what of a window lies on the surface; it may be nothing
 
     void Fill(Rect, Colour);
-    void Frame(Rect, Colour, int thickness = 1); // grows inward
+    void Frame(Rect, Colour, int thickness = 1);
     void Line(Point from, Point to, Colour, int thickness = 1);
     void Set(Point, Colour);
     Colour At(Point) const;
@@ -55,3 +58,6 @@ private:
     int Columns, Rows;
     std::vector<uint32_t> Memory;
 };
+
+// Cuts what would fall beside the other surface; false: nothing is left.
+bool CutToFit(Rect& from, Point& at, const Surface& to);

@@ -18,10 +18,14 @@ public:
     static inline bool Wanted = false;
 
     void Add(Rect box, std::string_view text);
-    void Cover(Rect);                                    // what was painted over is gone
+    void Cover(Rect);                       // what was painted over is gone
+    template<class P> void Drop(P covers) { // covers: whether this point was painted over
+        std::erase_if(Shown, [&](const ShownText& text) { return covers(Middle(text.Box)); });
+    }
     void CopyTo(TextMap& to, Rect from, Point at) const; // a text goes with its middle
     const std::vector<ShownText>& All() const { return Shown; }
 
 private:
+    static Point Middle(const Rect& box) { return {(box.X0 + box.X1) / 2, (box.Y0 + box.Y1) / 2}; }
     std::vector<ShownText> Shown;
 };

@@ -3,7 +3,14 @@
 
 #include "gui/draw/LayoutText.h"
 
-enum class Shown : uint8_t { AsIs, Stars, Upper, Lower, Capital, Amount }; // Amount: the last three characters smaller
+enum class TextForm : uint8_t {
+    AsIs,
+    Stars,
+    Upper,
+    Lower,
+    Capital,
+    Amount
+}; // Amount: the last three characters smaller
 
 class CTextField {
 public:
@@ -11,7 +18,7 @@ public:
 
     uint8_t Mode = 0; // 1: word-wrapped lines, else one line
     bool Visible = true;
-    Shown Display = Shown::AsIs;
+    TextForm Display = TextForm::AsIs;
     uint16_t Weight = 400;
     uint16_t X = 0, Y = 0, Width = NoSize, Height = NoSize; // without a width one line
     Colour TextColour = 0, BackColour = NoColour;
@@ -23,11 +30,12 @@ public:
     void SetText(const Stringx&, int layer = 0); // keeps it and draws; an invisible field takes none
     void Draw(int layer = 0) const;
     void DrawGround(int layer = 0) const;
-    void ApplyColourScheme(int scheme); // face and size of a fixed font; a size of 0 fits the text
+    void ApplyColourScheme(int scheme); // takes face and size from a numbered pair
 
 private:
-    bool Fits = false; // the size follows the text
     Stringx DisplayText() const;
+    Rect Box() const;
+    TextStyle Style(int size) const { return {{Typeface, size, Weight}, TextColour, NoColour, H, V}; }
     void DrawFitted(int layer, const Stringx&) const;
     void DrawAmount(int layer, const Stringx&) const;
 };

@@ -11,6 +11,8 @@ public:
     Colour TextColour = 0xFFFFFF, BackColour = 0;
 
     explicit TextPager(int visibleRows) : Rows(visibleRows) {}
+    TextPager(const TextPager&) = delete;
+    TextPager& operator=(const TextPager&) = delete;
     bool Open(const Path&);
 
     void ShowFirst();
@@ -20,7 +22,7 @@ public:
 private:
     int Rows;
     Buffer Content;
-    std::vector<size_t> Starts; // where each line begins
-    size_t Top = 0;
+    std::vector<std::string_view> Lines; // of the content
+    size_t Top = 0;                      // the first line shown
     void Show() const;
 };

@@ -1,0 +1,28 @@
+// What happens to single pixels, 0x00RRGGBB.
+#pragma once
+
+#include "core/Types.h"
+
+#include <algorithm>
+
+constexpr int Red(Colour c) { return c >> 16 & 0xFF; }
+constexpr int Green(Colour c) { return c >> 8 & 0xFF; }
+constexpr int Blue(Colour c) { return c & 0xFF; }
+constexpr Colour Rgb(int red, int green, int blue) { return static_cast<Colour>(red << 16 | green << 8 | blue); }
+constexpr Colour Grey(int level) { return Rgb(level, level, level); }
+
+constexpr int Luminance(Colour c) { return (299 * Red(c) + 587 * Green(c) + 114 * Blue(c)) / 1000; }
+
+constexpr int Shifted(int channel, int amount) { return std::clamp(channel + amount, 0, 255); }
+
+constexpr Colour Brightened(Colour c, int amount) {
+    return Rgb(Shifted(Red(c), amount), Shifted(Green(c), amount), Shifted(Blue(c), amount));
+}
+
+// cover: how much of the pixel the ink takes, 0 to 255.
+constexpr Colour Mixed(Colour below, Colour ink, int cover) {
+    const auto mix = [cover](int from, int to) {
+        return from + ((to - from) * cover + (to > from ? 127 : -127)) / 255;
+    };
+    return Rgb(mix(Red(below), Red(ink)), mix(Green(below), Green(ink)), mix(Blue(below), Blue(ink)));
+}

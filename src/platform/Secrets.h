@@ -1,0 +1,12 @@
+// Keys and secrets of this one till. They lie beside the terminal's volumes, never on one, so that no backup and no
+// copy on a USB disk takes them along, and only the till's own user can read them.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+std::optional<std::string> Secret_Read(std::string_view name);
+
+// A secret that exists stays as it is, since what it signed must still be verified; then too the answer is true.
+bool Secret_Make(std::string_view name, std::string_view value);

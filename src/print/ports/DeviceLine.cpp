@@ -1,0 +1,61 @@
+#include "print/ports/DeviceLine.h"
+
+namespace {
+
+struct {
+    std::mutex Guard;
+    std::condition_variable Freed;
+    std::set<DevicePort> Busy;
+} Ports;
+
+bool Take(DevicePort port, int waitMs) {
+    if (port.Kind == PortKind::Disabled || port.Number == 0) return false;
+    std::unique_lock guard(Ports.Guard);
+    const auto isFree = [port] { return !Ports.Busy.contains(port); };
+    if (waitMs == Forever) {
+        Ports.Freed.wait(guard, isFree);
+    } else if (!Ports.Freed.wait_for(guard, std::chrono::milliseconds(waitMs), isFree)) {
+        return false;
+    }
+    Ports.Busy.insert(port);
+    return true;
+}
+
+PortBank BankOf(PortKind kind) {
+    return kind == PortKind::Local ? PortBank::Com : kind == PortKind::Lan ? PortBank::Lan : PortBank::Bluetooth;
+}
+
+} // namespace
+
+DeviceLine::DeviceLine(DevicePort port, int waitMs) : Port(port), Taken(Take(port, waitMs)), Line(BankOf(port.Kind)) {}
+
+DeviceLine::~DeviceLine() {
+    if (!Taken) return;
+    Line.Close();
+    const std::lock_guard guard(Ports.Guard);
+    Ports.Busy.erase(Port);
+    Ports.Freed.notify_all();
+}
+
+bool DeviceLine::Open(const LineSettings& settings) {
+    return Taken && (Line.IsOpen() || Line.Open(Port.Number)) && Line.Configure(settings);
+}
+
+size_t DeviceLine::Read(Room room, int ms) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(ms);
+    size_t count = 0;
+    while (count < room.size() && Line.IsOpen()) {
+        const size_t arrived = Line.Read(room.subspan(count));
+        count += arrived;
+        if (arrived > 0) continue;
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
+        const Handle arrival = Line.GetRxEvent();
+        if (left <= 0 || IsDead() || Wait_Objects({&arrival, 1}, false, static_cast<int>(left)) != 0) break;
+    }
+    return count;
+}
+
+std::string DeviceLine::DeskFile() const {
+    const std::string target = Port_Target(BankOf(Port.Kind), Port.Number);
+    return Port_IsFile(target) ? target : std::string();
+}

@@ -1,0 +1,39 @@
+// The line to a printer or another device behind a port. While one of these lives the port is its own: everybody else
+// who wants it waits, so that two prints never mix.
+#pragma once
+
+#include "core/ports/SerialPort.h"
+#include "data/records/Printers.h"
+
+#include <string_view>
+
+struct DevicePort {
+    PortKind Kind = PortKind::Disabled;
+    uint8_t Number = 0;
+    auto operator<=>(const DevicePort&) const = default;
+};
+
+inline DevicePort PortOf(const PrinterRecord& printer) { return {printer.Kind(), printer.Port}; }
+
+class DeviceLine {
+public:
+    explicit DeviceLine(DevicePort, int waitMs = Forever);
+    ~DeviceLine();
+    DeviceLine(const DeviceLine&) = delete;
+    DeviceLine& operator=(const DeviceLine&) = delete;
+
+    bool IsOurs() const { return Taken; } // false: there is no such port, or it stayed busy
+
+    bool Open(const LineSettings&); // when it is open already, only the settings change
+    bool Write(Bytes bytes) { return Line.Write(bytes); }
+    bool Write(std::string_view text) { return Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()}); }
+    size_t Read(Room, int ms); // until the room is full or the time is over
+    void Purge() { Line.PurgeRx(); }
+    bool IsDead() const { return Line.IsDead(); }
+    std::string DeskFile() const; // that stands in for the device on a desk, empty: a real device
+
+private:
+    const DevicePort Port;
+    const bool Taken;
+    _CSerialPort Line;
+};

@@ -1,0 +1,104 @@
+#include "print/ports/Printing.h"
+#include "core/Trace.h"
+#include "core/sync/Worker.h"
+
+namespace {
+
+constexpr int BitsOnLine = 10; // a byte with its start and stop bit
+
+PrintOutcome OutcomeOf(PrinterState end) {
+    switch (end) {
+    case PrinterState::PaperLow: return {PrintResult::PaperLow, end};
+    case PrinterState::PaperEnd: return {PrintResult::PaperEnd, end};
+    case PrinterState::MarkError: return {PrintResult::MarkNotFound, end};
+    case PrinterState::NoAnswer:
+    case PrinterState::LineLost: return {PrintResult::NotPrinted, end};
+    default: return {PrintResult::Printed, end};
+    }
+}
+
+PrintOutcome Print(const PrinterRecord& printer, std::string_view text, int copies) {
+    const LineSettings settings = Printer_Line(printer.Type);
+    DeviceLine line(PortOf(printer));
+    if (!line.Open(settings)) return {PrintResult::NotPrinted, PrinterState::NotConnected};
+    if (!printer.NoCheck) {
+        const PrinterState state = Printer_ProbeStatus(line, printer.Type, Printer_Patience(printer));
+        if (state != PrinterState::Ready) return {PrintResult::NotPrinted, state};
+    }
+    for (int copy = 0; copy < copies; copy++) {
+        if (line.Write(text)) continue;
+        const PrinterState why = line.IsDead() ? PrinterState::LineLost : PrinterState::OffLine;
+        return {copy == 0 ? PrintResult::NotPrinted : PrintResult::Printed, why};
+    }
+    if (printer.NoCheck) return {PrintResult::Printed};
+    // The question stands behind the text, so the answer comes when all of that has gone down the line.
+    const int onLine = static_cast<int>(text.size()) * copies * BitsOnLine * 1000 / settings.Baud;
+    return OutcomeOf(Printer_EndStatus(line, Printer_Patience(printer) + onLine));
+}
+
+struct PrintJob {
+    PrinterRecord Printer;
+    std::string Text;
+    int Copies;
+    std::promise<PrintOutcome> Done;
+};
+
+class PrinterThread {
+public:
+    ~PrinterThread() {
+        Stopping = true;
+        Runner.Stop(Forever);
+        for (PrintJob& job : Jobs) job.Done.set_value({PrintResult::NotPrinted, PrinterState::NotConnected});
+    }
+
+    std::future<PrintOutcome> Add(PrintJob job) {
+        auto done = job.Done.get_future();
+        {
+            const Held held(Guard);
+            Jobs.push_back(std::move(job));
+        }
+        Runner.Wake();
+        if (!Runner.IsRunning()) PrintAll(); // no thread could be started
+        return done;
+    }
+
+private:
+    std::optional<PrintJob> Next() {
+        const Held held(Guard);
+        if (Stopping || Jobs.empty()) return std::nullopt;
+        PrintJob job = std::move(Jobs.front());
+        Jobs.pop_front();
+        return job;
+    }
+    void PrintAll() {
+        while (auto job = Next()) job->Done.set_value(Printer_Print(job->Printer, job->Text, job->Copies));
+    }
+
+    Lock Guard;
+    std::list<PrintJob> Jobs;
+    std::atomic<bool> Stopping = false;
+    Worker Runner{[this] { PrintAll(); }};
+};
+
+Lock ThreadsGuard;
+std::map<DevicePort, PrinterThread> Threads;
+
+} // namespace
+
+PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies) {
+    const PrintOutcome outcome = Print(printer, text, copies);
+    if (outcome.Why != PrinterState::Ready)
+        Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "|t: |t",
+              {printer.Name, PrinterState_Text(outcome.Why)});
+    return outcome;
+}
+
+std::future<PrintOutcome> Printers_Queue(const PrinterRecord& printer, std::string text, int copies) {
+    const Held held(ThreadsGuard);
+    return Threads[PortOf(printer)].Add({printer, std::move(text), copies, {}});
+}
+
+void Printers_Stop() {
+    const Held held(ThreadsGuard);
+    Threads.clear();
+}

@@ -1,0 +1,20 @@
+// Finished texts on their way to the printers.
+#pragma once
+
+#include "print/documents/PrintResult.h"
+#include "print/ports/PrinterStatus.h"
+
+#include <future>
+
+struct PrintOutcome {
+    PrintResult Result;
+    PrinterState Why = PrinterState::Ready;
+};
+
+// Waits for the printer's port, asks whether it is ready, prints. NotPrinted: what had not reached the printer by then
+// is dropped, so whoever prints it again, there or elsewhere, gets it once.
+PrintOutcome Printer_Print(const PrinterRecord&, std::string_view text, int copies = 1);
+
+// The same on the printer's own thread, in the order of the calls: a slow printer keeps nobody waiting.
+std::future<PrintOutcome> Printers_Queue(const PrinterRecord&, std::string text, int copies = 1);
+void Printers_Stop(); // finishes what is being printed; what still waits is answered NotPrinted
