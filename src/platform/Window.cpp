@@ -2,7 +2,23 @@
 
 #include <SDL.h>
 
-#include <cstring>
+namespace {
+
+enum WakeCode { PictureChanged, WindowEnds };
+
+void Push(uint32_t type, WakeCode code) {
+    SDL_Event event{};
+    event.type = type;
+    event.user.code = code;
+    SDL_PushEvent(&event);
+}
+
+// On a panel of another size the picture stands in the middle.
+SDL_Point CornerOn(const SDL_Surface* panel, int width, int height) {
+    return {std::max(0, (panel->w - width) / 2), std::max(0, (panel->h - height) / 2)};
+}
+
+} // namespace
 
 std::unique_ptr<Window> Window::Open(const char* title, int width, int height, std::string& why) {
     // SDL otherwise falls back to a driver that shows nothing.
@@ -11,16 +27,24 @@ std::unique_ptr<Window> Window::Open(const char* title, int width, int height, s
         why = SDL_GetError();
         return nullptr;
     }
+    const std::string driver = SDL_GetCurrentVideoDriver();
     // Without a graphics chip the accelerated way takes 20 times as long for a small rectangle.
-    if (strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, 0);
+    if (driver == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    const bool isBareScreen = driver == "KMSDRM";
+    SDL_Window* window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                          isBareScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!window) {
         why = SDL_GetError();
         SDL_Quit();
         return nullptr;
     }
-    return std::unique_ptr<Window>(new Window(window));
+    if (isBareScreen) SDL_ShowCursor(SDL_DISABLE);
+    return std::unique_ptr<Window>(new Window(window, width, height));
 }
+
+Window::Window(SDL_Window* window, int width, int height)
+    : Shown(window), Width(width), Height(height), Wake(SDL_RegisterEvents(1)),
+      Picture(static_cast<size_t>(width) * static_cast<size_t>(height)) {}
 
 Window::~Window() {
     SDL_DestroyWindow(Shown);
@@ -28,17 +52,113 @@ Window::~Window() {
 }
 
 void Window::Present(std::span<const uint32_t> pixels, int stride, int x, int y, int width, int height) {
-    SDL_Surface* to = SDL_GetWindowSurface(Shown);
-    if (!to) return;
-    for (int line = y; line < y + height; line++) {
-        uint8_t* row = static_cast<uint8_t*>(to->pixels) + static_cast<size_t>(line) * to->pitch + x * 4;
-        memcpy(row, &pixels[static_cast<size_t>(line) * stride + x], static_cast<size_t>(width) * 4);
+    const Area area{std::max(x, 0), std::max(y, 0), std::min(x + width, Width), std::min(y + height, Height)};
+    if (area.IsEmpty()) return;
+    const std::lock_guard held(Guard);
+    for (int line = area.Y0; line < area.Y1; line++) {
+        const uint32_t* from = pixels.data() + static_cast<size_t>(line) * static_cast<size_t>(stride);
+        std::copy(from + area.X0, from + area.X1, Picture.begin() + line * Width + area.X0);
     }
-    const SDL_Rect changed{x, y, width, height};
-    SDL_UpdateWindowSurfaceRects(Shown, &changed, 1);
+    // One wake-up for all changes until they are shown.
+    if (Changed.IsEmpty()) {
+        Changed = area;
+        Push(Wake, PictureChanged);
+    } else {
+        Changed = {std::min(Changed.X0, area.X0), std::min(Changed.Y0, area.Y0), std::max(Changed.X1, area.X1),
+                   std::max(Changed.Y1, area.Y1)};
+    }
 }
 
-bool Window::WaitForEvent() {
-    SDL_Event event;
-    return SDL_WaitEvent(&event) && event.type != SDL_QUIT;
+bool Window::CapsLockIsOn() const { return (SDL_GetModState() & KMOD_CAPS) != 0; }
+
+void Window::End() { Push(Wake, WindowEnds); }
+
+void Window::ShowChanges() {
+    SDL_Surface* panel = SDL_GetWindowSurface(Shown);
+    if (!panel) return;
+    const SDL_Point corner = CornerOn(panel, Width, Height);
+    SDL_Rect shown;
+    {
+        const std::lock_guard held(Guard);
+        const Area area = std::exchange(Changed, {});
+        shown = {corner.x + area.X0, corner.y + area.Y0, std::min(area.X1, panel->w - corner.x) - area.X0,
+                 std::min(area.Y1, panel->h - corner.y) - area.Y0};
+        if (shown.w <= 0 || shown.h <= 0) return;
+        for (int line = 0; line < shown.h; line++) {
+            const auto from = Picture.begin() + (area.Y0 + line) * Width + area.X0;
+            auto* to = static_cast<uint8_t*>(panel->pixels) + (shown.y + line) * panel->pitch + shown.x * 4;
+            std::copy(from, from + shown.w, reinterpret_cast<uint32_t*>(to));
+        }
+    }
+    SDL_UpdateWindowSurfaceRects(Shown, &shown, 1);
+}
+
+SDL_Point Window::PlaceOf(int x, int y) const {
+    const SDL_Surface* panel = SDL_GetWindowSurface(Shown);
+    const SDL_Point corner = panel ? CornerOn(panel, Width, Height) : SDL_Point{};
+    return {x - corner.x, y - corner.y};
+}
+
+std::optional<WindowEvent> Window::InputOf(const SDL_Event& event) const {
+    switch (event.type) {
+    case SDL_QUIT: return WindowEvent{WindowEvent::Closed};
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        const auto button = event.button.button;
+        if (button != SDL_BUTTON_LEFT && button != SDL_BUTTON_RIGHT) return {};
+        const auto is = event.type == SDL_MOUSEBUTTONDOWN ? WindowEvent::Press : WindowEvent::Release;
+        const SDL_Point place = PlaceOf(event.button.x, event.button.y);
+        return WindowEvent{is, button == SDL_BUTTON_RIGHT, place.x, place.y};
+    }
+    case SDL_MOUSEMOTION: {
+        const auto buttons = event.motion.state;
+        if (buttons != SDL_BUTTON_LMASK && buttons != SDL_BUTTON_RMASK) return {};
+        const SDL_Point place = PlaceOf(event.motion.x, event.motion.y);
+        return WindowEvent{WindowEvent::Drag, buttons == SDL_BUTTON_RMASK, place.x, place.y};
+    }
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+        const auto is = event.type == SDL_KEYDOWN ? WindowEvent::KeyDown : WindowEvent::KeyUp;
+        const WindowKey key = Key_Translate(event.key.keysym.sym, (event.key.keysym.mod & KMOD_SHIFT) != 0);
+        if (event.key.repeat && key.Is != WindowKey::Character) return {}; // it is down already
+        return WindowEvent{is, false, 0, 0, key};
+    }
+    default: return {};
+    }
+}
+
+WindowEvent Window::Next() {
+    for (SDL_Event event; SDL_WaitEvent(&event);) {
+        if (event.type == Wake && event.user.code == WindowEnds) break;
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED) {
+            const std::lock_guard held(Guard);
+            Changed = {0, 0, Width, Height};
+        }
+        if (event.type == Wake || event.type == SDL_WINDOWEVENT) ShowChanges();
+        if (const auto input = InputOf(event)) return *input;
+    }
+    return {WindowEvent::Closed};
+}
+
+WindowKey Key_Translate(int32_t code, bool shift) {
+    using enum WindowKey::Name;
+    static const std::unordered_map<int32_t, WindowKey::Name> withoutCharacter = {
+        {SDLK_LCTRL, Control},       {SDLK_RCTRL, Control}, {SDLK_LALT, Alt},          {SDLK_RALT, Alt},
+        {SDLK_LSHIFT, Shift},        {SDLK_RSHIFT, Shift},  {SDLK_CAPSLOCK, CapsLock}, {SDLK_DELETE, Delete},
+        {SDLK_BACKSPACE, Backspace}, {SDLK_UP, Up},         {SDLK_DOWN, Down},         {SDLK_RIGHT, Right},
+        {SDLK_LEFT, Left},           {SDLK_INSERT, Insert}, {SDLK_END, End},           {SDLK_HOME, Home},
+        {SDLK_ESCAPE, Escape},       {SDLK_PAGEUP, PageUp}, {SDLK_PAGEDOWN, PageDown}};
+    static const std::unordered_map<int32_t, char> keypad = {
+        {SDLK_KP_0, '0'},     {SDLK_KP_1, '1'},      {SDLK_KP_2, '2'},        {SDLK_KP_3, '3'},
+        {SDLK_KP_4, '4'},     {SDLK_KP_5, '5'},      {SDLK_KP_6, '6'},        {SDLK_KP_7, '7'},
+        {SDLK_KP_8, '8'},     {SDLK_KP_9, '9'},      {SDLK_KP_MULTIPLY, '*'}, {SDLK_KP_PLUS, '+'},
+        {SDLK_KP_MINUS, '-'}, {SDLK_KP_PERIOD, '.'}, {SDLK_KP_DIVIDE, '/'}};
+
+    if (code >= SDLK_F1 && code <= SDLK_F12) return {static_cast<WindowKey::Name>(F1 + code - SDLK_F1)};
+    if (const auto named = withoutCharacter.find(code); named != withoutCharacter.end()) return {named->second};
+    if (const auto digit = keypad.find(code); digit != keypad.end())
+        return {Character, static_cast<uint8_t>(digit->second)};
+    if (code == SDLK_RETURN || code == SDLK_KP_ENTER) return {Character, static_cast<uint8_t>(shift ? 10 : 13)};
+    if (code < 0 || code > 0xFF) return {Character, 0};
+    return {Character, static_cast<uint8_t>(code >= 'a' && code <= 'z' ? code - 'a' + 'A' : code)};
 }

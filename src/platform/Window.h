@@ -1,12 +1,53 @@
-// The till's window: on a desk a window, on a till the bare screen.
+// The till's window: on a desk a window, on a till the bare screen. Only the thread that opened it takes its events;
+// any thread may show pictures.
 #pragma once
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
+#include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 struct SDL_Window;
+struct SDL_Point;
+union SDL_Event;
+
+struct WindowKey {
+    // Keys without a character; all others are Character.
+    enum Name : uint8_t {
+        Control,
+        Alt,
+        Shift,
+        CapsLock,
+        F1,
+        F12 = F1 + 11,
+        Delete,
+        Backspace,
+        Up,
+        Down,
+        Right,
+        Left,
+        Insert,
+        End,
+        Home,
+        Escape,
+        PageUp = 27,
+        PageDown,
+        Character
+    } Is = Character;
+    uint8_t Letter = 0; // a capital; 0: none that the terminal knows
+    bool operator==(const WindowKey&) const = default;
+};
+WindowKey Key_Translate(int32_t code, bool shift); // SDL's code
+
+struct WindowEvent {
+    enum Kind { Press, Release, Drag, KeyDown, KeyUp, Closed } Is;
+    bool Second = false; // the other mouse button
+    int X = 0, Y = 0;
+    WindowKey Key{};
+};
 
 class Window {
 public:
@@ -16,11 +57,27 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    // Copies a rectangle of 0x00RRGGBB pixels, stride pixels a line, and shows it.
+    // Shows a rectangle of 0x00RRGGBB pixels, stride pixels a line.
     void Present(std::span<const uint32_t> pixels, int stride, int x, int y, int width, int height);
-    bool WaitForEvent(); // false: the window was closed
+    WindowEvent Next(); // waits; pictures are shown meanwhile
+    void End();         // the next event is Closed
+    bool CapsLockIsOn() const;
 
 private:
-    explicit Window(SDL_Window* window) : Shown(window) {}
+    struct Area {
+        int X0, Y0, X1, Y1; // without right and bottom
+        bool IsEmpty() const { return X0 >= X1 || Y0 >= Y1; }
+    };
+
+    Window(SDL_Window* window, int width, int height);
+    void ShowChanges();
+    SDL_Point PlaceOf(int x, int y) const; // in the picture
+    std::optional<WindowEvent> InputOf(const SDL_Event&) const;
+
     SDL_Window* Shown;
+    const int Width, Height;
+    const uint32_t Wake; // number of the event that tells of changes
+    std::mutex Guard;
+    std::vector<uint32_t> Picture;
+    Area Changed{};
 };

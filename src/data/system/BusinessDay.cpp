@@ -1,0 +1,24 @@
+#include "data/system/BusinessDay.h"
+
+#include "core/DateTime.h"
+#include "data/system/SetupRecord.h"
+
+bool ZReport_DailyDue() {
+    if (Business.FirstDocument == 0) return false;
+    const int days = Date_DiffDays(Date_TodayYYMMDD(), Business.FirstDocument);
+    const bool due = days > 1 || (days == 1 && Time_NowHHMM() >= static_cast<int>(Setup().StartingHour));
+    if (due) TellReportDue();
+    return due;
+}
+
+bool ZReport_MonthlyDue() {
+    const auto month = static_cast<uint8_t>(Clock_ReadPacked().Month);
+    if (Business.SettledMonth == 0 || Business.SettledMonth == month || SettleMonth()) return false;
+    TellReportDue();
+    return true;
+}
+
+bool BusinessDay_InLateHours() {
+    return Business.FirstDocument != 0 && Date_DiffDays(Date_TodayYYMMDD(), Business.FirstDocument) == 1 &&
+           Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
+}
