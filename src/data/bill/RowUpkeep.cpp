@@ -2,15 +2,19 @@
 
 #include "data/bill/Rows.h"
 
-bool Track_SetWaiterSlot(TrackRecord& bill) {
-    if (bill.CurrentOperator == 0) return false;
-    for (int slot = 0; slot < WaiterRoom; ++slot) {
-        if (bill.WaiterSlots[slot] != 0 && bill.WaiterSlots[slot] != bill.CurrentOperator) continue;
-        bill.WaiterSlots[slot] = bill.CurrentOperator;
-        bill.CurrentWaiterSlot = static_cast<uint8_t>(slot);
-        return true;
+std::optional<uint8_t> Track_SlotFor(TrackRecord& bill, uint16_t waiter) {
+    for (uint8_t slot = 0; waiter != 0 && slot < WaiterRoom; ++slot) {
+        if (bill.WaiterSlots[slot] != 0 && bill.WaiterSlots[slot] != waiter) continue;
+        bill.WaiterSlots[slot] = waiter;
+        return slot;
     }
-    return false;
+    return std::nullopt;
+}
+
+bool Track_SetWaiterSlot(TrackRecord& bill) {
+    const auto slot = Track_SlotFor(bill, bill.CurrentOperator);
+    if (slot) bill.CurrentWaiterSlot = *slot;
+    return slot.has_value();
 }
 
 void Track_ClearOrderEvents(TrackRecord& bill) {

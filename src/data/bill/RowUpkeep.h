@@ -3,7 +3,11 @@
 
 #include "data/bill/TrackRecord.h"
 
-// Gives the current operator one of the bill's places for waiters; false: all are taken by others.
+#include <optional>
+
+// The waiter's place among those who entered rows, a new one if need be; nothing: all are taken by others.
+std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
+// The current operator's; false: none.
 bool Track_SetWaiterSlot(TrackRecord&);
 
 void Track_ClearOrderEvents(TrackRecord&);

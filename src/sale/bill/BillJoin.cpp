@@ -90,14 +90,11 @@ bool BillJoin::MapWaiterSlots() {
     std::array<uint8_t, 8> places; // rows have three bits for seven places
     std::iota(places.begin(), places.end(), uint8_t{0});
     for (int from = 0; from < WaiterRoom && Source.WaiterSlots[from] != 0; ++from) {
-        int to = 0;
-        while (to < WaiterRoom && Target.WaiterSlots[to] != 0 && Target.WaiterSlots[to] != Source.WaiterSlots[from])
-            ++to;
-        if (to == WaiterRoom) return false;
-        Target.WaiterSlots[to] = Source.WaiterSlots[from];
-        Target.VoidQuantities[to] = Target.VoidQuantities[to] + Source.VoidQuantities[from];
-        Target.VoidAmounts[to] = Target.VoidAmounts[to] + Source.VoidAmounts[from];
-        places[from] = static_cast<uint8_t>(to);
+        const auto to = Track_SlotFor(Target, Source.WaiterSlots[from]);
+        if (!to) return false;
+        Target.VoidQuantities[*to] = Target.VoidQuantities[*to] + Source.VoidQuantities[from];
+        Target.VoidAmounts[*to] = Target.VoidAmounts[*to] + Source.VoidAmounts[from];
+        places[from] = *to;
     }
     const bool byOwner = Setup().ReportToOwner & 1; // orders count for the owner of the bill
     for (TrackRow& row : Rows(Source)) row.WaiterSlot = byOwner ? 0 : places[row.WaiterSlot];

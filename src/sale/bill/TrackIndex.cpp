@@ -17,7 +17,8 @@ bool IsOpen(const TrackSummary& bill) { return bill.Covers || bill.RunningTotal 
 
 template<class P> bool AnyBill(uint8_t kind, P fits) {
     const Held held(Track_Lock());
-    return kind < Indexes.size() && std::ranges::any_of(Indexes[kind], [&](const auto& entry) { return fits(entry.second); });
+    return kind < Indexes.size() &&
+           std::ranges::any_of(Indexes[kind], [&](const auto& entry) { return fits(entry.second); });
 }
 
 template<class F> void ForKinds(uint8_t kindMask, F visit) {
@@ -83,8 +84,10 @@ std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask) {
     std::vector<OwnedTrack> owned;
     ForKinds(kindMask, [&](const TrackSummary& bill) {
         const uint8_t kind = bill.Kind;
-        if (bill.Owner == 0xFFFF) owned.push_back({bill.Number, kind, 0});
-        else if (bill.Owner != 0) owned.push_back({bill.Owner, kind, bill.Number});
+        if (bill.Owner == 0xFFFF)
+            owned.push_back({bill.Number, kind, 0});
+        else if (bill.Owner != 0)
+            owned.push_back({bill.Owner, kind, bill.Number});
     });
     return owned;
 }

@@ -140,8 +140,10 @@ int Track_RepriceMarkedDiscounts(Sale& sale) {
         const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
         bill.Changed |= taken;
         Track_Mark(bill, i, false);
-        if (!taken) result = tooMuch;
-        else if (result == 0) result = done;
+        if (!taken)
+            result = tooMuch;
+        else if (result == 0)
+            result = done;
     }
     return result;
 }

@@ -248,7 +248,8 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
         }
         DeleteStored(held, kind, number);
     }
-    for (const FolderEntry& file : Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
+    for (const FolderEntry& file :
+         Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
         File_Delete(StockFolder() + "\\" + file.Name.View());
     }
     return all;

@@ -3,5 +3,5 @@
 
 #include "data/bill/TrackRecord.h"
 
-bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; false: the log is full
+bool Track_LogVoids(TrackRecord&, std::span<const int> rows);     // all or none; false: the log is full
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity); // of the marked rows; false: full, nothing is marked
