@@ -1,5 +1,6 @@
 #include "core/DateTime.h"
 
+#include "core/ErrorLog.h"
 #include "platform/Clock.h"
 
 using namespace std::chrono;
@@ -42,9 +43,10 @@ DateTime7 Time_GetSystem() {
 }
 
 bool Time_SetSystem(const DateTime7& t) {
-    if (!Exists(t.Day, t.Month, t.Year) || t.Hour > 23 || t.Minute > 59 || t.Second > 59) return false;
+    const bool exists = Exists(t.Day, t.Month, t.Year) && t.Hour < 24 && t.Minute < 60 && t.Second < 60;
     const local_days date(DayOf(t.Day, t.Month, t.Year).time_since_epoch());
-    return WallClock_Set(date + hours(t.Hour) + minutes(t.Minute) + seconds(t.Second));
+    const bool set = exists && WallClock_Set(date + hours(t.Hour) + minutes(t.Minute) + seconds(t.Second));
+    return set || ErrorLog().Report(Error::ClockSet);
 }
 
 PackedClock Clock_ReadPacked() {

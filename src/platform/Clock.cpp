@@ -1,26 +1,59 @@
 #include "platform/Clock.h"
 
+#include "platform/Disk.h"
+
+#include <charconv>
 #include <ctime>
 
 using namespace std::chrono;
 
 namespace {
 
-std::atomic<int64_t> Moved = 0; // milliseconds that the till is ahead of its host
+constexpr char Folder[] = "\\host", Place[] = "\\host\\clock.txt", Beside[] = "\\host\\clock.txt~";
 
 WallTime HostTime() {
     const auto now = floor<milliseconds>(system_clock::now());
-    const time_t second = system_clock::to_time_t(floor<seconds>(now));
+    const time_t second = system_clock::to_time_t(now);
     tm local{};
     localtime_r(&second, &local);
     return WallTime(now.time_since_epoch() + seconds(local.tm_gmtoff));
 }
 
+// How many milliseconds the till is ahead of its host.
+int64_t Load() {
+    char text[24] = {};
+    const int file = TheDisk().Open(Place, ReadOnly | ShareAll);
+    if (file < 0) return 0;
+    TheDisk().Read(file, {reinterpret_cast<uint8_t*>(text), sizeof text - 1}, 0);
+    TheDisk().Close(file);
+    int64_t ahead = 0;
+    std::from_chars(text, text + sizeof text, ahead);
+    return ahead;
+}
+
+bool Store(int64_t ahead) {
+    Disk& disk = TheDisk();
+    const std::string text = std::to_string(ahead);
+    disk.MakeFolder(Folder);
+    const int file = disk.Open(Beside, WriteOnly | Create | Truncate);
+    if (file < 0) return false;
+    const int written = disk.Write(file, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, 0);
+    const bool good = written == static_cast<int>(text.size()) && disk.Flush(file) >= 0;
+    return disk.Close(file) >= 0 && good && disk.Rename(Beside, Place) >= 0 && disk.FlushFolder(Folder) >= 0;
+}
+
+std::atomic<int64_t>& Ahead() {
+    static std::atomic<int64_t> ahead = Load();
+    return ahead;
+}
+
 } // namespace
 
-WallTime WallClock_Now() { return HostTime() + milliseconds(Moved); }
+WallTime WallClock_Now() { return HostTime() + milliseconds(Ahead()); }
 
 bool WallClock_Set(WallTime now) {
-    Moved = (now - HostTime()).count();
+    const int64_t ahead = (now - HostTime()).count();
+    if (!Store(ahead)) return false;
+    Ahead() = ahead;
     return true;
 }

@@ -194,7 +194,7 @@ void Disk::Pause(int ms) {
 std::optional<DiskEntry> Disk_Look(std::string_view path) {
     const NamedPlace place(path);
     struct stat info;
-    if (!place || fstatat(place.Folder, place.Name.c_str(), &info, 0) != 0) return {};
+    if (!place || fstatat(place.Folder, place.Name.c_str(), &info, AT_SYMLINK_NOFOLLOW) != 0) return {};
     return DiskEntry{Name_OfTerminal(place.Name), S_ISDIR(info.st_mode), static_cast<uint64_t>(info.st_size)};
 }
 
@@ -210,7 +210,7 @@ std::optional<std::vector<DiskEntry>> Disk_List(std::string_view folder) {
     while (const dirent* entry = readdir(names)) {
         const std::string_view name = entry->d_name;
         struct stat info;
-        if (name == "." || name == ".." || fstatat(handle, entry->d_name, &info, 0) != 0) continue;
+        if (name == "." || name == ".." || fstatat(handle, entry->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
         entries.push_back({Name_OfTerminal(name), S_ISDIR(info.st_mode), static_cast<uint64_t>(info.st_size)});
     }
     closedir(names);

@@ -1,10 +1,13 @@
 #include "core/DateTime.h"
 
+#include "TestRoot.h"
+
 #include <gtest/gtest.h>
 
 namespace {
 
 TEST(DateTime, TheClockThatWasSetIsRead) {
+    const TestRoot root;
     ASSERT_TRUE(Time_SetSystem({5, 3, 2024, 9, 7, 3}));
     EXPECT_STREQ(Date_NowText().Date, "05-03-2024");
     EXPECT_STREQ(Date_NowText().Time, "09:07:03");
@@ -20,6 +23,7 @@ TEST(DateTime, TheClockThatWasSetIsRead) {
 }
 
 TEST(DateTime, AMomentThatDoesNotExistIsNotSet) {
+    const TestRoot root;
     ASSERT_TRUE(Time_SetSystem({5, 3, 2005, 9, 7, 3}));
     for (const DateTime7& wrong : {DateTime7{30, 2, 2024, 0, 0, 0}, DateTime7{1, 13, 2024, 0, 0, 0},
                                    DateTime7{0, 1, 2024, 0, 0, 0}, DateTime7{1, 1, 2024, 24, 0, 0}})

@@ -1,128 +1,47 @@
 #include "core/file/File.h"
 
 #include "core/sync/Sync.h"
-#include "platform/Paths.h"
+#include "platform/DiskFile.h"
 
 #include <cerrno>
 
 namespace {
 
-// A file open for one function.
-class OpenedFile {
-public:
-    OpenedFile(const Path& path, int flags) : Handle(TheDisk().Open(path.View(), flags)) {}
-    ~OpenedFile() { Close(); }
-    OpenedFile(const OpenedFile&) = delete;
-    OpenedFile& operator=(const OpenedFile&) = delete;
-    explicit operator bool() const { return Handle != -1; }
-
-    void Close() {
-        if (Handle != -1) TheDisk().Close(Handle);
-        Handle = -1;
-    }
-    size_t Read(Room room, int64_t at) const {
-        size_t done = 0;
-        while (done < room.size()) {
-            const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));
-            if (got <= 0) break;
-            done += static_cast<size_t>(got);
-        }
-        return done;
-    }
-    bool Write(Bytes bytes, int64_t at) const {
-        while (!bytes.empty()) {
-            const int done = TheDisk().Write(Handle, bytes, at);
-            if (done <= 0) return false;
-            bytes = bytes.subspan(static_cast<size_t>(done));
-            at += done;
-        }
-        return true;
-    }
-    bool Flush() const { return TheDisk().Flush(Handle) == 0; }
-
-    int Handle;
-};
-
-// Two writers of one file would meet in the file beside it.
-Lock& WriterLock(const Path& path) {
-    static std::array<Lock, 32> locks;
-    return locks[std::hash<std::string>()(Name_Folded(Path_BelowRoot(path.View()))) % locks.size()];
-}
-
-// What is to stand in a file's place: written beside it, and removed unless it was installed.
-class NewFile {
-public:
-    explicit NewFile(const Path& target)
-        : Writer(WriterLock(target)), Target(target), Beside(target + "~"),
-          File(Beside, Create | Truncate | WriteOnly | ShareAll) {}
-    ~NewFile() {
-        if (Installed || !File) return;
-        File.Close();
-        TheDisk().Remove(Beside.View());
-    }
-    explicit operator bool() const { return static_cast<bool>(File); }
-
-    bool Add(Bytes bytes) {
-        if (!File.Write(bytes, Size)) return false;
-        Size += static_cast<int64_t>(bytes.size());
-        return true;
-    }
-    bool Install() {
-        if (!File.Flush() || TheDisk().Rename(Beside.View(), Target.View()) != 0) return false;
-        Installed = true;
-        return TheDisk().FlushFolder(Target.FolderPart().View()) == 0;
-    }
-
-private:
-    Held Writer;
-    Path Target, Beside;
-    OpenedFile File;
-    int64_t Size = 0;
-    bool Installed = false;
-};
-
 bool DeviceIsGone(int reason) { return reason == ENODEV || reason == ENXIO || reason == EBADF; }
 
 } // namespace
 
-std::optional<Buffer> File_Read(const Path& path) {
-    const OpenedFile file(path, ReadOnly | ShareAll);
-    const int64_t size = file ? Disk_Size(file.Handle) : -1;
-    if (size < 0) return {};
-    Buffer bytes(static_cast<size_t>(size));
-    if (file.Read(bytes, 0) != bytes.size()) return {};
-    return bytes;
-}
+std::optional<Buffer> File_Read(const Path& path) { return Disk_ReadFile(path.View()); }
 
 bool File_Replace(const Path& path, Bytes bytes) {
-    NewFile file(path);
+    NewFile file(path.View());
     return file && file.Add(bytes) && file.Install();
 }
 
 bool File_Append(const Path& path, Bytes bytes) {
-    const Held writer(WriterLock(path));
+    const Held writer(Disk_WriterLock(path.View()));
     const bool isNew = !Disk_Look(path.View());
-    const OpenedFile file(path, Create | WriteOnly | ShareAll);
+    const OpenedFile file(path.View(), Create | WriteOnly | ShareAll);
     if (!file) return false;
-    const int64_t size = Disk_Size(file.Handle);
+    const int64_t size = file.Size();
     if (!file.Write(bytes, size) || !file.Flush()) {
-        TheDisk().Cut(file.Handle, size);
+        file.Cut(size);
         return false;
     }
-    return !isNew || TheDisk().FlushFolder(path.FolderPart().View()) == 0;
+    return !isNew || TheDisk().FlushFolder(Path_Folder(path.View())) == 0;
 }
 
-bool File_Exists(const Path& path) { return static_cast<bool>(OpenedFile(path, Probe)); }
+bool File_Exists(const Path& path) { return static_cast<bool>(OpenedFile(path.View(), Probe)); }
 bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0; }
 
 bool File_Copy(const Path& source, const Path& target, bool overwrite) {
     if (!overwrite && Disk_Look(target.View())) return false;
-    const OpenedFile from(source, ReadOnly | ShareAll);
+    const OpenedFile from(source.View(), ReadOnly | ShareAll);
     if (!from) return false;
-    NewFile to(target);
+    NewFile to(target.View());
     if (!to) return false;
     Buffer block(1 << 16);
-    int64_t left = Disk_Size(from.Handle);
+    int64_t left = from.Size();
     for (int64_t at = 0; left > 0;) {
         const Room part = Room(block).first(static_cast<size_t>(std::min<int64_t>(left, 1 << 16)));
         if (from.Read(part, at) != part.size() || !to.Add(part)) return false;
@@ -132,9 +51,15 @@ bool File_Copy(const Path& source, const Path& target, bool overwrite) {
     return to.Install();
 }
 
+bool File_Move(const Path& from, const Path& to) {
+    if (TheDisk().Rename(from.View(), to.View()) != 0) return false;
+    const std::string_view left = Path_Folder(from.View()), reached = Path_Folder(to.View());
+    return TheDisk().FlushFolder(reached) == 0 && (left == reached || TheDisk().FlushFolder(left) == 0);
+}
+
 int64_t File_GetSize(const Path& path) {
-    const OpenedFile file(path, ReadOnly | Probe);
-    return file ? Disk_Size(file.Handle) : -1;
+    const OpenedFile file(path.View(), ReadOnly | Probe);
+    return file ? file.Size() : -1;
 }
 
 _CFile::~_CFile() {

@@ -1,38 +1,58 @@
-// One TCP or UDP socket under the names that printers, handhelds and devices use. Any thread may call it.
+// One TCP or UDP socket under the name that printers, handhelds and devices use. Any thread may call it.
 #pragma once
 
+#include "core/Trace.h"
 #include "core/net/TcpStream.h"
 #include "core/sync/Sync.h"
+
+#include <optional>
 
 enum class SocketType : uint8_t { Tcp, Udp };
 
 enum class SocketOption : uint8_t {
-    DontLinger,
+    DontLinger, // always so
     NoDelay,
     Broadcast,
     KeepAlive,
     SendBuffer,
     ReceiveBuffer,
-    SendSeconds, // how long a peer may take nothing
+    SendSeconds, // how long Send waits for the peer
+};
+
+enum SocketCode : int {
+    SocketNotCreated = -1,
+    SocketNoSuchOption = -3,
+    SocketBindFailed = 502,
+    SocketSendFailed = 504,
+    SocketConnectFailed = 505,
+    SocketConnectTimedOut = 506,
+    SocketWrongState = 508,
+    SocketTargetInUse = 509,
+    SocketOptionFailed = 512,
+    SocketNoData = 515,
+    SocketReceiveFailed = 518,
+    SocketNoCaller = 519,
 };
 
 class _CSocket {
 public:
+    _CSocket() = default;
     ~_CSocket() { Close(); }
 
     bool Create(SocketType, const NetAddress& local = {});
     bool Listen();
     bool Accept(_CSocket& target, int ms);
-    bool Connect(const NetAddress& remote, int ms); // UDP: only marks the socket usable
+    bool Connect(const NetAddress& remote, int ms); // UDP: only makes the socket usable
     bool Close();
+    bool HasEnded();          // the peer has gone, though something may be left to read
+    bool IsValidConnection(); // closes the socket once the peer has gone and everything was read
 
     bool Send(Bytes);   // all of it
-    bool Receive(Room); // exactly so many bytes; what is missing may take 30 s
+    bool Receive(Room); // exactly so many bytes
     bool SendTo(Bytes, const NetAddress& to);
     bool ReceiveFrom(Room, NetAddress& from);
-    bool WaitForData(int ms);
-    uint32_t BytesAvailable();
-    bool IsValidConnection();
+    bool WaitForData(int ms, size_t count = 1); // or until the peer has gone
+    size_t BytesAvailable();
     bool SetOption(SocketOption, int value);
 
     NetAddress GetBoundAddress();
@@ -40,12 +60,23 @@ public:
     int LastError = 0;
 
 private:
-    enum class State : uint8_t { None, Created, Listening, Connected };
+    enum class State : uint8_t { Closed, Created, Listening, Connected };
+
     bool Fail(int code);
+    template<class F> bool Until(int ms, SocketReady, int timeoutCode, F step);
+    void Take(TcpStream&&);
+
+    // These run under the lock.
+    int HandleNow() const;
+    void Note(TraceLevel, const char* what) const;
+    size_t CountNow();
+    bool CloseNow();
+
     Lock Guard;
-    State Is = State::None;
+    State Is = State::Closed;
     SocketType Type = SocketType::Tcp;
-    NetAddress Local{};
+    std::optional<TcpListener> Listener;
     TcpStream Stream;
+    int Udp = -1;
     int SendSeconds = 15;
 };

@@ -2,19 +2,10 @@
 #pragma once
 
 #include "core/Types.h"
+#include "platform/Socket.h"
 
 #include <memory>
-#include <optional>
 #include <string>
-
-// In records and frames as well.
-struct [[gnu::packed]] NetAddress {
-    uint8_t Ip[4]; // all 0: any
-    uint16_t Port;
-};
-static_assert(sizeof(NetAddress) == 6 && alignof(NetAddress) == 1);
-
-std::optional<NetAddress> NetAddress_Find(const std::string& host, uint16_t port);
 
 // A stream belongs to one thread at a time.
 class TcpStream {
@@ -29,7 +20,8 @@ public:
     static TcpStream Connect(const NetAddress&, int ms, bool tls = false);
     static TcpStream Connect(const std::string& host, uint16_t port, int ms, bool tls = false);
 
-    bool IsOpen(); // true while there is something to read, even when the peer has gone
+    bool IsOpen();   // true while there is something to read, even when the peer has gone
+    bool HasEnded(); // nothing more will come, though something may be left to read
     void Close();
     int Handle() const; // readable when something has arrived or the peer has gone; -1: not open
 
@@ -45,6 +37,7 @@ public:
     NetAddress Peer() const;
 
 private:
+    static TcpStream Connect(const NetAddress&, const std::string& tlsName, int ms); // no name: no TLS
     struct Link;
     std::unique_ptr<Link> Open;
 };
@@ -59,7 +52,7 @@ public:
     bool IsOpen() const { return Socket >= 0; } // false: the port is taken
     uint16_t Port() const;
     int Handle() const { return Socket; } // readable when somebody calls
-    TcpStream Accept();                   // not open: nobody has called
+    TcpStream Accept() const;             // not open: nobody has called
 
 private:
     int Socket;

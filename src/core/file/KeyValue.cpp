@@ -1,0 +1,36 @@
+#include "core/file/KeyValue.h"
+
+#include "core/file/File.h"
+
+namespace {
+
+std::string Plain(Stringx key) {
+    key.Trim(true);
+    std::string plain(key.View());
+    std::ranges::transform(plain, plain.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; });
+    return plain;
+}
+
+} // namespace
+
+void KeyValue_Put(KeyValueList& list, const Stringx& key, const Stringx& value) { list[Plain(key)] = value; }
+
+std::optional<Stringx> KeyValueList_Get(const KeyValueList& list, const Stringx& key) {
+    const auto found = list.find(Plain(key));
+    return found == list.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::optional<KeyValueList> FileSystem_LoadKeyValueFile(const Path& path) {
+    const auto bytes = File_Read(path);
+    if (!bytes) return {};
+    KeyValueList list;
+    std::string_view text(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+    while (!text.empty()) {
+        const size_t end = std::min(text.find('\n'), text.size());
+        const std::string_view line = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        const size_t sign = line.find('=');
+        if (sign != std::string_view::npos) KeyValue_Put(list, line.substr(0, sign), line.substr(sign + 1));
+    }
+    return list;
+}

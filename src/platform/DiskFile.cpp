@@ -1,0 +1,75 @@
+#include "platform/DiskFile.h"
+
+#include "platform/Paths.h"
+
+#include <cerrno>
+
+void OpenedFile::Close() {
+    const int reason = errno;
+    if (Handle != -1) TheDisk().Close(Handle);
+    Handle = -1;
+    errno = reason;
+}
+
+size_t OpenedFile::Read(std::span<uint8_t> room, int64_t at) const {
+    size_t done = 0;
+    while (done < room.size()) {
+        const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));
+        if (got <= 0) break;
+        done += static_cast<size_t>(got);
+    }
+    return done;
+}
+
+bool OpenedFile::Write(std::span<const uint8_t> bytes, int64_t at) const {
+    while (!bytes.empty()) {
+        const int done = TheDisk().Write(Handle, bytes, at);
+        if (done <= 0) return false;
+        bytes = bytes.subspan(static_cast<size_t>(done));
+        at += done;
+    }
+    return true;
+}
+
+std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path) {
+    const OpenedFile file(path, ReadOnly | ShareAll);
+    const int64_t size = file ? file.Size() : -1;
+    if (size < 0) return {};
+    std::vector<uint8_t> bytes(static_cast<size_t>(size));
+    if (file.Read(bytes, 0) != bytes.size()) return {};
+    return bytes;
+}
+
+std::mutex& Disk_WriterLock(std::string_view path) {
+    static std::array<std::mutex, 32> locks;
+    return locks[std::hash<std::string>()(Name_Folded(Path_BelowRoot(path))) % locks.size()];
+}
+
+NewFile::NewFile(std::string_view target)
+    : Writer(Disk_WriterLock(target)), Target(target), Beside(Target + "~"),
+      File(Beside, Create | Truncate | WriteOnly | ShareAll) {}
+
+NewFile::~NewFile() {
+    if (Installed || !File) return;
+    File.Close();
+    const int reason = errno;
+    TheDisk().Remove(Beside);
+    errno = reason;
+}
+
+bool NewFile::Add(std::span<const uint8_t> bytes) {
+    if (!File.Write(bytes, Size)) return false;
+    Size += static_cast<int64_t>(bytes.size());
+    return true;
+}
+
+bool NewFile::Install() {
+    if (!File.Flush() || TheDisk().Rename(Beside, Target) != 0) return false;
+    Installed = true;
+    return TheDisk().FlushFolder(Path_Folder(Target)) == 0;
+}
+
+std::string_view Path_Folder(std::string_view path) {
+    const size_t end = path.rfind('\\');
+    return path.substr(0, end == std::string_view::npos ? 0 : end);
+}

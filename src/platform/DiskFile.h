@@ -1,0 +1,50 @@
+// Files opened for one job, and files that take another's place when they are whole.
+#pragma once
+
+#include "platform/Disk.h"
+
+#include <mutex>
+
+class OpenedFile {
+public:
+    OpenedFile(std::string_view path, int flags) : Handle(TheDisk().Open(path, flags)) {}
+    ~OpenedFile() { Close(); }
+    OpenedFile(const OpenedFile&) = delete;
+    OpenedFile& operator=(const OpenedFile&) = delete;
+    explicit operator bool() const { return Handle != -1; }
+
+    void Close(); // errno stays: why something failed before is still to be told
+    int64_t Size() const { return Disk_Size(Handle); }
+    size_t Read(std::span<uint8_t> room, int64_t at) const; // as much as there is
+    bool Write(std::span<const uint8_t> bytes, int64_t at) const;
+    bool Flush() const { return TheDisk().Flush(Handle) == 0; }
+    bool Cut(int64_t size) const { return TheDisk().Cut(Handle, size) == 0; }
+
+private:
+    int Handle;
+};
+
+std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path);
+
+// Two writers of one file would meet in the file beside it, or in its end.
+std::mutex& Disk_WriterLock(std::string_view path);
+
+// Written beside its target, and removed unless it was installed.
+class NewFile {
+public:
+    explicit NewFile(std::string_view target);
+    ~NewFile();
+    explicit operator bool() const { return static_cast<bool>(File); }
+
+    bool Add(std::span<const uint8_t> bytes);
+    bool Install(); // flushed and renamed: a power cut leaves the old file or this one
+
+private:
+    const std::lock_guard<std::mutex> Writer;
+    const std::string Target, Beside;
+    OpenedFile File;
+    int64_t Size = 0;
+    bool Installed = false;
+};
+
+std::string_view Path_Folder(std::string_view path); // what stands before the last backslash
