@@ -33,7 +33,7 @@ private:
 inline constexpr RowTypes ItemRows{RowType::Item,       RowType::Menu,      RowType::PairItem,
                                    RowType::TripleItem, RowType::ComboMenu, RowType::DayMenu};
 // Rows with a price of their own. What follows, up to the next of them, applies to them.
-inline constexpr RowTypes LineRows = ItemRows - RowTypes{RowType::DayMenu} + RowTypes{RowType::Department};
+inline constexpr RowTypes LineRows = ItemRows + RowTypes{RowType::Department};
 inline constexpr RowTypes DiscountRows{RowType::PercentDiscount, RowType::FixedDiscount};
 inline constexpr RowTypes SurchargeRows{RowType::PercentSurcharge, RowType::FixedSurcharge};
 inline constexpr RowTypes AdjustmentRows = DiscountRows + SurchargeRows;
@@ -73,7 +73,8 @@ template<class P> int FindRowBack(const TrackRecord& bill, P fits, int from = Ro
 
 template<class P> bool AnyRow(const TrackRecord& bill, P fits) { return FindRow(bill, fits) >= 0; }
 
-void CutRows(TrackRecord&, int count); // keeps the first rows, empties the others
+void EndRows(TrackRecord&, int count); // so many rows are in use; the slots behind them are emptied
+void CutRows(TrackRecord&, int count); // drops all rows from there on
 void DropRow(TrackRecord&, int row);
 bool InsertRows(TrackRecord&, int at, std::span<const TrackRow>, int most = RowRoom); // all or none
 bool SetRows(TrackRecord&, std::span<const TrackRow>); // in place of all; false: too many
@@ -89,7 +90,7 @@ template<class P> int DropRows(TrackRecord& bill, P drop) {
         }
     }
     const int dropped = bill.RowCount - kept;
-    CutRows(bill, kept);
+    EndRows(bill, kept);
     return dropped;
 }
 

@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr RowTypes Grouped = LineRows - RowTypes{RowType::DayMenu}; // a day menu has no group
 constexpr RowTypes OnSubtotal = AdjustmentRows + RowTypes{RowType::Promotion};
 
 uint32_t AsAmount(int64_t amount) { return std::clamp<int64_t>(amount, 0, MostAmount); }
@@ -144,7 +145,7 @@ void Track_CompactRows(TrackRecord& bill) {
 }
 
 void Track_ConsolidateByGroup(TrackRecord& bill) {
-    constexpr RowTypes copied{RowType::Payment, RowType::Covers, RowType::Promotion};
+    constexpr RowTypes copied{RowType::Payment, RowType::Covers, RowType::Promotion, RowType::DayMenu};
     Groups groups;
     GroupSums sums;
     std::vector<TrackRow> rows;
@@ -152,12 +153,12 @@ void Track_ConsolidateByGroup(TrackRecord& bill) {
     bool secondTotal = true; // nothing to add to yet
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
-        if (LineRows(row)) {
+        if (Grouped(row)) {
             group = groups.Of(row);
             secondTotal = row.SecondTotal && !Is(row, RowType::Department);
             sums.At(group).Quantity += Groups::IsPart(row) ? 0 : row.Quantity;
         }
-        if (!secondTotal && (LineRows + AddingRows)(row)) sums.At(group).Amount += row.Amount;
+        if (!secondTotal && (Grouped + AddingRows)(row)) sums.At(group).Amount += row.Amount;
         if (!secondTotal && SubtractingRows(row)) sums.At(group).Amount -= row.Amount;
         if (copied(row)) rows.push_back(row);
         if (!Is(row, RowType::Subtotal)) continue;
@@ -181,13 +182,13 @@ void Track_ConsolidateByGroupFiscal(TrackRecord& bill) {
     bool second = false;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
-        if (LineRows(row)) {
+        if (Grouped(row)) {
             second = row.SecondTotal;
             sums[second].Sell(groups.Of(row), row, Groups::IsPart(row));
         }
         if (AddingRows(row)) sums[second].Change(row.Amount);
         if (SubtractingRows(row)) sums[second].Change(-row.Amount);
-        if (Is(row, RowType::Covers)) rows.push_back(row);
+        if (RowTypes{RowType::Covers, RowType::DayMenu}(row)) rows.push_back(row);
         if (Is(row, RowType::Payment)) payments.push_back(row);
         if (!Is(row, RowType::Subtotal)) continue;
         if (const auto run = WithAdjustments(bill, i, onPart); !run.empty()) {

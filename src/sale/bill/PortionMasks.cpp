@@ -25,14 +25,6 @@ uint32_t TakeBit(Pool& pool, uint32_t wanted) {
     return bit;
 }
 
-// One share for each part, in the order of their bits.
-void AddToParts(PartAmounts& amounts, uint32_t parts, const std::vector<int32_t>& shares) {
-    size_t next = 0;
-    for (int part = 0; part < PartRoom && next < shares.size(); ++part) {
-        if (parts >> part & 1) amounts[part] += shares[next++];
-    }
-}
-
 Pool& PoolFor(std::vector<Pool>& pools, const TrackRow& menu) {
     auto pool = std::ranges::find_if(
         pools, [&](const Pool& p) { return p.Item == menu.Item && p.Quantity + menu.Quantity <= PartRoom; });
@@ -71,20 +63,23 @@ void Track_RenumberPortions(TrackRecord& bill) {
 PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
     const TrackRow& head = bill.Row[menu];
     PartAmounts beside{};
-    int64_t total = 0;
-    int32_t quantity = 1;
     for (const TrackRow& row : Rows(bill)) {
-        if (row.LinkGroup != head.LinkGroup || row.Amount == 0) continue;
-        const int32_t amount = SubtractingRows(row) ? -row.Amount : row.Amount;
-        total += amount;
-        if (Is(row, RowType::ComboMenu)) continue;
-        if (Is(row, RowType::Item)) quantity = std::max<int32_t>(row.Quantity, 1);
-        AddToParts(beside, row.Parts, SplitAmount(amount, quantity));
+        if (!Is(row, RowType::Item) || row.LinkGroup != head.LinkGroup || row.Parts == 0) continue;
+        const auto shares = SplitAmount(row.Amount, std::popcount(+row.Parts));
+        size_t next = 0;
+        for (int part = 0; part < PartRoom; ++part) {
+            if (row.Parts >> part & 1) beside[part] += shares[next++];
+        }
     }
+
+    int64_t total = head.Amount;
+    for (int part = 0; part < PartRoom; ++part) total += head.Parts >> part & 1 ? beside[part] : 0;
+    const int parts = std::max<int>(head.Quantity, std::popcount(+head.Parts));
+    const auto shares = SplitAmount(static_cast<int32_t>(total), std::max(parts, 1));
     PartAmounts amounts{};
-    AddToParts(amounts, head.Parts, SplitAmount(static_cast<int32_t>(total), std::max<int32_t>(head.Quantity, 1)));
+    size_t next = 0;
     for (int part = 0; part < PartRoom; ++part) {
-        if (head.Parts >> part & 1) amounts[part] -= beside[part];
+        if (head.Parts >> part & 1) amounts[part] = shares[next++] - beside[part];
     }
     return amounts;
 }

@@ -75,15 +75,15 @@ private:
 
     void ExpandMenu(int menu, int end) {
         const MenuParts& parts = *Menus[Bill.Row[menu].LinkGroup];
-        const bool priced = PricesParts(Bill.Row[menu]);
-        const PartAmounts amounts = priced ? Track_PartAmounts(Bill, menu) : PartAmounts{};
+        const PartAmounts amounts = Track_PartAmounts(Bill, menu);
+        const bool dearItems = std::ranges::any_of(amounts, [](int32_t amount) { return amount < 0; });
+        const bool priced = PricesParts(Bill.Row[menu]) && !dearItems;
         const int count = static_cast<int>(parts.Bits.size());
         for (int part = 0; part < count; ++part) {
             const size_t head = Rows.size();
             AddShare(menu, end, part, count, static_cast<uint8_t>(parts.FirstGroup + part));
             Rows[head].Parts = 1;
-            if (priced && parts.Bits[part])
-                Rows[head].Amount = std::max(amounts[std::countr_zero(parts.Bits[part])], 0);
+            if (priced && parts.Bits[part]) Rows[head].Amount = amounts[std::countr_zero(parts.Bits[part])];
         }
     }
 

@@ -4,7 +4,7 @@
 #include "core/Trace.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "core/file/Folder.h"
+#include "core/file/FileSystem.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -60,7 +60,7 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
         }
     }
     Trace(TraceClass::Data, TraceLevel::Error, "Track_Load", "damaged: |t", {path});
-    FS_MoveFile(path, Stringx("|t.|t", {path, Date_NowStamp()}));
+    FS_MoveFile(path, Stringx("|t.|t", {path, std::string_view(Date_NowStamp())}));
     TrackIndex_Remove(held, kind, number);
     return false;
 }
@@ -250,7 +250,7 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
     }
     for (const FolderEntry& file :
          Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
-        File_Delete(StockFolder() + "\\" + file.Name.View());
+        File_Delete(file.Full());
     }
     return all;
 }

@@ -186,7 +186,7 @@ void Track_Recompute(TrackRecord& bill) {
     bill.Change = overpaid ? bill.PaidTotal - bill.RunningTotal : 0;
     if (walk.RowsBehindPayment && bill.SeatFilter == 0) Track_MovePaymentsLast(bill);
     Track_UpdateVoucherExcess(bill);
-    CutRows(bill, bill.RowCount);
+    EndRows(bill, bill.RowCount);
 }
 
 void Track_UpdateVoucherExcess(TrackRecord& bill) {
@@ -235,7 +235,7 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
     if (bill.Covers == 0 || bill.ServiceMode != 1) return;
     const int covers = FindRowBack(bill, RowTypes{RowType::Covers});
     const auto isPaidFor = [](const TrackRow& row) {
-        return Is(row, RowType::Covers) ? row.Amount != 0 : (ItemRows + LineRows)(row) && !row.SecondTotal;
+        return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
     if (covers < 0 || AnyRow(bill, isPaidFor)) return;
     bill.Row[covers].SecondTotal = 1;

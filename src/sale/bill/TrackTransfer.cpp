@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr RowTypes Heads = ItemRows + LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
+constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
 constexpr RowTypes Attached =
     AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction, RowType::Promotion};
 

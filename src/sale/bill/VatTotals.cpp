@@ -40,8 +40,9 @@ public:
     VatWalk(const TrackRecord& bill, bool onlyUnsent) : Bill(bill), OnlyUnsent(onlyUnsent) {}
 
     void Run() {
-        for (const TrackRow& row : Rows(Bill)) {
-            if (!Row_Counts(Bill, row) || row.OfferReason || (OnlyUnsent && row.Sent)) continue;
+        for (TrackRow row : Rows(Bill)) {
+            if (!Row_Counts(Bill, row)) continue;
+            if (row.OfferReason || (OnlyUnsent && row.Sent)) row.Amount = 0; // what follows still belongs to it
             Take(row);
         }
         Settle();

@@ -33,7 +33,7 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
 } // namespace
 
 bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
-    constexpr RowTypes heads = ItemRows + LineRows + RowTypes{RowType::Subtotal, RowType::Covers};
+    constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal, RowType::Covers};
     if (bill.VoidCount + rows.size() > VoidRoom) return false;
 
     const int slot = bill.CurrentWaiterSlot;
