@@ -1,9 +1,8 @@
 #include "data/records/Modifiers.h"
 
 bool Modifiers_HaveWeight() {
-    for (const auto& modifier : Table<ModifierRecord>())
-        if (modifier.Record.Type == ModifierType::Measure && modifier.Record.Value >= 4000 &&
-            modifier.Record.Value <= 4003)
-            return true;
-    return false;
+    const Held held(TableLock<ModifierRecord>());
+    return TheTable<ModifierRecord>.FindIf([](const ModifierRecord& modifier) {
+        return modifier.Type == ModifierType::Measure && modifier.Value >= 4000 && modifier.Value <= 4003;
+    }) != 0;
 }

@@ -15,12 +15,8 @@ bool CPaymentCursor::DiffersFrom(const CPaymentCursor& other) const {
 }
 
 uint16_t Payment_FindVoucher(const Held&, uint8_t company, uint32_t value) {
-    const auto& payments = TheTable<PaymentRecord>;
-    for (uint16_t n = payments.After(0); n != 0; n = payments.After(n)) {
-        const PaymentRecord& payment = *payments.Find(n);
-        if (payment.Company == company && payment.Price == value) return n;
-    }
-    return 0;
+    return TheTable<PaymentRecord>.FindIf(
+        [&](const PaymentRecord& payment) { return payment.Company == company && payment.Price == value; });
 }
 
 void Record_OwnName(const PaymentRecord& payment, Stringx& name) {

@@ -27,6 +27,7 @@ public:
     const R* Find(uint16_t n) const { return n < Records.size() && Records[n] ? &*Records[n] : nullptr; }
     uint16_t After(uint16_t n) const; // the next number in use, 0 behind the last
     uint16_t Before(uint16_t n) const;
+    template<class P> uint16_t FindIf(P wanted) const; // the first record that is wanted, 0: none
 
     void Reset(uint16_t capacity);
     void Put(uint16_t n, const R&);
@@ -151,6 +152,12 @@ template<class R> uint16_t TableCache<R>::Before(uint16_t n) const {
     for (size_t before = std::min<size_t>(n, Records.size()); before-- > 1;)
         if (Records[before]) return static_cast<uint16_t>(before);
     return 0;
+}
+
+template<class R> template<class P> uint16_t TableCache<R>::FindIf(P wanted) const {
+    uint16_t n = After(0);
+    while (n != 0 && !wanted(*Records[n])) n = After(n);
+    return n;
 }
 
 template<class R> void TableCache<R>::Reset(uint16_t capacity) {
