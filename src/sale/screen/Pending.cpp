@@ -1,4 +1,5 @@
 #include "sale/screen/KeyAcceptance.h"
+#include "sale/screen/OrderView.h"
 
 void Reg_ResetEntry(RegEntry&) {}
 void Reg_ResetEntry(EventRecord&, RegEntry&) {}
@@ -11,3 +12,6 @@ void Reg_LeaveTable(EventRecord&, TrackRecord&, RegEntry&) {}
 
 void Reg_AcceptCommand(EventRecord&, CommandRecord&, RegEntry&) {}
 void Reg_SkipKeySequenceOnce() {}
+
+void OrderView_Refresh(Sale&) {}
+void OrderView_UpdateBalance(Sale&) {}

@@ -1,0 +1,7 @@
+#include "customers/cards/UsedTickets.h"
+
+const UsedTicket& UsedTickets_LastRead() {
+    static const UsedTicket none{};
+    return none;
+}
+bool UsedTickets_AddLastRead() { return true; }

@@ -1,0 +1,9 @@
+// Values that the operator types in a window of their own. Nothing: cancelled.
+#pragma once
+
+#include "core/Stringx.h"
+
+#include <optional>
+
+std::optional<Stringx> AskText(const char* title, const Stringx& start, int most);
+std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, int decimals = 0);

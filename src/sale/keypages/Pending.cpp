@@ -1,0 +1,3 @@
+#include "sale/keypages/CondimentPage.h"
+
+bool CondimentPage_Show(Sale&, uint16_t) { return false; }

@@ -1,0 +1,3 @@
+#include "sale/menus/MenuExpansion.h"
+
+bool Menu_ExpandHead(Sale&, int) { return true; }

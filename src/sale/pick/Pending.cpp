@@ -1,0 +1,3 @@
+#include "sale/pick/MenuSelection.h"
+
+bool MenuSelect_Screen(Sale&, SelectionMode, bool) { return false; }

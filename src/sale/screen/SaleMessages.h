@@ -1,0 +1,17 @@
+// What the screens of the sale say.
+#pragma once
+
+#include "gui/screen/Messages.h"
+
+namespace SaleSays {
+inline constexpr Msg Failure{9, "|t_failure", 9};
+inline constexpr Msg WrongValue{16, "Wrong Value !!"};
+inline constexpr Msg NotFound{26, "Not found_|t."};
+inline constexpr Msg BillFull{32, "List is full_impossible further adding !"};
+inline constexpr Msg CannotFind{35, "Impossible to found_|t", 35};
+inline constexpr Msg ValueRefused{42, "Wrong value.._operation is failure"};
+inline constexpr Msg WrongSequence{43, "Wrong Key-sequence"};
+inline constexpr Msg PriceTooHigh{54, "Overflow on price"};
+inline constexpr Msg NoDayMenu{57, "Not Found any enabled_daily Menu'!"};
+inline constexpr Msg NoPrice{144, "Warning!!_Last Item has a null price..", 19};
+} // namespace SaleSays
