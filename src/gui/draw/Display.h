@@ -4,6 +4,7 @@
 #include "gui/draw/Font.h"
 #include "gui/draw/Image.h"
 #include "gui/draw/PictureWriter.h"
+#include "gui/input/AppWindow.h"
 
 #include <memory>
 #include <mutex>
@@ -20,7 +21,7 @@ protected:
 class Window;
 class Worker;
 
-class ClassCApp {
+class ClassCApp : public CAppWindow {
 public:
     static constexpr int ScreenLayer = 0; // 1 and 2: drawn on unseen
 

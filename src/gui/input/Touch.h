@@ -13,8 +13,8 @@ enum class TouchPhase : uint8_t {
     Drag = 6
 };
 
-enum class TouchOn : uint8_t { Nothing = 0, Outside = 3, Layout = 84, Window = 116 };
-enum class PressKind : uint8_t { Plain = 0, Single = 67, Double = 68 };
+enum class TouchOn : uint8_t { Nothing, Outside, Layout, Window };
+enum class PressKind : uint8_t { Plain, Single, Double }; // Plain: this kind of key knows no double press
 
 struct Touch {
     TouchOn On = TouchOn::Nothing;
@@ -22,17 +22,26 @@ struct Touch {
     TouchPhase Phase = TouchPhase::None;
 };
 
-Touch Touch_ReadPoint(bool pressesOnly = false); // one at most
-TouchPhase Touch_Read(Point&);                   // the next one, whatever lies below it
+Touch Touch_ReadPoint(bool pressesOnly = false); // the next one in the queue
+Touch Touch_Next();                              // or the one that a wait for a double press left over
+TouchPhase Touch_Read(Point&);                   // whatever lies below it
 void Touch_Flush();
 
-// Waits up to 300 ms for a second press on a key whose kind knows double presses.
+// Waits up to 300 ms for a second press on the key.
 PressKind Touch_DoublePressWait(uint8_t kind, Rect key);
 void Touch_AddDoublePressKind(uint8_t kind);
 
-bool Touch_SetMode(uint8_t mode); // 1: layout zones react to press, release and drag; 0: to presses only
+void Touch_SetMode(uint8_t mode); // 1: layout zones react to press, release and drag; 0: to presses only
 uint8_t Touch_GetMode();
 void Touch_SetReportRelease(bool on); // swipes are told from taps only with this
 bool Touch_GetReportRelease();
 void Touch_EnableWindowHits(bool on);
 void Screen_UsePanelButtons(bool on); // touches outside the layout go to the keys of the key page
+bool Screen_UsesPanelButtons();
+
+constexpr bool InsideEdges(Rect area, Point at) { // keys and windows can't be touched on their edges
+    return at.X > area.X0 && at.X < area.X1 && at.Y > area.Y0 && at.Y < area.Y1;
+}
+
+void App_IdleWait(); // the click that answers a touch
+void App_SetIdleViaBuzzer(bool on);

@@ -20,13 +20,11 @@ enum : uint8_t {
     PageDown = 222,
     Clear = 228,
     PanelKey = 240, // KeyChar is its index in KeyLayerPanel
-    Typed = 243,    // Arg is the character, or SpecialKey with its index in KeyId
+    Typed = 243,    // Arg is the character, or KeyReader::SpecialKey with its index in KeyId
     Button = 245,   // KeyId is its value
     FieldPanel = 250,
 };
 }
-
-constexpr uint8_t SpecialKey = 16; // in place of a character
 
 // How the next screen is entered.
 enum class EnterMode : uint8_t { Draw, SaveThenDraw, KeepPicture, DrawAgain };

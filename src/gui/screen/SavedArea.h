@@ -10,14 +10,15 @@ public:
     bool Save(Rect);                     // false: it holds a copy already
     bool SaveAndShade(Rect, int amount); // below 0: darker
     void Restore();
+    void Forget() { Copy.reset(); }
     bool IsSaved() const { return Copy != nullptr; }
 
 private:
-    Rect Area;
+    Point Corner;
     std::unique_ptr<Surface> Copy;
 };
 
 // Shades that lie in one another: only the outermost one draws, and its end puts the screen back.
-void Screen_ShadeArea(int mode, int amount, Rect);
+void Screen_ShadeArea(bool blueOnly, int amount, Rect);
 void Screen_UnshadeArea();
 void Screen_ResetShade();

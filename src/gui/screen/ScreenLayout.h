@@ -29,6 +29,7 @@ static_assert(sizeof(LayoutHeader) == 11 && alignof(LayoutHeader) == 1);
 
 struct ScreenLayout {
     static constexpr size_t MostZones = 200;
+    static constexpr uint8_t NoZone = 255;
     LayoutHeader Header{};
     std::vector<TouchZone> Zones;
 };
@@ -41,12 +42,11 @@ void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen)
 void Screen_DrawById(uint16_t screen);
 
 // Of the current layout. A zone that isn't there is empty, and off.
-TouchZone ScreenLayout_Zone(int index);
-bool ScreenLayout_GetZone(int index, uint8_t& code, uint8_t& arg, uint16_t& value);
-void ScreenLayout_EnableZone(int index, bool on);
-void ScreenLayout_EnableZones(int first, int last, bool on); // two zones at least
+TouchZone ScreenLayout_Zone(size_t index);
+void ScreenLayout_EnableZone(size_t index, bool on);
+void ScreenLayout_EnableZones(size_t first, size_t last, bool on); // two zones at least
 void ScreenLayout_EnableAll(bool on);
-uint8_t ScreenLayout_AddZone(bool on, Rect, uint8_t code, uint8_t arg, uint16_t value); // 255: no room
+uint8_t ScreenLayout_AddZone(bool on, Rect, uint8_t code, uint8_t arg, uint16_t value); // NoZone: there are 200
 void ScreenLayout_Clear();
 
 void Screen_SetOrigin(int x, int y, int width, int height);
@@ -56,5 +56,4 @@ void Screen_HitLayout(bool on); // off: no point lies in the layout
 
 // For a screen that opens over another one. There is one place: a second save replaces the first.
 void ScreenLayout_Save(bool area, bool layout);
-void ScreenLayout_Restore();
-void ScreenLayout_RestoreEnterAt(int x, int y);
+void ScreenLayout_Restore(); // the layout, its place, and what the screen showed there

@@ -13,7 +13,7 @@ enum class StatusKind : uint8_t {
     Text,
     TextSmall,
     TextSmallBelow,
-    Operator,
+    Operator, // as Text
     Picture
 };
 
@@ -21,49 +21,48 @@ class CStatusBar {
 public:
     static constexpr size_t MostItems = 20;
     static constexpr uint8_t NoItem = 255, KeepColour = 255;
-    static constexpr uint8_t AlertGround = 3; // a touch ends the alert
 
     void Init(int x, int y, int width, uint8_t ground);
-    uint8_t AddItem(StatusKind, uint16_t width, uint8_t colour, const Path& picture = {}); // picture: width is its x
+    uint8_t AddItem(StatusKind, uint16_t width, uint8_t colour, const Path& picture = {}); // of a picture: its x
     void SetText(uint8_t item, const Stringx&, uint8_t colour = KeepColour);
     void SetOperator(const Stringx& name, uint16_t id, bool plain);
     void ShowItem(uint8_t item, bool on);
     void ShowPicture(uint8_t item, bool on);
     bool Refresh(bool force = false); // true: a new minute has begun
+    void Redraw() { Changed = true; } // with the next Refresh
 
-    void Alert();
+    void Alert(); // until the screen is touched
     void EndAlert();
     void Blink(bool on);
-    void Suspend(bool on); // nothing is drawn meanwhile
+    void Suspend(bool on) { Suspended = on; } // nothing is drawn meanwhile
 
-    // Texts that take turns with the band
+    // Messages that take turns with the band, one a second
     void AddMessage(uint32_t code, const Stringx&);
     void RemoveMessage(uint32_t code);
-
-    bool NeedsRedraw = true;
 
 private:
     struct Item {
         StatusKind Kind;
-        uint16_t X, Width;
+        int X, Width;
         uint8_t Colour;
-        bool Shown = true, PictureOn = true;
-        Stringx Text;
-        CImage Picture;
+        bool Shown = true, PictureOn = false;
+        Stringx Text{};
+        CImage Picture{};
     };
     struct Message {
         uint32_t Code;
         Stringx Text;
     };
-    void DrawItem(const Item&) const;
+    bool NewSecond(uint8_t second);
+    void DrawItem(const Item&, const Stringx& clock) const;
     void DrawMessage();
 
     Rect Band{0, 0, 1023, 24};
-    uint8_t Ground = 2, NormalGround = 2;
+    uint8_t Ground = 2, NormalGround = 2; // of the palette
     std::vector<Item> Items;
     std::vector<Message> Messages;
     size_t NextMessage = 0;
-    bool HasClock = false, Blinking = false, Suspended = false, MessageNext = false;
+    bool Changed = true, HasClock = false, Blinking = false, Suspended = false, MessageShown = false;
     uint8_t Minute = 255, Second = 255;
 };
 

@@ -1,0 +1,93 @@
+#include "gui/input/Touch.h"
+
+#include "gui/draw/Display.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/widgets/WindowRegistry.h"
+
+#include <set>
+
+namespace {
+
+constexpr uint32_t DoublePressMs = 300;
+
+uint8_t Mode = 0;
+bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
+std::optional<Touch> LeftOver;
+std::set<uint8_t> DoublePressKinds{'4', '5', '8', '>', 'B', 'H', 'S'};
+
+void Queue(uint8_t options, bool on) {
+    const uint8_t others = App.GetTouchOptions() & ~options;
+    App.SetTouchOptions(on ? others | options : others);
+}
+
+} // namespace
+
+Touch Touch_ReadPoint(bool pressesOnly) {
+    Touch touch;
+    touch.Phase = Touch_Read(touch.At);
+    const bool press = touch.Phase == TouchPhase::Press;
+    if (touch.Phase == TouchPhase::None || (pressesOnly && !press)) return touch;
+    if (HitsWindows && Window_HitTest(touch.At)) {
+        touch.On = TouchOn::Window;
+    } else if (Mode != 0 || press) {
+        const bool onLayout = Screen_PointInLayout(touch.At);
+        touch.On = onLayout ? TouchOn::Layout : TouchOn::Outside;
+        if (onLayout) touch.At = Screen_ToLayout(touch.At);
+    }
+    return touch;
+}
+
+Touch Touch_Next() {
+    const std::optional<Touch> kept = std::exchange(LeftOver, std::nullopt);
+    return kept ? *kept : Touch_ReadPoint();
+}
+
+TouchPhase Touch_Read(Point& at) {
+    TouchMessage message;
+    App.Touches.Get(message);
+    at = {message.X, message.Y};
+    return message.Phase;
+}
+
+void Touch_Flush() { App.Touches.Clear(); }
+
+PressKind Touch_DoublePressWait(uint8_t kind, Rect key) {
+    LeftOver.reset();
+    if (!DoublePressKinds.contains(kind)) return PressKind::Plain;
+    for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
+        const Touch touch = Touch_ReadPoint();
+        if (touch.On == TouchOn::Nothing) continue;
+        if (InsideEdges(key, touch.At)) {
+            App_IdleWait();
+            return PressKind::Double;
+        }
+        LeftOver = touch;
+        break;
+    }
+    return PressKind::Single;
+}
+
+void Touch_AddDoublePressKind(uint8_t kind) { DoublePressKinds.insert(kind); }
+
+void Touch_SetMode(uint8_t mode) {
+    Mode = mode;
+    Queue(Presses | Releases, true);
+    Queue(Drags, mode != 0);
+}
+
+uint8_t Touch_GetMode() { return Mode; }
+
+void Touch_SetReportRelease(bool on) {
+    ReportsRelease = on;
+    Queue(Releases | SecondReleases, on);
+}
+
+bool Touch_GetReportRelease() { return ReportsRelease; }
+
+void Touch_EnableWindowHits(bool on) {
+    Touch_Flush();
+    HitsWindows = on;
+}
+
+void Screen_UsePanelButtons(bool on) { UsesPanel = on; }
+bool Screen_UsesPanelButtons() { return UsesPanel; }

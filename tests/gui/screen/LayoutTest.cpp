@@ -1,0 +1,197 @@
+#include "gui/TestScreen.h"
+
+#include "gui/screen/Modal.h"
+
+namespace {
+
+TouchZone Zone(uint16_t x0, uint16_t y0, uint16_t x1, uint16_t y1, uint8_t code, uint8_t arg = 0, uint16_t value = 0) {
+    return {.On = 1,
+            .OnPress = 1,
+            .OnRelease = 0,
+            .OnDrag = 0,
+            .X0 = x0,
+            .Y0 = y0,
+            .X1 = x1,
+            .Y1 = y1,
+            .Code = code,
+            .Arg = arg,
+            .Value = value};
+}
+
+class Layouts : public TestScreen {
+protected:
+    Layouts() {
+        const std::string names = "Screens\r\nFirst,1\r\nSecond Third\n";
+        Write(DataFolders::Images, "LSTALLOC.txt", Buffer(names.begin(), names.end()));
+        Write(DataFolders::Images, "First.bin",
+              Joined(LayoutHeader{100, 50, 400, 300, 0, 3, 1}, Zone(10, 10, 20, 20, 200, 7, 42),
+                     Zone(0, 0, 50, 50, 201), Zone(60, 0, 70, 10, 202, 0, 1)));
+        Write(DataFolders::Images, "Second.bin", Joined(LayoutHeader{0, 0, 1024, 768, 0, 1, 0}, Zone(0, 0, 9, 9, 214)));
+        WritePicture(DataFolders::Images, "First.bmp", 400, 300, 0x112233);
+        ScreenList_Load();
+        Event.NextScreen = 0;
+        Event.CurScreen = 31;
+    }
+    bool Poll(int x, int y, TouchPhase phase = TouchPhase::Press) {
+        Touch(x, y, phase);
+        return Event_Poll(Event);
+    }
+    EventRecord Event;
+};
+
+TEST_F(Layouts, AScreenIsEnteredAndLeft) {
+    ASSERT_TRUE(Screen_Enter(Event));
+    EXPECT_TRUE(Event.Running);
+    EXPECT_EQ(Event.CurScreen, 0);
+    EXPECT_EQ(Event.NextScreen, 31);
+    EXPECT_EQ(At(101, 51), 0x112233u);
+    EXPECT_EQ(At(99, 49), 0u);
+    Screen_Leave(Event);
+    EXPECT_FALSE(Event.Running);
+    EXPECT_EQ(Event.NextScreen, 31);
+}
+
+TEST_F(Layouts, ATouchGivesTheEventOfItsZone) {
+    ASSERT_TRUE(Screen_Enter(Event));
+    ASSERT_TRUE(Poll(120, 70)); // the right lower corner belongs to the zone
+    EXPECT_EQ(Event.Code, 200);
+    EXPECT_EQ(Event.Arg, 7);
+    EXPECT_EQ(Event.KeyId, 42);
+    EXPECT_EQ(Event.ZoneIndex, 0);
+    ASSERT_TRUE(Poll(121, 70));
+    EXPECT_EQ(Event.Code, 201);
+    EXPECT_FALSE(Poll(155, 60));
+    EXPECT_EQ(Event.Code, EventCode::None);
+    EXPECT_FALSE(Event_Poll(Event));
+    EXPECT_EQ(Event.ZoneIndex, EventRecord::NoZone);
+    EXPECT_FALSE(Poll(120, 70, TouchPhase::Release));
+    ScreenLayout_EnableZones(0, 1, false);
+    EXPECT_FALSE(Poll(120, 70));
+}
+
+TEST_F(Layouts, ZonesCanBeSwitchedAndAdded) {
+    Event.FirstDisabledZone = 1;
+    Event.DisabledZoneCount = 200; // beyond the last zone
+    ASSERT_TRUE(Screen_Enter(Event));
+    EXPECT_TRUE(ScreenLayout_Zone(0).On);
+    EXPECT_FALSE(ScreenLayout_Zone(1).On);
+    EXPECT_EQ(Event.DisabledZoneCount, 0);
+    ScreenLayout_EnableZones(1, 1, true);
+    EXPECT_FALSE(ScreenLayout_Zone(1).On) << "a range has two zones at least";
+    for (int i = 3; i < 200; i++) EXPECT_EQ(ScreenLayout_AddZone(true, {200, 0, 210, 10}, 215, 0, 0), i);
+    EXPECT_EQ(ScreenLayout_AddZone(true, {}, 215, 0, 0), ScreenLayout::NoZone);
+    EXPECT_EQ(ScreenLayout_Zone(999).Code, 0);
+}
+
+TEST_F(Layouts, DamagedFilesLeaveAnEmptyScreen) {
+    const struct {
+        Buffer File;
+        bool Loaded;
+        size_t Zones;
+    } cases[] = {{{}, false, 0},
+                 {Buffer(10), false, 0},
+                 {Joined(LayoutHeader{0, 0, 10, 10, 0, 0x7FFF, 0}), true, 0},
+                 {Joined(LayoutHeader{0, 0, 10, 10, 0, 2, 0}, Zone(0, 0, 5, 5, 1), uint32_t(0)), true, 1},
+                 {Buffer(20'000, 0xFF), true, 200}};
+    for (const auto& [file, loaded, zones] : cases) {
+        Write(DataFolders::Images, "Second.bin", file);
+        Event.NextScreen = 1;
+        EXPECT_EQ(Screen_Enter(Event), loaded) << file.size();
+        EXPECT_EQ(CurrentLayout.Zones.size(), zones) << file.size();
+        EXPECT_TRUE(Event.Running);
+        Poll(5, 5);
+    }
+    for (const uint16_t missing : {2, 3, 9999}) {
+        Event.NextScreen = missing;
+        EXPECT_FALSE(Screen_Enter(Event));
+        EXPECT_FALSE(Poll(5, 5));
+    }
+}
+
+TEST_F(Layouts, AScreenOverAnotherPutsItBack) {
+    ASSERT_TRUE(Screen_Enter(Event));
+    Screen_DrawText(10, 10, "below", {13, 0xFFFFFF});
+    {
+        const Modal over;
+        EXPECT_TRUE(CurrentLayout.Zones.empty());
+        EXPECT_NE(At(200, 100), 0x112233u);
+        App.FillRect(0, {0, 0, 600, 600}, 0x445566);
+        const Modal another({0, 0, 10, 10});
+    }
+    EXPECT_EQ(At(200, 100), 0x112233u);
+    EXPECT_EQ(Texts(), std::vector<std::string>{"below"});
+    EXPECT_TRUE(Poll(120, 70));
+
+    Screen_ShadeArea(true, -100, WholeArea);
+    Screen_ShadeArea(true, -100, {0, 0, 5, 5});
+    Screen_UnshadeArea();
+    EXPECT_NE(At(200, 100), 0x112233u);
+    Screen_UnshadeArea();
+    EXPECT_EQ(At(200, 100), 0x112233u);
+
+    EventRecord popup;
+    popup.NextScreen = 1;
+    popup.Enter = EnterMode::SaveThenDraw;
+    ASSERT_TRUE(Screen_EnterAt(popup, 30, 40, true));
+    App.FillRect(0, {0, 0, 600, 600}, 0x445566);
+    EXPECT_EQ(Origin.X, 30);
+    ScreenLayout_Restore();
+    EXPECT_EQ(Origin.X, 100);
+    EXPECT_EQ(At(200, 100), 0x112233u);
+    EXPECT_TRUE(Poll(120, 70));
+}
+
+TEST_F(Layouts, EventsLeftForTheNextScreen) {
+    Event.Running = true;
+    Screen_Post(Event, SameScreen, 5, 1, 2, 3);
+    EXPECT_TRUE(Event.Running);
+    ASSERT_TRUE(Event_TakePending(Event));
+    EXPECT_EQ(Event.Code, 5);
+    EXPECT_FALSE(Event_TakePending(Event));
+    Screen_Post(Event, 1, 5, 1, 2, 3);
+    EXPECT_FALSE(Event.Running);
+    EXPECT_EQ(Event.NextScreen, 1);
+}
+
+// Goes to the screen that the touched zone names.
+struct Menu : Screen {
+    int Turns = 0;
+    void On(EventRecord& event) override {
+        if (event.Code == EventCode::GoTo) Screen_GoToKeyTarget(event);
+    }
+    void Turn(EventRecord&) override { Turns++; }
+};
+
+TEST_F(Layouts, OneLoopForEveryScreen) {
+    Menu menu;
+    Touch(1000, 700); // nothing there
+    Touch(165, 55);
+    menu.Run(Event);
+    EXPECT_EQ(Event.NextScreen, 1);
+    EXPECT_GE(menu.Turns, 1);
+}
+
+void Type(std::string_view text) {
+    for (const char letter : text) App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}});
+}
+
+TEST_F(Layouts, TextsOfReadersComeWhole) {
+    const auto read = [&](bool raw) {
+        std::string codes;
+        while (Event_ReadKey(Event, raw)) codes += std::to_string(Event.Code) + ' ';
+        return codes;
+    };
+    Type("$123\r");
+    EXPECT_EQ(read(false), "0 0 0 0 205 ");
+    EXPECT_STREQ(Event.CaptureText, "123");
+    EXPECT_EQ(Event.CapturePrefix, '$');
+    Type("$123\r");
+    EXPECT_EQ(read(true), "243 243 243 243 243 ");
+
+    Type("&" + std::string(2000, 'x') + "\r");
+    read(false);
+    EXPECT_EQ(Event.Code, EventCode::Captured);
+    EXPECT_EQ(strlen(Event.CaptureText), 517u);
+}
+
+} // namespace
