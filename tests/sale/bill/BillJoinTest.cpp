@@ -34,9 +34,7 @@ TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
     const auto texts = [&](int count) {
         return with(Rows(1), [&](TrackRecord& bill) { bill.ExtraRecordCount = count; });
     };
-    const auto events = [&](int count) {
-        return with(Rows(1), [&](TrackRecord& bill) { bill.EventCount = count; });
-    };
+    const auto events = [&](int count) { return with(Rows(1), [&](TrackRecord& bill) { bill.EventCount = count; }); };
     const auto waiters = [&](int first, int count) {
         return with(Rows(1), [&](TrackRecord& bill) {
             for (int slot = 0; slot < count; ++slot) bill.WaiterSlots[slot] = first + slot;
@@ -70,8 +68,10 @@ TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
         const TrackRecord before = target;
         const int32_t total = target.RunningTotal + source.RunningTotal;
         EXPECT_EQ(Track_Merge(target, source), c.Joined) << c.What;
-        if (c.Joined) EXPECT_EQ(target.RunningTotal, total) << c.What;
-        else EXPECT_EQ(std::memcmp(&target, &before, sizeof(target)), 0) << c.What;
+        if (c.Joined)
+            EXPECT_EQ(target.RunningTotal, total) << c.What;
+        else
+            EXPECT_EQ(std::memcmp(&target, &before, sizeof(target)), 0) << c.What;
     }
 }
 

@@ -39,9 +39,7 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
         const char* Printed;
         KitchenRules Rules = {};
     } cases[] = {
-        {"with what belongs to them, in any order",
-         {Item(1), Off, More, Item(1), More, Off},
-         "2 x #1 200, -20, +10"},
+        {"with what belongs to them, in any order", {Item(1), Off, More, Item(1), More, Off}, "2 x #1 200, -20, +10"},
         {"not with something else attached", {Item(1), Off, Item(1)}, "1 x #1 100, -10, 1 x #1 100"},
         {"99 pieces, not 100", {Item(1, 60), Item(1, 39), Item(1)}, "99 x #1 9900, 1 x #1 100"},
         {"not of two seats",
@@ -50,7 +48,8 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
         {"not weighed ones",
          {Changed(Item(1), [](TrackRow& row) { row.Weighed = 1; }), Item(1)},
          "1 x #1 100, 1 x #1 100"},
-        {"any price", {Item(1), Row(RowType::Item, 2, 50), Changed(Item(1), [](TrackRow& row) { row.Amount = 90; })},
+        {"any price",
+         {Item(1), Row(RowType::Item, 2, 50), Changed(Item(1), [](TrackRow& row) { row.Amount = 90; })},
          "2 x #1 190, 1 x #2 50"},
         {"the same price",
          {Item(1), Changed(Item(1), [](TrackRow& row) { row.Amount = 90; }), Item(1, 2)},

@@ -91,9 +91,9 @@ std::vector<int32_t> Undivided(TrackRecord& bill) {
 } // namespace
 
 TEST_F(TrackSplitting, PiecesGoToAnotherBillAndBack) {
-    TrackRecord bill = Bill({Row(RowType::Item, 1, 900, 3), Row(RowType::FixedDiscount, 1, 100), Item(5),
-                             Row(RowType::Subtotal, 0), Row(RowType::FixedDiscount, 1, 130),
-                             Row(RowType::PercentDiscount, 1, 0, 1000)});
+    TrackRecord bill =
+        Bill({Row(RowType::Item, 1, 900, 3), Row(RowType::FixedDiscount, 1, 100), Item(5), Row(RowType::Subtotal, 0),
+              Row(RowType::FixedDiscount, 1, 130), Row(RowType::PercentDiscount, 1, 0, 1000)});
     const std::vector<int32_t> amounts = Undivided(bill);
     const int32_t total = bill.RunningTotal;
     const TransferOrder order{.Amounts = amounts, .Quantity = 2};
