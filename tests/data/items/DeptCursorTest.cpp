@@ -1,13 +1,10 @@
 #include "data/items/DeptCursor.h"
 #include "DiskModel.h"
+#include "KillDuring.h"
 #include "Shop.h"
 #include "core/store/SlotMap.h"
 
 #include <gtest/gtest.h>
-
-#include <csignal>
-#include <sys/mman.h>
-#include <sys/wait.h>
 
 namespace {
 
@@ -172,30 +169,22 @@ TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
     });
 }
 
-void KillFiftyTimes() {
-    Shop shop(BusyShop::Tables(4000)); // each kill may lose some free slots
-    for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
-    void* shared = mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    auto& done = *new (shared) std::atomic_int(0);
-    for (int i = 0; i < 50 && !testing::Test::HasFailure(); i++) {
-        const int before = done;
-        const pid_t child = fork();
-        if (child == 0) {
-            Shop::Start();
-            for (;; done++) BusyShop::Step(done + 1);
-        }
-        while (done < before + 1 + i % 7) std::this_thread::yield();
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        Shop::Start();
-        BusyShop::Check(done);
-    }
-    munmap(shared, sizeof done);
-}
-
 TEST(CDeptCursor, SharesNoSlotAfterAKill) {
-    const int rounds = getenv("Q7R_LONG") ? 20 : 1;
-    for (int i = 0; i < rounds; i++) KillFiftyTimes();
+    for (int left = Rounds(); left > 0 && !HasFailure(); left -= 50) {
+        Shop shop(BusyShop::Tables(4000)); // each kill may lose some free slots
+        for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
+        int done = 0;
+        for (int i = 0; i < 50 && !HasFailure(); i++) {
+            const auto work = [&](int n) {
+                if (n == 1) Shop::Start();
+                BusyShop::Step(done + n);
+                return true;
+            };
+            done += KillDuring(work, i * 37);
+            Shop::Start();
+            BusyShop::Check(done);
+        }
+    }
 }
 
 } // namespace
