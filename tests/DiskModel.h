@@ -16,6 +16,7 @@
 #include "platform/Disk.h"
 #include "platform/Paths.h"
 
+#include <algorithm>
 #include <fstream>
 #include <map>
 #include <memory>

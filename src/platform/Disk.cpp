@@ -84,7 +84,7 @@ private:
 };
 
 OpenFiles& Opened() {
-    static OpenFiles files;
+    static auto& files = *new OpenFiles; // lasts as long as any global object that has a file open
     return files;
 }
 
@@ -107,7 +107,7 @@ std::atomic<Disk*> Replaced;
 } // namespace
 
 Disk& TheDisk() {
-    static Disk own;
+    static auto& own = *new Disk;
     Disk* other = Replaced;
     return other ? *other : own;
 }

@@ -1,7 +1,7 @@
 // Condiments. Those of a group form a chain that starts in the group's record.
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 struct [[gnu::packed]] CondimentRecord {
     char Name[17]; // may fill the field
@@ -13,3 +13,13 @@ struct [[gnu::packed]] CondimentRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(CondimentRecord) == 42 && alignof(CondimentRecord) == 1);
+
+class CCondimentCursor : public TableCursor<CondimentRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    bool DiffersFrom(const CCondimentCursor&) const;
+};
+
+// Makes the condiments of a group the table's second order; gives their number.
+uint16_t Condiments_SortByKey(uint16_t group);

@@ -1,7 +1,7 @@
 // Discounts, surcharges and cover charges.
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 // Records that the program writes into bill rows by itself.
 enum DiscountNumber : uint16_t {
@@ -26,3 +26,5 @@ struct [[gnu::packed]] DiscountChargeRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(DiscountChargeRecord) == 30 && alignof(DiscountChargeRecord) == 1);
+
+using CDiscountCursor = TableCursor<DiscountChargeRecord>;

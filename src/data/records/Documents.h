@@ -1,7 +1,7 @@
 // Document types: receipt, invoice, pre-bill and the like, and how each is printed.
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 struct [[gnu::packed]] DocumentRecord {
     char Name[21];
@@ -63,3 +63,14 @@ static_assert(sizeof(DocumentRecord) == 64 && alignof(DocumentRecord) == 1);
 constexpr bool Document_IsInvoiceForm(const DocumentRecord& document) {
     return !document.Suspended && document.InvoiceForm && document.AlwaysCustomer && document.PrintCustomer != 0;
 }
+
+class CDocumentCursor : public TableCursor<DocumentRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    uint32_t GetCounter() const;                    // the document's next number, see DocumentNumber.h
+    bool PrinterIsType7() const;                    // it is printed by a fiscal printer of the second protocol
+    bool DiffersFrom(const CDocumentCursor&) const; // in what the other tills must know
+};
+
+void DocumentRecord_Default(DocumentRecord&, uint16_t n);

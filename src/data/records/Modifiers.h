@@ -1,7 +1,7 @@
 // Modifiers: what changes the price of an item or of its condiments.
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 enum class ModifierType : uint8_t { Condiments = 0, Item = 1, Measure = 2, PriceLevel = 3 };
 
@@ -18,3 +18,7 @@ struct [[gnu::packed]] ModifierRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(ModifierRecord) == 32 && alignof(ModifierRecord) == 1);
+
+using CModifierCursor = TableCursor<ModifierRecord>;
+
+bool Modifiers_HaveWeight(); // one of them sells by weight

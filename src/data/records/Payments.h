@@ -1,7 +1,7 @@
 // Ways to pay.
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 // Payments that the program counts on. Those it makes itself for meal vouchers start at 20.
 enum PaymentNumber : uint16_t { PaymentCash = 1, PaymentAccount = 2, PaymentCard = 3, PaymentCoupon = 4 };
@@ -22,3 +22,19 @@ struct [[gnu::packed]] PaymentRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(PaymentRecord) == 30 && alignof(PaymentRecord) == 1);
+
+enum class PaymentKind : uint8_t { Cash = 1, Account, MealVoucher, Other };
+
+class CPaymentCursor : public TableCursor<PaymentRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    PaymentKind GetKind() const;
+    bool DiffersFrom(const CPaymentCursor&) const; // in what the other tills must know
+};
+
+// The payment for a company's vouchers of one value, 0: none. Without a value: what is common to all its vouchers.
+uint16_t Payment_FindVoucher(const Held&, uint8_t company, uint32_t value);
+
+// Meal vouchers carry the name of their company.
+void Record_OwnName(const PaymentRecord&, Stringx& name);

@@ -1,7 +1,7 @@
 // Printers: what they are, where they are connected, what they take.
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 enum class PrinterType : uint8_t {
     Thermal,
@@ -60,3 +60,10 @@ struct [[gnu::packed]] PrinterRecord {
     bool IsConnected() const { return Kind() != PortKind::Disabled && Port != 0; }
 };
 static_assert(sizeof(PrinterRecord) == 128 && alignof(PrinterRecord) == 1);
+
+class CPrinterCursor : public TableCursor<PrinterRecord> {
+public:
+    using TableCursor::TableCursor;
+
+    void TakeRecord(uint16_t n, const PrinterRecord& incoming); // from another till
+};

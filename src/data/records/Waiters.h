@@ -1,7 +1,7 @@
 // Waiters, and the nine profiles that give their rights to a waiter (name and rights only).
 #pragma once
 
-#include "core/Types.h"
+#include "data/table/Table.h"
 
 struct [[gnu::packed]] WaiterRecord {
     char KeyCode[15]; // id of the waiter's key, or the code typed to log in
@@ -71,3 +71,24 @@ struct [[gnu::packed]] WaiterRecord {
 static_assert(sizeof(WaiterRecord) == 170 && alignof(WaiterRecord) == 1);
 static_assert(offsetof(WaiterRecord, Commission) == 102 && offsetof(WaiterRecord, ReportMask) == 108);
 static_assert(offsetof(WaiterRecord, Unnamed124) == 124 && offsetof(WaiterRecord, PrinterMask) == 129);
+
+struct [[gnu::packed]] WaiterProfile : WaiterRecord {};
+
+class CWaiterCursor : public TableCursor<WaiterRecord> {
+public:
+    static constexpr uint16_t NoKey = 0xFFFF; // as an answer of FindByCode: there is no key on the reader
+
+    using TableCursor::TableCursor;
+
+    Stringx Code() const; // of the key, or typed
+    uint16_t FindByCode(const Stringx& code);
+    uint16_t LoadCacheAndRewrite(); // names then begin with a capital and go on in small letters
+};
+
+void WaiterRecord_MakeDefault(WaiterRecord&, uint16_t n);
+void WaiterProfile_MakeDefault(WaiterProfile&, uint16_t n);
+bool WaiterRecord_ShownFieldsDiffer(const WaiterRecord&, const WaiterRecord&); // what the waiter keys show
+bool WaiterRecord_AccessDiffers(const WaiterRecord&, const WaiterRecord&);     // what the other tills must know
+
+// The next menu set from first on that the waiter has and that is enabled, plus 1; 0: none.
+uint8_t Waiter_NextMenuSet(const WaiterRecord&, uint8_t first);

@@ -47,6 +47,8 @@ static_assert(sizeof(TableLayout) == 120 && alignof(TableLayout) == 1);
 using Capacities = std::array<uint16_t, PairCount>;
 extern const Capacities DefaultCapacities;
 
+constexpr size_t KeypadPages = 9; // that one keypad layout takes
+
 size_t Table_RecordLength(int pair); // 0: no table of records
 
 // Lays the tables out one behind the other. The places that no table uses stay as they are.

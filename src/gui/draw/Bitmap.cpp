@@ -61,6 +61,7 @@ std::shared_ptr<const Bitmap> Bitmap::Read(Bytes file, PictureKey key, std::stri
     made->Rows = picture->Height;
     made->Keyed = key != PictureKey::None;
     made->Pixels = std::move(picture->Pixels);
+    if (made->Keyed) made->FindRuns();
     return made;
 }
 
@@ -78,16 +79,28 @@ void Bitmap::Draw(Surface& to, Point at, Rect from) const {
     to.Texts.Cover({at.X, at.Y, at.X + from.Width() - 1, at.Y + from.Height() - 1});
 }
 
+void Bitmap::FindRuns() {
+    for (int y = 0; y < Rows; y++) {
+        const uint32_t *row = &Pixels[static_cast<size_t>(y) * Columns], *end = row + Columns;
+        const auto isOpaque = [](uint32_t pixel) { return !(pixel & SeeThrough); };
+        for (const uint32_t* from = std::find_if(row, end, isOpaque); from != end;) {
+            const uint32_t* to = std::find_if_not(from, end, isOpaque);
+            Runs.push_back({static_cast<int>(from - row), static_cast<int>(to - row) - 1});
+            from = std::find_if(to, end, isOpaque);
+        }
+        RowEnds.push_back(static_cast<uint32_t>(Runs.size()));
+    }
+}
+
 void Bitmap::DrawTransparent(Surface& to, Point at, Rect from) const {
     from = ClampArea(from, Columns, Rows);
     if (!CutToFit(from, at, to)) return;
-    for (int y = 0; y < from.Height(); y++) {
-        const uint32_t* source = &Pixels[static_cast<size_t>(from.Y0 + y) * Columns + from.X0];
-        uint32_t* target = to.Row(at.Y + y) + at.X;
-        for (int x = 0; x < from.Width(); x++) {
-            const uint32_t below =
-                static_cast<uint32_t>(static_cast<int32_t>(source[x]) >> 31); // all ones: see-through
-            target[x] = (source[x] & ~below) | (target[x] & below);
+    for (int y = from.Y0; y <= from.Y1; y++) {
+        const uint32_t* source = &Pixels[static_cast<size_t>(y) * Columns];
+        uint32_t* target = to.Row(at.Y + y - from.Y0) + at.X - from.X0;
+        for (uint32_t i = y ? RowEnds[y - 1] : 0; i < RowEnds[y]; i++) {
+            const int first = std::max(Runs[i].First, from.X0), last = std::min(Runs[i].Last, from.X1);
+            if (first <= last) memcpy(target + first, source + first, static_cast<size_t>(last - first + 1) * 4);
         }
     }
     if (!TextMap::Wanted) return;

@@ -34,4 +34,12 @@ private:
     int Columns = 0, Rows = 0;
     bool Keyed = false;
     std::vector<uint32_t> Pixels; // 0x00RRGGBB; a see-through pixel has its top byte set
+
+    // Of a keyed picture: the opaque pieces of its rows, which are copied as a whole.
+    struct Run {
+        int First, Last;
+    };
+    std::vector<Run> Runs;
+    std::vector<uint32_t> RowEnds; // behind the last run of each row
+    void FindRuns();
 };

@@ -1,5 +1,6 @@
 #include "gui/draw/FontSet.h"
 
+#include "core/file/DataFolders.h"
 #include "gui/draw/CharMap.h"
 
 static CodePage Page = WesternPage;
@@ -10,7 +11,8 @@ void Fonts_SetCodePage(uint8_t languageType) {
     Page = languageType == LanguageGreek ? GreekPage : languageType == LanguageRussian ? RussianPage : WesternPage;
 }
 
-bool Fonts_CreateAll(const Path& folder, uint8_t languageType) {
+bool Fonts_CreateAll(uint8_t languageType) {
+    const Path folder = DataFolder(DataFolders::Fonts);
     const bool loaded = CharMap_Load(Path("|t\\europe_piko.map", {folder}), WesternPage) &&
                         CharMap_Load(Path("|t\\greek_piko.map", {folder}), GreekPage) &&
                         CharMap_Load(Path("|t\\russian_piko.map", {folder}), RussianPage);

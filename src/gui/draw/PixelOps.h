@@ -19,10 +19,10 @@ constexpr Colour Brightened(Colour c, int amount) {
     return Rgb(Shifted(Red(c), amount), Shifted(Green(c), amount), Shifted(Blue(c), amount));
 }
 
-// cover: how much of the pixel the ink takes, 0 to 255.
+// cover: how much of the pixel the ink takes, 0 to 255. Red and blue are mixed in one go.
 constexpr Colour Mixed(Colour below, Colour ink, int cover) {
-    const auto mix = [cover](int from, int to) {
-        return from + ((to - from) * cover + (to > from ? 127 : -127)) / 255;
-    };
-    return Rgb(mix(Red(below), Red(ink)), mix(Green(below), Green(ink)), mix(Blue(below), Blue(ink)));
+    const uint32_t share = static_cast<uint32_t>(cover + (cover >> 7)), rest = 256 - share;
+    const uint32_t redBlue = ((below & 0xFF00FF) * rest + (ink & 0xFF00FF) * share) >> 8;
+    const uint32_t green = ((below & 0x00FF00) * rest + (ink & 0x00FF00) * share) >> 8;
+    return (redBlue & 0xFF00FF) | (green & 0x00FF00);
 }

@@ -38,7 +38,10 @@ bool CutToFit(Rect& from, Point& at, const Surface& to) {
 
 void Surface::Fill(Rect area, Colour colour) {
     area = Clamp(area);
-    for (int y = area.Y0; y <= area.Y1; y++) std::fill_n(Row(y) + area.X0, area.Width(), colour & 0xFFFFFF);
+    uint32_t* first = Row(area.Y0) + area.X0;
+    std::fill_n(first, area.Width(), colour & 0xFFFFFF);
+    const size_t length = static_cast<size_t>(area.Width()) * sizeof(uint32_t);
+    for (int y = area.Y0 + 1; y <= area.Y1; y++) memcpy(Row(y) + area.X0, first, length); // faster than filling
     Texts.Cover(area);
 }
 

@@ -4,20 +4,25 @@
 #include "data/keys/KeypadLayout.h"
 #include "gui/keys/KeyStyle.h"
 
-// Live keys are drawn each time a page is shown; a picture of a page is drawn once and saved.
+// Keys are drawn live, each time a page is shown, or once into a picture of the page that is kept as a file.
 struct PaintRules {
-    bool Live;
+    bool Live = true;
     bool Photos = true;
 };
-constexpr PaintRules LiveKeys{true};
+
+struct KeyLook;
 
 class KeyPainter { // keeps its pictures: keys of one style in a row load them once
 public:
-    void DrawKeys(int layer, const KeypadLayoutRecord& page, const PaintRules& = LiveKeys);
+    void DrawKeys(int layer, const KeypadLayoutRecord& page, const PaintRules& = {});
 
 private:
+    void LoadPictureSet(uint16_t baseLayout);
+    void DrawGroup(int layer, const KeypadLayoutRecord& page, int index, const PaintRules&);
+    void DrawFace(int layer, const KeyLook&, const PaintRules&);
+
     KeyStyle Style;
-    uint16_t PictureSet = 0;
+    uint16_t PictureSet = 0; // number of the folder below "Layer"
     CImage GroupOn, GroupOff, GroupsBack, GroupsNext;
 };
 

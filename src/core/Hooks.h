@@ -1,0 +1,10 @@
+// What the core asks of the folders above it.
+#pragma once
+
+#include "core/Hook.h"
+
+#include <cstdint>
+
+inline Hook<uint16_t> SlotHead;          // first free slot of the slot map; it is kept beside the main store
+inline Hook<bool, uint16_t> SetSlotHead; // keeps another one, on the disk when this returns
+inline Hook<void> StoreChanged;          // something was written to the main store

@@ -1,0 +1,21 @@
+#include "data/records/Currencies.h"
+
+namespace {
+
+// Half a unit counts up, whatever the sign.
+int32_t Scale(int32_t amount, int64_t by, int64_t over) {
+    const int64_t half = amount < 0 ? -(over / 2) : over / 2;
+    return static_cast<int32_t>((amount * by + half) / over);
+}
+
+} // namespace
+
+int32_t Currency_Convert(int32_t amount, uint16_t currency) {
+    CurrencyRecord record;
+    return Table_Read(currency, record) && record.Rate != 0 ? Scale(amount, record.Rate, 1000) : amount;
+}
+
+int32_t Currency_ConvertBack(int32_t amount, uint16_t currency) {
+    CurrencyRecord record;
+    return Table_Read(currency, record) && record.Rate != 0 ? Scale(amount, 1000, record.Rate) : amount;
+}

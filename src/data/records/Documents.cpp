@@ -1,0 +1,20 @@
+#include "data/records/Documents.h"
+
+#include "data/records/Printers.h"
+#include "data/system/DocumentNumber.h"
+
+uint32_t CDocumentCursor::GetCounter() const { return DocCounters_Get(Number); }
+
+bool CDocumentCursor::PrinterIsType7() const {
+    CPrinterCursor printer;
+    return printer.Read(Record.Printer) && printer.Record.Type == PrinterType::FiscalB;
+}
+
+bool CDocumentCursor::DiffersFrom(const CDocumentCursor& other) const {
+    return Record.NotOnHandhelds != other.Record.NotOnHandhelds || Name != other.Name;
+}
+
+void DocumentRecord_Default(DocumentRecord& document, uint16_t n) {
+    document = {};
+    Stringx("Doc #|i", {n}).CopyTo(document.Title, '\0');
+}

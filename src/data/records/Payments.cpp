@@ -1,0 +1,26 @@
+#include "data/records/Payments.h"
+
+#include "data/records/Customers.h"
+
+PaymentKind CPaymentCursor::GetKind() const {
+    if (Record.Company != 0) return PaymentKind::MealVoucher;
+    if (Number == PaymentAccount) return PaymentKind::Account;
+    return Record.IsCash ? PaymentKind::Cash : PaymentKind::Other;
+}
+
+bool CPaymentCursor::DiffersFrom(const CPaymentCursor& other) const {
+    const PaymentRecord &a = Record, &b = other.Record;
+    return a.IsCash != b.IsCash || a.NotOnHandhelds != b.NotOnHandhelds || a.Price != b.Price ||
+           a.Company != b.Company || a.Currency != b.Currency || Name != other.Name;
+}
+
+uint16_t Payment_FindVoucher(const Held&, uint8_t company, uint32_t value) {
+    return TheTable<PaymentRecord>.FindIf(
+        [&](const PaymentRecord& payment) { return payment.Company == company && payment.Price == value; });
+}
+
+void Record_OwnName(const PaymentRecord& payment, Stringx& name) {
+    if (payment.Company == 0) return;
+    CCompanyCursor company;
+    if (company.Read(payment.Company)) name = company.Name;
+}

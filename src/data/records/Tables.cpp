@@ -1,0 +1,87 @@
+#include "data/records/Tables.h"
+
+#include "data/items/PluRecord.h"
+#include "data/records/Cards.h"
+#include "data/records/Condiments.h"
+#include "data/records/Cooks.h"
+#include "data/records/Customers.h"
+#include "data/records/Discounts.h"
+#include "data/records/DocumentRanges.h"
+#include "data/records/Documents.h"
+#include "data/records/Groups.h"
+#include "data/records/Lists.h"
+#include "data/records/Menus.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Notes.h"
+#include "data/records/Payments.h"
+#include "data/records/Printers.h"
+#include "data/records/Promotions.h"
+#include "data/records/TimeRanges.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+#include "data/system/DocumentNumber.h"
+
+namespace {
+
+template<class... R> void Load() { (TableCursor<R>().LoadCache(), ...); }
+
+template<class R>
+void Create(
+    uint16_t n, const char* name, void (*fill)(R&) = [](R&) {}) {
+    TableCursor<R> cursor;
+    if (cursor.Read(n)) return;
+    cursor.Record = {};
+    Stringx(name).CopyTo(cursor.Record.Name, '\0');
+    fill(cursor.Record);
+    cursor.Write(n);
+}
+
+void CreateDiscounts() {
+    using D = DiscountChargeRecord;
+    constexpr auto percentDiscount = [](D& d) { d.IsDiscount = 1; };
+    constexpr auto discount = [](D& d) { d.IsAmount = d.IsDiscount = 1; };
+    constexpr auto surcharge = [](D& d) { d.IsAmount = 1; };
+    Create<D>(1, "Cover", [](D& d) { d.IsAmount = d.IsCover = 1; });
+    Create<D>(AdjustmentSurcharge, "Surcharge", surcharge);
+    Create<D>(AdjustmentDiscount, "Discount", discount);
+    Create<D>(SubtotalDiscount, "Discount %", percentDiscount);
+    Create<D>(5, "Truncation", discount);
+    Create<D>(6, "Surcharge %");
+    Create<D>(RoundingDiscount, "Rounding -", discount);
+    Create<D>(RoundingSurcharge, "Rounding +", surcharge);
+    Create<D>(DrinkCardSettlement, "Drink Card", surcharge);
+    Create<D>(10, "Promotion", percentDiscount);
+    Create<D>(99, "Fidelity", percentDiscount);
+}
+
+} // namespace
+
+void Tables_Load() {
+    Load<PluRecord, GroupRecord, PaymentRecord, ModifierRecord, CondimentRecord, CookRecord, DocumentRecord,
+         PrinterRecord, CompanyRecord, DiscountChargeRecord, NoteRecord, TrackSetupRecord, PromotionRecord, ListRecord,
+         TimeRangeRecord, MenuRecord, DocRangeRecord>();
+    CCardCursor().LoadCache();
+    CWaiterCursor().LoadCacheAndRewrite();
+    Customer_BuildIndex();
+    DocCounters_Load();
+}
+
+void Tables_CreateMissing() {
+    const StoreBatch batch;
+    if (CWaiterCursor waiter; !waiter.Read(1)) {
+        WaiterRecord_MakeDefault(waiter.Record, 1);
+        waiter.Record.SendToHandhelds = waiter.Record.Manager = 1;
+        waiter.Write(1);
+    }
+    Create<GroupRecord>(1, "Group 1", [](GroupRecord& group) { group.EnabledOnRqm = 1; });
+    Create<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    Create<PaymentRecord>(PaymentAccount, "Account", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    Create<PaymentRecord>(PaymentCard, "Card");
+    Create<PaymentRecord>(PaymentCoupon, "Coupon");
+    Create<ModifierRecord>(1, "+");
+    Create<ModifierRecord>(2, "-", [](ModifierRecord& modifier) { modifier.ReducePrice = 1; });
+    CreateDiscounts();
+    Create<DocumentRecord>(1, "Receipt", [](DocumentRecord& document) { document.RowCount = 1; });
+    Create<MenuRecord>(1, "Menu' 1", [](MenuRecord& menu) { menu.Enabled = 1; });
+    TrackSetups_CreateMissing();
+}

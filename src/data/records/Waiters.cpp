@@ -1,0 +1,75 @@
+#include "data/records/Waiters.h"
+
+#include "data/records/Menus.h"
+
+namespace {
+
+constexpr int MenuSlotCount = 8;
+
+Stringx Upper(Stringx text) {
+    text.MakeUpper();
+    return text;
+}
+
+} // namespace
+
+Stringx CWaiterCursor::Code() const { return Text(Record.KeyCode); }
+
+uint16_t CWaiterCursor::FindByCode(const Stringx& code) {
+    if (code == "00000000000") return NoKey;
+    const Stringx wanted = Upper(code);
+    // An empty code opens nothing, though waiters without a code exist.
+    for (bool there = !wanted.IsEmpty() && First(); there; there = Next())
+        if (Code() == wanted) return Number;
+    Clear();
+    return 0;
+}
+
+uint16_t CWaiterCursor::LoadCacheAndRewrite() {
+    const uint16_t count = LoadCache();
+    const StoreBatch batch;
+    for (bool there = First(); there; there = Next()) {
+        const Stringx name("|m", {Name});
+        if (name == Name) continue;
+        name.CopyTo(Record.Name, '\0');
+        Write();
+    }
+    return count;
+}
+
+void WaiterRecord_MakeDefault(WaiterRecord& waiter, uint16_t n) {
+    waiter = {};
+    Stringx(int{n}).CopyTo(waiter.KeyCode, '\0');
+    Stringx("|t #|i", {"OPERATOR          ", n}).CopyTo(waiter.Name, '\0');
+}
+
+void WaiterProfile_MakeDefault(WaiterProfile& profile, uint16_t n) {
+    profile = {};
+    Stringx("|t #|i", {"Waiter Profile    ", n}).CopyTo(profile.Name, '\0');
+}
+
+bool WaiterRecord_ShownFieldsDiffer(const WaiterRecord& a, const WaiterRecord& b) {
+    return a.Disabled != b.Disabled || a.ExcludeFromRqm != b.ExcludeFromRqm || a.Photo != b.Photo ||
+           a.MenuSlots != b.MenuSlots || Upper(Text(a.Name)) != Upper(Text(b.Name));
+}
+
+bool WaiterRecord_AccessDiffers(const WaiterRecord& a, const WaiterRecord& b) {
+    return a.AllTables != b.AllTables || a.Manager != b.Manager || a.VoidRefund != b.VoidRefund ||
+           a.ChangePriceList != b.ChangePriceList || a.Finalize != b.Finalize || a.ChangePrice != b.ChangePrice ||
+           Text(a.Name) != Text(b.Name) || Text(a.KeyCode) != Text(b.KeyCode);
+}
+
+uint8_t Waiter_NextMenuSet(const WaiterRecord& waiter, uint8_t first) {
+    const auto has = [&](int menu) {
+        for (int slot = 0; slot < MenuSlotCount; slot++)
+            if ((waiter.MenuSlots >> slot * 4 & 15) == static_cast<uint32_t>(menu)) return true;
+        return false;
+    };
+    for (int i = 0; i < MenuSlotCount; i++) {
+        const int number = (first + i) % MenuSlotCount + 1;
+        CMenuCursor menu;
+        if (has(number) && menu.Read(static_cast<uint16_t>(number)) && menu.Record.Enabled)
+            return static_cast<uint8_t>(number);
+    }
+    return 0;
+}

@@ -1,0 +1,34 @@
+#include "data/store/NewStore.h"
+
+#include "core/file/File.h"
+#include "core/store/SlotMap.h"
+
+namespace {
+
+constexpr size_t SettingsPage = 1;
+
+// A layout counts as missing when its name is empty; all else by its checksum, which is never right over FF.
+void ClearKeypads(Buffer& store, const TablePair& table) {
+    for (size_t page = table.First; page < table.First + size_t(table.Capacity) * KeypadPages; page++) {
+        const bool isLast = (page - table.First) % KeypadPages == KeypadPages - 1;
+        std::fill_n(store.begin() + page * PageSize, isLast ? PageData - 2 : PageData, 0);
+    }
+}
+
+} // namespace
+
+bool Store_CreateEmpty(const Path& file, SetupRecord& settings, const Capacities& capacities) {
+    TableLayout_Assign(settings.Tables, capacities);
+    settings.SavedSlotMapHead = 1;
+    settings.Crc = Record_Crc(settings);
+
+    Buffer store(TableLayout_PageCount(settings.Tables) * PageSize, 0xFF);
+    const auto put = [&](size_t page, Bytes bytes) {
+        std::copy(bytes.begin(), bytes.end(), store.begin() + page * PageSize);
+    };
+    put(SettingsPage, BytesOf(settings));
+    ClearKeypads(store, settings.Tables.Pairs[KeypadPair]);
+    const TablePair slots = settings.Tables.Pairs[SlotMapPair];
+    put(slots.First, SlotMap_EmptyPages(slots.Capacity));
+    return File_Replace(file, store);
+}

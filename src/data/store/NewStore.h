@@ -1,0 +1,8 @@
+// A main store as a new till has it.
+#pragma once
+
+#include "core/Stringx.h"
+#include "data/system/SetupRecord.h"
+
+// Writes a store without records. The settings get the layout of its tables; they are its first record.
+bool Store_CreateEmpty(const Path& file, SetupRecord& settings, const Capacities& = DefaultCapacities);

@@ -1,0 +1,81 @@
+#include "data/system/DocumentNumber.h"
+
+#include "core/file/File.h"
+#include "data/records/Documents.h"
+
+#include <condition_variable>
+#include <set>
+
+namespace {
+
+Lock Guard;
+std::condition_variable GivenBack;
+std::set<uint16_t> Claimed;
+std::vector<uint32_t> Next; // by document, from 0
+
+Path CounterFile() { return PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"; }
+
+// Memory follows the file.
+bool Change(const Held&, std::span<const uint16_t> documents, const std::function<uint32_t(uint32_t)>& change) {
+    std::vector<uint32_t> next = Next;
+    for (const uint16_t n : documents)
+        if (n != 0 && n <= next.size()) next[n - 1] = change(next[n - 1]);
+    if (!File_Replace(CounterFile(), {reinterpret_cast<const uint8_t*>(next.data()), next.size() * sizeof next[0]}))
+        return false;
+    Next = std::move(next);
+    return true;
+}
+
+uint16_t TwinOf(uint16_t document) {
+    CDocumentCursor cursor;
+    return cursor.Read(document) && cursor.Record.TwinDocument != document ? cursor.Record.TwinDocument : uint16_t{0};
+}
+
+} // namespace
+
+DocumentNumber::DocumentNumber(uint16_t document) : Document(document), Twin(TwinOf(document)) {
+    std::unique_lock lock(Guard);
+    GivenBack.wait(lock, [&] { return !Claimed.contains(Document) && !Claimed.contains(Twin); });
+    Claimed.insert(Document);
+    if (Twin != 0) Claimed.insert(Twin);
+    Number = Document != 0 && Document <= Next.size() ? Next[Document - 1] : 0;
+}
+
+DocumentNumber::~DocumentNumber() {
+    const Held held(Guard);
+    Claimed.erase(Document);
+    Claimed.erase(Twin);
+    GivenBack.notify_all();
+}
+
+bool DocumentNumber::Use() {
+    const Held held(Guard);
+    return Number != 0 && Change(held, std::array{Document, Twin}, [](uint32_t number) { return number + 1; });
+}
+
+bool DocCounters_Load() {
+    const auto stored = File_Read(CounterFile());
+    const Held held(Guard);
+    Next.assign(Table_Capacity<DocumentRecord>(), 1);
+    if (!stored) return Change(held, {}, {});
+    std::copy_n(stored->begin(), std::min(stored->size(), Next.size() * sizeof Next[0]),
+                reinterpret_cast<uint8_t*>(Next.data()));
+    return true;
+}
+
+uint32_t DocCounters_Get(uint16_t document) {
+    const Held held(Guard);
+    return document != 0 && document <= Next.size() ? Next[document - 1] : 0;
+}
+
+bool DocCounters_Set(uint16_t document, uint32_t next) {
+    const Held held(Guard);
+    return Change(held, {&document, 1}, [next](uint32_t) { return next; });
+}
+
+bool DocCounters_Reset() {
+    std::vector<uint16_t> all(Table_Capacity<DocumentRecord>());
+    std::iota(all.begin(), all.end(), 1);
+    const Held held(Guard);
+    return Change(held, all, [](uint32_t) { return 1; });
+}

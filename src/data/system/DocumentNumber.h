@@ -1,0 +1,26 @@
+// The numbers of the documents: receipts, invoices and the like each count for themselves.
+#pragma once
+
+#include "core/Types.h"
+
+// The next number of a document, claimed until the object ends: who else wants one waits, but no lock is held while a
+// printer prints. A twin of the document counts along.
+class DocumentNumber {
+public:
+    explicit DocumentNumber(uint16_t document);
+    ~DocumentNumber();
+    DocumentNumber(const DocumentNumber&) = delete;
+    DocumentNumber& operator=(const DocumentNumber&) = delete;
+
+    uint32_t Value() const { return Number; } // 0: no such document
+    bool Use();                               // the document has it. Without this the next one gets it
+
+private:
+    const uint16_t Document, Twin;
+    uint32_t Number;
+};
+
+bool DocCounters_Load(); // a document without a number begins with 1
+uint32_t DocCounters_Get(uint16_t document);
+bool DocCounters_Set(uint16_t document, uint32_t next);
+bool DocCounters_Reset(); // all begin with 1 again
