@@ -120,10 +120,11 @@ void CMsgBox::DrawText(const Stringx& text) const {
 void CMsgBox::DrawTextLine(std::string_view text, int y) const {
     const int width = Layout.TextRight - Layout.TextLeft + 1, height = Font(TextFont).Height();
     FontSpec type = TextFont;
-    if (Font(type).Width(text) > width) type = {Face::Impact, FitSize(text, Face::Impact, 400, width, height, TextSize)};
+    if (Font(type).Width(text) > width)
+        type = {Face::Impact, FitSize(text, Face::Impact, 400, width, height, TextSize)};
     const Rect place = OnScreen({Layout.TextLeft, y, Layout.TextRight, y});
-    Screen_DrawText(place.X0, place.Y0 + (height - Font(type).Height()) / 2, text, {type, Layout.TextColour, NoColour, 'C'},
-                    width, From::Corner);
+    Screen_DrawText(place.X0, place.Y0 + (height - Font(type).Height()) / 2, text,
+                    {type, Layout.TextColour, NoColour, 'C'}, width, From::Corner);
 }
 
 void CMsgBox::DrawOwnLines() {

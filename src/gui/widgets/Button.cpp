@@ -6,6 +6,17 @@
 namespace {
 
 constexpr Colour CaptionColour = 0xFFFFFF;
+constexpr int CaptionSize = 20, SmallestCaption = 12;
+
+// The usual size, or a smaller one at which no word is left out.
+uint8_t SizeFor(std::string_view caption, Rect box) {
+    int size = CaptionSize;
+    for (; size > SmallestCaption; size--) {
+        const auto lines = LayoutText(caption, {.Font = {Face::Impact, size}}, box, Breaks::Words);
+        if (lines.empty() || caption.ends_with(lines.back().Text)) break;
+    }
+    return static_cast<uint8_t>(size);
+}
 
 Path ButtonPicture(const ButtonSpec& spec) {
     if (!spec.File.IsEmpty() || !spec.Picture) return spec.File;
@@ -43,7 +54,7 @@ void CButton::PlaceCaption(const Stringx& text) {
     Caption.Height = Height;
     Caption.TextColour = CaptionColour;
     Caption.Typeface = Face::Impact;
-    Caption.Size = 20;
+    Caption.Size = SizeFor(text.View(), {0, 0, Width - 1, Height - 1});
     Caption.H = Caption.V = 'C';
     Caption.Text = text;
 }
@@ -63,8 +74,8 @@ bool CButton::Show(bool on) {
 
 void CButton::SetCaption(const Stringx& text) {
     if (Caption.Text == text) return;
-    Caption.Text = text;
-    if (!IsVisible()) return;
-    Hide();
-    Show();
+    const bool shown = IsVisible();
+    if (shown) Hide();
+    PlaceCaption(text);
+    if (shown) Show();
 }

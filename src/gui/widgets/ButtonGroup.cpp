@@ -6,12 +6,12 @@
 void CTriStateButton::Create(const TriStateSpec& spec) {
     Id = spec.Id;
     HasThird = spec.Third != 0;
-    Look = ButtonLook::Off;
-    CButton& selected = Face(ButtonLook::Selected);
+    Look = ButtonLook::Normal;
+    CButton& selected = FaceOf(ButtonLook::Selected);
     selected.Create({.Value = Id, .Box = spec.Box, .Picture = spec.Selected, .Caption = spec.Caption});
     const Rect area = selected.Area();
-    Face(ButtonLook::Normal).Create({.Value = Id, .Box = area, .Picture = spec.Normal, .Caption = spec.Caption});
-    Face(ButtonLook::Third).Create({.Value = Id, .Box = area, .Picture = spec.Third, .Caption = spec.Caption});
+    FaceOf(ButtonLook::Normal).Create({.Value = Id, .Box = area, .Picture = spec.Normal, .Caption = spec.Caption});
+    FaceOf(ButtonLook::Third).Create({.Value = Id, .Box = area, .Picture = spec.Third, .Caption = spec.Caption});
 }
 
 void CTriStateButton::SetState(ButtonLook look) {
@@ -23,7 +23,7 @@ void CTriStateButton::SetState(ButtonLook look) {
             face.Hide();
         }
     }
-    if (look != ButtonLook::Off && look != ButtonLook::Forgotten) Face(look).Show();
+    if (look != ButtonLook::Off && look != ButtonLook::Forgotten) FaceOf(look).Show();
 }
 
 ButtonLook CTriStateButton::Toggle() {
@@ -121,10 +121,13 @@ bool ButtonCycle::Add(uint16_t picture) {
     return true;
 }
 
-int ButtonCycle::Next() {
-    if (Current < 0 || Buttons.empty()) return Current;
-    Buttons[Current].Show(false);
-    Current = (Current + 1) % static_cast<int>(Buttons.size());
+void ButtonCycle::Show(int button) {
+    if (Current >= 0) Buttons[Current].Show(false);
+    Current = button;
     Buttons[Current].Show();
+}
+
+int ButtonCycle::Next() {
+    if (Current >= 0) Show((Current + 1) % static_cast<int>(Buttons.size()));
     return Current;
 }

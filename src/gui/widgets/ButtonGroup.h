@@ -35,10 +35,10 @@ public:
     uint16_t Id = 0;
 
 private:
-    CButton& Face(ButtonLook look) { return Faces[look == ButtonLook::Third ? 2 : static_cast<int>(look)]; }
+    CButton& FaceOf(ButtonLook look) { return Faces[look == ButtonLook::Third ? 2 : static_cast<int>(look)]; }
 
     CButton Faces[3]; // normal, selected, third
-    ButtonLook Look = ButtonLook::Off;
+    ButtonLook Look = ButtonLook::Normal;
     bool HasThird = false;
 };
 
@@ -88,13 +88,13 @@ public:
     ButtonCycle(uint16_t id, Point at, size_t room) : Id(id), Place(at), Room(room) {}
 
     bool Add(uint16_t picture);
+    void Show(int button);
     int Next(); // the new one; -1: none is shown yet
-
-    int Current = -1;
 
 private:
     uint16_t Id;
     Point Place;
     size_t Room;
     std::deque<CButton> Buttons;
+    int Current = -1;
 };

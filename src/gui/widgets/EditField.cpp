@@ -12,7 +12,7 @@ constexpr char Dot = '\xFB';
 
 void CEditField::Create(int x, int y, FontSpec type, uint16_t room, Colour ink, Colour ground, bool hidden) {
     *this = CEditField();
-    Area = {x, y, x, y + Font(type).Height()};
+    Area = {x, y, x - 1, y + Font(type).Height()};
     Type = type;
     Room = room;
     Ink = ink;
@@ -40,7 +40,7 @@ void CEditField::Clear() {
 }
 
 void CEditField::Draw() {
-    if (Ground != NoColour) App.FillRect(ClassCApp::ScreenLayer, Area, Ground);
+    if (Ground != NoColour && Area.X1 > Area.X0) App.FillRect(ClassCApp::ScreenLayer, Area, Ground);
     const std::string shown = Hidden ? std::string(Text.Length(), Dot) : std::string(Text.View());
     const FontSpec type = Hidden ? FontSpec(SymbolFont) : Type;
     Screen_DrawText(Area.X0, Area.Y0, shown, {.Font = type, .Ink = Ink}, NoWidth, From::Corner);

@@ -121,7 +121,8 @@ void Gridx::SortByColumn(size_t column, bool ascending) {
         const GridxCell &x = a.Cells[column], &y = b.Cells[column];
         return ComparesTexts(type) ? x.Text < y.Text : ComparesValues(type) && x.Value < y.Value;
     };
-    std::ranges::stable_sort(Rows, [&](const GridxRow& a, const GridxRow& b) { return ascending ? before(a, b) : before(b, a); });
+    std::ranges::stable_sort(
+        Rows, [&](const GridxRow& a, const GridxRow& b) { return ascending ? before(a, b) : before(b, a); });
     Current = 0;
 }
 
@@ -138,7 +139,8 @@ uint16_t Gridx::DeleteSelected() {
                                      [](const GridxRow& row) { return row.SelectedAs != 0; });
     std::erase_if(Rows, [](const GridxRow& row) { return row.SelectedAs != 0; });
     for (size_t i = 0; i < Rows.size(); i++) Rows[i].Number = static_cast<uint16_t>(i + 1);
-    Top = Rows.empty() ? 0 : std::min<uint32_t>(Top - static_cast<uint32_t>(above), static_cast<uint32_t>(Rows.size() - 1));
+    Top = Rows.empty() ? 0
+                       : std::min<uint32_t>(Top - static_cast<uint32_t>(above), static_cast<uint32_t>(Rows.size() - 1));
     Current = 0;
     return TopRow();
 }

@@ -47,7 +47,7 @@ struct GridxRow {
     Colour Ink = NotSet, Back = NotSet;
     uint16_t Number = 0; // as the row was filled: its place, or the number of a record
     bool Touchable = true;
-    bool Struck = false;      // a line runs through it
+    bool Struck = false;     // a line runs through it
     uint32_t SelectedAs = 0; // the first selected is 1; 0: not selected
 };
 
@@ -91,7 +91,7 @@ public:
     // Rows. The arguments are those of the text, number, amount, picture and check columns, in their order; pictures
     // count from 1 there.
     std::vector<GridxRow> Rows;
-    size_t Current = 0; // the row that SetCell and the like work on
+    size_t Current = 0;                   // the row that SetCell and the like work on
     GridxRow& SetRow(size_t index, Args); // behind the last one: a new row
     GridxRow& InsertRowSorted(size_t column, Args);
     GridxRow& AddDefaultRow();
@@ -106,8 +106,8 @@ public:
     bool SetCurrentSelected(bool on);                // false: it was so already
     bool SelectAll();
     void ClearSelection();
-    uint16_t ToggleLastSelected(); // NoRow: none is selected
-    bool GoToFirstSelected();      // makes it the current one
+    uint16_t ToggleLastSelected();          // NoRow: none is selected
+    bool GoToFirstSelected();               // makes it the current one
     std::vector<uint16_t> Selected() const; // in the order they were selected
     size_t SelectedCount() const { return Selected().size(); }
 
@@ -138,7 +138,6 @@ private:
     void DrawRow(const GridxRow&, Point);
     void DrawGround(const GridxColumn&, Colour, Point);
     void DrawCell(const GridxColumn&, const GridxCell&, Colour, Point) const;
-    void DrawAmount(const GridxColumn&, std::string_view, Colour, Point) const;
 
     size_t ColumnRoom;
     Colour Ink = NotSet, Back = NotSet;

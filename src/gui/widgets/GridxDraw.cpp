@@ -7,9 +7,8 @@ namespace {
 
 constexpr int ColumnGap = 5, FrameWidth = 30, FrameHeight = 50;
 constexpr int SignFont = 6, CentsFont = 9;
-constexpr int CentsBelow = 5, UnitsLeftOfCents = 25;
+constexpr int UnitsLeftOfCents = 25;
 constexpr size_t CentsLength = 3; // with the decimal sign
-constexpr int AmountRowHeight = 28; // for which the places of amounts are made
 
 bool IsColour(Colour colour) { return colour < Gridx::NotSet; }
 
@@ -139,25 +138,25 @@ void Gridx::DrawGround(const GridxColumn& column, Colour back, Point at) {
 }
 
 void Gridx::DrawCell(const GridxColumn& column, const GridxCell& cell, Colour ink, Point at) const {
-    const auto write = [&](std::string_view text, int font, int y) {
-        Screen_DrawText(at.X, y, text, {font, ink, NoColour, column.H}, column.Width, From::Corner);
-    };
     constexpr char checked = '\xFE', unchecked = '\xA8';
+    const auto write = [&](std::string_view text, int font, Point place) {
+        Screen_DrawText(place.X, place.Y, text, {font, ink, NoColour, column.H}, column.Width, From::Corner);
+    };
+    const Font font(column.Font);
+    const Point line{at.X, at.Y + (RowHeight - font.Height()) / 2};
+    const std::string_view text = cell.Text.View();
     switch (column.Type) {
-    case CellType::Amount: DrawAmount(column, cell.Text.View(), ink, at); break;
-    case CellType::Check: write({cell.Value ? &checked : &unchecked, 1}, SignFont, at.Y); break;
+    case CellType::Amount: {
+        const size_t units = text.size() > CentsLength ? text.size() - CentsLength : 0;
+        const int lower = font.BaselineAt() - Font(CentsFont).BaselineAt();
+        write(text.substr(0, units), column.Font, {line.X - UnitsLeftOfCents, line.Y});
+        write(text.substr(units), CentsFont, {line.X, line.Y + lower});
+        break;
+    }
+    case CellType::Check: write({cell.Value ? &checked : &unchecked, 1}, SignFont, at); break;
     case CellType::Picture:
         if (Pictures) Pictures->Draw(cell.Value, ClassCApp::ScreenLayer, at.X, at.Y);
         break;
-    default: write(cell.Text.View(), column.Font, at.Y + (RowHeight - Font(column.Font).Height()) / 2);
+    default: write(text, column.Font, line);
     }
-}
-
-void Gridx::DrawAmount(const GridxColumn& column, std::string_view text, Colour ink, Point at) const {
-    const size_t units = text.size() > CentsLength ? text.size() - CentsLength : 0;
-    const int y = at.Y + (RowHeight - AmountRowHeight) / 2;
-    Screen_DrawText(at.X, y + CentsBelow, text.substr(units), {CentsFont, ink, NoColour, column.H}, column.Width,
-                    From::Corner);
-    Screen_DrawText(at.X - UnitsLeftOfCents, y, text.substr(0, units), {column.Font, ink, NoColour, column.H},
-                    column.Width, From::Corner);
 }
