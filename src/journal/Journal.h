@@ -5,7 +5,7 @@
 
 struct TrackRecord;
 
-enum class JournalStore : uint8_t { Main = 1, Training = 5 };
+enum class Journal : uint8_t { Main = 1, Training = 5 }; // by their page stores
 
 enum class JournalMode : uint8_t {
     Bill = 0,
@@ -18,7 +18,7 @@ enum class JournalMode : uint8_t {
 };
 
 // Stamps the bill with the time of closing and with its place in the journal.
-bool Giornale_WriteTrack(TrackRecord&, JournalMode, JournalStore, uint8_t textStore);
+bool Giornale_WriteTrack(TrackRecord&, JournalMode, Journal, uint8_t textStore);
 
 struct AccountEvent {
     bool Direction;
@@ -28,7 +28,7 @@ struct AccountEvent {
     int32_t Amount;
     uint16_t Payment, Card; // paid with the card when there is one
 };
-bool Giornale_WriteAccountOperation(const AccountEvent&, JournalStore);
+bool Giornale_WriteAccountOperation(const AccountEvent&, Journal);
 
 struct CardEvent {
     uint16_t Card;
@@ -37,7 +37,7 @@ struct CardEvent {
     int32_t Amount;
     uint32_t Balance; // on the card now
 };
-bool Giornale_WriteCardCharge(const CardEvent&, JournalStore);
+bool Giornale_WriteCardCharge(const CardEvent&, Journal);
 
 struct AttendanceEvent {
     bool Arrived;
@@ -46,7 +46,7 @@ struct AttendanceEvent {
     uint32_t Date; // yymmdd
     uint16_t Time; // hhmm
 };
-bool Giornale_WriteOperatorEvent(const AttendanceEvent&, JournalStore);
+bool Giornale_WriteOperatorEvent(const AttendanceEvent&, Journal);
 
 struct CashEvent {
     uint8_t Terminal;
@@ -55,17 +55,17 @@ struct CashEvent {
     int32_t Amount;
     uint8_t Type;
 };
-bool Giornale_WriteCashRecord(const CashEvent&, JournalStore);
+bool Giornale_WriteCashRecord(const CashEvent&, Journal);
 
 struct PaymentSum {
     uint16_t Payment;
     uint32_t Count;
     int32_t Amount;
 };
-bool Giornale_WritePaymentList(std::span<const PaymentSum>, uint32_t period, uint16_t waiter, JournalStore);
+bool Giornale_WritePaymentList(std::span<const PaymentSum>, uint32_t period, uint16_t waiter, Journal);
 
 struct OpenBillSums {
     uint16_t Bills = 0; // 0: none is open, or nothing was written
     int32_t Total = 0;
 };
-OpenBillSums Giornale_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, JournalStore);
+OpenBillSums Giornale_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal);

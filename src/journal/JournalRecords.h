@@ -2,7 +2,7 @@
 // A transaction is an opening record, the records of a document or an event, and a closing record that counts them.
 #pragma once
 
-#include "core/Types.h"
+#include "core/Checksum.h"
 
 struct [[gnu::packed]] JournalHeader {
     char Release[10];
@@ -138,6 +138,8 @@ struct [[gnu::packed]] JournalClosing {
     uint8_t : 3;
     uint16_t InnerCrc; // of all before it
     uint16_t Crc;
+
+    void SealInner() { InnerCrc = Crc16(BytesOf(*this).first(sizeof *this - sizeof InnerCrc - sizeof Crc)); }
 };
 
 struct [[gnu::packed]] JournalTail {

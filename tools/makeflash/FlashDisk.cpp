@@ -92,7 +92,8 @@ int FlashDisk::Write() {
     const auto work = [&] {
         for (size_t i = next++; i < changed.size(); i = next++) {
             const Buffer bytes = changed[i]->Make();
-            if (Complaints() || refused) return;
+            if (refused) return;
+            if (Complaints()) continue; // nothing is written any more, but one run finds all faults
             if (!WriteFile(Root / changed[i]->Path, TextOf(bytes))) refused = true;
         }
     };

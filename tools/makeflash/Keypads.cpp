@@ -1,4 +1,4 @@
-#include "Makers.h"
+#include "Tables.h"
 
 #include "core/Checksum.h"
 #include "data/keys/KeypadLayout.h"
@@ -30,7 +30,8 @@ public:
         pad.Menu = pad.Kind == PageKind::Rooms ? 1 : 0; // the first kind of track
         pad.PictureWidth = static_cast<uint16_t>(Source.Area.Width());
         pad.PictureHeight = static_cast<uint16_t>(Source.Area.Height());
-        pad.PictureNo = 1; // all pages share one set of key pictures
+        pad.PictureNo =
+            static_cast<uint16_t>(From.Numbers.Page(head.Get("base", pad.Kind == PageKind::Rooms ? name : "Sale")));
         pad.KeyTextColour = Ink("white");
         pad.VisibleRect = Area("slots");
         PutOrderView(pad);
@@ -110,9 +111,12 @@ private:
         const char* value = element.Find("page") ? "page" : "value";
         key.Value = static_cast<uint32_t>(From.Numbers.Number(element, value));
         if (element.Kind == "table") {
-            key.Kind = Command::Track;
+            key.On = key.Reserved = 1;
+            key.Param = 0xFFFF;
             key.Type = 1;
-            key.Value |= static_cast<uint32_t>(From.Numbers.Number(element, "shape")) << 16;
+            key.Kind = Command::Track;
+            const int number = From.Numbers.Number(element, "number"), set = From.Numbers.Number(element, "set");
+            key.Value = static_cast<uint32_t>(number | set << 24);
         }
     }
 
@@ -132,15 +136,35 @@ private:
     const Sources& From;
 };
 
-static std::string ThreeDigits(int number) {
-    const std::string digits = std::to_string(number);
-    return std::string(3 - std::min<size_t>(3, digits.size()), '0') + digits;
+// A table is as large as its picture, which the page shows as free.
+static void PutTables(Page& page, const Sources& from) {
+    const auto sets = Source_Read(from.Flash / "tables.txt");
+    for (Element& element : page.Elements) {
+        if (element.Kind != "table") continue;
+        const auto set = static_cast<size_t>(from.Numbers.Number(element, "set"));
+        if (set >= sets.size()) return Complain(element.At, "there is no such set of tables");
+        const Point size = SizeIn(sets[set]);
+        element.Place.X1 = element.Place.X0 + size.X - 1;
+        element.Place.Y1 = element.Place.Y0 + size.Y - 1;
+    }
+}
+
+static Buffer PagePicture(const Page& page, const Sources& from) {
+    Canvas canvas = Page_Paint(page, from.Paint);
+    const auto sets = Source_Read(from.Flash / "tables.txt");
+    for (const Element& element : page.Elements) {
+        if (element.Kind != "table") continue;
+        const Statement& set = sets[static_cast<size_t>(from.Numbers.Number(element, "set"))];
+        canvas.Put(Table_Free(set, element.Get("number"), from.Paint), element.Place.X0, element.Place.Y0);
+    }
+    return canvas.Opaque(0);
 }
 
 void Make_Keypads(const Sources& from, FlashDisk& disk) {
     for (const auto& path : SourcesIn(from.Flash / "keypads")) {
         const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));
         AddUsualLook(*page, from.Numbers);
+        PutTables(*page, from);
         const int number = from.Numbers.Page(page->Name());
         if (number < 0) Complain(page->Head.At, "pages.txt has no " + page->Name());
         const std::string name = ThreeDigits(number), text = SourceText(*page);
@@ -150,8 +174,7 @@ void Make_Keypads(const Sources& from, FlashDisk& disk) {
         // The till takes the picture of a page from three folders: as a template, as the ground on which it draws a
         // page beforehand, and as the ground under keys that it draws live.
         for (const std::string& folder : {"Layer/" + name, std::string("Menu"), std::string("Menu/DOZIVUZ")}) {
-            disk.Add(folder + "/" + name + "_Layer.bmp", text,
-                     [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+            disk.Add(folder + "/" + name + "_Layer.bmp", text, [=, &from] { return PagePicture(*page, from); });
         }
     }
 }

@@ -7,8 +7,8 @@
 #include <string>
 
 struct Lettering {
-    std::string Font; // "Roboto Condensed, Bold"
-    int Size;         // pixels
+    std::string Font = {}; // "Roboto Condensed, Bold"
+    int Size = 0;          // pixels
 };
 
 double Text_Width(const std::string& text, const Lettering&);

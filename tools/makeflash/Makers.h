@@ -5,6 +5,8 @@
 #include "Painter.h"
 #include "pages/Names.h"
 
+#include <memory>
+
 struct Sources {
     std::filesystem::path Flash;
     const Names& Numbers;
@@ -13,6 +15,19 @@ struct Sources {
 
 std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder); // by name
 Canvas Page_Paint(const Page&, const Painter&);
+std::string ThreeDigits(int number);
+Point SizeIn(const Statement&); // "74x63" as its first word
 
+template<class R> void Append(Buffer& to, const R& record) {
+    for (const uint8_t byte : BytesOf(record)) to.push_back(byte);
+}
+
+void Make_Buttons(const Sources&, FlashDisk&);
+void Make_Pictures(const Sources&, FlashDisk&);  // icons, and all that has a name of its own
+void Make_Boxes(const Sources&, FlashDisk&);     // message boxes
+void Make_Keyboards(const Sources&, FlashDisk&); // on the screen
+void Make_Popups(const Sources&, FlashDisk&);
 void Make_Screens(const Sources&, FlashDisk&);
+void Make_Styles(const Sources&, FlashDisk&); // of item keys
+void Make_Tables(const Sources&, FlashDisk&);
 void Make_Keypads(const Sources&, FlashDisk&); // the pages of the sales keyboard

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double LinePitch = 1.17; // of the size of the letters
-
 struct Lines {
-    std::vector<std::string> All;
-    Lettering Letters;
+    std::vector<std::string> All = {};
+    Lettering Letters = {};
 };
+
+constexpr double LinePitch = 1.17; // of the size of the letters
 
 static double WidthOf(const std::vector<std::string>& lines, const Lettering& lettering) {
     double width = 0;
@@ -20,13 +20,13 @@ static double HeightOf(size_t lines, const Lettering& lettering) {
     return Text_CapHeight(lettering) + std::round(static_cast<double>(lines - 1) * lettering.Size * LinePitch);
 }
 
-// Breaks at blanks so that the longest line is as short as can be.
+// Breaks at blanks and behind hyphens so that the longest line is as short as can be.
 static std::vector<std::string> BreakInto(size_t count, const std::string& text, const Lettering& lettering) {
     std::vector<std::string> best{text};
     if (count < 2) return best;
-    for (size_t at = text.find(' '); at != std::string::npos; at = text.find(' ', at + 1)) {
+    for (size_t at = text.find_first_of(" -"); at != std::string::npos; at = text.find_first_of(" -", at + 1)) {
         auto lines = BreakInto(count - 1, text.substr(at + 1), lettering);
-        lines.insert(lines.begin(), text.substr(0, at));
+        lines.insert(lines.begin(), text.substr(0, at + (text[at] == '-')));
         if (best.size() == 1 || WidthOf(lines, lettering) < WidthOf(best, lettering)) best = lines;
     }
     return best;
@@ -44,6 +44,7 @@ static std::optional<Lines> Fit(const std::string& text, Lettering lettering, in
 }
 
 static void DrawLines(Canvas& to, const Lines& lines, const Rect& area, double top, Colour ink, char align) {
+    if (lines.All.empty()) return;
     double baseline = top + Text_CapHeight(lines.Letters);
     for (const std::string& line : lines.All) {
         const double room = area.Width() - Text_Width(line, lines.Letters);
@@ -66,63 +67,117 @@ KeyLook KeyLook_Of(const Statement& from) {
             .Text = from.Get("text"),
             .Glyph = number("glyph"),
             .Size = number("size"),
-            .Tile = from.Kind == "tile"};
+            .Tile = from.Kind == "tile",
+            .Beside = from.Find("beside") != nullptr};
 }
 
-void Painter::Key(Canvas& to, const Rect& area, const KeyLook& key, const Origin& at) const {
-    const bool selected = key.Face == "selected", empty = key.Face == "tray";
+// The face without its lip or bar: what icon and caption are centred in.
+Rect Painter::Face(Canvas& to, const Rect& area, const KeyLook& key, const Origin& at) const {
+    const bool selected = key.Face == "selected";
     const Colour ground = Look.ColourOf(at, selected ? "accent" : key.Face);
-    const Colour ink = Look.ColourOf(at, empty ? "line" : key.Face == "paper" || key.Face == "warn" ? "inkt" : "white");
     const int radius = Look.Size(key.Tile ? "tile-radius" : "radius");
-    const int lip = selected || empty ? 0 : Look.Size(key.Tile ? "tile-lip" : "lip");
-
-    const Rect face{area.X0, area.Y0, area.X1, area.Y1 - lip};
+    const int lip = selected || key.Face == "tray" ? 0 : Look.Size(key.Tile ? "tile-lip" : "lip");
+    Rect face{area.X0, area.Y0, area.X1, area.Y1 - lip};
     if (lip) to.Fill(area, Darker(ground), radius);
     to.Fill(face, ground, radius);
-    int foot = 0;
-    if (selected) {
-        to.Fill({area.X0 + 10, area.Y1 - 9, area.X1 - 10, area.Y1 - 6}, Look.ColourOf(at, "white"), 2);
-        foot = 7;
+    if (selected && area.Height() > 40) {
+        to.Fill({area.X0 + 10, area.Y1 - 7, area.X1 - 10, area.Y1 - 4}, Look.ColourOf(at, "white"), 2);
+        face.Y1 -= 8;
     }
+    return face;
+}
 
-    const std::string kind = key.Face == "digit" ? "digit" : "caption";
-    const Lettering wanted{Look.Font(kind), key.Size ? key.Size : Look.Size(key.Tile ? "tile-caption" : kind)};
-    const int least = key.Size ? key.Size * 3 / 4 : Look.Size(kind + "-least");
-    const int alone = Look.Size(key.Tile ? "tile-glyph" : "glyph"), above = key.Tile ? alone : Look.Size("glyph-above");
-    const int glyph = key.Icon.empty() ? 0 : key.Glyph ? key.Glyph : key.Text.empty() ? alone : above;
-    const int gap = glyph && !key.Text.empty() ? wanted.Size / 2 : 0;
-    const double room = face.Height() - foot - glyph - gap - 8;
-
-    double textHeight = 0;
-    std::optional<Lines> lines;
-    for (const std::string& language : key.Text.empty() ? std::vector<std::string>{} : Words.Languages()) {
-        const std::string& text = Words.In(language, key.Text, at);
-        const auto fitted = Fit(text, wanted, least, area.Width() - 8, room);
-        if (!fitted) Complain(at, "\"" + text + "\" (" + language + ") doesn't fit");
-        if (fitted && language == Words.Chosen()) lines = fitted;
+// Lays a caption out in every language, complains where that fails, and gives what was found for the chosen one.
+template<class F> auto Painter::InAll(const std::string& english, const Origin& at, F layOut) const {
+    decltype(layOut(english)) chosen;
+    for (const std::string& language : Words.Languages()) {
+        const std::string& text = Words.In(language, english, at);
+        const auto found = layOut(text);
+        if (!found) Complain(at, "\"" + text + "\" (" + language + ") doesn't fit");
+        if (language == Words.Chosen()) chosen = found;
     }
-    if (lines) textHeight = HeightOf(lines->All.size(), lines->Letters);
+    return chosen;
+}
 
-    const double top = face.Y0 + (face.Height() - foot - glyph - gap - textHeight) / 2;
-    if (glyph) {
-        if (!Icon_Exists(key.Icon)) Complain(at, "no icon is called " + key.Icon);
-        Icon_Draw(to.Pen(), std::round(area.X0 + (area.Width() - glyph) / 2.0), std::round(top), key.Icon, glyph, ink);
+// What a key's look comes to with the theme's values in place of those that it doesn't name.
+struct Painter::KeyParts {
+    Rect Face;
+    Colour Ink;
+    Lettering Letters;
+    int Least, Glyph; // the smallest letters; 0: no icon
+};
+
+void Painter::Key(Canvas& to, const Rect& area, const KeyLook& key, const Origin& at) const {
+    const bool isEmpty = key.Face == "tray", isLight = key.Face == "paper" || key.Face == "warn";
+    const std::string kind = !key.Font.empty() ? key.Font : key.Face == "digit" ? "digit" : "caption";
+    const char* const usualGlyph = key.Tile ? "tile-glyph" : key.Text.empty() ? "glyph" : "glyph-above";
+    const KeyParts parts{
+        .Face = Face(to, area, key, at),
+        .Ink = Look.ColourOf(at, isEmpty   ? (key.Text.empty() ? "line" : "soft")
+                                 : isLight ? "inkt"
+                                           : "white"),
+        .Letters = {Look.Font(kind), key.Size ? key.Size : Look.Size(key.Tile ? "tile-caption" : kind)},
+        .Least = key.Size ? key.Size * 3 / 4 : Look.Size(kind + "-least"),
+        .Glyph = key.Icon.empty() ? 0
+                 : key.Glyph      ? key.Glyph
+                                  : Look.Size(usualGlyph)};
+    if (parts.Glyph && !Icon_Exists(key.Icon)) return Complain(at, "no icon is called " + key.Icon);
+    if (key.Beside) return PaintBeside(to, parts, key, at);
+    PaintStacked(to, parts, key, at);
+}
+
+// The icon above the caption, both in the middle of the face
+void Painter::PaintStacked(Canvas& to, const KeyParts& parts, const KeyLook& key, const Origin& at) const {
+    struct Content {
+        int Glyph, Gap;
+        Lines Caption = {};
+    };
+    const Rect& face = parts.Face;
+    std::optional<Content> content{{parts.Glyph, 0}};
+    if (!key.Text.empty()) {
+        content = InAll(key.Text, at, [&](const std::string& text) -> std::optional<Content> {
+            const double width = face.Width() - 6;
+            const int gap = parts.Glyph ? parts.Letters.Size / 2 : 0;
+            const double room = face.Height() - parts.Glyph - gap - 6;
+            if (auto lines = Fit(text, parts.Letters, parts.Least, width, room)) return {{parts.Glyph, gap, *lines}};
+            // A long caption leaves less room for the icon.
+            const int small = parts.Glyph ? Look.Size("glyph-least") : 0, smallGap = parts.Glyph ? 4 : 0;
+            const auto lines = Fit(text, parts.Letters, parts.Least, width, face.Height() - small - smallGap - 1);
+            return lines ? std::optional(Content{small, smallGap, *lines}) : std::nullopt;
+        });
     }
-    if (lines) DrawLines(to, *lines, area, top + glyph + gap, ink, 'C');
+    if (!content) return;
+    const auto& [glyph, gap, caption] = *content;
+    const double textHeight = caption.All.empty() ? 0 : HeightOf(caption.All.size(), caption.Letters);
+    const double top = face.Y0 + (face.Height() - glyph - gap - textHeight) / 2;
+    if (glyph)
+        Icon_Draw(to.Pen(), std::round(face.X0 + (face.Width() - glyph) / 2.0), std::round(top), key.Icon, glyph,
+                  parts.Ink);
+    DrawLines(to, caption, face, top + glyph + gap, parts.Ink, 'C');
+}
+
+void Painter::PaintBeside(Canvas& to, const KeyParts& parts, const KeyLook& key, const Origin& at) const {
+    const Rect& face = parts.Face;
+    const int glyph = parts.Glyph, gap = glyph / 3;
+    const auto lines = InAll(key.Text, at, [&](const std::string& text) {
+        return Fit(text, parts.Letters, parts.Least, face.Width() - glyph - gap - 6, face.Height() - 6);
+    });
+    if (!lines) return;
+    const double left = face.X0 + (face.Width() - glyph - gap - WidthOf(lines->All, lines->Letters)) / 2;
+    Icon_Draw(to.Pen(), std::round(left), face.Y0 + (face.Height() - glyph) / 2, key.Icon, glyph, parts.Ink);
+    const Rect rest{static_cast<int>(left) + glyph + gap, face.Y0, face.X1, face.Y1};
+    DrawLines(to, *lines, rest, face.Y0 + (face.Height() - HeightOf(lines->All.size(), lines->Letters)) / 2, parts.Ink,
+              'L');
 }
 
 void Painter::Caption(Canvas& to, const Rect& area, const std::string& english, Lettering lettering, Colour ink,
                       char align, const Origin& at) const {
-    for (const std::string& language : Words.Languages()) {
-        const std::string& text = Words.In(language, english, at);
-        const auto lines = Fit(text, lettering, lettering.Size * 3 / 4, area.Width(), area.Height());
-        if (!lines) {
-            Complain(at, "\"" + text + "\" (" + language + ") doesn't fit");
-        } else if (language == Words.Chosen()) {
-            const double free = area.Height() - HeightOf(lines->All.size(), lines->Letters);
-            DrawLines(to, *lines, area, area.Y0 + free / 2, ink, align);
-        }
-    }
+    const auto lines = InAll(english, at, [&](const std::string& text) {
+        return Fit(text, lettering, lettering.Size * 3 / 4, area.Width(), area.Height());
+    });
+    if (!lines) return;
+    const double free = area.Height() - HeightOf(lines->All.size(), lines->Letters);
+    DrawLines(to, *lines, area, area.Y0 + free / 2, ink, align);
 }
 
 void Painter::Paint(Canvas& to, const Element& element) const {
@@ -136,6 +191,9 @@ void Painter::Paint(Canvas& to, const Element& element) const {
     const std::string& kind = element.Kind;
     if (kind == "key" || kind == "tile" || (kind == "area" && element.Find("face"))) {
         Key(to, area, KeyLook_Of(element), element.At);
+    } else if (kind == "letter") {
+        Key(to, area, {.Face = element.Get("face", "digit"), .Text = element.Get("text"), .Font = "digit", .Size = 30},
+            element.At);
     } else if (kind == "turn") {
         Key(to, area, {.Face = "tray", .Icon = element.Get("icon")}, element.At);
     } else if (kind == "card") {

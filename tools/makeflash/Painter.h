@@ -9,8 +9,10 @@
 // Key faces: a colour of the theme, or "selected" (the accent with a white bar) or "tray" (a place without a key).
 struct KeyLook {
     std::string Face = "key", Icon = {}, Text = {};
+    std::string Font = {};   // of the theme
     int Glyph = 0, Size = 0; // 0: as the theme says
     bool Tile = false;       // a large key with a larger glyph
+    bool Beside = false;     // the icon stands left of the caption
 };
 
 class Painter {
@@ -23,6 +25,13 @@ public:
 
     const Theme& Look;
     const Captions& Words;
+
+private:
+    struct KeyParts;
+    void PaintStacked(Canvas&, const KeyParts&, const KeyLook&, const Origin&) const;
+    void PaintBeside(Canvas&, const KeyParts&, const KeyLook&, const Origin&) const;
+    Rect Face(Canvas&, const Rect&, const KeyLook&, const Origin&) const;
+    template<class F> auto InAll(const std::string& english, const Origin&, F layOut) const;
 };
 
 KeyLook KeyLook_Of(const Statement&);

@@ -1,25 +1,31 @@
 #include "Makers.h"
 
+#include "gui/screen/ScreenLayout.h"
 #include "pages/Zones.h"
 
 #include <memory>
 
-static void Put16(Buffer& to, int number) {
-    to.push_back(static_cast<uint8_t>(number));
-    to.push_back(static_cast<uint8_t>(number >> 8));
-}
-
 static Buffer LayoutFile(const Page& page, const std::vector<Zone>& zones) {
+    const LayoutHeader header{.X = static_cast<uint16_t>(page.Area.X0),
+                              .Y = static_cast<uint16_t>(page.Area.Y0),
+                              .Width = static_cast<uint16_t>(page.Area.Width()),
+                              .Height = static_cast<uint16_t>(page.Area.Height()),
+                              .Reserved = 0,
+                              .Count = static_cast<uint16_t>(zones.size()),
+                              .Flag = 0};
     Buffer file;
-    for (const int number : {page.Area.X0, page.Area.Y0, page.Area.Width(), page.Area.Height()}) Put16(file, number);
-    file.push_back(0);
-    Put16(file, static_cast<int>(zones.size()));
+    Append(file, header);
     for (const Zone& zone : zones) {
-        file.push_back(zone.Enabled);
-        for (const int number : {zone.X0, zone.Y0, zone.X1, zone.Y1}) Put16(file, number);
-        file.push_back(zone.Code);
-        file.push_back(zone.Sub);
-        Put16(file, zone.Value);
+        TouchZone record{};
+        record.On = zone.Enabled;
+        record.X0 = zone.X0;
+        record.Y0 = zone.Y0;
+        record.X1 = zone.X1;
+        record.Y1 = zone.Y1;
+        record.Code = zone.Code;
+        record.Arg = zone.Sub;
+        record.Value = zone.Value;
+        Append(file, record);
     }
     return file;
 }

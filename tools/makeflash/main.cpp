@@ -15,6 +15,11 @@ std::vector<fs::path> SourcesIn(const fs::path& folder) {
     return paths;
 }
 
+std::string ThreeDigits(int number) {
+    const std::string digits = std::to_string(number);
+    return std::string(3 - std::min<size_t>(3, digits.size()), '0') + digits;
+}
+
 int main(int count, char** arguments) {
     if (count < 3 || count > 4) {
         fprintf(stderr,
@@ -31,8 +36,9 @@ int main(int count, char** arguments) {
     std::vector<fs::path> common{"/proc/self/exe", flash / "theme.txt", flash / "codes.txt", flash / "commands.txt"};
     for (const fs::path& path : SourcesIn(flash / "captions")) common.push_back(path);
     FlashDisk disk(arguments[2], common, captions.Chosen());
-    Make_Screens(sources, disk);
-    Make_Keypads(sources, disk);
+    for (const auto make : {Make_Screens, Make_Keypads, Make_Buttons, Make_Pictures, Make_Boxes, Make_Keyboards,
+                            Make_Styles, Make_Popups, Make_Tables})
+        make(sources, disk);
     if (Complaints()) return 1;
 
     const int made = disk.Write();

@@ -83,6 +83,13 @@ static void PutIn(std::string& text, const Statement& use) {
     }
 }
 
+static void PutIn(std::vector<Statement>& lines, const Statement& use) {
+    for (Statement& line : lines) {
+        for (std::string& word : line.Words) PutIn(word, use);
+        for (auto& [name, value] : line.Settings) PutIn(value, use);
+    }
+}
+
 static void AddLines(Page& page, const std::vector<Statement>& lines, const std::filesystem::path& parts) {
     for (const Statement& line : lines) {
         if (line.Kind != "use") {
@@ -90,21 +97,19 @@ static void AddLines(Page& page, const std::vector<Statement>& lines, const std:
             continue;
         }
         auto part = Source_Read(parts / (line.Word(0) + ".txt"));
-        for (Statement& inner : part) {
-            for (std::string& word : inner.Words) PutIn(word, line);
-            for (auto& [name, value] : inner.Settings) PutIn(value, line);
-        }
+        PutIn(part, line);
         AddLines(page, part, parts);
     }
 }
 
-Page Page_Read(const std::filesystem::path& source, const std::filesystem::path& parts) {
+Page Page_Read(const std::filesystem::path& source, const std::filesystem::path& parts, const Statement* use) {
     Page page;
     auto lines = Source_Read(source);
     if (lines.empty()) {
         Complain({source.string(), 1}, "is empty");
         return page;
     }
+    if (use) PutIn(lines, *use);
     page.Head = lines.front();
     lines.erase(lines.begin());
     const std::string area = page.Head.Get("area", "0,0+1024x768");

@@ -21,7 +21,8 @@ struct Page {
 };
 
 // Parts of pages stand in flash/parts: "use LeftColumn total=Total" puts one in, with "Total" for its $total.
-Page Page_Read(const std::filesystem::path& source, const std::filesystem::path& parts);
+// A page can be a form itself: then "use" gives its values.
+Page Page_Read(const std::filesystem::path& source, const std::filesystem::path& parts, const Statement* use = nullptr);
 
 // "8,33,321,408" both corners inside; "8,33+314x376" corner and size; "8/88/168,487/557+74x63" a grid in reading order
 struct Places {

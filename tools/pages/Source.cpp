@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <fstream>
 
+#include <iconv.h>
+
 static std::atomic<int> Faults;
 
 void Complain(const Origin& at, const std::string& what) {
@@ -26,12 +28,15 @@ std::string Statement::Get(std::string_view setting, std::string_view otherwise)
     return value ? *value : std::string(otherwise);
 }
 
-// One word from "at" on; quotes hold blanks together. Empty at the end of the line.
+// One word from "at" on; quotes hold blanks together, behind a backslash they are letters. Empty at the end of the
+// line.
 static std::string NextWord(std::string_view line, size_t& at) {
     while (at < line.size() && (line[at] == ' ' || line[at] == '\t')) at++;
     std::string word;
     for (bool quoted = false; at < line.size(); at++) {
-        if (line[at] == '"') {
+        if (line[at] == '\\' && at + 1 < line.size() && line[at + 1] == '"') {
+            word += line[++at];
+        } else if (line[at] == '"') {
             quoted = !quoted;
         } else if (!quoted && (line[at] == ' ' || line[at] == '\t')) {
             break;
@@ -88,6 +93,16 @@ std::vector<std::string> Split(std::string_view text, char separator) {
         }
     }
     return parts;
+}
+
+std::string TerminalText(const std::string& text) {
+    static thread_local const iconv_t converter = iconv_open("CP1252", "UTF-8");
+    std::string result(text.size(), '\0');
+    char *from = const_cast<char*>(text.data()), *to = result.data();
+    size_t left = text.size(), room = result.size();
+    if (iconv(converter, &from, &left, &to, &room) == static_cast<size_t>(-1)) return {};
+    result.resize(result.size() - room);
+    return result;
 }
 
 std::optional<int> NumberIn(std::string_view text) {

@@ -58,6 +58,9 @@ static Zone ZoneOf(const Element& from, const Page& page, const Names& names, co
     const auto number = [&](const char* setting, int otherwise) {
         return static_cast<uint16_t>(names.Number(from, setting, otherwise));
     };
+    // A letter key sends what stands on it.
+    const std::string letter = from.Kind == "letter" ? TerminalText(from.Get("text")) : std::string();
+    if (from.Kind == "letter" && letter.size() != 1) Complain(from.At, from.Get("text") + " is no letter of the till");
     Zone zone{.From = &from,
               .Enabled = enabled,
               .X0 = number("x0", place.X0),
@@ -65,7 +68,7 @@ static Zone ZoneOf(const Element& from, const Page& page, const Names& names, co
               .X1 = number("x1", place.X1),
               .Y1 = number("y1", place.Y1),
               .Code = static_cast<uint8_t>(number("code", 0)),
-              .Sub = static_cast<uint8_t>(number("sub", 0)),
+              .Sub = static_cast<uint8_t>(number("sub", letter.empty() ? 0 : static_cast<uint8_t>(letter[0]))),
               .Value = number("value", names.Number(from, "picture"))};
     PutColour(from, "xy0", theme, zone.X0, zone.Y0);
     PutColour(from, "xy1", theme, zone.X1, zone.Y1);

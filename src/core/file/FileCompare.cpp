@@ -5,21 +5,6 @@
 #include <algorithm>
 
 constexpr size_t BlockSize = 10240;
-constexpr size_t CompareSize = 102400;
-
-bool File_CompareContents(const Path& pathA, const Path& pathB) {
-    _CFile a, b;
-    uint64_t sizeA = 0, sizeB = 0;
-    if (!a.Open(pathA, ReadOnly | ShareAll) || !b.Open(pathB, ReadOnly | ShareAll)) return false;
-    if (!a.GetSize(sizeA) || !b.GetSize(sizeB) || sizeA != sizeB) return false;
-    Buffer pieceA, pieceB;
-    for (uint64_t left = sizeA; left > 0; left -= pieceA.size()) {
-        pieceA.resize(std::min<uint64_t>(left, CompareSize));
-        pieceB.resize(pieceA.size());
-        if (!a.ReadExact(pieceA) || !b.ReadExact(pieceB) || pieceA != pieceB) return false;
-    }
-    return true;
-}
 
 std::optional<uint32_t> File_BlockCrc32(const Path& path) {
     _CFile file;

@@ -1,12 +1,11 @@
 // Did a file come through a copy or an archive unchanged?
 #pragma once
 
-#include "core/Stringx.h"
-#include "core/Types.h"
+#include "core/file/FileSystem.h"
 
 #include <optional>
 
-bool File_CompareContents(const Path&, const Path&); // both can be read, and hold the same bytes
+inline bool File_CompareContents(const Path& a, const Path& b) { return FileSystem_CompareFiles(a, b); }
 
 // No CRC-32 of the whole file: it starts at 0 and is inverted after every 10,240 bytes. Nothing: it can't be read.
 std::optional<uint32_t> File_BlockCrc32(const Path&);

@@ -2,9 +2,14 @@
 
 #include "core/Money.h"
 
-void CutRows(TrackRecord& bill, int count) {
+void EndRows(TrackRecord& bill, int count) {
     std::fill(bill.Row + count, bill.Row + RowRoom, TrackRow{});
     bill.RowCount = static_cast<uint8_t>(count);
+}
+
+void CutRows(TrackRecord& bill, int count) {
+    int at = 0;
+    DropRows(bill, [&](const TrackRow&) { return at++ >= count; });
 }
 
 void DropRow(TrackRecord& bill, int row) {
@@ -24,7 +29,9 @@ bool InsertRows(TrackRecord& bill, int at, std::span<const TrackRow> rows, int m
 bool SetRows(TrackRecord& bill, std::span<const TrackRow> rows) {
     if (rows.size() > RowRoom) return false;
     std::copy(rows.begin(), rows.end(), bill.Row);
-    CutRows(bill, static_cast<int>(rows.size()));
+    EndRows(bill, static_cast<int>(rows.size()));
+    bill.MarkedCount =
+        static_cast<uint8_t>(std::ranges::count_if(rows, [](const TrackRow& row) { return row.Marked; }));
     return true;
 }
 

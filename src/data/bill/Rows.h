@@ -5,6 +5,7 @@
 #include "data/bill/TrackRecord.h"
 
 #include <algorithm>
+#include <array>
 #include <initializer_list>
 
 struct RowTypes {
@@ -31,6 +32,8 @@ private:
 
 inline constexpr RowTypes ItemRows{RowType::Item,       RowType::Menu,      RowType::PairItem,
                                    RowType::TripleItem, RowType::ComboMenu, RowType::DayMenu};
+// Rows with a price of their own. What follows, up to the next of them, applies to them.
+inline constexpr RowTypes LineRows = ItemRows + RowTypes{RowType::Department};
 inline constexpr RowTypes DiscountRows{RowType::PercentDiscount, RowType::FixedDiscount};
 inline constexpr RowTypes SurchargeRows{RowType::PercentSurcharge, RowType::FixedSurcharge};
 inline constexpr RowTypes AdjustmentRows = DiscountRows + SurchargeRows;
@@ -44,6 +47,10 @@ inline constexpr RowTypes SubtractingRows =
     DiscountRows + RowTypes{RowType::Deduction, RowType::ItemDiscount, RowType::PercentOff};
 
 constexpr bool Is(const TrackRow& row, RowType type) { return row.Type == type; }
+
+constexpr bool LowersTotal(PromoKind kind) {
+    return kind == PromoKind::Extra || kind == PromoKind::Saving || kind == PromoKind::Total;
+}
 
 inline std::span<TrackRow> Rows(TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
 inline std::span<const TrackRow> Rows(const TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
@@ -66,7 +73,8 @@ template<class P> int FindRowBack(const TrackRecord& bill, P fits, int from = Ro
 
 template<class P> bool AnyRow(const TrackRecord& bill, P fits) { return FindRow(bill, fits) >= 0; }
 
-void CutRows(TrackRecord&, int count); // keeps the first rows, empties the others
+void EndRows(TrackRecord&, int count); // so many rows are in use; the slots behind them are emptied
+void CutRows(TrackRecord&, int count); // drops all rows from there on
 void DropRow(TrackRecord&, int row);
 bool InsertRows(TrackRecord&, int at, std::span<const TrackRow>, int most = RowRoom); // all or none
 bool SetRows(TrackRecord&, std::span<const TrackRow>); // in place of all; false: too many
@@ -82,14 +90,22 @@ template<class P> int DropRows(TrackRecord& bill, P drop) {
         }
     }
     const int dropped = bill.RowCount - kept;
-    CutRows(bill, kept);
+    EndRows(bill, kept);
     return dropped;
 }
 
-// By ascending key; rows of equal keys keep their order.
+// By ascending key; rows of equal keys keep their order. The keys are asked for once, row by row.
 template<class K> void OrderRows(TrackRecord& bill, K key) {
-    const auto rows = Rows(bill);
-    std::stable_sort(rows.begin(), rows.end(), [&](const TrackRow& a, const TrackRow& b) { return key(a) < key(b); });
+    using Key = std::decay_t<decltype(key(bill.Row[0]))>;
+    std::array<std::pair<Key, uint8_t>, RowRoom> order;
+    for (uint8_t i = 0; i < bill.RowCount; ++i) order[i] = {key(bill.Row[i]), i};
+    const auto end = order.begin() + bill.RowCount;
+    if (std::is_sorted(order.begin(), end)) return;
+
+    std::sort(order.begin(), end);
+    std::array<TrackRow, RowRoom> rows;
+    std::copy_n(bill.Row, bill.RowCount, rows.begin());
+    std::transform(order.begin(), end, bill.Row, [&](const auto& place) { return rows[place.second]; });
 }
 
 // The row behind the rows that belong to this one.

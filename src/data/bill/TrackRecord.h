@@ -54,6 +54,12 @@ constexpr uint16_t RecordDiscount = 0xFFFE;
 constexpr uint16_t PercentDiscount = 0xFFFF;
 } // namespace BillItem
 
+namespace RowMark { // in Extra: discounts and surcharges that the program added by itself
+constexpr int32_t Customer = 4096;
+constexpr int32_t Surcharge = 4097; // of a charge record
+constexpr int32_t Discount = 4098;
+} // namespace RowMark
+
 constexpr uint16_t CardPayment = 0xFFF0;       // quantity of a payment row whose item is a card
 constexpr uint32_t CourseFired = 0x0FFFFFFF;   // amount of a course row: to be printed in the kitchen now
 constexpr uint32_t CourseCalled = 0x0FFFFFFE;  // the kitchen has it
@@ -154,7 +160,7 @@ struct [[gnu::packed]] OrderEvent {
     uint8_t IsRound : 1;
     uint8_t ForDispenser : 1; // not sent there yet
     uint8_t OnScale : 1;      // in a round's head: the bill was provisional
-    uint8_t Unnamed0 : 5;
+    uint8_t RefundReason : 5; // 0: taken back, not refunded
     union [[gnu::packed]] {
         uint32_t RoundTime;
         struct [[gnu::packed]] {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Types.h"
+#include "core/store/PageStore.h"
 #include "data/keys/Commands.h"
 
 #include <cstddef>
@@ -104,5 +105,5 @@ static_assert(offsetof(KeypadLayoutRecord, VatLineCount) == 4503 &&
               offsetof(KeypadLayoutRecord, FirstGroupKey) == 4505);
 static_assert(offsetof(KeypadLayoutRecord, DocumentKeyCount) == 4513);
 
-// False: no such layout, or a damaged one. Mode 1 also keeps n as the last page read of its kind.
-bool Keypad_Read(KeypadLayoutRecord&, uint16_t n, uint8_t store = 0, int mode = 0);
+bool Keypad_Read(KeypadLayoutRecord&, uint16_t n, uint8_t store = MainStore);  // false: none, or a damaged one
+bool Keypad_Write(KeypadLayoutRecord&, uint16_t n, uint8_t store = MainStore); // false: it is not on the disk

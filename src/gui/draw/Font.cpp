@@ -84,9 +84,10 @@ Cell CellOf(const FontSpec& wanted) {
         return FixedFonts[wanted.Fixed];
     }
     const Look look = LookOf(wanted.Typeface, wanted.Weight);
-    const double pixels = std::max(1.0, std::round(wanted.Size * look.PixelsPerUnit));
-    return {look.Type, static_cast<int>(pixels), static_cast<int>(std::lround(pixels * 0.83)),
-            static_cast<int>(std::lround(pixels * 1.09))};
+    const double size = std::max(1.0, std::round(wanted.Size * look.PixelsPerUnit));
+    const int pixels = static_cast<int>(size);
+    if (look.Type == Signs) return {look.Type, pixels, pixels, pixels}; // they fill their square
+    return {look.Type, pixels, static_cast<int>(std::lround(size * 0.83)), static_cast<int>(std::lround(size * 1.09))};
 }
 
 // The signs that the till writes as bytes of the face "Wingdings". The cross is small and stands in the middle.

@@ -1,0 +1,100 @@
+#include "core/file/Staged.h"
+
+#include "core/Hooks.h"
+#include "core/archive/FolderArchive.h"
+#include "core/archive/ZipArchive.h"
+#include "core/file/FileSystem.h"
+#include "platform/Volumes.h"
+
+#include <memory>
+
+static bool Exists(const Path& path) { return Disk_Look(path.View()).has_value(); }
+
+static bool Move(const Path& from, const Path& to) { return TheDisk().Rename(from.View(), to.View()) == 0; }
+
+static bool Delete(const Path& path) {
+    const auto found = Disk_Look(path.View());
+    return !found || (found->IsFolder ? FS_DeleteTree(path) : FS_DeleteFile(path));
+}
+
+static bool HasRoom(const Path& place, const std::vector<Archive::Entry>& entries) {
+    uint64_t needed = 0;
+    for (const auto& entry : entries) needed += entry.Size;
+    for (const Volume& volume : Volumes_List()) {
+        if (place.Left(static_cast<uint16_t>(volume.Folder.size())).CompareNoCase(volume.Folder) == 1) {
+            return volume.Free > needed;
+        }
+    }
+    return true;
+}
+
+std::optional<Staged> Staged::Unpack(const Path& path, const PackageKind& kind) {
+    if (kind.Signed && !PackageSignature(path)) return {};
+    const bool isZip = path.Extension().CompareNoCase(".zip") == 1 || path.Extension().CompareNoCase("zip") == 1;
+    const std::unique_ptr<Archive> archive =
+        isZip ? std::unique_ptr<Archive>(std::make_unique<ZipArchive>()) : std::make_unique<FolderArchive>();
+    Staged staged(kind.Base + "\\New~");
+    if (!Exists(path) || !Delete(staged.Place)) return {};
+    if (!archive->Open(path) || !HasRoom(kind.Base, archive->Entries()) || !archive->Extract(staged.Place)) return {};
+    for (const DataFolders folder : kind.Folders) {
+        const Path target = DataFolder(folder);
+        staged.Take(target.Mid(static_cast<uint16_t>(DataRoot().Length() + 1)), target);
+    }
+    for (const char* file : kind.Files) staged.Take(file, kind.Base + "\\" + file);
+    return staged;
+}
+
+void Staged::Take(const Path& name, const Path& target) {
+    const Path part = Place + "\\" + name.View();
+    if (Exists(part)) Parts.push_back({part, target});
+}
+
+std::optional<Staged> Staged::Copy(const Path& source, const Path& target) {
+    Staged staged(target + "~new");
+    const auto found = Disk_Look(source.View());
+    if (!found || !Delete(staged.Place)) return {};
+    const bool isSame = found->IsFolder
+                            ? FS_CopyTree(source, staged.Place) && FileSystem_CompareTrees(source, staged.Place)
+                            : FileSystem_CopyAndVerify(staged.Place, source);
+    if (!isSame) return {};
+    staged.Parts.push_back({staged.Place, target});
+    return staged;
+}
+
+Staged::~Staged() {
+    if (!Place.IsEmpty()) Delete(Place);
+}
+
+static Path OldName(const Path& target) { return target + "~old"; }
+
+bool Staged::Install() {
+    size_t done = 0;
+    for (; done < Parts.size(); done++) {
+        const auto& [part, target] = Parts[done];
+        if (!Delete(OldName(target)) || !FileSystem_CreatePath(target.FolderPart())) break;
+        const bool hadOld = Exists(target);
+        if (hadOld && !Move(target, OldName(target))) break;
+        if (Move(part, target)) continue;
+        if (hadOld) Move(OldName(target), target);
+        break;
+    }
+    const bool all = done == Parts.size();
+    while (done-- > 0) {
+        const auto& [part, target] = Parts[done];
+        if (all) {
+            Delete(OldName(target));
+        } else {
+            Move(target, part);
+            if (Exists(OldName(target))) Move(OldName(target), target);
+        }
+    }
+    return all;
+}
+
+bool Files_MoveOut(std::span<const FolderEntry> files, const Path& folder) {
+    bool all = true;
+    for (const FolderEntry& file : files) {
+        all &= FileSystem_CopyAndVerify(folder + "\\" + file.Name.View(), file.Full()) && FS_DeleteFile(file.Full());
+    }
+    return all;
+}

@@ -1,0 +1,41 @@
+// New files are prepared beside the old ones, checked, and change places with them at the end: whatever goes wrong on
+// the way, the till keeps what it had.
+#pragma once
+
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
+
+#include <optional>
+#include <span>
+#include <utility>
+
+// What a package may bring: everything else in it stays out.
+struct PackageKind {
+    std::span<const DataFolders> Folders;
+    std::span<const char* const> Files; // at its root
+    Path Base;                          // where its root lies on the till
+    bool Signed = false;                // without a good signature (core/Hooks.h) nothing of it is unpacked
+};
+
+class Staged {
+public:
+    static std::optional<Staged> Unpack(const Path& archive, const PackageKind&); // ".zip", else a folder archive
+    static std::optional<Staged> Copy(const Path& source, const Path& target);    // a file or a folder, compared
+    Staged(Staged&& other) noexcept : Place(std::exchange(other.Place, Path())), Parts(std::move(other.Parts)) {}
+    ~Staged(); // removes what was not installed
+
+    bool Install(); // the old ones go last; when one can't be replaced, all are put back
+
+private:
+    struct Part {
+        Path New, Target;
+    };
+    explicit Staged(Path place) : Place(std::move(place)) {}
+    void Take(const Path& name, const Path& target);
+
+    Path Place; // a folder of its own
+    std::vector<Part> Parts;
+};
+
+// Copies them, compares the copies on the disk, and deletes an original only then. False: some are still here.
+bool Files_MoveOut(std::span<const FolderEntry>, const Path& folder);

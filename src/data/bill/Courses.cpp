@@ -1,0 +1,128 @@
+#include "data/bill/Courses.h"
+
+#include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
+
+namespace {
+
+constexpr uint8_t Called = 2;
+
+bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
+bool IsCalled(const TrackRow& row) { return row.Amount == CourseCalled; }
+bool IsServed(const TrackRow& row) { return RowTypes{RowType::Item, RowType::Menu}(row); }
+
+void Call(TrackRecord& bill, TrackRow& head) {
+    head.Amount = CourseCalled;
+    if (head.Item >= 1 && head.Item <= 16) bill.CalledCourses |= 1u << (head.Item - 1);
+}
+
+// The rows of a course, without its head.
+std::span<TrackRow> Below(TrackRecord& bill, int head) {
+    const int end = EndOfRun(bill, head, [](const TrackRow& row) { return !IsCourse(row); });
+    return Rows(bill).subspan(head + 1, end - head - 1);
+}
+
+} // namespace
+
+TrackRow CourseRow(int course) {
+    TrackRow row{};
+    row.Type = RowType::Course;
+    row.Item = static_cast<uint16_t>(course);
+    row.Quantity = 1;
+    row.Course = course;
+    return row;
+}
+
+bool Track_InsertCourseSeparator(TrackRecord& bill, uint8_t course, bool called) {
+    TrackRow head = CourseRow(course);
+    head.OnHold = Setup().AutoLevelCourse && course != 0 && course >= bill.HoldFrom;
+    if (called) head.Amount = CourseCalled;
+
+    const int next = FindRow(bill, [&](const TrackRow& row) { return IsCourse(row) && row.Item > course; });
+    if (!InsertRows(bill, next >= 0 ? next : bill.RowCount, {&head, 1}, JoinedRows)) return false;
+    bill.CurrentCourse = course;
+    if (bill.HoldFrom == 0) bill.HoldFrom = course;
+    if (course > bill.CourseCount) bill.CourseCount = course;
+    return true;
+}
+
+int Track_TidyCourseSeparators(TrackRecord& bill) {
+    int fresh = 0;
+    const auto drop = [&](const TrackRow& row) { return fresh += row.Fresh, true; };
+
+    bool behindHead = false;
+    DropRows(bill, [&](const TrackRow& row) {
+        const bool doubled = behindHead && IsCourse(row);
+        behindHead = IsCourse(row);
+        return doubled && drop(row);
+    });
+    while (bill.RowCount > 0 && IsCourse(bill.Row[bill.RowCount - 1])) DropRow(bill, bill.RowCount - 1);
+
+    // What stands before the first item has nothing left that it applies to.
+    constexpr RowTypes loose = AdjustmentRows + RowTypes{RowType::Subtotal, RowType::Payment};
+    const int end = EndOfRun(bill, -1, loose + RowTypes{RowType::Course});
+    uint8_t course = 0;
+    for (TrackRow& row : Rows(bill).first(end)) {
+        if (IsCourse(row)) bill.CourseCount = course = row.Item & 15;
+        row.Course = course;
+    }
+    int at = 0;
+    DropRows(bill, [&](const TrackRow& row) { return at++ < end && loose(row) && drop(row); });
+    return fresh;
+}
+
+void Track_CollapseCourseSeparators(TrackRecord& bill) {
+    int at = 0;
+    const TrackRecord before = bill;
+    DropRows(bill, [&](const TrackRow& row) {
+        ++at;
+        return IsCourse(row) && (at == before.RowCount || IsCourse(before.Row[at]));
+    });
+}
+
+uint8_t Track_CourseMask(const TrackRecord& bill) {
+    uint8_t mask = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (IsCourse(row) && row.Item >= 1 && row.Item <= 8) mask |= 1u << (row.Item - 1);
+    }
+    return mask;
+}
+
+bool Track_AllCoursesCalled(const TrackRecord& bill) {
+    return AnyRow(bill, IsCourse) && !AnyRow(bill, [](const TrackRow& row) { return IsCourse(row) && !IsCalled(row); });
+}
+
+void Track_MarkCoursesCalled(TrackRecord& bill) {
+    TrackRow* pending = nullptr;
+    for (TrackRow& row : Rows(bill)) {
+        if (IsServed(row) && row.CallState != Called) pending = nullptr;
+        if (!IsCourse(row)) continue;
+        if (pending) Call(bill, *pending);
+        pending = IsCalled(row) ? nullptr : &row;
+    }
+    if (pending) Call(bill, *pending);
+}
+
+void Track_ExpandCalledCourses(TrackRecord& bill) {
+    for (int i = 0; i < bill.RowCount; ++i) {
+        if (!IsCourse(bill.Row[i]) || !IsCalled(bill.Row[i])) continue;
+        bill.Row[i].Amount = 0;
+        for (TrackRow& row : Below(bill, i)) row.CallState = Called;
+    }
+}
+
+void Track_FoldCalledCourses(TrackRecord& bill) {
+    for (int i = 0; i < bill.RowCount; ++i) {
+        TrackRow& head = bill.Row[i];
+        if (!IsCourse(head)) continue;
+        const auto rows = Below(bill, i);
+        const bool waits = std::ranges::any_of(rows, [](const TrackRow& r) { return IsServed(r) && !r.CallState; });
+        const bool called = std::ranges::any_of(rows, [](const TrackRow& r) { return r.CallState != 0; });
+        if (waits || !called) continue;
+        head.Amount = CourseCalled;
+        for (TrackRow& row : rows) {
+            if (row.Course != head.Course) break;
+            row.CallState = 0;
+        }
+    }
+}

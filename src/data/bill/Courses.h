@@ -1,0 +1,18 @@
+// Courses of a table bill: each is headed by a course row, which also tells whether the kitchen has been called.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+TrackRow CourseRow(int course);
+
+bool Track_InsertCourseSeparator(TrackRecord&, uint8_t course, bool called); // false: the bill is full
+int Track_TidyCourseSeparators(TrackRecord&);                                // gives the number of fresh rows dropped
+void Track_CollapseCourseSeparators(TrackRecord&);                           // drops the heads of empty courses
+
+uint8_t Track_CourseMask(const TrackRecord&); // bit c - 1: course c
+bool Track_AllCoursesCalled(const TrackRecord&);
+void Track_MarkCoursesCalled(TrackRecord&); // those of which the kitchen has every item
+
+// While rows are moved about, the items themselves remember that their course was called.
+void Track_ExpandCalledCourses(TrackRecord&);
+void Track_FoldCalledCourses(TrackRecord&);

@@ -1,0 +1,24 @@
+#include "data/bill/OrderEvents.h"
+
+std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
+    std::vector<TakenBack> events;
+    uint16_t waiter = 0;
+    bool provisional = false;
+    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
+        if (event.IsRound) {
+            waiter = event.Operator;
+            provisional = event.OnScale;
+            continue;
+        }
+        const bool refund = event.RefundReason != 0;
+        events.push_back({.Type = static_cast<RowType>(event.Type),
+                          .Waiter = waiter,
+                          .Item = event.Item,
+                          .Quantity = event.Quantity,
+                          .Amount = static_cast<int32_t>(event.Amount),
+                          .Cause = refund ? event.RefundReason : event.Reason,
+                          .Refund = refund,
+                          .Provisional = provisional});
+    }
+    return events;
+}

@@ -1,3 +1,0 @@
-#include "data/bill/RowLook.h"
-
-RowLook Row_Look(const TrackRecord&, const TrackRow&) { return {}; }

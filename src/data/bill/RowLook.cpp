@@ -1,0 +1,94 @@
+#include "data/bill/RowLook.h"
+#include "data/bill/TrackRecord.h"
+#include "data/items/PluRecord.h"
+#include "data/records/Cards.h"
+#include "data/records/Condiments.h"
+#include "data/records/Cooks.h"
+#include "data/records/Discounts.h"
+#include "data/records/Groups.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/records/Promotions.h"
+#include "data/records/Texts.h"
+
+namespace {
+
+constexpr uint16_t PercentRecord = 10; // names the discount in percent of a whole bill
+constexpr uint16_t NoWeight = 0xFFFF;  // in place of a modifier: the scale gave none
+
+template<class R> Stringx NameOf(uint16_t n) {
+    TableCursor<R> record;
+    return record.Read(n) ? record.Name : Stringx();
+}
+
+RowLook PaymentLook(const TrackRow& row) {
+    if (row.Quantity == CardPayment) return {NameOf<CardRecord>(row.Item), 1, 'P', 'Z'};
+    CPaymentCursor payment;
+    if (!payment.Read(row.Item)) return {{}, 1, 'P', 'P'};
+    return {payment.Name, 1, 'P', payment.Record.Company ? 'K' : 'P'};
+}
+
+RowLook ModifierLook(const TrackRow& row, int sign) {
+    if (row.Item == NoWeight) return {"No Weight", 0, 'M', 'M'};
+    CModifierCursor modifier;
+    const bool isMeasure = modifier.Read(row.Item) && modifier.Record.Type == ModifierType::Measure;
+    if (isMeasure && row.Type != RowType::ItemDiscount && row.Type != RowType::PercentOff)
+        return {modifier.Name, 0, 'W', 'N'};
+    return {modifier.Name, sign, 'M', 'M'};
+}
+
+RowLook PromotionLook(const TrackRow& row) {
+    switch (row.Item) {
+    case BillItem::RecordSurcharge: return {NameOf<DiscountChargeRecord>(row.Quantity), 1, '+', '+'};
+    case BillItem::PercentDiscount: return {NameOf<DiscountChargeRecord>(PercentRecord), -1, '-', '-'};
+    case BillItem::Discount:
+    case BillItem::RecordDiscount: return {NameOf<DiscountChargeRecord>(row.Quantity), -1, '-', '-'};
+    }
+    const Stringx name = NameOf<PromotionRecord>(row.Item);
+    switch (row.Promo) {
+    case PromoKind::Extra:
+    case PromoKind::Saving:
+    case PromoKind::Total: return {name, -1, 'O', 'L'};
+    default: return {name, 0, 0, 'L'};
+    }
+}
+
+} // namespace
+
+RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
+    switch (row.Type) {
+    case RowType::Subtotal: return {"Sub-Total  ", 1, 'S', 'S'};
+    case RowType::PercentDiscount:
+    case RowType::FixedDiscount: return {NameOf<DiscountChargeRecord>(row.Item), -1, '-', '-'};
+    case RowType::PercentSurcharge:
+    case RowType::FixedSurcharge: return {NameOf<DiscountChargeRecord>(row.Item), 1, '+', '+'};
+    case RowType::Item:
+    case RowType::Menu:
+    case RowType::PairItem:
+    case RowType::TripleItem:
+    case RowType::ComboMenu: return {NameOf<PluRecord>(row.Item), 1, 'A', 'A'};
+    case RowType::Department: return {NameOf<GroupRecord>(row.Item), 1, 'G', 'R'};
+    case RowType::Payment: return PaymentLook(row);
+    case RowType::Addition:
+    case RowType::Deduction:
+        // Its quantity is the modifier: "with", "without" and the like.
+        return {NameOf<ModifierRecord>(row.Quantity) + " " + NameOf<CondimentRecord>(row.Item).View(),
+                row.Type == RowType::Addition ? 1 : -1, 'V', 'H'};
+    case RowType::Covers: return {NameOf<DiscountChargeRecord>(row.Item), 1, 'C', 'Y'};
+    case RowType::Info: return {row.Item < TextRoom ? Text(bill.Texts[row.Item].Text) : Stringx()};
+    case RowType::Instruction: return {NameOf<CookRecord>(row.Item)};
+    case RowType::Course: return {"Level Course"};
+    case RowType::DayMenu: return {"Day Menu ", 1};
+    case RowType::ItemSurcharge:
+    case RowType::PercentOn: return ModifierLook(row, 1);
+    case RowType::ItemDiscount:
+    case RowType::PercentOff: return ModifierLook(row, -1);
+    case RowType::OpenCombo: return {Stringx("?-On Hold ") + NameOf<PluRecord>(row.Item).View()};
+    case RowType::FixedText: {
+        TextRowsRecord text;
+        return {Table_Read(row.Item, text) ? Text(text.Lines[0]) : Stringx(), 1, 0, 'F'};
+    }
+    case RowType::Promotion: return PromotionLook(row);
+    default: return {};
+    }
+}

@@ -1,0 +1,116 @@
+#include "data/bill/RowSearch.h"
+
+#include "data/bill/Rows.h"
+
+namespace {
+
+constexpr RowTypes LineStarts = ItemRows + RowTypes{RowType::Subtotal, RowType::Department};
+
+// A line takes one discount, unless a new line comes first.
+int TargetBehind(const TrackRecord& bill, int row) {
+    const int next = FindRow(bill, LineStarts + DiscountRows, row + 1);
+    return next >= 0 && DiscountRows(bill.Row[next]) ? NothingToDiscount : LineBefore;
+}
+
+int TargetAmongMarked(const TrackRecord& bill) {
+    const auto isMarked = [](const TrackRow& row) { return row.Marked; };
+    const auto isMarkedCombo = [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); };
+    for (int i = FindRow(bill, isMarked); i >= 0; i = FindRow(bill, isMarked, i + 1)) {
+        const TrackRow& row = bill.Row[i];
+        if (AdjustmentRows(row)) return i;
+        if (Is(row, RowType::ComboMenu) && row.LinkGroup) return i;
+        if (Is(row, RowType::Item) && row.LinkGroup) {
+            const int combo = FindRow(bill, isMarkedCombo, i + 1);
+            return combo >= 0 ? combo : NothingToDiscount;
+        }
+        if (ItemRows(row) || Is(row, RowType::Department)) return TargetBehind(bill, i);
+    }
+    return NothingToDiscount;
+}
+
+int TargetAtEnd(const TrackRecord& bill) {
+    if (bill.RowCount == 0) return NothingToDiscount;
+    if (const uint8_t group = bill.Row[bill.RowCount - 1].LinkGroup) {
+        const int combo = FindRowBack(
+            bill, [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == group; });
+        return combo >= 0 ? combo : NothingToDiscount;
+    }
+    const int last = FindRowBack(bill, LineStarts + DiscountRows + RowTypes{RowType::Payment});
+    return last >= 0 && LineStarts(bill.Row[last]) ? LineBefore : NothingToDiscount;
+}
+
+} // namespace
+
+int Track_FindTypeBackward(const TrackRecord& bill, RowType type, int from) {
+    return FindRowBack(bill, RowTypes{type}, from);
+}
+
+int Track_FindCovers(const TrackRecord& bill) { return FindRow(bill, RowTypes{RowType::Covers}); }
+
+int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
+    const auto isWeighed = [](const TrackRow& row) {
+        return Is(row, RowType::Item) && row.OfferReason == 0 && row.Weighed;
+    };
+    for (int item = FindRow(bill, isWeighed); item >= 0; item = FindRow(bill, isWeighed, item + 1)) {
+        const int surcharge = FindRow(bill, RowTypes{RowType::ItemSurcharge}, item + 1);
+        if (surcharge < 0) return -1;
+        if (bill.Row[surcharge].Measure == 0) return surcharge;
+    }
+    return -1;
+}
+
+int Track_FindItemNeedingPrice(const TrackRecord& bill) {
+    return FindRow(bill, [](const TrackRow& row) {
+        return Is(row, RowType::Item) && row.OfferReason == 0 &&
+               (row.PriceMissing || (row.NoZeroPrice && row.Amount == 0));
+    });
+}
+
+int Track_FirstUnsavedRow(const TrackRecord& bill) {
+    constexpr RowTypes stored =
+        AdjustmentRows + RowTypes{RowType::Subtotal, RowType::Item, RowType::Menu, RowType::ComboMenu};
+    return FindRow(bill, [&](const TrackRow& row) { return stored(row) && !row.Saved; });
+}
+
+bool Track_AnyShared(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) { return row.Shared; });
+}
+
+bool Track_AnySeat(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) { return row.Seat; });
+}
+
+bool Track_HasOpenCombo(const TrackRecord& bill) { return FindRow(bill, RowTypes{RowType::OpenCombo}, 1) >= 0; }
+
+bool Track_HasOverRoundQuantity(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Item) && row.Quantity < row.RoundQuantity; });
+}
+
+bool Track_AllRowsVatExcluded(const TrackRecord& bill) {
+    constexpr RowTypes sold{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu, RowType::FixedText};
+    return !AnyRow(bill, [&](const TrackRow& row) { return sold(row) && row.OfferReason == 0; });
+}
+
+bool Track_NoSubtotalDiscount(const TrackRecord& bill) {
+    const RowTypes onSubtotal = AdjustmentRows + RowTypes{RowType::Promotion};
+    for (int i = 1; i < bill.RowCount; ++i) {
+        if (Is(bill.Row[i - 1], RowType::Subtotal) && onSubtotal(bill.Row[i])) return false;
+    }
+    return true;
+}
+
+bool Track_LastItemNetAtLeast(const TrackRecord& bill, int32_t limit) {
+    int64_t sum = 0;
+    for (int i = bill.RowCount - 1; i >= 0; --i) {
+        const TrackRow& row = bill.Row[i];
+        if (ItemRows(row)) return sum + row.Amount >= limit;
+        if (RowTypes{RowType::Subtotal, RowType::Course}(row)) break;
+        if (AddingRows(row)) sum += row.Amount;
+        if (SubtractingRows(row)) sum -= row.Amount;
+    }
+    return sum >= limit;
+}
+
+int Track_FindDiscountTarget(const TrackRecord& bill) {
+    return bill.MarkedCount ? TargetAmongMarked(bill) : TargetAtEnd(bill);
+}

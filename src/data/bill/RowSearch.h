@@ -1,0 +1,25 @@
+// What a bill holds, and where. Places are row numbers, -1: nowhere.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+int Track_FindTypeBackward(const TrackRecord&, RowType, int from = RowRoom);
+int Track_FindCovers(const TrackRecord&);
+int Track_FindOpenItemSurcharge(const TrackRecord&); // weighed, but without its weight
+int Track_FindItemNeedingPrice(const TrackRecord&);
+int Track_FirstUnsavedRow(const TrackRecord&);
+
+bool Track_AnyShared(const TrackRecord&); // items sold in portions
+bool Track_AnySeat(const TrackRecord&);
+bool Track_HasOpenCombo(const TrackRecord&);
+bool Track_HasOverRoundQuantity(const TrackRecord&);
+bool Track_AllRowsVatExcluded(const TrackRecord&); // all offered or lost
+bool Track_NoSubtotalDiscount(const TrackRecord&);
+
+// Whether the last line, with all that was added to it and taken off, is worth that much.
+bool Track_LastItemNetAtLeast(const TrackRecord&, int32_t limit);
+
+// The row that a discount or surcharge entry is for, or one of these.
+constexpr int LineBefore = 0xFFFE;
+constexpr int NothingToDiscount = 0xFFFF;
+int Track_FindDiscountTarget(const TrackRecord&);

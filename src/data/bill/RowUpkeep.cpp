@@ -1,0 +1,92 @@
+#include "data/bill/RowUpkeep.h"
+
+#include "data/bill/Rows.h"
+
+std::optional<uint8_t> Track_SlotFor(TrackRecord& bill, uint16_t waiter) {
+    for (uint8_t slot = 0; waiter != 0 && slot < WaiterRoom; ++slot) {
+        if (bill.WaiterSlots[slot] != 0 && bill.WaiterSlots[slot] != waiter) continue;
+        bill.WaiterSlots[slot] = waiter;
+        return slot;
+    }
+    return std::nullopt;
+}
+
+bool Track_SetWaiterSlot(TrackRecord& bill) {
+    const auto slot = Track_SlotFor(bill, bill.CurrentOperator);
+    if (slot) bill.CurrentWaiterSlot = *slot;
+    return slot.has_value();
+}
+
+void Track_ClearOrderEvents(TrackRecord& bill) {
+    std::fill(std::begin(bill.Events), std::end(bill.Events), OrderEvent{});
+    bill.EventCount = 0;
+}
+
+void Track_DropMarkedFreshRows(TrackRecord& bill) {
+    DropRows(bill, [](const TrackRow& row) { return row.Marked && row.Fresh; });
+}
+
+void Track_DropLeadingSubtotal(TrackRecord& bill) {
+    if (bill.RowCount == 0 || !Is(bill.Row[0], RowType::Subtotal)) return;
+    int left = EndOfRun(bill, 0, AdjustmentRows);
+    DropRows(bill, [&](const TrackRow&) { return left-- > 0; });
+}
+
+void Track_DropPromotionRows(TrackRecord& bill) {
+    TrackRow* kept = nullptr;
+    for (TrackRow& row : Rows(bill)) {
+        const bool drop = Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
+        if (!drop)
+            kept = &row;
+        else if (kept && row.Promo == PromoKind::Replaced)
+            kept->Amount = row.AmountBefore;
+    }
+    DropRows(bill, [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
+    });
+}
+
+void Track_CompactInfoTexts(TrackRecord& bill) {
+    ExtraRecord texts[TextRoom]{};
+    int count = 0;
+    for (TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Info) || count == TextRoom) continue;
+        if (row.Item < TextRoom) texts[count] = bill.Texts[row.Item];
+        row.Item = static_cast<uint16_t>(count++);
+    }
+    std::copy(std::begin(texts), std::end(texts), bill.Texts);
+    bill.ExtraRecordCount = count;
+}
+
+void Track_StopPartlySentPrinting(TrackRecord& bill) {
+    constexpr RowTypes heads{RowType::Item, RowType::ComboMenu, RowType::DayMenu};
+    constexpr RowTypes attached = CondimentRows + ModifierRows + RowTypes{RowType::Info};
+    bool partly = false;
+    for (TrackRow& row : Rows(bill)) {
+        if (heads(row)) partly = row.RoundQuantity > 0 && row.RoundQuantity < row.Quantity;
+        if (!partly || !(heads + attached)(row)) continue;
+        row.PrinterMask = 0;
+        row.Sent = 0;
+    }
+}
+
+void Track_OrderAdditionsAfterModifiers(TrackRecord& bill) {
+    for (int i = bill.RowCount - 2; i >= 0; --i) {
+        if (!CondimentRows(bill.Row[i])) continue;
+        std::rotate(bill.Row + i, bill.Row + i + 1, bill.Row + EndOfRun(bill, i, ModifierRows));
+    }
+}
+
+bool Track_OrderModifiersAfterItems(TrackRecord& bill) {
+    constexpr RowTypes passed = AdjustmentRows + CondimentRows + RowTypes{RowType::Info};
+    bool moved = false;
+    for (int i = 1; i < bill.RowCount; ++i) {
+        if (!ModifierRows(bill.Row[i])) continue;
+        int to = i;
+        while (to > 0 && passed(bill.Row[to - 1])) --to;
+        if (to == i) continue;
+        std::rotate(bill.Row + to, bill.Row + i, bill.Row + i + 1);
+        moved = true;
+    }
+    return moved;
+}

@@ -1,0 +1,21 @@
+// Keeps rows, texts and logs of a bill in order after others have changed them.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <optional>
+
+// The waiter's place among those who entered rows, a new one if need be; nothing: all are taken by others.
+std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
+// The current operator's; false: none.
+bool Track_SetWaiterSlot(TrackRecord&);
+
+void Track_ClearOrderEvents(TrackRecord&);
+void Track_DropMarkedFreshRows(TrackRecord&);
+void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it
+void Track_DropPromotionRows(TrackRecord&);      // items get their price back; promotions chosen by hand stay
+void Track_CompactInfoTexts(TrackRecord&);       // keeps the texts that rows still show
+void Track_StopPartlySentPrinting(TrackRecord&); // items of which only a part is new are printed again as a whole
+
+void Track_OrderAdditionsAfterModifiers(TrackRecord&);
+bool Track_OrderModifiersAfterItems(TrackRecord&); // false: every modifier stood at its item already

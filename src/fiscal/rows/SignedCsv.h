@@ -1,0 +1,67 @@
+// The text files of the fiscal core: a header, then rows that are only appended. Every field ends with ";", every line
+// with CR LF. What counts is signed, and each signature covers the one before it.
+#pragma once
+
+#include "core/Stringx.h"
+#include "core/file/File.h"
+
+#include <array>
+
+// N fields by the names of an enum.
+template<class Column, size_t N> class CsvRow {
+public:
+    Stringx& operator[](Column column) { return Fields[static_cast<size_t>(column)]; }
+    const Stringx& operator[](Column column) const { return Fields[static_cast<size_t>(column)]; }
+
+    std::string Line() const;          // only the last field may hold ";"
+    bool Parse(std::string_view line); // false: fields are missing
+
+private:
+    std::array<Stringx, N> Fields;
+};
+
+// Lines of a file, without their ends.
+class CsvLines {
+public:
+    enum Result { Line, End, Broken }; // broken: unreadable, or a last line without its end
+
+    explicit CsvLines(const Path&);
+    bool IsOpen() const { return File.IsOpen(); }
+    Result Next(std::string& line);
+
+private:
+    bool Fill();
+
+    _CFile File;
+    std::string Text;
+    size_t At = 0;
+};
+
+std::optional<std::string> Csv_LastLine(const Path&);
+bool Csv_CutTornLine(const Path&); // what a power cut left of the last one
+
+// At the start of a chain there is no signature to cover.
+inline const Stringx NoSignature(57, " ");
+inline char Chain_Flag(const Stringx& previous) { return previous[0] == ' ' ? 'O' : 'N'; }
+
+// The row's own text; the flag and the signature before it are added. Empty: not signed.
+Stringx Chain_Sign(std::string text, const Stringx& previous);
+bool Chain_Verify(std::string text, const Stringx& previous, const Stringx& signature);
+
+std::string Csv_Plain(std::string_view field, bool isLast);
+
+template<class Column, size_t N> std::string CsvRow<Column, N>::Line() const {
+    std::string line;
+    for (size_t i = 0; i < N; i++) line += Csv_Plain(Fields[i].View(), i + 1 == N) + ';';
+    return line + "\r\n";
+}
+
+template<class Column, size_t N> bool CsvRow<Column, N>::Parse(std::string_view line) {
+    for (size_t i = 0; i < N; i++) {
+        const size_t end = i + 1 == N ? line.size() - 1 : line.find(';');
+        if (line.empty() || end == std::string_view::npos || line[end] != ';') return false;
+        Fields[i] = line.substr(0, end);
+        line.remove_prefix(end + 1);
+    }
+    return true;
+}

@@ -1,0 +1,25 @@
+#include "journal/store/Transaction.h"
+#include "core/DateTime.h"
+
+bool JournalTransaction::Commit(JournalClosing closing) {
+    if (Records.empty()) return true;
+    const auto number = Journal_NextNumber(Guard, To);
+    if (!number) return false;
+
+    JournalOpening opening{};
+    opening.Number = closing.Number = *number;
+    opening.Date = Date_TodayYYMMDD();
+    opening.Time = static_cast<uint32_t>(Time_NowHHMMSS());
+    closing.Count = static_cast<uint16_t>(Records.size() + 1);
+    closing.SealInner();
+
+    std::vector<JournalRecord> all{std::bit_cast<JournalRecord>(opening)};
+    for (const auto& record : Records) all.push_back(std::bit_cast<JournalRecord>(record));
+    all.push_back(std::bit_cast<JournalRecord>(closing));
+    for (JournalRecord& record : all) Journal_Seal(record);
+    Before = JournalView(Journal_Path(To)).Count();
+    if (!Journal_Append(Guard, To, {reinterpret_cast<const uint8_t*>(all.data()), all.size() * sizeof(JournalRecord)}))
+        return false;
+    Records.clear();
+    return true;
+}

@@ -1,0 +1,88 @@
+#include "print/ports/PrinterTable.h"
+#include "core/DateTime.h"
+#include "data/system/FeatureLimits.h"
+#include "print/Hooks.h"
+#include "print/ports/PrinterCommand.h"
+
+namespace {
+
+std::atomic<uint8_t> LanFiscalPort = 0;
+
+constexpr const char* PortNames[] = {"", "COM", "LAN", "BLUETOOTH"};
+
+std::string TestText(const CPrinterCursor& printer) {
+    constexpr std::pair<uint8_t, const char*> Modes[] = {{NormalPrint, "Normal"},       {SmallPrint, "Small"},
+                                                         {Emphasised, "Emphasised"},    {DoubleHeight, "Double height"},
+                                                         {DoubleWidth, "Double width"}, {DoubleSize, "Double size"}};
+    const PrinterType type = printer.Record.Type;
+    const DateText now = Date_NowText();
+    std::string text = Printer_BuildCommand(type, PrinterCommand::Reset);
+    text += Stringx("|t|n|s |i, type |i|n|s |s|n", {printer.Name, PortNames[printer.Record.PortType],
+                                                    +printer.Record.Port, printer.Record.Type, now.Date, now.Time})
+                .View();
+    for (const auto& [mode, name] : Modes)
+        text += Printer_BuildCommand(type, PrinterCommand::Mode, mode) + name + "\r\n";
+    return text + Printer_BuildCommand(type, PrinterCommand::Mode, NormalPrint) +
+           Printer_BuildCommand(type, PrinterCommand::Feed, 5) + Printer_BuildCommand(type, PrinterCommand::Cut, 5);
+}
+
+} // namespace
+
+bool Printer_TakesOrders(const PrinterRecord& printer, const TrackHeader& bill) {
+    if (bill.Kind >= std::size(printer.RangeMin)) return true;
+    const uint16_t min = printer.RangeMin[bill.Kind], max = printer.RangeMax[bill.Kind];
+    const uint16_t table = bill.LinkedTrack ? bill.LinkedTrack : bill.Number;
+    return (min == 0 && max == 0) || (table >= min && table <= max);
+}
+
+bool Printer_IsReady(uint16_t number) {
+    CPrinterCursor printer;
+    return printer.Read(number) && Printer_CheckReady(printer.Record) == PrinterState::Ready;
+}
+
+PrintOutcome Printer_PrintTest(uint16_t number) {
+    CPrinterCursor printer;
+    if (!printer.Read(number)) return {PrintResult::NotPrinted, PrinterState::NotConnected};
+    return Printer_Print(printer.Record, TestText(printer));
+}
+
+std::vector<PrinterFault> Printers_CheckAll(const std::function<void(const CPrinterCursor&)>& asking) {
+    std::vector<PrinterFault> faults;
+    for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
+        const PrinterType type = printer.Record.Type;
+        if (!printer.Record.IsConnected() || (type != PrinterType::Thermal && type != PrinterType::Maker)) continue;
+        asking(printer);
+        const PrinterState state = Printer_CheckReady(printer.Record);
+        if (state != PrinterState::Ready) faults.push_back({printer.Name, state});
+    }
+    return faults;
+}
+
+uint8_t Printers_FindLanFiscal() {
+    for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
+        const PrinterRecord& record = printer.Record;
+        if (record.Type != PrinterType::FiscalB || record.Kind() != PortKind::Lan || !ClaimNumber(record.Port))
+            continue;
+        return LanFiscalPort = record.Port;
+    }
+    ClaimNumber(0);
+    return LanFiscalPort = 0;
+}
+
+uint8_t Printers_LanFiscalPort() { return LanFiscalPort; }
+
+void Printers_DropFiscalTypeA() {
+    if (SysMode_FeatureEnabled(Feature::FiscalPrinterA)) return;
+    for (CPrinterCursor& printer : Table<CPrinterCursor>()) {
+        if (printer.Record.Type != PrinterType::FiscalA) continue;
+        printer.Record.Type = PrinterType::Thermal;
+        printer.Record.PortType = printer.Record.Port = 0;
+        printer.Write();
+    }
+}
+
+uint8_t PrinterTable_FindSigner() {
+    for (const CPrinterCursor& printer : Table<CPrinterCursor>())
+        if (printer.Record.Type == PrinterType::Signer) return printer.Record.Port;
+    return 0;
+}

@@ -1,0 +1,25 @@
+// The shop's printers as the table of printers describes them.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+#include "print/ports/Printing.h"
+
+// Kitchen printers take orders of some tables only.
+bool Printer_TakesOrders(const PrinterRecord&, const TrackHeader&);
+
+bool Printer_IsReady(uint16_t printer);
+PrintOutcome Printer_PrintTest(uint16_t printer); // its name and port, the time, a line in each kind of print
+
+struct PrinterFault {
+    Stringx Name;
+    PrinterState Why;
+};
+// Asks every receipt printer; asking is called before each.
+std::vector<PrinterFault> Printers_CheckAll(const std::function<void(const CPrinterCursor&)>& asking);
+
+// Fiscal printers on the network serve one till at a time. This finds the till a free one and keeps it.
+uint8_t Printers_FindLanFiscal();
+uint8_t Printers_LanFiscalPort(); // of the one that is kept, 0: none
+
+void Printers_DropFiscalTypeA();   // where the operating mode leaves such printers out
+uint8_t PrinterTable_FindSigner(); // the port of the signature device, 0: none

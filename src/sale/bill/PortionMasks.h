@@ -1,0 +1,14 @@
+// The parts of combo menus. Each menu has a bit for each time it was sold, its items have the bits of their menus.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <array>
+
+constexpr int PartRoom = 32;
+using PartAmounts = std::array<int32_t, PartRoom>; // by bit, 0 for those that the menu doesn't have
+
+void Track_RenumberPortions(TrackRecord&); // no two menus of one item share a bit, so that they can become one
+
+// What each part of a menu costs without the items that are charged beside it, when its price includes them.
+PartAmounts Track_PartAmounts(const TrackRecord&, int menu);

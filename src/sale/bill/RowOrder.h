@@ -1,0 +1,10 @@
+// The orders in which the rows of a bill are shown and printed. What belongs to a row always stays behind it.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+void Track_GroupRowsByCourse(TrackRecord&); // one head for each course, below it the rows as they were entered
+void Track_SortRowsForPrint(TrackRecord&);  // the same, but by group and item below each head
+void Track_SortRowsByGroup(TrackRecord&);   // between one subtotal and the next
+void Track_SortRowsBySeat(TrackRecord&);
+void Track_MovePaymentsLast(TrackRecord&);

@@ -1,0 +1,72 @@
+#include "sale/bill/SeatBills.h"
+
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/OrderLine.h"
+#include "sale/screen/RegEntry.h"
+
+namespace {
+
+constexpr uint8_t SeatKind = 6;
+
+void ClearVoids(TrackRecord& bill) {
+    std::fill(std::begin(bill.Voids), std::end(bill.Voids), VoidEntry{});
+    bill.VoidCount = 0;
+}
+
+int32_t TotalOfSeat(TrackRecord bill, int seat) {
+    bill.SplitCounter = bill.SeatFilter = seat;
+    Track_Recompute(bill);
+    return bill.RunningTotal;
+}
+
+} // namespace
+
+bool Track_CopySeat(TrackRecord& target, const TrackRecord& source) {
+    target = source;
+    DropRows(target, [&](const TrackRow& row) { return row.Seat != source.SeatFilter; });
+    for (TrackRow& row : Rows(target)) row.Seat = 0;
+    target.SplitCounter = 0;
+    Track_Recompute(target);
+    return target.RowCount > 0;
+}
+
+void Track_NextSeatBill(TrackRecord& bill) {
+    ++bill.SeatFilter;
+    ++bill.SplitCounter;
+    bill.CurrentCourse = 0;
+    Track_ClearOrderEvents(bill);
+    ClearVoids(bill);
+}
+
+bool Track_ConvertToSeatBill(TrackRecord& bill, const std::function<std::optional<uint16_t>()>& newNumber) {
+    const auto number = newNumber();
+    if (!number) return false;
+    for (TrackRow& row : Rows(bill)) {
+        if (row.Seat == 0) row.Seat = 1;
+    }
+    bill.Kind = SeatKind;
+    bill.SplitCounter = bill.SeatFilter = 1;
+    bill.Number = *number;
+    return true;
+}
+
+void Track_RepayBySeats(TrackRecord& bill) {
+    const int first = FindRow(bill, RowTypes{RowType::Payment});
+    const uint16_t payment = first >= 0 ? +bill.Row[first].Item : 1;
+    const int seats = bill.SplitCounter;
+    Track_DropPaymentRows(bill);
+    for (int seat = 1; seat <= seats; ++seat) {
+        RegEntry entry{};
+        entry.Record = payment;
+        entry.Quantity = 1;
+        entry.Price = TotalOfSeat(bill, seat);
+        bill.SplitCounter = bill.SeatFilter = seat;
+        Order_AddLine(bill, entry,
+                      {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot, .KeepRoom = false});
+    }
+    Track_SortRowsBySeat(bill);
+}

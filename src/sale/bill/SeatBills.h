@@ -1,0 +1,15 @@
+// Guests of one table who pay seat by seat.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <functional>
+#include <optional>
+
+bool Track_CopySeat(TrackRecord& target, const TrackRecord& source); // the bill of the seat that pays; false: no rows
+void Track_NextSeatBill(TrackRecord&);
+
+// Makes the bill one that is paid seat by seat, under the number that the function obtains from the server.
+bool Track_ConvertToSeatBill(TrackRecord&, const std::function<std::optional<uint16_t>()>& newNumber);
+
+void Track_RepayBySeats(TrackRecord&); // one payment for each seat in place of all others

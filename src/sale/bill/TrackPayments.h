@@ -1,0 +1,31 @@
+// Payment rows of a bill. Payment 1 is cash, payment 2 the customer's account.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <functional>
+#include <optional>
+
+struct Sale;
+
+int Track_FindCardPayment(const TrackRecord&, uint16_t card); // -1: none
+bool Track_HasPayment2(const TrackRecord&);
+int32_t Track_SumPayment2(const TrackRecord&);
+bool Track_PaymentRowsBelowLimit(const TrackRecord&);
+
+void Track_DropPaymentRows(TrackRecord&); // payment begins anew
+void Track_DropPayment2Rows(TrackRecord&);
+void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is paid
+
+bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
+bool Track_ReduceOverpayment1(TrackRecord&); // of cash that the program entered; false: that is not enough
+bool Track_ReduceOverpayment2(TrackRecord&); // of the account
+int32_t Track_AddCashRounding(Sale&);        // to a multiple of 5; gives what was added
+int Track_RepriceMarkedDiscounts(Sale&);     // 0 none marked, 1 done, 14 not allowed, 16 too much
+
+// Payment with stored-value cards. What is left on a card is asked for through the function; nothing: the card can't be
+// confirmed, and the payment stops there.
+using CardCredit = std::function<std::optional<int32_t>(uint16_t card)>;
+enum class CardResult : uint8_t { NotConfirmed = 0, NotCovered = 1, Covered = 2, NothingDue = 3 };
+CardResult Track_PayWithCards(TrackRecord&, const CardCredit&);             // fills rows without an amount
+CardResult Track_RedistributeCardPayments(TrackRecord&, const CardCredit&); // after the bill has changed

@@ -1,0 +1,16 @@
+// Rows and menus taken apart, so that some of their pieces can go their own way. No cent is lost on the way.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+enum class RowSplit : uint8_t { Refused, Pending, Done }; // Pending: its change is still to be sent to the kitchen
+
+// Takes pieces off an item or covers row (-1: the first marked one) into a row of their own, which stays marked, or
+// leaves its mark to the rest.
+RowSplit Track_SplitRowQuantity(TrackRecord&, int row, uint16_t quantity, bool marksPieces);
+
+void Track_KeepSelectedUnits(TrackRecord&, bool onlyNew); // of marked rows, those whose bit is set
+bool Track_DropLastItems(TrackRecord&, int count);        // false: there aren't so many
+
+enum class MenuExpansion : uint8_t { NoRoom, Done, Nothing };
+MenuExpansion Track_ExpandMenus(TrackRecord&); // one combo menu row for each menu sold

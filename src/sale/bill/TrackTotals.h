@@ -1,0 +1,18 @@
+// The totals of a bill. All of them follow from its rows.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+// After every change of rows. May put payments and discounts on the whole bill behind the other rows.
+void Track_Recompute(TrackRecord&);
+void Track_UpdateVoucherExcess(TrackRecord&); // what the last voucher pays too much
+
+// Whether the row counts in the bill, or in the part that the guest of one seat pays.
+bool Row_Counts(const TrackRecord&, const TrackRow&);
+// What a row that stands for the whole bill does to it: 1 adds, -1 subtracts.
+int Row_BillSign(const TrackRow&);
+
+void Track_SumRunningTotal(TrackRecord&); // of an offered bill: what it would have cost
+void Track_SetServiceMode(TrackRecord&);
+void Track_MoveCoversToSecondTotal(TrackRecord&);
+bool Track_CheckAmounts(TrackRecord&); // false: too much, or an item without its price, which is marked

@@ -1,0 +1,18 @@
+// Rows go from one bill to another, when guests of a table pay apart. Rows of both bills that were one row once carry
+// the same WorkIndex, in the order of the rows.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+struct TransferOrder {
+    std::span<const int32_t> Amounts; // of the undivided rows, by WorkIndex - 1
+    uint16_t Quantity = 1;            // of each row
+    uint16_t Covers = 0;              // 0: like other rows
+    uint32_t Parts = 0;               // of combo menus
+};
+
+void Track_ExtendSubtotalMarks(TrackRecord&); // to the rows that marked subtotals stand for
+
+// The marked rows, with all that belongs to them. Gives the number of fresh rows that the source lost, -1: the target
+// has no room, and neither bill has changed.
+int Track_TransferMarked(TrackRecord& target, TrackRecord& source, const TransferOrder&);

@@ -1,0 +1,28 @@
+// The VAT of a bill by its eight codes.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <array>
+
+constexpr int VatCodes = 8;
+using VatAmounts = std::array<int32_t, VatCodes>;
+using VatRates = std::array<uint16_t, VatCodes>; // hundredths of a percent
+
+struct VatTotals {
+    VatAmounts Tax{}, Net{};
+    int32_t WithoutVat = 0; // of rows that bear none
+    int32_t Added = 0;      // on top of the prices, when these are without VAT
+};
+
+struct VatScope {
+    const VatRates* Rates = nullptr; // of the settings, if not given
+    uint16_t Share = 0;              // in ten-thousandths of the bill, 0: all of it; for prices with VAT
+    bool OnlyUnsent = false;
+};
+
+VatTotals Track_ComputeVatTotals(const TrackRecord&, const VatScope& = {});
+void Track_StoreVatTotals(TrackRecord&); // into its header, when it is closed
+
+// The price of a menu by the VAT codes of its parts; nothing when these cost nothing or can't be read.
+VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel);

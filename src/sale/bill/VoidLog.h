@@ -1,0 +1,7 @@
+// What was taken off a bill before the kitchen had it. Rows keep the quantity they had in RoundQuantity.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+bool Track_LogVoids(TrackRecord&, std::span<const int> rows);     // all or none; false: the log is full
+bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity); // of the marked rows; false: full, nothing is marked

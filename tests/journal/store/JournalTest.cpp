@@ -1,0 +1,193 @@
+#include "DiskModel.h"
+#include "core/store/PageStore.h"
+#include "journal/store/Maintenance.h"
+#include "journal/store/Transaction.h"
+
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+namespace {
+
+const Path File = "\\Flash Disk\\EJ.FLS";
+
+bool Write(int rows) {
+    JournalTransaction transaction(Journal::Main);
+    for (int i = 0; i < rows; i++) transaction.Add<JournalTail>().Tips = i;
+    return transaction.Commit({});
+}
+
+// The number of transactions, after a look at each.
+int Checked() {
+    int count = 0;
+    EXPECT_TRUE(Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+        const auto opening = As<JournalOpening>(records.front());
+        const auto closing = As<JournalClosing>(records.back());
+        EXPECT_EQ(opening.Number, static_cast<uint32_t>(++count));
+        EXPECT_EQ(closing.Number, opening.Number);
+        EXPECT_EQ(closing.Count, records.size() - 1);
+        for (const JournalRecord& record : records) EXPECT_TRUE(Journal_IsWhole(record));
+        return Walk::Go;
+    }));
+    return count;
+}
+
+void Restart() {
+    const Held held(JournalLock);
+    Journal_LookAnew(held, Journal::Main);
+}
+
+struct JournalTest : testing::Test {
+    JournalTest() {
+        PageStore_Attach(JournalStore, File);
+        Restart();
+    }
+    const TestRoot Root;
+};
+
+// Writes until it is killed; tells of each entry that is in the journal.
+[[noreturn]] void WriteOn(int told) {
+    for (int i = 0;; i++) {
+        const bool done = i % 7 == 6 ? Giornale_SetDocumentFlag(Journal::Main, JournalView(File).Count(), true)
+                                     : Write(1 + i * 37 % 400);
+        const char entry = i % 7 == 6 ? 'm' : 'e';
+        if (!done || write(told, &entry, 1) != 1) _exit(1);
+    }
+}
+
+TEST_F(JournalTest, EntriesSurviveKills) {
+    const int kills = getenv("Q7R_LONG") ? 1000 : 50;
+    int entries = 0;
+    for (int run = 0; run < kills; run++) {
+        int told[2];
+        ASSERT_EQ(pipe(told), 0);
+        const pid_t till = fork();
+        if (till == 0) WriteOn(told[1]);
+        close(told[1]);
+        char entry;
+        for (int i = 0; i < 22 + run % 5 && read(told[0], &entry, 1) == 1; i++) entries += entry == 'e';
+        kill(till, SIGKILL);
+        while (read(told[0], &entry, 1) == 1) entries += entry == 'e';
+        close(told[0]);
+        int state;
+        waitpid(till, &state, 0);
+        EXPECT_TRUE(WIFSIGNALED(state));
+        if (run % 10 == 9 || run == kills - 1) {
+            const int stored = Checked();
+            EXPECT_GE(stored, entries);
+            EXPECT_LE(stored, entries + 10); // written, but killed before it could tell
+            entries = stored;
+        }
+    }
+    EXPECT_GE(entries, kills * 20);
+}
+
+TEST_F(JournalTest, APowerCutCostsNothingThatWasReported) {
+    DiskModel disk;
+    for (int rows = 1; rows <= 3; rows++) {
+        ASSERT_TRUE(Write(rows));
+        disk.Acknowledge();
+    }
+    ASSERT_TRUE(Giornale_SetDocumentFlag(Journal::Main, JournalView(File).Count(), true));
+    disk.EachCut([&] {
+        Restart();
+        ASSERT_TRUE(Write(1));
+        EXPECT_GE(Checked(), disk.Acknowledged() + 1);
+    });
+}
+
+TEST_F(JournalTest, CutsOffWhatAPowerCutLeft) {
+    const auto tails = {Buffer(10, '@'), Buffer(33 * 3 + 1, 0), Buffer(33, '*')};
+    int count = 0;
+    for (const Buffer& tail : tails) {
+        ASSERT_TRUE(Write(2));
+        ASSERT_TRUE(File_Append(File, tail));
+        Restart();
+        ASSERT_TRUE(Write(2));
+        count += 2;
+        EXPECT_EQ(Checked(), count);
+        EXPECT_EQ(File_GetSize(File), 512 + 33 * 4 * count);
+    }
+}
+
+TEST_F(JournalTest, EveryFieldHasItsPlace) {
+    JournalClosing closing{};
+    closing.VoidReason = 3, closing.OfOneSeat = 1, closing.Period = 0x01020304;
+    closing.PaidInCash = 1, closing.HasEvents = 1, closing.Event = 17;
+    closing.Change = 500, closing.ChangeAsSlip = 1, closing.Opened = {260131, 1230};
+    closing.CustomerMark = 15, closing.DocumentPrinted = 1, closing.Moved = 1, closing.Letter = 'T';
+    closing.SlipChange = 9, closing.RefundReason = 7;
+    {
+        JournalTransaction transaction(Journal::Main);
+        auto& coffee = transaction.Add<JournalRow>(JournalKind::Item);
+        coffee = {JournalKind::Item, {'C', 'o', 'f', 'f', 'e', 'e'}, 300, -250, 2, 1, 15, 0};
+        ASSERT_TRUE(transaction.Commit(closing));
+        EXPECT_EQ(transaction.Place(), 0u);
+    }
+    const Buffer stored = File_Read(File).value_or(Buffer());
+    ASSERT_EQ(stored.size(), 512u + 3 * 33);
+    const uint8_t row[] = {'A', 'C', 'o', 'f', 'f', 'e',  'e', 0,    0,    0,    0,    0, 0, 0, 0,   0,
+                           0,   0,   0,   0,   0,   0x2C, 1,   0x06, 0xFF, 0xFF, 0xFF, 2, 0, 0, 0xF8};
+    const uint8_t end[] = {'*', 1,    0,    0,    0,    0x23, 2,    0,    4,   3, 2, 1, 0x8D, 0xF4, 1,
+                           0,   0x80, 0x23, 0xF8, 0xE3, 0x4C, 0xF0, 0x82, 'T', 9, 0, 0, 0,    7};
+    EXPECT_TRUE(std::equal(std::begin(row), std::end(row), stored.begin() + 512 + 33));
+    EXPECT_EQ(Buffer(stored.begin() + 512 + 66, stored.begin() + 512 + 66 + 29),
+              Buffer(std::begin(end), std::end(end)));
+}
+
+TEST_F(JournalTest, MarksOnlyTheDocumentsItIsAskedFor) {
+    {
+        JournalTransaction transaction(Journal::Main);
+        transaction.Add<JournalHeading>(JournalKind::TableBill);
+        ASSERT_TRUE(transaction.Commit({}));
+    }
+    EXPECT_TRUE(Giornale_MarkDocument(Journal::Main, 2, true));
+    EXPECT_FALSE(Giornale_MarkDocument(Journal::Main, 3, true));
+    EXPECT_TRUE(Giornale_MarkDocumentCancelled(Journal::Main, 3, 5));
+    EXPECT_FALSE(Giornale_MarkDocumentCancelled(Journal::Main, 2, 5));
+    EXPECT_FALSE(Giornale_SetDocumentFlag(Journal::Main, 4, true));
+    EXPECT_EQ(Checked(), 1);
+    const auto records = Giornale_ReadTransaction(Journal::Main, 1);
+    ASSERT_EQ(records.size(), 2u);
+    EXPECT_TRUE(As<JournalHeading>(records[0]).Marked);
+    const auto closing = As<JournalClosing>(records[1]);
+    EXPECT_EQ(closing.Event, static_cast<uint8_t>(JournalEvent::CancelledBill));
+    EXPECT_EQ(closing.VoidReason, 5);
+    JournalClosing sealed = closing;
+    sealed.SealInner();
+    EXPECT_EQ(+sealed.InnerCrc, +closing.InnerCrc);
+    EXPECT_TRUE(Giornale_ReadTransaction(Journal::Main, 2).empty());
+}
+
+TEST_F(JournalTest, ARepairedCopyHoldsWhatIsWhole) {
+    const Path copy = "\\Flash Disk\\copy.FLS";
+    for (int i = 0; i < 4; i++) ASSERT_TRUE(Write(1)); // three records each
+    const Buffer good = *File_Read(File);
+    const struct {
+        size_t From, To; // what is lost
+        size_t Kept;     // records
+        bool Complete;
+    } cases[] = {{0, 0, 12, true},
+                 {512 + 33 * 4, 512 + 33 * 4 + 5, 9, true},
+                 {512 + 33 * 11, good.size(), 11, true},
+                 {512 + 33 * 10 + 3, 512 + 33 * 10 + 4, 9, false}};
+    for (const auto& c : cases) {
+        Buffer damaged = good;
+        damaged.erase(damaged.begin() + static_cast<ptrdiff_t>(c.From), damaged.begin() + static_cast<ptrdiff_t>(c.To));
+        ASSERT_TRUE(File_Replace(File, damaged));
+        EXPECT_EQ(Giornale_RepairCopy(copy, File), c.Complete);
+        EXPECT_EQ(File_GetSize(copy), static_cast<int64_t>(512 + 33 * c.Kept)) << c.From;
+    }
+}
+
+TEST_F(JournalTest, TellsWhenItIsNearlyFull) {
+    EXPECT_TRUE(Giornale_IsEmpty(Journal::Main));
+    ASSERT_TRUE(Giornale_CreateFile(Journal::Main));
+    EXPECT_TRUE(Giornale_IsEmpty(Journal::Main));
+    ASSERT_TRUE(File_Append(File, Buffer(561 * 9900)));
+    EXPECT_FALSE(Giornale_IsNearlyFull(File));
+    ASSERT_TRUE(File_Append(File, Buffer(561)));
+    EXPECT_TRUE(Giornale_IsNearlyFull(File));
+}
+
+} // namespace

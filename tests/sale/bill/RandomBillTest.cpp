@@ -1,0 +1,222 @@
+// Bills as no one would think them up: whatever is done to them, their total must be the sum of its VAT bases and
+// taxes.
+#include "Bills.h"
+#include "data/bill/Courses.h"
+#include "data/bill/RowMarks.h"
+#include "sale/bill/BillJoin.h"
+#include "sale/bill/KitchenSplit.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackSplit.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/bill/TrackTransfer.h"
+#include "sale/bill/VatTotals.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <random>
+
+namespace {
+
+int Rounds() { return getenv("Q7R_LONG") ? 20000 : 300; }
+
+class RandomBills {
+public:
+    RandomBills(unsigned seed, bool withPercentages) : Random(seed), WithPercentages(withPercentages) {}
+
+    int Below(int limit) { return std::uniform_int_distribution<>(0, limit - 1)(Random); }
+    bool OneIn(int n) { return Below(n) == 0; }
+
+    TrackRecord Make(int most) {
+        TrackRecord bill = EmptyBill();
+        if (OneIn(3)) Add(bill, Row(RowType::Covers, 1, 150 * 3, 3), 0);
+        const int rows = Below(most + 1);
+        while (bill.RowCount < rows) AddGroup(bill, rows);
+        if (OneIn(4)) bill.VatOverride = Below(8);
+        Track_Recompute(bill);
+        return bill;
+    }
+
+private:
+    void Add(TrackRecord& bill, TrackRow row, uint8_t group) {
+        row.LinkGroup = group;
+        row.Course = Course;
+        InsertRows(bill, bill.RowCount, {&row, 1});
+    }
+
+    TrackRow AnyItem() {
+        TrackRow row = Item(1 + Below(9), 1 + Below(4));
+        row.Amount = Below(3000);
+        row.Seat = OneIn(3) ? 1 + Below(3) : 0;
+        row.SecondTotal = OneIn(10);
+        if (OneIn(20)) {
+            row.OfferReason = 1;
+            row.Amount = 0;
+        }
+        return row;
+    }
+
+    // An amount that the line can bear, so that no total falls below 0.
+    TrackRow AnyAttached(uint32_t amount) {
+        switch (Below(WithPercentages ? 8 : 4)) {
+        case 0: return Row(RowType::FixedDiscount, 1, amount / 9);
+        case 1: return Row(RowType::FixedSurcharge, 1, Below(100));
+        case 2: return Row(RowType::Addition, 1, Below(200));
+        case 3: return Row(RowType::Deduction, 1, amount / 9);
+        case 4: return Row(RowType::PercentDiscount, 1, 0, Below(2000));
+        case 5: return Row(RowType::PercentSurcharge, 1, 0, Below(2000));
+        case 6: return Row(RowType::PercentOff, BillShop::TenOff);
+        default: return Row(RowType::PercentOn, BillShop::TenOn);
+        }
+    }
+
+    void AddGroup(TrackRecord& bill, int rows) {
+        if (OneIn(12)) Course = Below(4);
+        if (WithPercentages && OneIn(10)) return AddSubtotal(bill, rows);
+        if (OneIn(8)) return AddCombo(bill);
+        TrackRow item = OneIn(10) ? Row(RowType::Menu, BillShop::Menu, Below(4000)) : AnyItem();
+        if (OneIn(15)) item = Row(RowType::Department, 3, Below(900));
+        Add(bill, item, 0);
+        while (OneIn(2) && bill.RowCount < rows) Add(bill, AnyAttached(item.Amount), 0);
+    }
+
+    void AddSubtotal(TrackRecord& bill, int rows) {
+        Add(bill, Row(RowType::Subtotal, 0), 0);
+        const RowType kind = OneIn(2) ? RowType::PercentDiscount : RowType::PercentSurcharge;
+        if (bill.RowCount < rows) Add(bill, Row(kind, 1, 0, Below(1500)), 0);
+        if (OneIn(4)) Add(bill, Row(RowType::Promotion, 4, 1), 0);
+    }
+
+    void AddCombo(TrackRecord& bill) {
+        if (bill.RowCount + 4 > RowRoom || bill.NextLinkGroup > 60) return;
+        const uint8_t group = bill.NextLinkGroup++;
+        const int count = 1 + Below(3);
+        TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 1000 * count + Below(9), count);
+        menu.Parts = (1u << count) - 1;
+        menu.VatCode = 1;
+        Add(bill, menu, group);
+        for (int i = 0; i < 2; ++i) {
+            TrackRow part = Item(1 + Below(3), count);
+            part.Amount = Below(200);
+            part.Parts = menu.Parts;
+            part.MenuPosition = i + 1;
+            Add(bill, part, group);
+        }
+    }
+
+    std::mt19937 Random;
+    const bool WithPercentages;
+    int Course = 0;
+};
+
+::testing::AssertionResult IsRight(const TrackRecord& bill) {
+    const VatTotals vat = Track_ComputeVatTotals(bill);
+    int64_t sum = vat.WithoutVat;
+    for (int code = 0; code < VatCodes; ++code) sum += int64_t{vat.Net[code]} + vat.Tax[code];
+    if (sum != bill.RunningTotal) {
+        return ::testing::AssertionFailure() << "total " << bill.RunningTotal << ", bases and taxes " << sum;
+    }
+    const int marked = std::ranges::count_if(Rows(bill), [](const TrackRow& row) { return row.Marked; });
+    if (marked != bill.MarkedCount) return ::testing::AssertionFailure() << "marks " << marked;
+    TrackRecord again = bill;
+    Track_Recompute(again);
+    if (again.RunningTotal != bill.RunningTotal) return ::testing::AssertionFailure() << "not at rest";
+    return ::testing::AssertionSuccess();
+}
+
+int PiecesOf(const TrackRecord& bill) {
+    int pieces = 0;
+    for (const TrackRow& row : Rows(bill)) pieces += Is(row, RowType::Item) ? row.Quantity : 0;
+    return pieces;
+}
+
+void MarkSome(RandomBills& random, TrackRecord& bill) {
+    for (int i = 0; i < bill.RowCount; ++i) {
+        if (ItemRows(bill.Row[i]) && random.OneIn(3)) Track_Mark(bill, i, true);
+    }
+}
+
+// Moves pieces to another bill: both together hold and cost what was there.
+void Transfer(RandomBills& random, TrackRecord& bill) {
+    Track_ClearMarks(bill);
+    std::vector<int32_t> amounts;
+    for (TrackRow& row : Rows(bill)) {
+        amounts.push_back(row.Amount);
+        row.WorkIndex = static_cast<uint8_t>(amounts.size());
+    }
+    const TrackRecord before = bill;
+    MarkSome(random, bill);
+    TrackRecord other = EmptyBill();
+    other.VatOverride = bill.VatOverride;
+    const TransferOrder order{.Amounts = amounts, .Quantity = static_cast<uint16_t>(1 + random.Below(2)), .Parts = 1};
+    ASSERT_GE(Track_TransferMarked(other, bill, order), 0);
+    EXPECT_TRUE(IsRight(other));
+    EXPECT_EQ(PiecesOf(bill) + PiecesOf(other), PiecesOf(before));
+    if (!Track_Merge(bill, other)) bill = before; // too many rows for one
+}
+
+const struct {
+    const char* Name;
+    void (*Do)(RandomBills&, TrackRecord&);
+    bool KeepsAll = true;
+} Operations[] = {
+    {"group by course", [](RandomBills&, TrackRecord& bill) { Track_GroupRowsByCourse(bill); }},
+    {"sort for print", [](RandomBills&, TrackRecord& bill) { Track_SortRowsForPrint(bill); }},
+    {"sort by group", [](RandomBills&, TrackRecord& bill) { Track_SortRowsByGroup(bill); }},
+    {"sort by seat", [](RandomBills&, TrackRecord& bill) { Track_SortRowsBySeat(bill); }},
+    {"mark", MarkSome},
+    {"split a row",
+     [](RandomBills& random, TrackRecord& bill) { Track_SplitRowQuantity(bill, -1, 1, random.OneIn(2)); }},
+    {"fold",
+     [](RandomBills&, TrackRecord& bill) {
+         Track_FoldEqualLines(bill, {.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true});
+     }},
+    {"expand menus", [](RandomBills&, TrackRecord& bill) { Track_ExpandMenus(bill); }},
+    {"transfer", Transfer},
+    {"drop the last", [](RandomBills&, TrackRecord& bill) { Track_DropLastItems(bill, 1); }, false},
+    {"merge", [](RandomBills& random, TrackRecord& bill) { Track_Merge(bill, random.Make(40)); }, false},
+};
+
+} // namespace
+
+class RandomBill : public ::testing::TestWithParam<bool> {}; // VAT in the prices, or on top
+
+TEST_P(RandomBill, TotalIsBasePlusTaxThroughEveryOperation) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.TaxExcluded = GetParam(); });
+    for (int round = 0; round < Rounds() && !HasFailure(); ++round) {
+        RandomBills random(round, true);
+        TrackRecord bill = random.Make(RowRoom);
+        EXPECT_TRUE(IsRight(bill)) << "round " << round;
+        for (int step = 0; step < 12 && !HasFailure(); ++step) {
+            const auto& operation = Operations[random.Below(std::size(Operations))];
+            const int pieces = PiecesOf(bill);
+            operation.Do(random, bill);
+            Track_Recompute(bill);
+            EXPECT_TRUE(IsRight(bill)) << "round " << round << ": " << operation.Name;
+            EXPECT_TRUE(!operation.KeepsAll || PiecesOf(bill) == pieces) << "round " << round << ": " << operation.Name;
+            EXPECT_LE(bill.RowCount, RowRoom);
+        }
+    }
+}
+
+TEST_P(RandomBill, NoCentIsLostUnlessItIsAPercentage) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.TaxExcluded = GetParam(); });
+    for (int round = 0; round < Rounds() && !HasFailure(); ++round) {
+        RandomBills random(round, false);
+        TrackRecord bill = random.Make(RowRoom);
+        for (int step = 0; step < 12 && !HasFailure(); ++step) {
+            const auto& operation = Operations[random.Below(std::size(Operations))];
+            const int64_t total = int64_t{bill.RunningTotal} - bill.AddedVat + bill.SecondTotal;
+            operation.Do(random, bill);
+            Track_Recompute(bill);
+            const int64_t after = int64_t{bill.RunningTotal} - bill.AddedVat + bill.SecondTotal;
+            EXPECT_TRUE(!operation.KeepsAll || after == total)
+                << "round " << round << ": " << operation.Name << ' ' << total << ", then " << after;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Vat, RandomBill, ::testing::Bool(),
+                         [](const auto& info) { return info.param ? "OnTop" : "InThePrices"; });
