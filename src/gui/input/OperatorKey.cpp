@@ -48,3 +48,8 @@ bool OperatorKey_Check() {
 
 void OperatorKey_Reset() { Current = NoKey; }
 void OperatorKey_Set(const Stringx& id) { Current = id; }
+
+std::optional<KeyId> OperatorKey_OnReader() {
+    CIButton* reader = Reader;
+    return reader ? reader->GetKey() : std::nullopt;
+}

@@ -18,3 +18,4 @@ KeyChange OperatorKey_PollFull(Stringx* id = nullptr); // 16 digits
 bool OperatorKey_Check();                              // false: a key is wanted, and none lies on the reader
 void OperatorKey_Reset();
 void OperatorKey_Set(const Stringx& id);
+std::optional<KeyId> OperatorKey_OnReader(); // now, whether it is watched or not

@@ -4,6 +4,7 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/OperatorKey.h"
@@ -36,7 +37,7 @@ MsgBoxLayout WithoutFile() {
 }
 
 Stringx Message(const char* text, Args args) {
-    Stringx message(text, args);
+    Stringx message(Dict_Text({Diz_Msg, text}).CStr(), args);
     message.Trim();
     return message;
 }
