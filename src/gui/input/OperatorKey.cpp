@@ -48,8 +48,3 @@ std::optional<KeyId> OperatorKey_OnReader() {
 
 void OperatorKey_Reset() { Current = NoKey; }
 void OperatorKey_Set(const Stringx& id) { Current = id; }
-
-std::optional<KeyId> OperatorKey_OnReader() {
-    CIButton* reader = Reader;
-    return reader ? reader->GetKey() : std::nullopt;
-}

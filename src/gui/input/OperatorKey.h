@@ -19,4 +19,3 @@ bool OperatorKey_Check();                              // false: a key is wanted
 std::optional<KeyId> OperatorKey_OnReader();           // the key that lies there now
 void OperatorKey_Reset();
 void OperatorKey_Set(const Stringx& id);
-std::optional<KeyId> OperatorKey_OnReader(); // now, whether it is watched or not

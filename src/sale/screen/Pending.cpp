@@ -1,0 +1,4 @@
+#include "sale/screen/OrderView.h"
+
+void OrderView_Refresh(Sale&) {}
+void OrderView_UpdateBalance(Sale&) {}
