@@ -1,6 +1,5 @@
 #include "gui/input/Touch.h"
 
-#include "core/board/Buzzer.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/WindowRegistry.h"
@@ -10,10 +9,9 @@
 namespace {
 
 constexpr uint32_t DoublePressMs = 300;
-constexpr int ClickMs = 20;
 
 uint8_t Mode = 0;
-bool ReportsRelease = false, HitsWindows = true, UsesPanel = true, Clicks = false;
+bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
 std::set<uint8_t> DoublePressKinds{'4', '5', '8', '>', 'B', 'H', 'S'};
 
@@ -93,9 +91,3 @@ void Touch_EnableWindowHits(bool on) {
 
 void Screen_UsePanelButtons(bool on) { UsesPanel = on; }
 bool Screen_UsesPanelButtons() { return UsesPanel; }
-
-void App_IdleWait() {
-    if (Clicks) Buzzer_Beep(0, ClickMs);
-}
-
-void App_SetIdleViaBuzzer(bool on) { Clicks = on; }
