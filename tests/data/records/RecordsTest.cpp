@@ -123,6 +123,11 @@ TEST(Cards, StandInTheOrderOfTheirCodes) {
     std::vector<int> order;
     for (const auto& card : Table<CardRecord>(1)) order.push_back(card.Number);
     EXPECT_EQ(order, (std::vector{3, 2, 1}));
+
+    CCardCursor card;
+    EXPECT_EQ(card.CreateOrderCard("9001", 12), 4);
+    EXPECT_EQ(card.FindByCode("9001", {}), 4);
+    EXPECT_EQ(card.FindByCode("900", {}), 0);
 }
 
 TEST(Notes, AClaimedNumberCountsAsUsed) {
