@@ -11,8 +11,8 @@
 static constexpr RowTypes OrderedRows{RowType::Item, RowType::Department, RowType::ComboMenu};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
 
-// An item that no kitchen printer waits for is taken back by the order log alone.
-static bool IsOrderedByLog(const TrackRow& row, bool before) {
+// What the kitchen has, or no kitchen printer prints. The rows behind an item go with it.
+static bool IsOrdered(const TrackRow& row, bool before) {
     if (row.Sent) return true;
     if (row.Type != RowType::Item) return before;
     CPluCursor item;
@@ -22,16 +22,16 @@ static bool IsOrderedByLog(const TrackRow& row, bool before) {
 // The items of which less is left than was sent, and the rows that belong to them.
 static std::vector<int> RowsOfRound(const TrackRecord& bill, int count, bool onlyNew) {
     std::vector<int> taken;
-    bool byLog = false;
+    bool ordered = false;
     bool follows = false;
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
-        byLog = IsOrderedByLog(row, byLog);
+        ordered = IsOrdered(row, ordered);
         if (OrderedRows(row)) {
             const bool reduced = row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
-            follows = byLog && reduced && !row.OnHold;
+            follows = ordered && reduced && !row.OnHold;
             if (follows) taken.push_back(i);
-        } else if (byLog && follows && FollowingRows(row)) {
+        } else if (ordered && follows && FollowingRows(row)) {
             taken.push_back(i);
         }
     }

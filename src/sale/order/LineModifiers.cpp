@@ -21,6 +21,11 @@ TrackRow* ItemBefore(LineDraft& line) {
     return at < 0 ? nullptr : &line.Bill.Row[at];
 }
 
+// What is too much for a row must not wrap around while it is rounded.
+int64_t Part(int64_t amount, int64_t of) {
+    return amount / of > MostAmount ? amount / of : Amount_DivRound(amount, of);
+}
+
 // Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it.
 LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
     line.Row.Type = reduces ? reducing : adding;
@@ -58,16 +63,14 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
         line.Entry.LastAmount = 0;
     }
     int64_t amount = unit * line.Entry.Price;
-    if (sold.Record.Balance) {
-        amount = Amount_DivRound(amount, 1000);
-    } else {
+    int64_t whole = 1000;
+    if (!sold.Record.Balance) {
         const int64_t factor = int64_t{modifier.Value} * line.Entry.LastQuantity;
         if (__builtin_mul_overflow(amount, factor, &amount)) return LineResult::PriceTooHigh;
-        if (amount / 1'000'000 > MostAmount) return LineResult::PriceTooHigh;
-        amount = Amount_DivRound(amount, 1'000'000);
+        whole = 1'000'000;
     }
     item->UnitPrice = own;
-    return Reprice(line, *item, amount) ? LineResult::Done : LineResult::PriceTooHigh;
+    return Reprice(line, *item, Part(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 
 // The item is sold at another of its prices.
@@ -88,7 +91,7 @@ LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
 LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
     line.Entry.LastQuantity = std::max<uint16_t>(line.Entry.LastQuantity, 1);
     const int64_t unit = line.Entry.LastAmount / line.Entry.LastQuantity;
-    const int64_t amount = int64_t{Amount_DivRound(unit * modifier.Value, 10000)} * line.Entry.LastQuantity;
+    const int64_t amount = Part(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
     return Apply(line, modifier.ReducePrice, amount, RowType::PercentOn, RowType::PercentOff);
 }
 
@@ -105,7 +108,7 @@ LineResult Line_Modifier(LineDraft& line) {
     line.LinkToItem();
     line.Row.VatCode = line.Entry.VatCode;
     line.Row.Item = static_cast<uint16_t>(line.Entry.Number);
-    line.Row.OnScale = line.At > 0 && line.Bill.Row[line.At - 1].OnScale;
+    line.Row.OnScale = line.Bill.Row[line.At - 1].OnScale;
     if (line.Entry.Number == FreeModifier) {
         line.Row.Weighed = 1;
         line.Row.Quantity = 0xFFFF;
@@ -135,7 +138,7 @@ LineResult Line_Condiment(LineDraft& line) {
 
     const int64_t own = condiment.Record.Price;
     const int64_t value = modifier.Record.Value;
-    const int64_t price = modifier.Record.IsAmount ? own + value : Amount_DivRound(own * value, 10000);
+    const int64_t price = modifier.Record.IsAmount ? own + value : Part(own * value, 10000);
     return Apply(line, modifier.Record.ReducePrice, price * line.Entry.LastQuantity, RowType::Addition,
                  RowType::Deduction);
 }
