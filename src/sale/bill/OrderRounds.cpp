@@ -90,7 +90,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0) {
-            stockChanged |= StockControl_Book({bill.Kind, bill.Number}, row.Item, -event.Quantity);
+            stockChanged |= bool(StockControl_Book(StockKey(bill), row.Item, -event.Quantity));
         }
         LogEvent(bill, event);
     }
@@ -123,7 +123,7 @@ static void DropEvent(TrackRecord& bill, int at) {
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
-    if (bill.Events[bill.EventCount - 1].Unnamed4 & 1) return false;
+    if (bill.Events[bill.EventCount - 1].Unnamed30) return false;
 
     TrackRow& row = bill.Row[marked];
     for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {
