@@ -1,0 +1,237 @@
+#include "core/net/FtpClient.h"
+
+#include "core/file/File.h"
+
+#include <algorithm>
+
+#include <curl/curl.h>
+
+// What flows during one request. Without a file it is a listing, or nothing.
+struct FtpClient::Transfer {
+    _CFile* File = nullptr;
+    int64_t SendSize = -1; // not -1: the file goes to the server
+    const Progress* Tell = nullptr;
+    std::vector<FtpEntry>* Entries = nullptr;
+
+    static size_t Write(char* bytes, size_t size, size_t count, void* transfer) {
+        auto& self = *static_cast<Transfer*>(transfer);
+        if (!self.File || size * count == 0) return size * count;
+        return self.File->Write({reinterpret_cast<uint8_t*>(bytes), size * count}) ? size * count : 0;
+    }
+    static size_t Read(char* room, size_t size, size_t count, void* transfer) {
+        uint32_t done = 0;
+        static_cast<Transfer*>(transfer)->File->Read({reinterpret_cast<uint8_t*>(room), size * count}, done);
+        return done;
+    }
+    static int Watch(void* transfer, curl_off_t toCome, curl_off_t here, curl_off_t toGo, curl_off_t gone) {
+        const auto& self = *static_cast<Transfer*>(transfer);
+        const curl_off_t total = std::max(toCome, toGo), done = std::max(here, gone);
+        const bool goesOn =
+            !self.Tell || !*self.Tell || (*self.Tell)(total > 0 ? static_cast<int>(done * 100 / total) : 0);
+        return goesOn ? 0 : 1;
+    }
+    static long Found(const void* file, void* transfer, int) {
+        const auto& info = *static_cast<const curl_fileinfo*>(file);
+        const std::string_view name = info.filename;
+        if (name != "." && name != "..") {
+            static_cast<Transfer*>(transfer)->Entries->push_back(
+                {name, static_cast<uint64_t>(info.size), info.filetype == CURLFILETYPE_DIRECTORY});
+        }
+        return CURL_CHUNK_BGN_FUNC_SKIP;
+    }
+};
+
+static bool IsLost(int result) {
+    return result == CURLE_COULDNT_CONNECT || result == CURLE_OPERATION_TIMEDOUT || result == CURLE_SEND_ERROR ||
+           result == CURLE_RECV_ERROR || result == CURLE_GOT_NOTHING;
+}
+
+static FtpError ErrorOf(int result, FtpError failure) {
+    return result == CURLE_OK ? FtpError::None : IsLost(result) ? FtpError::ConnectionLost : failure;
+}
+
+// A line end in a name would begin a command of its own.
+static bool IsName(const std::string& name) {
+    return !name.empty() &&
+           std::none_of(name.begin(), name.end(), [](unsigned char c) { return c < ' ' || c == 0x7F; });
+}
+
+FtpClient::FtpClient() {
+    static const bool ready = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+    Curl = ready ? curl_easy_init() : nullptr;
+    Connections = ready ? curl_multi_init() : nullptr;
+}
+
+FtpClient::~FtpClient() {
+    curl_easy_cleanup(Curl);
+    curl_multi_cleanup(Connections);
+}
+
+// As curl_easy_perform, which sleeps for a second before each data connection.
+static CURLcode RunRequest(CURL* request, CURLM* connections) {
+    curl_multi_add_handle(connections, request);
+    for (int running = 1; running > 0;) {
+        constexpr int nap = 10;
+        if (curl_multi_perform(connections, &running) != CURLM_OK) break;
+        if (running > 0) curl_multi_poll(connections, nullptr, 0, nap, nullptr);
+    }
+    int left = 0;
+    const CURLMsg* const message = curl_multi_info_read(connections, &left);
+    const CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
+    curl_multi_remove_handle(connections, request);
+    return result;
+}
+
+std::string FtpClient::Url(const std::string& path) const {
+    std::string url = "ftp://" + Account.Host + ":" + std::to_string(Account.Port) + "/";
+    for (size_t at = 0; at < path.size();) {
+        const size_t end = std::min(path.find('/', at), path.size());
+        char* const part = end > at ? curl_easy_escape(Curl, path.data() + at, static_cast<int>(end - at)) : nullptr;
+        if (part) url += part;
+        if (end < path.size()) url += '/';
+        curl_free(part);
+        at = end + 1;
+    }
+    return url;
+}
+
+int FtpClient::Perform(const std::string& path, Transfer* transfer, const std::vector<std::string>& commands) {
+    curl_slist* list = nullptr;
+    for (const std::string& command : commands) list = curl_slist_append(list, command.c_str());
+    Transfer nothing;
+    Transfer& data = transfer ? *transfer : nothing;
+    const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(Curl, option, value); };
+
+    curl_easy_reset(Curl); // keeps the connection
+    const std::string url = Url(path) + (data.Entries ? "*" : "");
+    set(CURLOPT_URL, url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "ftp");
+    set(CURLOPT_USERNAME, Account.User.c_str());
+    set(CURLOPT_PASSWORD, Account.Password.c_str());
+    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(Account.ConnectMs));
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L); // a server that falls silent for so many seconds is gone
+    set(CURLOPT_LOW_SPEED_TIME, 30L);
+    set(CURLOPT_NOSIGNAL, 1L);
+    if (!Account.Passive) set(CURLOPT_FTPPORT, "-");
+    set(CURLOPT_QUOTE, list);
+    set(CURLOPT_NOBODY, transfer ? 0L : 1L);
+    set(CURLOPT_WRITEFUNCTION, Transfer::Write);
+    set(CURLOPT_WRITEDATA, &data);
+    set(CURLOPT_XFERINFOFUNCTION, Transfer::Watch);
+    set(CURLOPT_XFERINFODATA, &data);
+    set(CURLOPT_NOPROGRESS, 0L);
+    if (data.SendSize >= 0) {
+        set(CURLOPT_UPLOAD, 1L);
+        set(CURLOPT_READFUNCTION, Transfer::Read);
+        set(CURLOPT_READDATA, &data);
+        set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(data.SendSize));
+    }
+    if (data.Entries) {
+        set(CURLOPT_WILDCARDMATCH, 1L);
+        set(CURLOPT_CHUNK_BGN_FUNCTION, Transfer::Found);
+        set(CURLOPT_CHUNK_DATA, &data);
+    }
+    const CURLcode result = RunRequest(Curl, Connections);
+    curl_slist_free_all(list);
+    return result;
+}
+
+FtpError FtpClient::Connect(const FtpAccount& account) {
+    Disconnect();
+    if (!Curl || !Connections) return FtpError::NoServer;
+    Account = account;
+    switch (Perform("")) {
+    case CURLE_OK: break;
+    case CURLE_COULDNT_RESOLVE_HOST:
+    case CURLE_URL_MALFORMAT: return FtpError::UnknownHost;
+    case CURLE_LOGIN_DENIED: return FtpError::LogInRefused;
+    case CURLE_OPERATION_TIMEDOUT: return FtpError::TimedOut;
+    default: return FtpError::NoServer;
+    }
+    const char* entry = nullptr;
+    curl_easy_getinfo(Curl, CURLINFO_FTP_ENTRY_PATH, &entry);
+    Home = entry ? entry : "";
+    if (!Home.ends_with('/')) Home += '/';
+    Connected = true;
+    return FtpError::None;
+}
+
+void FtpClient::Disconnect() {
+    if (!Connected) return;
+    curl_multi_cleanup(Connections);
+    Connections = curl_multi_init();
+    Folder.clear();
+    Connected = false;
+}
+
+// A server closes an idle connection: the second try makes a new one.
+FtpError FtpClient::Wake() {
+    if (!Connected) return FtpError::NotConnected;
+    return Perform(Folder) == CURLE_OK || Perform(Folder) == CURLE_OK ? FtpError::None : FtpError::ConnectionLost;
+}
+
+bool FtpClient::IsAlive() { return Wake() == FtpError::None; }
+
+FtpError FtpClient::Enter(const std::string& folder) {
+    if (const FtpError asleep = Wake(); asleep != FtpError::None) return asleep;
+    if (folder == "//") {
+        Folder.clear();
+        return FtpError::None;
+    }
+    if (!IsName(folder)) return FtpError::FolderNotEntered;
+    const std::string next = Folder + folder + "/";
+    const FtpError error = ErrorOf(Perform(next), FtpError::FolderNotEntered);
+    if (error == FtpError::None) Folder = next;
+    return error;
+}
+
+// Commands run before the folder is entered, so they name whole paths.
+FtpError FtpClient::Command(const std::vector<std::string>& words, const std::vector<std::string>& names,
+                            FtpError failure) {
+    if (const FtpError asleep = Wake(); asleep != FtpError::None) return asleep;
+    if (!std::all_of(names.begin(), names.end(), IsName)) return failure;
+    std::vector<std::string> commands;
+    for (size_t i = 0; i < words.size(); i++) commands.push_back(words[i] + " " + Home + Folder + names[i]);
+    return ErrorOf(Perform("", nullptr, commands), failure);
+}
+
+FtpError FtpClient::MakeFolder(const std::string& name) { return Command({"MKD"}, {name}, FtpError::FolderNotMade); }
+FtpError FtpClient::Delete(const std::string& name) { return Command({"DELE"}, {name}, FtpError::NotDeleted); }
+FtpError FtpClient::Rename(const std::string& from, const std::string& to) {
+    return Command({"RNFR", "RNTO"}, {from, to}, FtpError::NotRenamed);
+}
+
+FtpError FtpClient::List(const char* pattern, std::vector<FtpEntry>& entries) {
+    entries.clear();
+    if (const FtpError asleep = Wake(); asleep != FtpError::None) return asleep;
+    Transfer listing{.Entries = &entries};
+    const int result = Perform(Folder, &listing);
+    if (result != CURLE_OK && result != CURLE_REMOTE_FILE_NOT_FOUND) return ErrorOf(result, FtpError::ListFailed);
+    const std::string_view wanted = pattern && std::string_view(pattern) != "*.*" ? pattern : "*";
+    std::erase_if(entries, [&](const FtpEntry& entry) { return !entry.Name.MatchWildcard(Stringx(wanted).CStr()); });
+    return entries.empty() ? FtpError::NothingMatches : FtpError::None;
+}
+
+FtpError FtpClient::Fetch(const std::string& name, const Path& to, const Progress& progress) {
+    if (const FtpError asleep = Wake(); asleep != FtpError::None) return asleep;
+    const Path part = to + ".part";
+    _CFile file;
+    if (!IsName(name) || !file.Open(part, Create | Truncate | WriteOnly)) return FtpError::FetchFailed;
+    Transfer transfer{.File = &file, .Tell = &progress};
+    const int result = Perform(Folder + name, &transfer);
+    const bool isHere = result == CURLE_OK && file.Flush();
+    if (file.Close() && isHere && TheDisk().Rename(part.View(), to.View()) == 0) return FtpError::None;
+    File_Delete(part);
+    return isHere ? FtpError::FetchFailed : ErrorOf(result, FtpError::FetchFailed);
+}
+
+FtpError FtpClient::Send(const Path& from, const std::string& name, const Progress& progress) {
+    if (const FtpError asleep = Wake(); asleep != FtpError::None) return asleep;
+    _CFile file;
+    uint64_t size = 0;
+    if (!IsName(name) || !file.Open(from, ReadOnly | ShareAll) || !file.GetSize(size)) return FtpError::SendFailed;
+    Transfer transfer{.File = &file, .SendSize = static_cast<int64_t>(size), .Tell = &progress};
+    const FtpError error = ErrorOf(Perform(Folder + name, &transfer), FtpError::SendFailed);
+    if (error == FtpError::SendFailed) Delete(name); // half a file
+    return error;
+}
