@@ -108,7 +108,7 @@ private:
 
     void Pay(TrackRow& row) {
         Paid = true;
-        TableCursor<PaymentRecord> payment;
+        CPaymentCursor payment;
         const bool known = payment.Read(row.Item);
         if (row.Quantity == CardPayment) Bill.CardIndex = row.Item;
         if (known && Bill.Currency == 0 && row.Extra != 0) Bill.Currency = payment.Record.Currency;
@@ -194,13 +194,14 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     bool lastGivesChange = false;
     int64_t paid = 0;
     for (const TrackRow& row : Rows(bill)) {
-        TableCursor<PaymentRecord> payment;
+        CPaymentCursor payment;
         if (!Is(row, RowType::Payment) || !payment.Read(row.Item)) continue;
         paid += row.Amount;
-        const bool settlesTheRest = payment.Record.Company == 0 && row.Item != PaymentAccount;
+        const PaymentKind kind = payment.GetKind();
+        const bool settlesTheRest = kind == PaymentKind::Cash || kind == PaymentKind::Other;
         if (!settlesTheRest || (last && row.Sequence <= last->Sequence)) continue;
         last = &row;
-        lastGivesChange = payment.Record.IsCash;
+        lastGivesChange = kind == PaymentKind::Cash;
     }
     if (!last || last->Sequence == 0 || lastGivesChange) return;
 
