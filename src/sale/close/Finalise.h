@@ -18,6 +18,5 @@ struct FinaliseOptions {
 
 Finalised Bill_Finalise(Sale&, uint16_t document, FinaliseOptions = {});
 
-bool Bill_AddTruncationRows(TrackRecord&);  // takes off what is above the smallest coin; false: nothing, or no room
 void Bill_ComputeCommissions(TrackRecord&); // of those who sold its rows
 void Bill_ShowLastTotals(int32_t amount);   // what a guest pays who was served in two bills

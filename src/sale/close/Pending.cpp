@@ -20,7 +20,6 @@ bool TrackQueue_IsRunning() { return false; }
 bool TrackQueue_IsEmpty() { return true; }
 
 Finalised Bill_Finalise(Sale&, uint16_t, FinaliseOptions) { return Finalised::No; }
-bool Bill_AddTruncationRows(TrackRecord&) { return false; }
 void Bill_ComputeCommissions(TrackRecord&) {}
 void Bill_ShowLastTotals(int32_t) {}
 
