@@ -1,12 +1,6 @@
-#include "gui/input/AppWindow.h"
+#include "shell/Program.h"
 
 int main() {
-    static CAppWindow app;
-    return app.Run({.Title = "q7r", .Width = 1024, .Height = 768}, [](Window*) -> int {
-        while (app.WaitEvents(Forever) != CAppWindow::Ending) {
-            app.Touches.Clear();
-            app.Keys.Clear();
-        }
-        app.FatalQuit();
-    }) == CAppWindow::NoDisplay;
+    static Session session;
+    return static_cast<int>(Program_Run({.Title = "q7r", .Width = 1024, .Height = 768}, session));
 }

@@ -32,10 +32,13 @@ protected:
         EventRecord event;
         event.NextScreen = 34;
         ASSERT_TRUE(Screen_Enter(event));
-        BackgroundTick.Call = [] { WhileOpen(); };
+        BackgroundTick.Call = [] { return WhileOpen(), TickResult::Nothing; };
         ServeLink.Call = [] { WhileOpen(); };
     }
-    void TearDown() override { BackgroundTick.Call = ServeLink.Call = nullptr; }
+    void TearDown() override {
+        BackgroundTick.Call = nullptr;
+        ServeLink.Call = nullptr;
+    }
 
     static void Keep(const std::string& name) {
         const char* folder = getenv("Q7R_GALLERY");

@@ -30,4 +30,5 @@ void Make_Popups(const Sources&, FlashDisk&);
 void Make_Screens(const Sources&, FlashDisk&);
 void Make_Styles(const Sources&, FlashDisk&); // of item keys
 void Make_Tables(const Sources&, FlashDisk&);
+void Make_Settings(const Sources&, FlashDisk&); // what the till needs before it has any setting of its own
 void Make_Keypads(const Sources&, FlashDisk&); // the pages of the sales keyboard
