@@ -6,7 +6,6 @@
 #include "gui/draw/Display.h"
 #include "platform/Paths.h"
 #include "shell/Dispatcher.h"
-#include "shell/Hooks.h"
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
 
@@ -45,7 +44,6 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
-    Hooks_Install();
     Buzzer_Start();
     const int result = App.Run(settings, [&session](Window* shown) {
         App_ThreadMain(session, shown);

@@ -15,6 +15,6 @@ struct Session {
     KeypadLayoutRecord KeyPage{}; // the one on the screen
 };
 
-// Runs until the till is switched off; gives what the launcher gets.
+// Hooks_Install comes first. Runs until the till is switched off; gives what the launcher gets.
 enum class ExitStatus { Done = 0, NoDisplay = 1, NoFlashDisk = 2 };
 ExitStatus Program_Run(const WindowSettings&, Session&);
