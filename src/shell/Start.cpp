@@ -35,12 +35,11 @@ void StartScreens() {
 
 // False: the store is damaged or lost. It stays as it is: only a backup may take its place.
 bool OpenShopData() {
-    std::vector<Path> folders;
     for (int i = 0; i < static_cast<int>(DataFolders::Count); i++) {
-        folders.push_back(DataFolder(static_cast<DataFolders>(i)));
-        if (!folders.back().IsEmpty()) FileSystem_CreatePath(folders.back());
+        const Path folder = DataFolder(static_cast<DataFolders>(i));
+        if (!folder.IsEmpty()) FileSystem_CreatePath(folder);
     }
-    if (!PageStore_SetupAll(folders) && !(NewTill_IsOne() && NewTill_Create())) return false;
+    if (!PageStore_SetupAll() && !(NewTill_IsOne() && NewTill_Create())) return false;
     return Setup_Load() && SystemData_Load(SystemDataFile());
 }
 
