@@ -1,0 +1,40 @@
+#include "core/board/BoardDevices.h"
+
+#include "core/board/LibraryBoard.h"
+#include "core/board/SimulatedBoard.h"
+#include "core/sync/Sync.h"
+#include "platform/BoardTraits.h"
+
+namespace {
+
+constexpr int DrawerLines[] = {3, 2};
+
+void SetLine(int line, bool high) {
+    static Lock guard;
+    const Held held(guard);
+    TheBoard().SetLine(line, high);
+}
+
+std::unique_ptr<BoardDevices> ChooseBoard() {
+    auto board = std::make_unique<LibraryBoard>(Board().Library);
+    if (board->IsLoaded()) return board;
+    return std::make_unique<SimulatedBoard>();
+}
+
+} // namespace
+
+BoardDevices& TheBoard() {
+    static BoardDevices* board = ChooseBoard().release(); // its readers are still asked while the program ends
+    return *board;
+}
+
+void Board_GpioSetHigh(int line) { SetLine(line, true); }
+void Board_GpioSetLow(int line) { SetLine(line, false); }
+
+bool Board_PulseDrawer(int drawer, int ms) {
+    if (drawer < 0 || drawer >= static_cast<int>(std::size(DrawerLines))) return false;
+    Board_GpioSetHigh(DrawerLines[drawer]);
+    Thread_Sleep(ms);
+    Board_GpioSetLow(DrawerLines[drawer]);
+    return true;
+}

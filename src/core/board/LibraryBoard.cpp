@@ -1,0 +1,40 @@
+#include "core/board/LibraryBoard.h"
+
+#include "platform/BoardTraits.h"
+
+#include <string>
+
+LibraryBoard::LibraryBoard(std::string_view name)
+    : Code(name), SetPin(Code.Find<int(int, int)>("GPIO_SetLine")), GetPin(Code.Find<int(int)>("GPIO_GetLine")),
+      GetKey(Code.Find<int(uint8_t*)>("Dll_iButton_GetUID")),
+      WriteLine(Code.Find<int(int, const char*)>("Dll_CD_WriteLine")) {
+    const auto succeeds = [this](const char* start) {
+        const auto function = Code.Find<int()>(start);
+        return function && function() != 0;
+    };
+    Started = succeeds("GPIO_Init");
+    HasKeyReader = GetKey && succeeds("Dll_iButton_Init");
+    HasDisplay = WriteLine && Board().OwnDisplay && succeeds("Dll_CD_Init");
+}
+
+LibraryBoard::~LibraryBoard() {
+    const auto stop = Code.Find<int()>("GPIO_DeInit");
+    if (Started && stop) stop();
+}
+
+bool LibraryBoard::SetLine(int line, bool high) { return SetPin && SetPin(line, high) != 0; }
+
+std::optional<bool> LibraryBoard::GetLine(int line) {
+    if (!GetPin) return {};
+    return GetPin(line) != 0;
+}
+
+Buffer LibraryBoard::KeyOnReader() {
+    Buffer id(6);
+    if (!HasKeyReader || GetKey(id.data()) == 0) return {};
+    return id;
+}
+
+bool LibraryBoard::ShowText(std::string_view line1, std::string_view line2) {
+    return HasDisplay && WriteLine(0, std::string(line1).c_str()) != 0 && WriteLine(1, std::string(line2).c_str()) != 0;
+}

@@ -1,0 +1,77 @@
+#include "core/board/SimulatedBoard.h"
+
+#include "core/Stringx.h"
+#include "platform/DiskFile.h"
+
+namespace {
+
+constexpr size_t MostEvents = 1 << 16; // bytes; then the file begins anew
+
+std::string InDevices(const char* file) { return std::string("\\host\\devices\\") + file; }
+
+int DigitOf(char digit) {
+    if (digit >= '0' && digit <= '9') return digit - '0';
+    const char small = static_cast<char>(digit | 0x20);
+    return small >= 'a' && small <= 'f' ? small - 'a' + 10 : -1;
+}
+
+// The bytes of a hexadecimal text; blanks and line ends don't matter.
+Buffer IdIn(const char* file, size_t most) {
+    Buffer id;
+    int high = -1;
+    for (const uint8_t letter : Disk_ReadFile(InDevices(file)).value_or(Buffer())) {
+        const int digit = DigitOf(static_cast<char>(letter));
+        if (digit < 0) continue;
+        if (high >= 0) id.push_back(static_cast<uint8_t>(high << 4 | digit));
+        high = high >= 0 ? -1 : digit;
+    }
+    id.resize(std::min(id.size(), most));
+    return id;
+}
+
+} // namespace
+
+SimulatedBoard::SimulatedBoard() {
+    for (const char* folder : {"\\host", "\\host\\devices"}) TheDisk().MakeFolder(folder);
+}
+
+bool SimulatedBoard::SetLine(int line, bool high) {
+    const Held held(Guard);
+    if (std::exchange(Lines[line], high) != high) Note("line |i |s\n", {line, high ? "high" : "low"});
+    return true;
+}
+
+std::optional<bool> SimulatedBoard::GetLine(int line) {
+    const Held held(Guard);
+    return Lines[line];
+}
+
+Buffer SimulatedBoard::KeyOnReader() {
+    Buffer id = IdIn("key.txt", 6);
+    if (id.size() != 6) return {}; // it is still being written
+    std::ranges::reverse(id);      // people write the highest digit first
+    return id;
+}
+
+Buffer SimulatedBoard::CardOnReader() { return IdIn("card.txt", 10); }
+
+bool SimulatedBoard::ShowText(std::string_view line1, std::string_view line2) {
+    const std::string text = std::string(line1) + '\n' + std::string(line2) + '\n';
+    NewFile file(InDevices("display.txt"));
+    return file && file.Add({reinterpret_cast<const uint8_t*>(text.data()), text.size()}) && file.Install();
+}
+
+void SimulatedBoard::Sounds(int period, int ms) {
+    const Held held(Guard);
+    Note("sound |i ms, period |i\n", {ms, period});
+}
+
+// Not flushed: it is for people who look on.
+void SimulatedBoard::Note(const char* form, Args args) {
+    const Stringx line(form, args);
+    const OpenedFile file(InDevices("events.txt"), Create | WriteOnly | ShareAll);
+    if (!file) return;
+    int64_t end = file.Size();
+    if (end > static_cast<int64_t>(MostEvents)) end = file.Cut(0) ? 0 : end;
+    file.Write({reinterpret_cast<const uint8_t*>(line.CStr()), line.Length()}, end);
+}

@@ -1,0 +1,50 @@
+#include "gui/input/OperatorKey.h"
+
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+
+namespace {
+
+constexpr const char* NoKey = "00000000000";
+
+std::atomic<CIButton*> Reader;
+Stringx Current = NoKey; // only the application thread asks
+
+bool KeysAreRead() { return Setup().LogonMode == Logon::OperatorKey; }
+
+Stringx IdOnReader(const char* form) {
+    CIButton* reader = Reader;
+    const auto key = reader ? reader->GetKey() : std::nullopt;
+    return key ? Stringx(form, {key->Word2, key->Word1}) : Stringx(NoKey);
+}
+
+KeyChange Compare(const Stringx& now, Stringx* id) {
+    if (now == Current) return KeyChange::None;
+    Current = now;
+    if (id) *id = now;
+    return KeyChange::Changed;
+}
+
+} // namespace
+
+void App_SetKeyReader(CIButton* reader) { Reader = reader; }
+
+KeyChange OperatorKey_Poll(Stringx* id) {
+    if (!SystemData.KeyLoginFlag) return KeyChange::NotWatched;
+    if (!KeysAreRead()) return KeyChange::None;
+    return Compare(IdOnReader(Current.Length() == 16 ? "|4H|4H" : "|3H|3H"), id);
+}
+
+KeyChange OperatorKey_PollFull(Stringx* id) {
+    if (!SystemData.KeyLoginFlag) return KeyChange::NotWatched;
+    return Compare(IdOnReader("|4H|4H"), id);
+}
+
+bool OperatorKey_Check() {
+    if (!SystemData.KeyLoginFlag || !KeysAreRead()) return true;
+    CIButton* reader = Reader;
+    return reader && reader->IsKeyPresent();
+}
+
+void OperatorKey_Reset() { Current = NoKey; }
+void OperatorKey_Set(const Stringx& id) { Current = id; }

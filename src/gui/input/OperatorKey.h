@@ -1,0 +1,20 @@
+// The key that tells who works at the till: its id is what a waiter's record holds.
+#pragma once
+
+#include "core/Stringx.h"
+#include "core/board/IButton.h"
+
+void App_SetKeyReader(CIButton*); // null: there is none
+
+enum class KeyChange {
+    None,
+    Changed,   // also: taken away
+    NotWatched // nobody is logged in with a key
+};
+
+// Since the last poll, reset or set. The id is only given with Changed; no key: eleven zeros.
+KeyChange OperatorKey_Poll(Stringx* id = nullptr);     // 12 digits; None while the till asks for no keys
+KeyChange OperatorKey_PollFull(Stringx* id = nullptr); // 16 digits
+bool OperatorKey_Check();                              // false: a key is wanted, and none lies on the reader
+void OperatorKey_Reset();
+void OperatorKey_Set(const Stringx& id);
