@@ -7,11 +7,11 @@
 
 #include "TestRoot.h"
 #include "core/Hooks.h"
+#include "core/store/TableRecord.h"
 #include "data/records/Tables.h"
 #include "data/records/Waiters.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
-#include "data/table/Table.h"
 
 #include <stdexcept>
 
@@ -19,21 +19,27 @@ class Shop {
 public:
     static constexpr const char* DataFolder = "\\Flash Disk\\Q7R\\Dati\\Interna";
 
-    Shop() {
+    explicit Shop(const Capacities& tables = SmallTables) {
         std::filesystem::create_directories(Root.Folder + "/Flash Disk/Q7R/Dati/Interna");
-        const Path folder = DataFolder;
         SetupRecord settings{};
         settings.PosNumber = 1;
-        Need(Store_CreateEmpty(folder + "\\Flash_Int.FLS", settings, SmallTables));
-        Setup_Use(settings);
-        Need(SystemData_Load(folder + "\\SystemData.bin"));
-        SlotHead.Call = SystemData_GetCode;
-        SetSlotHead.Call = SystemData_SetCode;
-        PageStore_Attach(MainStore, folder + "\\Flash_Int.FLS");
-        Need(PageStore_Open(MainStore));
-        Tables_Load();
+        Need(Store_CreateEmpty(StoreFile(), settings, tables));
+        Start();
         Tables_CreateMissing();
         CWaiterCursor().LoadCacheAndRewrite(); // their names as after a start
+    }
+
+    // With the files that lie in the root now, as the till does when it is switched on.
+    static void Start() {
+        SlotHead.Call = SystemData_GetCode;
+        SetSlotHead.Call = SystemData_SetCode;
+        PageStore_Attach(MainStore, StoreFile());
+        Need(PageStore_Open(MainStore));
+        SetupRecord settings;
+        Need(TableRec_Read(1, 1, RoomOf(settings)));
+        Setup_Use(settings);
+        Need(SystemData_Load(Path(DataFolder) + "\\SystemData.bin"));
+        Tables_Load();
     }
 
     // A record of zeros but for its name and what fill sets.
@@ -62,11 +68,12 @@ public:
     const TestRoot Root;
 
 private:
+    static Path StoreFile() { return Path(DataFolder) + "\\Flash_Int.FLS"; }
     static void Need(bool done) {
-        if (!done) throw std::runtime_error("the test's shop cannot be written");
+        if (!done) throw std::runtime_error("the test's shop cannot be read or written");
     }
 
-    //                                      items                              customers                 macros
-    static constexpr Capacities SmallTables{600, 99, 30, 99, 30, 99, 99, 100, 20, 99, 20, 100, 0,  20,  99,
+    // By the places of the layout: items, groups, waiters ...
+    static constexpr Capacities SmallTables{600, 99, 30, 99, 30, 99, 99, 100, 20, 99, 20, 100, 0,   20, 99,
                                             50,  9,  9,  99, 0,  0,  0,  0,   0,  0,  0,  0,   40, 850, 200};
 };

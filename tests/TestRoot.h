@@ -25,7 +25,10 @@ public:
 
 private:
     static std::string NewFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "q7r-XXXXXX").string();
+        // In memory a flush costs nothing; what a power cut leaves is for the DiskModel to tell.
+        const bool hasMemory = std::filesystem::exists("/dev/shm");
+        const std::filesystem::path parent = hasMemory ? "/dev/shm" : std::filesystem::temp_directory_path();
+        std::string name = (parent / "q7r-XXXXXX").string();
         return mkdtemp(name.data()) ? name : std::string();
     }
     const std::string Outer = Root_Folder();

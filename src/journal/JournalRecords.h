@@ -126,7 +126,7 @@ struct [[gnu::packed]] JournalClosing {
     uint32_t ChangeAsSlip : 1;
     JournalStamp Opened;
     uint8_t : 4;
-    uint8_t CustomerMark : 4; // 15: no customer
+    uint8_t VatOverride : 4; // 15: none, or no customer
     uint8_t NoDocumentNumber : 1;
     uint8_t DocumentPrinted : 1;
     uint8_t : 4;
@@ -153,7 +153,7 @@ struct [[gnu::packed]] JournalTail {
 struct [[gnu::packed]] JournalHeading {
     JournalKind Kind; // TableBill or CounterBill
     JournalStamp Closed;
-    uint8_t CustomerMark : 4; // 15: no customer
+    uint8_t VatOverride : 4; // 15: none, or no customer
     uint8_t : 4;
     uint8_t Unused6;
     uint16_t Waiter;

@@ -123,7 +123,7 @@ bool Line_Configure(int line, const LineSettings& settings) {
     cfsetspeed(&state, speed);
     static constexpr tcflag_t Sizes[] = {CS5, CS6, CS7, CS8};
     static constexpr tcflag_t Parities[] = {0, PARENB | PARODD, PARENB, PARENB | PARODD | CMSPAR, PARENB | CMSPAR};
-    state.c_cflag &= ~(CSIZE | CSTOPB | PARENB | PARODD | CMSPAR | CRTSCTS);
+    state.c_cflag &= ~(CSIZE | CSTOPB | PARENB | PARODD | CMSPAR | CRTSCTS | HUPCL);
     state.c_cflag |= CLOCAL | CREAD | Sizes[settings.DataBits - 5] | Parities[static_cast<int>(settings.Check)];
     if (settings.Stop != StopBits::One) state.c_cflag |= CSTOPB;
     if (settings.Flow == FlowControl::RtsCts) state.c_cflag |= CRTSCTS;

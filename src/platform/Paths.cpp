@@ -27,7 +27,7 @@ struct RootPlace {
         Handle = open(Folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
     }
     static RootPlace& Get() {
-        static RootPlace place = FromEnvironment();
+        static auto& place = *new RootPlace(FromEnvironment()); // files are still written while the program ends
         return place;
     }
 
@@ -69,7 +69,7 @@ KnownFolder ReadFolder(const std::string& folder, const timespec& changed) {
 // The name as it is written in the folder, or as it was asked for when the folder has none like it.
 std::string FindName(const std::string& folder, std::string_view name) {
     static std::mutex guard;
-    static std::map<std::string, KnownFolder> folders;
+    static auto& folders = *new std::map<std::string, KnownFolder>;
 
     struct stat now;
     if (fstatat(Root_Handle(), folder.c_str(), &now, 0) != 0) return Name_OnHost(name);

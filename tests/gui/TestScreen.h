@@ -61,7 +61,8 @@ protected:
 };
 
 template<class... Parts> Buffer Joined(const Parts&... parts) {
-    Buffer all;
-    (all.insert(all.end(), BytesOf(parts).begin(), BytesOf(parts).end()), ...);
+    Buffer all((sizeof(Parts) + ...));
+    auto to = all.begin();
+    ((to = std::ranges::copy(BytesOf(parts), to).out), ...);
     return all;
 }

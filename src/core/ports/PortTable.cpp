@@ -23,7 +23,8 @@ std::string Port_Target(PortBank bank, int port) {
     const std::string wanted = BankNames[static_cast<int>(bank)] + std::to_string(port);
     std::ifstream table(Root_Folder() + "/host/ports.txt");
     for (std::string line, name, target; std::getline(table, line);) {
-        if (std::istringstream(line) >> name >> target && name == wanted) return target;
+        std::istringstream fields(line);
+        if (fields >> name && name == wanted && std::getline(fields >> std::ws, target)) return target;
     }
     return OwnTarget(bank, port);
 }

@@ -1,7 +1,7 @@
 // What stands behind the till's ports, from host/ports.txt, one port a line:
 //
 //     COM1  /dev/ttyS0              a serial port
-//     COM2  usb:TM-T20              a USB adapter, by what it calls itself
+//     COM2  usb:Receipt Printer     a USB adapter, by what it calls itself
 //     LAN1  192.168.1.50:9100       a printer on the network
 //     COM3  kitchen.prn             a file in host/devices/: a printer on a desk
 //

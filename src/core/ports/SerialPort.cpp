@@ -37,7 +37,8 @@ size_t _CSerialPort::Read(Room out) { return IsOpen() ? static_cast<size_t>(Line
 size_t _CSerialPort::RxCount() { return IsOpen() ? static_cast<size_t>(std::max(0, Line_Waiting(Line))) : 0; }
 
 void _CSerialPort::PurgeRx() {
-    uint8_t dropped[256];
-    while (Read(dropped) > 0) {
+    uint8_t dropped[4096];
+    // A device that never stops talking is left alone after a while.
+    for (int i = 0; i < 16 && Read(dropped) > 0; i++) {
     }
 }

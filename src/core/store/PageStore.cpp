@@ -10,7 +10,7 @@
 namespace {
 
 thread_local int OpenBatches = 0;
-constexpr size_t MostWaiting = WriteLog::Size / 8;
+constexpr size_t MostWaiting = WriteLog::Size / 4;
 
 bool IsMain(uint8_t store) {
     return store == MainStore || (store >= MainStoreOfBills && store <= MainStoreOfHandhelds);

@@ -21,7 +21,7 @@ public:
     // The store itself is on the disk: begin at the front again.
     void Restart() { End = 0; }
 
-    static constexpr size_t Size = 256 * 1024;
+    static constexpr size_t Size = 64 * 1024;
 
 private:
     _CFile File;

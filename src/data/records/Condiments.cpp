@@ -1,9 +1,5 @@
 #include "data/records/Condiments.h"
 
-bool CCondimentCursor::DiffersFrom(const CCondimentCursor& other) const {
-    return Record.Price != other.Record.Price || Record.Group != other.Record.Group || Name != other.Name;
-}
-
 uint16_t Condiments_SortByKey(uint16_t group) {
     const Held held(TableLock<CondimentRecord>());
     auto& condiments = TheTable<CondimentRecord>;

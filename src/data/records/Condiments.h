@@ -14,12 +14,7 @@ struct [[gnu::packed]] CondimentRecord {
 };
 static_assert(sizeof(CondimentRecord) == 42 && alignof(CondimentRecord) == 1);
 
-class CCondimentCursor : public TableCursor<CondimentRecord> {
-public:
-    using TableCursor::TableCursor;
-
-    bool DiffersFrom(const CCondimentCursor&) const;
-};
+using CCondimentCursor = TableCursor<CondimentRecord>;
 
 // Makes the condiments of a group the table's second order; gives their number.
 uint16_t Condiments_SortByKey(uint16_t group);

@@ -10,10 +10,6 @@ bool CDocumentCursor::PrinterIsType7() const {
     return printer.Read(Record.Printer) && printer.Record.Type == PrinterType::FiscalB;
 }
 
-bool CDocumentCursor::DiffersFrom(const CDocumentCursor& other) const {
-    return Record.NotOnHandhelds != other.Record.NotOnHandhelds || Name != other.Name;
-}
-
 void DocumentRecord_Default(DocumentRecord& document, uint16_t n) {
     document = {};
     Stringx("Doc #|i", {n}).CopyTo(document.Title, '\0');

@@ -68,9 +68,8 @@ class CDocumentCursor : public TableCursor<DocumentRecord> {
 public:
     using TableCursor::TableCursor;
 
-    uint32_t GetCounter() const;                    // the document's next number, see DocumentNumber.h
-    bool PrinterIsType7() const;                    // it is printed by a fiscal printer of the second protocol
-    bool DiffersFrom(const CDocumentCursor&) const; // in what the other tills must know
+    uint32_t GetCounter() const; // the document's next number, see DocumentNumber.h
+    bool PrinterIsType7() const; // it is printed by a fiscal printer of the second protocol
 };
 
 void DocumentRecord_Default(DocumentRecord&, uint16_t n);

@@ -8,12 +8,6 @@ PaymentKind CPaymentCursor::GetKind() const {
     return Record.IsCash ? PaymentKind::Cash : PaymentKind::Other;
 }
 
-bool CPaymentCursor::DiffersFrom(const CPaymentCursor& other) const {
-    const PaymentRecord &a = Record, &b = other.Record;
-    return a.IsCash != b.IsCash || a.NotOnHandhelds != b.NotOnHandhelds || a.Price != b.Price ||
-           a.Company != b.Company || a.Currency != b.Currency || Name != other.Name;
-}
-
 uint16_t Payment_FindVoucher(const Held&, uint8_t company, uint32_t value) {
     return TheTable<PaymentRecord>.FindIf(
         [&](const PaymentRecord& payment) { return payment.Company == company && payment.Price == value; });

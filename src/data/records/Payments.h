@@ -30,7 +30,6 @@ public:
     using TableCursor::TableCursor;
 
     PaymentKind GetKind() const;
-    bool DiffersFrom(const CPaymentCursor&) const; // in what the other tills must know
 };
 
 // The payment for a company's vouchers of one value, 0: none. Without a value: what is common to all its vouchers.

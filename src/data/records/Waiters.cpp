@@ -48,17 +48,6 @@ void WaiterProfile_MakeDefault(WaiterProfile& profile, uint16_t n) {
     Stringx("|t #|i", {"Waiter Profile    ", n}).CopyTo(profile.Name, '\0');
 }
 
-bool WaiterRecord_ShownFieldsDiffer(const WaiterRecord& a, const WaiterRecord& b) {
-    return a.Disabled != b.Disabled || a.ExcludeFromRqm != b.ExcludeFromRqm || a.Photo != b.Photo ||
-           a.MenuSlots != b.MenuSlots || Upper(Text(a.Name)) != Upper(Text(b.Name));
-}
-
-bool WaiterRecord_AccessDiffers(const WaiterRecord& a, const WaiterRecord& b) {
-    return a.AllTables != b.AllTables || a.Manager != b.Manager || a.VoidRefund != b.VoidRefund ||
-           a.ChangePriceList != b.ChangePriceList || a.Finalize != b.Finalize || a.ChangePrice != b.ChangePrice ||
-           Text(a.Name) != Text(b.Name) || Text(a.KeyCode) != Text(b.KeyCode);
-}
-
 uint8_t Waiter_NextMenuSet(const WaiterRecord& waiter, uint8_t first) {
     const auto has = [&](int menu) {
         for (int slot = 0; slot < MenuSlotCount; slot++)

@@ -87,8 +87,6 @@ public:
 
 void WaiterRecord_MakeDefault(WaiterRecord&, uint16_t n);
 void WaiterProfile_MakeDefault(WaiterProfile&, uint16_t n);
-bool WaiterRecord_ShownFieldsDiffer(const WaiterRecord&, const WaiterRecord&); // what the waiter keys show
-bool WaiterRecord_AccessDiffers(const WaiterRecord&, const WaiterRecord&);     // what the other tills must know
 
 // The next menu set from first on that the waiter has and that is enabled, plus 1; 0: none.
 uint8_t Waiter_NextMenuSet(const WaiterRecord&, uint8_t first);

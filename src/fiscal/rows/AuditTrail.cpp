@@ -132,7 +132,7 @@ bool CNfAuditTrail::Create(const Path& path, const Stringx& user, const Stringx&
     if (earlier)
         entries.push_back(
             {AuditType::EditorFunction, AuditCode::PreviousTrail, user, *earlier + ";" + identity.View()});
-    return Write(Last, entries, !File_Exists(path));
+    return Write(Last, entries, !Disk_Look(path.View()));
 }
 
 bool CNfAuditTrail::Rotate(const Path& archive, const Stringx& identity) {

@@ -34,6 +34,9 @@ static void Add(std::optional<Rect>& all, const Rect& one) {
 void ClassCApp::Present(Rect area) {
     const std::lock_guard held(Screen);
     if (!Layers[0]) return;
+    if (area != WholeArea)
+        area = {std::min(area.X0, area.X1), std::min(area.Y0, area.Y1), std::max(area.X0, area.X1),
+                std::max(area.Y0, area.Y1)};
     area = Layers[0]->Visible(area);
     if (area.Width() <= 0 || area.Height() <= 0) return;
     if (IsHeld) return Add(Kept, area);
@@ -54,11 +57,18 @@ void ClassCApp::Hold(bool on) {
 }
 
 void ClassCApp::Watch(ScreenViewer* viewer) {
-    Refresh.reset(); // waits until the former viewer has seen the last change
+    std::unique_ptr<Worker> last;
+    {
+        const std::lock_guard held(Screen);
+        last = std::move(Refresh);
+        Viewer = nullptr;
+        Unseen.reset();
+    }
+    last.reset(); // ends outside the lock, which its last step may want
+    if (!viewer) return;
     const std::lock_guard held(Screen);
     Viewer = viewer;
-    Unseen.reset();
-    if (viewer) Refresh = std::make_unique<Worker>([this] { TellViewer(); });
+    Refresh = std::make_unique<Worker>([this] { TellViewer(); });
 }
 
 void ClassCApp::TellViewer() {
@@ -141,8 +151,8 @@ bool ClassCApp::ShadeArea(int layer, Rect area, bool blueOnly, int amount) {
     return Change(layer, area, [=](Surface& to, Rect placed) { to.Shade(placed, blueOnly, amount); });
 }
 
-bool ClassCApp::ChangeLuminance(int layer, Rect area, int amount) {
-    return Change(layer, area, [=](Surface& to, Rect placed) { to.Brighten(placed, amount); });
+bool ClassCApp::ChangeLuminance(int layer, Rect area, bool byDoubling, int amount) {
+    return Change(layer, area, [=](Surface& to, Rect placed) { to.Brighten(placed, byDoubling, amount); });
 }
 
 bool ClassCApp::DrawRect(int layer, Rect area, Colour colour, int thickness) {

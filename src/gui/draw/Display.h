@@ -54,7 +54,7 @@ public:
     bool SetPixel(int layer, Point, Colour);
     bool InvertRect(int layer, Rect);
     bool ShadeArea(int layer, Rect, bool blueOnly, int amount);
-    bool ChangeLuminance(int layer, Rect, int amount);
+    bool ChangeLuminance(int layer, Rect, bool byDoubling, int amount);
 
     bool Blit(int from, Rect, int to, Point at);
     bool MirrorCopy(int from, Rect, int to, Point at, Mirror);

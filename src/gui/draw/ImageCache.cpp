@@ -12,7 +12,7 @@ struct Entry {
     PictureKey Key;
     int Phase;
     int64_t Weight; // size of the file, for the progress
-    enum { Waiting, Loaded, GivenUp } State = Waiting;
+    enum { Waiting, Loading, Loaded, GivenUp } State = Waiting;
     std::shared_ptr<const Bitmap> Picture = nullptr;
 };
 
@@ -25,7 +25,7 @@ std::mutex Guard;          // over all below
 std::deque<Entry> Entries; // in the order in which they are loaded
 std::unordered_map<std::string, Entry*> ByName;
 Phase Phases[2];
-std::condition_variable PhaseEnded;
+std::condition_variable Changed;
 uint32_t RoomKb = 0;
 size_t Used = 0;
 std::jthread Loader;
@@ -36,28 +36,29 @@ std::string NameOf(const Path& path, PictureKey key) {
     return std::string(name.View()) + '|' + static_cast<char>('0' + static_cast<int>(key));
 }
 
-void Load(Entry& entry) {
-    entry.Picture = Bitmap::Load(entry.File, entry.Key);
-    const size_t size = entry.Picture ? entry.Picture->MemorySize() : 0;
+using Locked = std::unique_lock<std::mutex>;
+
+// The guard is free while the file is read, so that the screens get what is there.
+void Load(Locked& held, Entry& entry) {
+    entry.State = Entry::Loading;
+    held.unlock();
+    auto picture = Bitmap::Load(entry.File, entry.Key);
+    held.lock();
+    const size_t size = picture ? picture->MemorySize() : 0;
     const bool fits = size > 0 && Used + size <= static_cast<size_t>(RoomKb) * 1024;
-    if (fits)
-        Used += size;
-    else
-        entry.Picture = nullptr;
+    entry.Picture = fits ? std::move(picture) : nullptr;
     entry.State = fits ? Entry::Loaded : Entry::GivenUp;
+    Used += fits ? size : 0;
     Phases[entry.Phase].Done += entry.Weight;
+    Changed.notify_all();
 }
 
-// The guard is free between two pictures, so that a screen can have its own meanwhile.
 void LoadPhase(int phase, const std::stop_token& stop) {
-    for (size_t i = 0; !stop.stop_requested(); i++) {
-        const std::lock_guard held(Guard);
-        if (i >= Entries.size()) break;
-        if (Entries[i].Phase == phase && Entries[i].State == Entry::Waiting) Load(Entries[i]);
-    }
-    const std::lock_guard held(Guard);
+    Locked held(Guard);
+    for (size_t i = 0; i < Entries.size() && !stop.stop_requested(); i++)
+        if (Entries[i].Phase == phase && Entries[i].State == Entry::Waiting) Load(held, Entries[i]);
     Phases[phase].IsDone = true;
-    PhaseEnded.notify_all();
+    Changed.notify_all();
 }
 
 } // namespace
@@ -103,40 +104,48 @@ bool BitmapCache_LoaderDone(int phase) {
 }
 
 void BitmapCache_WaitLoader(int phase) {
-    std::unique_lock held(Guard);
-    PhaseEnded.wait(held, [phase] { return Phases[phase].IsDone; });
+    Locked held(Guard);
+    Changed.wait(held, [phase] { return Phases[phase].IsDone; });
 }
 
 std::shared_ptr<const Bitmap> BitmapCache_Find(const Path& path, PictureKey key) {
-    const std::lock_guard held(Guard);
+    Locked held(Guard);
     if (ByName.empty()) return nullptr;
     const auto place = ByName.find(NameOf(path, key));
     if (place == ByName.end()) return nullptr;
-    if (place->second->State == Entry::Waiting) Load(*place->second);
-    return place->second->Picture;
+    Entry& entry = *place->second;
+    if (entry.State == Entry::Waiting) Load(held, entry);
+    Changed.wait(held, [&entry] { return entry.State != Entry::Loading; });
+    return entry.Picture;
 }
 
 void BitmapCache_Reload(const Path& path) {
-    const std::lock_guard held(Guard);
-    for (Entry& entry : Entries) {
+    Locked held(Guard);
+    for (size_t i = 0; i < Entries.size(); i++) {
+        Entry& entry = Entries[i];
         if (entry.File.CompareNoCase(path.View()) != 1 || entry.State != Entry::Loaded) continue;
         Used -= entry.Picture->MemorySize();
         Phases[entry.Phase].Done -= entry.Weight;
-        Load(entry);
+        Load(held, entry);
     }
 }
 
 void BitmapCache_Clear() {
     Loader = {}; // asked to stop and waited for
-    const std::lock_guard held(Guard);
+    Locked held(Guard);
+    Changed.wait(held, [] { return std::ranges::find(Entries, Entry::Loading, &Entry::State) == Entries.end(); });
     ByName.clear();
     Entries.clear();
     Phases[0] = Phases[1] = {};
     Used = 0;
 }
 
-ImageRepositoryPause::ImageRepositoryPause() : Kb(RoomKb) {
-    for (const Entry& entry : Entries) Pictures.push_back({entry.File, entry.Key, entry.Phase});
+ImageRepositoryPause::ImageRepositoryPause() {
+    {
+        const Locked held(Guard);
+        Kb = RoomKb;
+        for (const Entry& entry : Entries) Pictures.push_back({entry.File, entry.Key, entry.Phase});
+    }
     BitmapCache_SetPools(0);
 }
 

@@ -19,6 +19,13 @@ constexpr Colour Brightened(Colour c, int amount) {
     return Rgb(Shifted(Red(c), amount), Shifted(Green(c), amount), Shifted(Blue(c), amount));
 }
 
+constexpr Colour Doubled(Colour c, int times) { // below 0: halved
+    const auto level = [times](int channel) {
+        return times < 0 ? channel >> std::min(-times, 8) : std::min(((channel + 1) << std::min(times, 8)) - 1, 255);
+    };
+    return Rgb(level(Red(c)), level(Green(c)), level(Blue(c)));
+}
+
 // cover: how much of the pixel the ink takes, 0 to 255. Red and blue are mixed in one go.
 constexpr Colour Mixed(Colour below, Colour ink, int cover) {
     const uint32_t share = static_cast<uint32_t>(cover + (cover >> 7)), rest = 256 - share;

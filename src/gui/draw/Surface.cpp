@@ -82,8 +82,11 @@ void Surface::Shade(Rect area, bool blueOnly, int amount) {
         Change(area, [amount](Colour c) { return Grey(Shifted(Luminance(c), amount)); });
 }
 
-void Surface::Brighten(Rect area, int amount) {
-    Change(area, [amount](Colour c) { return Brightened(c, amount); });
+void Surface::Brighten(Rect area, bool byDoubling, int amount) {
+    if (byDoubling)
+        Change(area, [times = amount / 2](Colour c) { return Doubled(c, times); });
+    else
+        Change(area, [amount](Colour c) { return Brightened(c, amount); });
 }
 
 void Surface::Blit(Surface& to, Rect from, Point at) const {

@@ -35,8 +35,8 @@ public:
     Colour At(Point) const;
 
     void Invert(Rect);
-    void Shade(Rect, bool blueOnly, int amount); // to grey, then darker (below 0) or lighter
-    void Brighten(Rect, int amount);
+    void Shade(Rect, bool blueOnly, int amount);      // to grey, then darker (below 0) or lighter
+    void Brighten(Rect, bool byDoubling, int amount); // by doubling (below 0 halving): once for every 2 of the amount
 
     // What does not fit on the other surface is left out.
     void Blit(Surface& to, Rect from, Point at) const;

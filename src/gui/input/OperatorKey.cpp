@@ -13,8 +13,7 @@ Stringx Current = NoKey; // only the application thread asks
 bool KeysAreRead() { return Setup().LogonMode == Logon::OperatorKey; }
 
 Stringx IdOnReader(const char* form) {
-    CIButton* reader = Reader;
-    const auto key = reader ? reader->GetKey() : std::nullopt;
+    const auto key = OperatorKey_OnReader();
     return key ? Stringx(form, {key->Word2, key->Word1}) : Stringx(NoKey);
 }
 
@@ -40,10 +39,11 @@ KeyChange OperatorKey_PollFull(Stringx* id) {
     return Compare(IdOnReader("|4H|4H"), id);
 }
 
-bool OperatorKey_Check() {
-    if (!SystemData.KeyLoginFlag || !KeysAreRead()) return true;
+bool OperatorKey_Check() { return !SystemData.KeyLoginFlag || !KeysAreRead() || OperatorKey_OnReader(); }
+
+std::optional<KeyId> OperatorKey_OnReader() {
     CIButton* reader = Reader;
-    return reader && reader->IsKeyPresent();
+    return reader ? reader->GetKey() : std::nullopt;
 }
 
 void OperatorKey_Reset() { Current = NoKey; }

@@ -16,5 +16,6 @@ enum class KeyChange {
 KeyChange OperatorKey_Poll(Stringx* id = nullptr);     // 12 digits; None while the till asks for no keys
 KeyChange OperatorKey_PollFull(Stringx* id = nullptr); // 16 digits
 bool OperatorKey_Check();                              // false: a key is wanted, and none lies on the reader
+std::optional<KeyId> OperatorKey_OnReader();           // the key that lies there now
 void OperatorKey_Reset();
 void OperatorKey_Set(const Stringx& id);

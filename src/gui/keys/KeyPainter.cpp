@@ -142,18 +142,18 @@ void KeyPainter::DrawFace(int layer, const KeyLook& key, const PaintRules& rules
     if (key.IsDisabled && rules.Live) App.ShadeArea(layer, key.Place, true, -100);
 }
 
+Path KeyPainter::SetPicture(const char* name) const {
+    return Path("|s\\|3#\\|3#_|s.bmp", {DataFolder(DataFolders::Layer), PictureSet, PictureSet, name});
+}
+
 void KeyPainter::LoadPictureSet(uint16_t baseLayout) {
     KeypadLayoutRecord base{};
     Keypad_Read(base, baseLayout);
     PictureSet = base.PictureNo;
-    const auto load = [this](const char* name) {
-        return CImage(Path("|s\\|3#\\|3#_KeyHXU|s.Bmp", {DataFolder(DataFolders::Layer), PictureSet, PictureSet, name}),
-                      PictureKey::Corner);
-    };
-    GroupOn = load("On");
-    GroupOff = load("Off");
-    GroupsBack = load("Prev");
-    GroupsNext = load("Next");
+    GroupOn.Load(SetPicture("KeyHXUOn"), PictureKey::Corner);
+    GroupOff.Load(SetPicture("KeyHXUOff"), PictureKey::Corner);
+    GroupsBack.Load(SetPicture("KeyHXUPrev"), PictureKey::Corner);
+    GroupsNext.Load(SetPicture("KeyHXUNext"), PictureKey::Corner);
 }
 
 void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index, const PaintRules& rules) {
@@ -175,27 +175,25 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
                             {CaptionFont, CaptionColour(colour), ground, 'C', 'C'});
 }
 
+void KeyPainter::DrawKey(int layer, const KeypadLayoutRecord& page, int index, const PaintRules& rules) {
+    const KeypadKey& key = page.Keys[index];
+    if (rules.Live ? key.Hidden : key.Kind != Command::GroupPage && (key.Hidden || key.Reserved || !key.On)) return;
+    if (key.Kind == Command::GroupPage) return DrawGroup(layer, page, index, rules);
+    if (index == page.BackKeyIndex || index == page.NextKeyIndex) return;
+    std::optional<KeyLook> look;
+    if (key.Kind == Command::Item) look = LookOfItem(page, key, rules);
+    if (key.Kind == Command::LinkPage) look = LookOfDepartment(page, key);
+    if (look) DrawFace(layer, *look, rules);
+}
+
 void KeyPainter::DrawKeys(int layer, const KeypadLayoutRecord& page, const PaintRules& rules) {
     LoadPictureSet(page.PictureNo);
-    for (int i = 0; i < static_cast<int>(page.Own().size()); i++) {
-        const KeypadKey& key = page.Keys[i];
-        const bool turnsPage = i == page.BackKeyIndex || i == page.NextKeyIndex;
-        if (key.Kind == Command::GroupPage && !(rules.Live && key.Hidden)) DrawGroup(layer, page, i, rules);
-        if (turnsPage || key.Hidden || (!rules.Live && (key.Reserved || !key.On))) continue;
-        std::optional<KeyLook> look;
-        if (key.Kind == Command::Item) look = LookOfItem(page, key, rules);
-        if (key.Kind == Command::LinkPage) look = LookOfDepartment(page, key);
-        if (look) DrawFace(layer, *look, rules);
-    }
-    const auto drawArrow = [&](uint16_t leadsTo, uint8_t index, const char* name) {
-        const KeypadKey* key = page.Key(index);
-        if (leadsTo && key)
-            KeyPicture_DrawCentred(
-                layer, Path("|s\\|3#\\|3#_|s.bmp", {DataFolder(DataFolders::Layer), PictureSet, PictureSet, name}),
-                key->Place);
+    for (size_t i = 0; i < page.Own().size(); i++) DrawKey(layer, page, static_cast<int>(i), rules);
+    const auto drawArrow = [&](const char* name, const KeypadKey* key) {
+        if (key) KeyPicture_DrawCentred(layer, SetPicture(name), key->Place);
     };
-    drawArrow(page.ParentPage, page.BackKeyIndex, "LFRECCIA");
-    drawArrow(page.NextPage, page.NextKeyIndex, "RFRECCIA");
+    if (page.ParentPage) drawArrow("LFRECCIA", page.Key(page.BackKeyIndex));
+    if (page.NextPage) drawArrow("RFRECCIA", page.Key(page.NextKeyIndex));
 }
 
 bool KeyPicture_DrawCentred(int layer, const Path& path, Rect area) {

@@ -18,6 +18,8 @@ public:
 
 private:
     void LoadPictureSet(uint16_t baseLayout);
+    Path SetPicture(const char* name) const;
+    void DrawKey(int layer, const KeypadLayoutRecord& page, int index, const PaintRules&);
     void DrawGroup(int layer, const KeypadLayoutRecord& page, int index, const PaintRules&);
     void DrawFace(int layer, const KeyLook&, const PaintRules&);
 

@@ -6,23 +6,14 @@
 
 struct KeypadLayoutRecord;
 
-// Codes that mean the same on nearly every screen. All others come from the screen's own zones.
+// Codes that no painted zone gives. All others come from the layouts: zones/Codes.h.
 namespace EventCode {
 enum : uint8_t {
     None = 0,
-    PadKey = 200,   // of a painted keypad: Arg is the character
-    GoTo = 202,     // KeyId is the next screen
     Captured = 205, // a reader has sent a whole text: CaptureText
-    Confirm = 213,
-    Leave = 214,
-    Row = 215,
-    PageUp = 221,
-    PageDown = 222,
-    Clear = 228,
     PanelKey = 240, // KeyChar is its index in KeyLayerPanel
     Typed = 243,    // Arg is the character, or KeyReader::SpecialKey with its index in KeyId
     Button = 245,   // KeyId is its value
-    FieldPanel = 250,
 };
 }
 

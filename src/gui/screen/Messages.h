@@ -1,12 +1,14 @@
-// What the till says to a person. Each message is a row: the number of its box, its code and its text.
+// What the till says to a person. Each message is a row: the number of its box, its text and its code.
 #pragma once
 
 #include "gui/screen/MsgBox.h"
 
+#include <functional>
+
 struct Msg {
     int Number;
     const char* Text; // a template; "_" begins the second line
-    int Code = 0;     // shown before the text
+    int Code = 0;     // shown in front of the text
 };
 
 void Tell(const Msg&, Args = {});
@@ -23,3 +25,6 @@ public:
 private:
     CMsgBox Box;
 };
+
+// Tests read and answer here in a person's place. Nothing is shown then.
+inline std::function<bool(const Msg&, const Stringx& text)> AnswerMessage;

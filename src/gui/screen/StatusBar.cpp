@@ -9,7 +9,7 @@ CStatusBar StatusBar;
 
 namespace {
 
-constexpr int BandHeight = 25, LineHeight = 12;
+constexpr int BandHeight = 25, LineHeight = 12, TextBelowEdge = 2;
 constexpr size_t LongestText = 29, OperatorItem = 8;
 constexpr uint8_t AlertGround = 3, BlinkGround = 13, PlainGround = 2; // of the palette
 constexpr Colour MessageGround = 0xFFFF00;
@@ -137,8 +137,8 @@ bool CStatusBar::NewSecond(uint8_t second) {
 void CStatusBar::DrawMessage() {
     NextMessage %= Messages.size();
     App.FillRect(ClassCApp::ScreenLayer, Band, MessageGround);
-    Screen_DrawText(Band.X0, Band.Y0 + 2, Messages[NextMessage++].Text.View(), {.Font = 0, .H = 'C'}, Band.Width(),
-                    From::Corner);
+    Screen_DrawText(Band.X0, Band.Y0 + TextBelowEdge, Messages[NextMessage++].Text.View(), {.Font = 0, .H = 'C'},
+                    Band.Width(), From::Corner);
 }
 
 void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
@@ -147,8 +147,7 @@ void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
         return;
     }
     if (!item.Shown) return;
-    const bool lowered = item.Kind == StatusKind::Clock;
-    const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : lowered ? 2 : 0);
+    const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : IsSmall(item.Kind) ? 0 : TextBelowEdge);
     const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = Color_FromIndex(item.Colour)};
     const Stringx& text = IsClock(item.Kind) ? clock : item.Text;
     Screen_DrawText(item.X, y, text.View(), style, item.Width, From::Corner);

@@ -19,10 +19,13 @@ public:
     explicit CButton(const ButtonSpec& spec) { Create(spec); }
     CButton(uint16_t value, int x, int y, uint16_t picture) { Create({value, {x, y, 0, 0}, picture}); }
 
-    bool Create(const ButtonSpec&); // once more: it moves and takes the new picture
+    bool Create(const ButtonSpec&); // hidden; once more: it moves and takes the new picture
     bool Show(bool on = true);      // a hidden button lets touches through
     void SetCaption(const Stringx&);
 
     uint16_t Value = 0;
     CTextField Caption;
+
+private:
+    void PlaceCaption(const Stringx&);
 };

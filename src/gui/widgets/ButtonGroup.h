@@ -13,10 +13,10 @@ enum class ButtonLook : uint8_t {
     Forgotten // nothing is shown, and what was below isn't put back
 };
 
-// Up to three pictures at one place. Without a picture of its own a look is the caption alone, or nothing.
+// Up to three pictures at one place. A look without a picture is the caption alone.
 struct TriStateSpec {
     uint16_t Id = 0;
-    Rect Box{};
+    Rect Box{}; // without a right and lower edge the size of the first picture
     uint16_t Selected = 0, Normal = 0, Third = 0;
     Stringx Caption{};
 };
@@ -35,7 +35,9 @@ public:
     uint16_t Id = 0;
 
 private:
-    CButton SelectedFace, NormalFace, ThirdFace;
+    CButton& FaceOf(ButtonLook look) { return Faces[look == ButtonLook::Third ? 2 : static_cast<int>(look)]; }
+
+    CButton Faces[3]; // normal, selected, third
     ButtonLook Look = ButtonLook::Normal;
     bool HasThird = false;
 };
@@ -55,41 +57,44 @@ public:
     uint16_t PressedValue() const;
 
     std::deque<CTriStateButton> Buttons;
-    int Selected = -1;
 
 private:
+    CTriStateButton* Find(uint16_t id);
     size_t Room;
 };
 
-// A bar whose selected entry shows its picture at one common place, with captions over all.
+// Tabs over a common picture: the selected one shows its own there, the captions lie on top.
 class IconBar {
 public:
     IconBar(size_t room, Point pictures) : Bar(room), Place(pictures) {}
 
-    bool Add(uint16_t id, Rect, uint16_t icon, const Stringx& caption);
+    bool Add(uint16_t id, Rect, int icon, const Stringx& caption);
     bool Select(uint16_t id);
 
     CButtonBar Bar;
 
 private:
+    struct Tab {
+        CImage Icon;
+        CTextField Caption;
+    };
     Point Place;
-    std::deque<CImage> Icons;
-    std::deque<CTextField> Captions;
+    std::deque<Tab> Tabs;
 };
 
-// Buttons at one place, of which each touch shows the next.
+// Buttons at one place: each touch shows the next.
 class ButtonCycle {
 public:
     ButtonCycle(uint16_t id, Point at, size_t room) : Id(id), Place(at), Room(room) {}
 
     bool Add(uint16_t picture);
+    void Show(int button);
     int Next(); // the new one; -1: none is shown yet
-
-    int Current = -1;
 
 private:
     uint16_t Id;
     Point Place;
     size_t Room;
-    std::deque<CTriStateButton> Buttons;
+    std::deque<CButton> Buttons;
+    int Current = -1;
 };

@@ -6,6 +6,8 @@
 #include "gui/lists/Pages.h"
 #include "gui/widgets/Widget.h"
 
+#include <functional>
+
 enum class CellType : char {
     Text = 'C',
     Number = 'I',
@@ -14,11 +16,11 @@ enum class CellType : char {
     Check = 'b',
     Date = 'D',
     Time = 'O',
-    Record = 'X', // the record's number
+    Record = 'X', // number of the record that the row shows
     Long = 'L'
 };
 
-// Where a cell's value lies in a record, for grids that show a table.
+// Where a cell's value lies in a record.
 struct GridxField {
     uint16_t Length = 0, Offset = 0;
     uint8_t Bits = 0, EndBit = 0; // no bits: the whole field
@@ -30,7 +32,7 @@ struct GridxColumn {
     GridxField Field;
     bool Visible = true;
     char H = 'L';
-    uint8_t Font = 1;
+    uint8_t Font = 1; // a fixed one
     uint16_t Width = 100;
 };
 
@@ -40,18 +42,16 @@ struct GridxCell {
 };
 
 struct GridxRow {
-    enum class Ground : uint8_t { None, Colour, Picture }; // Picture: Back is the number of "Grid_nnn.bmp"
-
     std::vector<GridxCell> Cells;
-    Colour Ink, Back;
-    Ground BackMode = Ground::None;
-    uint16_t Number = 0; // index or record number, as the row was filled
+    static constexpr Colour NotSet = 0x1000000; // then the grid's own colour holds
+    Colour Ink = NotSet, Back = NotSet;
+    uint16_t Number = 0; // as the row was filled: its place, or the number of a record
     bool Touchable = true;
     bool Struck = false;     // a line runs through it
-    uint32_t SelectedAs = 0; // how many were selected before it, plus 1; 0: it isn't selected
+    uint32_t SelectedAs = 0; // the first selected is 1; 0: not selected
 };
 
-// Says which records a grid shows. Of a number the text is empty.
+// Which records a grid shows. For a number the text is empty.
 using GridxFilter = std::function<bool(std::string_view text, uint32_t value)>;
 
 struct GridxCodes {
@@ -61,67 +61,87 @@ struct GridxCodes {
 
 class Gridx : public CWidget {
 public:
-    static constexpr Colour NotSet = 0x1000000;
+    static constexpr Colour NotSet = GridxRow::NotSet;
     static constexpr uint16_t NoRow = 0xFFFF, TouchedRow = 0xFFFF;
     enum Top : uint16_t { LastFullPage = 0xFFFC, PageOfSelected, LastPage, SameTop }; // or the first row to show
 
-    explicit Gridx(size_t columns);
+    explicit Gridx(size_t columns) : ColumnRoom(columns) {}
 
-    // Geometry and look, to be set before Create
-    uint16_t XOffset = 0, YOffset = 0, ZoneShift = 0;
+    // Look and geometry, set before Create
+    uint16_t XOffset = 0, YOffset = 0; // of the first cell in the window
+    uint16_t ZoneShift = 0;            // of the touch zones, to the right
     uint8_t VisibleRows = 1, RowGap = 0;
     uint16_t RowHeight = 22;
-    uint16_t TitleY = 0;
+    uint16_t TitleY = 0; // on the screen
     uint8_t TitleFont = 0;
     int16_t AreaY = 0;
-    bool MultipleSelection = false, FreePaging = false, PictureGrounds = false;
-    bool KeepsSelection = false; // a second touch doesn't unselect
+    bool MultipleSelection = false;
+    bool KeepsSelection = false; // a second touch on the selected row doesn't unselect it
+    bool FreePaging = false;     // the last page may be half empty
+    bool PictureGrounds = false; // the colours behind the rows are numbers of pictures, "Grid_nnn.bmp"
     Colour SelectedInk = NotSet, SelectedBack = NotSet;
     CImageList* Pictures = nullptr; // of the picture cells
     std::vector<GridxColumn> Columns;
 
-    bool AddColumn(const Stringx& title, CellType, GridxField = {}); // false: no room. All columns before the first row
-    void SetTextColour(Colour);
-    void SetBackColour(Colour);
+    // False: the grid has no room for it. All columns come before the first row.
+    bool AddColumn(const Stringx& title, CellType, GridxField = {});
+    void SetTextColour(Colour ink) { Ink = ink; } // of new rows, and of those without a colour
+    void SetBackColour(Colour back);
 
-    // Arguments for the text, number, amount, picture and check columns, in their order. Pictures count from 1 here.
-    GridxRow& SetRow(size_t index, Args); // beyond the last row: appends one
+    // Rows. The arguments are those of the text, number, amount, picture and check columns, in their order; pictures
+    // count from 1 there.
+    std::vector<GridxRow> Rows;
+    size_t Current = 0;                   // the row that SetCell and the like work on
+    GridxRow& SetRow(size_t index, Args); // behind the last one: a new row
     GridxRow& InsertRowSorted(size_t column, Args);
     GridxRow& AddDefaultRow();
-    void SetCell(size_t column, uint32_t value, const Stringx& text = {}); // of the current row
-    GridxCell& At(size_t row, size_t column);
+    void SetCell(size_t column, uint32_t value, const Stringx& text = {});
     void SortByColumn(size_t column, bool ascending);
     void RemoveCurrentRow();
-    uint16_t DeleteSelected(); // the new top row
+    uint16_t DeleteSelected(); // gives the new top row
     void Clear();
-
-    std::vector<GridxRow> Rows;
-    size_t Current = 0; // the row that SetCell and the like work on
 
     // Selection
     uint16_t SelectRow(uint16_t index = TouchedRow); // NoRow: it was unselected
-    bool SetCurrentSelected(bool on);
+    bool SetCurrentSelected(bool on);                // false: it was so already
     bool SelectAll();
     void ClearSelection();
-    int ToggleLastSelected();               // -1: none
-    bool GoToFirstSelected();               // makes it the current row
+    uint16_t ToggleLastSelected();          // NoRow: none is selected
+    bool GoToFirstSelected();               // makes it the current one
     std::vector<uint16_t> Selected() const; // in the order they were selected
-    size_t SelectedCount() const;
+    size_t SelectedCount() const { return Selected().size(); }
 
-    // From a table of master data; keepRejected: also the rows that a filter refused.
-    uint16_t TableId = 0;
-    uint16_t FirstRecord = 0, LinkOffset = 0; // for records that name the next one
-    void LoadFromTable(bool keepRejected, const std::vector<GridxFilter>& filters = {});
+    // Rows from a table of master data. Linked records name the next one.
+    uint8_t TableId = 0; // TablePairNumber
+    uint16_t FirstRecord = 0, LinkOffset = 0;
+    void LoadFromTable(bool keepRejected, std::span<const GridxFilter> filters = {});
 
     // On the screen
     void Create(Point corner, GridxCodes = {}, const Path& ground = {});
-    bool Draw(bool full = true, uint16_t top = SameTop);
-    bool PageDown(bool full = true); // true: more follows
-    bool PageUp(bool full = true);
-    uint16_t TopRow() const { return static_cast<uint16_t>(Shown.First); }
+    bool Draw(bool full = true, uint16_t top = SameTop); // full: with the picture behind it
+    bool PageUp(bool full = true);                       // true: there is more above
+    bool PageDown(bool full = true);
+    uint16_t TopRow() const { return static_cast<uint16_t>(Top); }
 
 private:
+    GridxRow NewRow() const;
+    void FillRow(GridxRow&, Args) const;
+    bool FillFromRecord(GridxRow&, Bytes record, std::span<const GridxFilter>) const;
+    Pages Paging() const;
+    void ShowMoreBelow();
+    uint32_t TopFor(uint16_t wanted) const;
+
+    int Pitch() const { return RowHeight + RowGap; }
+    template<class F> void ForVisibleColumns(Point corner, F draw) const;
+    void DrawRows(Point);
+    void DrawTitles(Point) const;
+    void DrawRow(const GridxRow&, Point);
+    void DrawGround(const GridxColumn&, Colour, Point);
+    void DrawCell(const GridxColumn&, const GridxCell&, Colour, Point) const;
+
     size_t ColumnRoom;
     Colour Ink = NotSet, Back = NotSet;
-    Pages Shown;
+    uint32_t Top = 0;
+    CImage GroundPicture;
+    Colour GroundNumber = NotSet; // of that picture
 };

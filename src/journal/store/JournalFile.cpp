@@ -27,7 +27,7 @@ bool WriteAt(const Path& path, uint32_t at, Bytes bytes) {
 }
 
 bool RepeatChanges(const Path& path) {
-    if (!File_Exists(ChangesOf(path))) return true;
+    if (!Disk_Look(ChangesOf(path).View())) return true;
     WriteLog changes;
     const auto torn = changes.Open(ChangesOf(path));
     if (!torn) return false;
@@ -53,6 +53,7 @@ std::optional<uint32_t> Recover(const Path& path) {
     JournalView reader(path);
     uint32_t end = reader.Count();
     const auto last = reader.TransactionBefore(end);
+    if (reader.HasFailed()) return {}; // what can't be read now is no reason to cut it off
     const bool isTorn = reader.Count() - end <= MostTorn;
     if (!CutTo(path, isTorn ? end : reader.Count())) return {};
     return last.empty() ? 1 : As<JournalClosing>(last.back()).Number + 1;
@@ -67,14 +68,16 @@ void Journal_Seal(JournalRecord& record) { record.Crc = Record_Crc(record); }
 
 JournalView::JournalView(const Path& path) {
     uint64_t size = 0;
-    if (File.Open(path, ReadOnly | ShareAll) && File.GetSize(size) && size > HeaderSize)
-        Records = static_cast<uint32_t>((size - HeaderSize) / RecordSize);
+    Failed = !File.Open(path, ReadOnly | ShareAll) || !File.GetSize(size);
+    if (size > HeaderSize) Records = static_cast<uint32_t>((size - HeaderSize) / RecordSize);
 }
 
 bool JournalView::Read(uint32_t first, std::span<JournalRecord> records) {
     if (first < 1 || first + records.size() > Records + size_t(1)) return false;
-    return File.Seek(PlaceOf(first)) &&
-           File.ReadExact({reinterpret_cast<uint8_t*>(records.data()), records.size_bytes()});
+    const Room room(reinterpret_cast<uint8_t*>(records.data()), records.size_bytes());
+    const bool done = File.Seek(PlaceOf(first)) && File.ReadExact(room);
+    Failed |= !done;
+    return done;
 }
 
 std::optional<JournalRecord> JournalView::Read(uint32_t n) {
@@ -136,7 +139,8 @@ std::optional<uint32_t> Journal_NextNumber(const Held& held, Journal journal) {
     JournalState& state = StateOf(journal);
     const Path path = Journal_Path(journal);
     if (state.NextNumber == 0) {
-        if (File_GetSize(path) < HeaderSize && !Journal_Create(held, journal)) return {};
+        const auto file = Disk_Look(path.View());
+        if ((!file || file->Size < HeaderSize) && !Journal_Create(held, journal)) return {};
         state.NextNumber = Recover(path).value_or(0);
     }
     if (state.NextNumber == 0) return {};

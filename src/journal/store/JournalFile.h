@@ -25,6 +25,7 @@ public:
     explicit JournalView(const Path&);
 
     uint32_t Count() const { return Records; }
+    bool HasFailed() const { return Failed; } // the disk gave less than the journal holds
     bool Read(uint32_t first, std::span<JournalRecord>);
     std::optional<JournalRecord> Read(uint32_t n);
 
@@ -36,6 +37,7 @@ public:
 private:
     _CFile File;
     uint32_t Records = 0;
+    bool Failed = false;
 };
 
 void Journal_LookAnew(const Held&, Journal); // its file may be another one now

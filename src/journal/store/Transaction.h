@@ -8,7 +8,9 @@
 
 class JournalTransaction {
 public:
-    explicit JournalTransaction(Journal journal) : To(journal) {}
+    explicit JournalTransaction(Journal journal) : Own(std::in_place, JournalLock), Guard(*Own), To(journal) {}
+    // At the end of a copy, with the number that the journal would give it.
+    JournalTransaction(const Held& held, Journal journal, const Path& copy) : Guard(held), To(journal), Copy(copy) {}
 
     // A record of zeros, to be filled before Commit.
     template<class R> R& Add() {
@@ -28,8 +30,10 @@ public:
     uint32_t Place() const { return Before; } // records that the journal held before it
 
 private:
-    const Held Guard{JournalLock};
+    std::optional<Held> Own;
+    const Held& Guard;
     const Journal To;
+    const std::optional<Path> Copy;
     std::deque<std::array<uint8_t, sizeof(JournalRecord)>> Records;
     uint32_t Before = 0;
 };

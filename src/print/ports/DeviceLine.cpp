@@ -8,15 +8,10 @@ struct {
     std::set<DevicePort> Busy;
 } Ports;
 
-bool Take(DevicePort port, int waitMs) {
+bool Take(DevicePort port) {
     if (port.Kind == PortKind::Disabled || port.Number == 0) return false;
     std::unique_lock guard(Ports.Guard);
-    const auto isFree = [port] { return !Ports.Busy.contains(port); };
-    if (waitMs == Forever) {
-        Ports.Freed.wait(guard, isFree);
-    } else if (!Ports.Freed.wait_for(guard, std::chrono::milliseconds(waitMs), isFree)) {
-        return false;
-    }
+    Ports.Freed.wait(guard, [port] { return !Ports.Busy.contains(port); });
     Ports.Busy.insert(port);
     return true;
 }
@@ -27,7 +22,7 @@ PortBank BankOf(PortKind kind) {
 
 } // namespace
 
-DeviceLine::DeviceLine(DevicePort port, int waitMs) : Port(port), Taken(Take(port, waitMs)), Line(BankOf(port.Kind)) {}
+DeviceLine::DeviceLine(DevicePort port) : Port(port), Taken(Take(port)), Line(BankOf(port.Kind)) {}
 
 DeviceLine::~DeviceLine() {
     if (!Taken) return;

@@ -17,14 +17,12 @@ inline DevicePort PortOf(const PrinterRecord& printer) { return {printer.Kind(),
 
 class DeviceLine {
 public:
-    explicit DeviceLine(DevicePort, int waitMs = Forever);
+    explicit DeviceLine(DevicePort);
     ~DeviceLine();
     DeviceLine(const DeviceLine&) = delete;
     DeviceLine& operator=(const DeviceLine&) = delete;
 
-    bool IsOurs() const { return Taken; } // false: there is no such port, or it stayed busy
-
-    bool Open(const LineSettings&); // when it is open already, only the settings change
+    bool Open(const LineSettings&); // false: nothing is there. When it is open already, only the settings change
     bool Write(Bytes bytes) { return Line.Write(bytes); }
     bool Write(std::string_view text) { return Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()}); }
     size_t Read(Room, int ms); // until the room is full or the time is over

@@ -14,21 +14,29 @@ enum class Decimals : uint8_t { None = 0, PointTyped = 1, One = 2, Two = 3 };
 struct [[gnu::packed]] RegEntry {
     static constexpr uint32_t NoPrice = 0xFFFFFFFF; // the line has no amount; 0 takes the item's own price
 
-    // key state
-    uint8_t DigitsTyped : 1;
-    uint8_t PointLast : 1;
-    uint8_t QuantityTaken : 1;
-    uint8_t PriceLast : 1;
-    uint8_t : 3;
-    uint8_t Idle : 1;
-
-    // key sequence
-    uint8_t : 3;
-    uint8_t SubtotalShown : 1;
-    uint8_t PointTyped : 1;
-    uint8_t PlainEcho : 1; // digits are echoed one by one
-    uint8_t PriceTaken : 1;
-    uint8_t OnSubtotal : 1; // a fixed discount goes on the subtotal
+    // What was keyed last, and in the keys before it. The key sequence allows or refuses commands by these bits.
+    union [[gnu::packed]] {
+        uint8_t LastKey;
+        struct [[gnu::packed]] {
+            uint8_t DigitsTyped : 1;
+            uint8_t PointLast : 1;
+            uint8_t QuantityTaken : 1;
+            uint8_t PriceLast : 1;
+            uint8_t : 3;
+            uint8_t Idle : 1;
+        };
+    };
+    union [[gnu::packed]] {
+        uint8_t KeysBefore;
+        struct [[gnu::packed]] {
+            uint8_t : 3;
+            uint8_t SubtotalShown : 1;
+            uint8_t PointTyped : 1;
+            uint8_t PlainEcho : 1; // digits are echoed one by one
+            uint8_t PriceTaken : 1;
+            uint8_t OnSubtotal : 1; // a fixed discount goes on the subtotal
+        };
+    };
 
     uint8_t DecimalState : 2; // Decimals
     uint8_t : 3;
@@ -72,6 +80,8 @@ static_assert(sizeof(RegEntry) == 61 && alignof(RegEntry) == 1);
 static_assert(offsetof(RegEntry, ComponentType) == 5 && offsetof(RegEntry, InUse) == 30);
 static_assert(offsetof(RegEntry, Number) == 31 && offsetof(RegEntry, LastAmount) == 47);
 static_assert(offsetof(RegEntry, RowType) == 55 && offsetof(RegEntry, VatCode) == 60);
+
+extern CEditField RegNumberField; // the typed number, on the screens of the sale
 
 void Reg_ResetEntry(RegEntry&);                            // number, key and price cleared, quantity 1
 void Reg_ResetEntry(EventRecord&, RegEntry&);              // and the number field of the screen

@@ -1,12 +1,9 @@
 #include "core/file/File.h"
 
 #include "DiskModel.h"
+#include "KillDuring.h"
 
 #include <gtest/gtest.h>
-
-#include <csignal>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
@@ -38,32 +35,6 @@ struct SmallDisk : Disk {
     int64_t Left;
     int Waited = 0;
 };
-
-int Rounds() { return getenv("Q7R_LONG") ? 1000 : 50; }
-
-// Lets work run in a process of its own and kills that after a while. It reports each thing done with one byte.
-template<class Work> int KillDuring(Work work, int microseconds) {
-    int pipes[2];
-    if (pipe(pipes) != 0) return -1;
-    const pid_t child = fork();
-    if (child == 0) {
-        for (int i = 1;; i++) {
-            if (!work(i) || write(pipes[1], "+", 1) != 1) _exit(1);
-        }
-    }
-    close(pipes[1]);
-    int done = 0;
-    char mark;
-    if (read(pipes[0], &mark, 1) == 1) done++;
-    usleep(static_cast<useconds_t>(microseconds));
-    kill(child, SIGKILL);
-    while (read(pipes[0], &mark, 1) == 1) done++;
-    close(pipes[0]);
-    int status;
-    waitpid(child, &status, 0);
-    EXPECT_TRUE(WIFSIGNALED(status));
-    return done;
-}
 
 } // namespace
 

@@ -79,8 +79,8 @@ TEST(Line, FindsUsbAdaptersByWhatTheyCallThemselves) {
 
 TEST(PaperFile, KeepsWhatIsPrintedAndAnswersLikeAPrinter) {
     const TestRoot root;
-    FakeDevice::Connect("COM2", "kitchen.prn");
-    const std::string file = root.Folder + "/host/devices/kitchen.prn";
+    FakeDevice::Connect("COM2", "the kitchen.prn");
+    const std::string file = root.Folder + "/host/devices/the kitchen.prn";
     _CSerialPort port;
     ASSERT_TRUE(port.Open(2));
     const uint8_t text[] = {'a', 0x10, 0x04, 0x01}, question[] = {0x10, 0x04, 0x04};

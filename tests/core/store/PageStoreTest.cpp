@@ -140,7 +140,7 @@ TEST(PageStore, ManyWritesOutliveAPowerCut) {
     Start();
     Record early = RecordOf(77);
     ASSERT_TRUE(TableRec_Write(59, 1, early));
-    Buffer block(30'000);
+    Buffer block(15'000);
     for (uint8_t round = 1; round <= 12; round++) {
         std::fill(block.begin(), block.end(), round);
         ASSERT_TRUE(PageStore_Write(MainStore, 1, 0, block));

@@ -1,6 +1,10 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/widgets/TextField.h"
+#include "gui/widgets/TextPager.h"
+
+#include "TestRoot.h"
+#include "core/file/File.h"
 
 #include <gtest/gtest.h>
 
@@ -106,6 +110,26 @@ TEST_F(Display, RefusesWhatIsNotThere) {
     EXPECT_FALSE(App.SaveArea(-1, WholeArea));
     App.StopDisplay();
     EXPECT_FALSE(App.FillRect(0, WholeArea, 1));
+}
+
+TEST_F(Display, PagesThroughATextFile) {
+    const TestRoot root;
+    const Path path = "\\Flash Disk\\report.txt";
+    const std::string_view report = "one\r\ntwo\n\nfour\nfive";
+    ASSERT_TRUE(File_Replace(path, {reinterpret_cast<const uint8_t*>(report.data()), report.size()}));
+    TextPager pager(2);
+    ASSERT_TRUE(pager.Open(path));
+    pager.ShowFirst();
+    EXPECT_EQ(Read(), (Texts{"one", "two"}));
+    EXPECT_TRUE(pager.ShowNext());
+    EXPECT_EQ(Read(), Texts{"four"});
+    EXPECT_FALSE(pager.ShowNext());
+    EXPECT_EQ(Read(), Texts{"five"});
+    EXPECT_TRUE(pager.ShowPrevious());
+    EXPECT_TRUE(pager.ShowPrevious());
+    EXPECT_FALSE(pager.ShowPrevious());
+    EXPECT_EQ(Read(), (Texts{"one", "two"}));
+    EXPECT_FALSE(pager.Open("\\Flash Disk\\missing.txt"));
 }
 
 TEST_F(Display, FitsFieldsToTheirText) {

@@ -2,6 +2,7 @@
 #include "core/file/File.h"
 #include "gui/draw/BitmapFile.h"
 #include "gui/draw/ImageCache.h"
+#include "gui/draw/ImageList.h"
 #include "gui/draw/PictureWriter.h"
 #include "gui/draw/PixelOps.h"
 
@@ -253,6 +254,21 @@ TEST(BitmapCache, SharesPicturesWithinItsRoom) {
     }
     EXPECT_TRUE(BitmapCache_Find(a, PictureKey::None));
     BitmapCache_SetPools(0);
+}
+
+TEST(ImageList, LoadsEachPictureOnce) {
+    const TestRoot root;
+    const Path path = "\\Flash Disk\\icon.bmp";
+    ASSERT_TRUE(SavePicture(Surface(4, 4), WholeArea, path, PictureFormat::Bmp24));
+    CImageList list;
+    EXPECT_EQ(list.Add("\\Flash Disk\\missing.bmp", "missing", true), 0u);
+    ASSERT_EQ(list.Add(path, "icon", true), 1u);
+    const CImageList::Entry* icon = list.Find("icon");
+    ASSERT_EQ(list.Add(path, "again", false), 2u);
+    EXPECT_EQ(icon, list.At(0)); // widgets point to it
+    EXPECT_TRUE(icon->Picture->IsKeyed());
+    EXPECT_FALSE(list.Find("missing"));
+    EXPECT_FALSE(list.At(2));
 }
 
 } // namespace

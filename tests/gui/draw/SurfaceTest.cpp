@@ -89,6 +89,21 @@ TEST(Surface, ShadesByLightOrByBlue) {
     }
 }
 
+TEST(Surface, BrightensBySumOrByDoubling) {
+    const struct {
+        bool ByDoubling;
+        int Amount;
+        Colour Result;
+    } cases[] = {
+        {false, 16, 0x3060FF}, {false, -48, 0x0020C8}, {true, 2, 0x41A1FF}, {true, -4, 0x08143E}, {true, 0, 0x2050F8}};
+    for (const auto& [byDoubling, amount, result] : cases) {
+        Surface surface(1, 1);
+        surface.Fill(WholeArea, 0x2050F8);
+        surface.Brighten(WholeArea, byDoubling, amount);
+        EXPECT_EQ(surface.At({0, 0}), result) << amount;
+    }
+}
+
 TEST(Surface, MakesPicturesSmallerByTheirMeanAndLargerByRepeating) {
     Surface from(4, 2);
     from.Fill({0, 0, 1, 1}, 0x646464);

@@ -1,6 +1,7 @@
 #include "gui/TestScreen.h"
 
 #include "gui/screen/Modal.h"
+#include "zones/Codes.h"
 
 namespace {
 
@@ -157,7 +158,7 @@ TEST_F(Layouts, EventsLeftForTheNextScreen) {
 struct Menu : Screen {
     int Turns = 0;
     void On(EventRecord& event) override {
-        if (event.Code == EventCode::GoTo) Screen_GoToKeyTarget(event);
+        if (event.Code == ZoneCode::Leave) Screen_GoToKeyTarget(event);
     }
     void Turn(EventRecord&) override { Turns++; }
 };

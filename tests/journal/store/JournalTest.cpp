@@ -110,12 +110,26 @@ TEST_F(JournalTest, CutsOffWhatAPowerCutLeft) {
     }
 }
 
+TEST_F(JournalTest, ADiskThatFailsCostsNothing) {
+    struct : Disk {
+        int Read(int, std::span<uint8_t>, int64_t) override { return -1; }
+        void Pause(int) override {}
+    } unreadable;
+    ASSERT_TRUE(Write(2) && Write(2));
+    Restart();
+    Disk_Use(&unreadable);
+    EXPECT_FALSE(Write(2));
+    Disk_Use(nullptr);
+    EXPECT_TRUE(Write(2));
+    EXPECT_EQ(Checked(), 3);
+}
+
 TEST_F(JournalTest, EveryFieldHasItsPlace) {
     JournalClosing closing{};
     closing.VoidReason = 3, closing.OfOneSeat = 1, closing.Period = 0x01020304;
     closing.PaidInCash = 1, closing.HasEvents = 1, closing.Event = 17;
     closing.Change = 500, closing.ChangeAsSlip = 1, closing.Opened = {260131, 1230};
-    closing.CustomerMark = 15, closing.DocumentPrinted = 1, closing.Moved = 1, closing.Letter = 'T';
+    closing.VatOverride = 15, closing.DocumentPrinted = 1, closing.Moved = 1, closing.Letter = 'T';
     closing.SlipChange = 9, closing.RefundReason = 7;
     {
         JournalTransaction transaction(Journal::Main);

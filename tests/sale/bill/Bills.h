@@ -88,3 +88,28 @@ inline TrackRecord Bill(std::initializer_list<TrackRow> rows) {
     SetRows(bill, {rows.begin(), rows.size()});
     return bill;
 }
+
+// "2 x #1 200, course 1": what stands in which order.
+inline std::string Listed(const TrackRecord& bill) {
+    std::string text;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!text.empty()) text += ", ";
+        if (Is(row, RowType::Course)) {
+            text += "course " + std::to_string(row.Item);
+        } else if (Is(row, RowType::Subtotal)) {
+            text += "subtotal";
+        } else if (Is(row, RowType::Payment)) {
+            text += "paid " + std::to_string(row.Amount);
+        } else if ((AddingRows + SubtractingRows)(row)) {
+            text += (AddingRows(row) ? '+' : '-') + std::to_string(row.Amount);
+        } else {
+            text += std::to_string(row.Quantity) + " x #" + std::to_string(row.Item) + ' ' + std::to_string(row.Amount);
+        }
+    }
+    return text;
+}
+
+inline TrackRow InCourse(int course, TrackRow row) {
+    row.Course = course;
+    return row;
+}

@@ -1,0 +1,17 @@
+#include "core/board/Buzzer.h"
+#include "core/sync/Sync.h"
+#include "gui/input/Touch.h"
+
+namespace {
+
+constexpr int IdleMs = 20;
+std::atomic<bool> WithClick = true;
+
+} // namespace
+
+void App_SetIdleViaBuzzer(bool on) { WithClick = on; }
+
+void App_IdleWait() {
+    if (WithClick) Buzzer_Beep(0, IdleMs);
+    Thread_Sleep(IdleMs);
+}

@@ -1,0 +1,128 @@
+#include "journal/store/BillRecords.h"
+#include "core/DateTime.h"
+#include "data/bill/Rows.h"
+#include "data/records/Cards.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+
+namespace {
+
+constexpr uint8_t SelfOffer = 3; // as a bill's service mode
+
+uint8_t VatOverrideOf(const TrackHeader& bill) { return bill.Customer ? bill.VatOverride : NoVat; }
+
+JournalStamp OpeningOf(const TrackHeader& bill) {
+    const uint32_t time = bill.OpenDate ? bill.OpenTime / 100 : static_cast<uint32_t>(Time_NowHHMM());
+    return {Date_ValidOrToday(bill.OpenDate), time};
+}
+
+// Nothing is given back on vouchers and coupons alone.
+uint32_t ChangeOf(const TrackRecord& bill) {
+    if (bill.RunningTotal >= bill.PaidTotal) return 0;
+    int64_t vouchers = 0, money = 0;
+    CPaymentCursor payment;
+    for (const TrackRow& row : Rows(bill)) {
+        if (row.Type != RowType::Payment) continue;
+        const bool isVoucher = row.Item == PaymentCoupon || (payment.Read(row.Item) && payment.Record.Company != 0);
+        (isVoucher ? vouchers : money) += row.Amount;
+    }
+    if (vouchers >= bill.RunningTotal) return 0;
+    return static_cast<uint32_t>(vouchers - bill.RunningTotal + money - bill.VoucherExcess);
+}
+
+char LetterOf(const TrackHeader& bill) {
+    CDocumentCursor document;
+    if (!document.Read(bill.DocumentType)) return 'X';
+    return Document_IsInvoiceForm(document.Record) && bill.Customer ? 'F' : 'T';
+}
+
+} // namespace
+
+void Giornale_BuildHeading(JournalTransaction& transaction, const TrackRecord& bill, JournalStamp closed) {
+    const bool isTable = bill.Number != 0 || bill.LinkedTrack != 0;
+    auto& heading = transaction.Add<JournalHeading>(isTable ? JournalKind::TableBill : JournalKind::CounterBill);
+    heading.Closed = closed;
+    heading.VatOverride = VatOverrideOf(bill);
+    heading.Waiter = Setup().ReportToOwner >= 2 ? bill.Waiter : bill.CurrentOperator;
+    CWaiterCursor waiter;
+    if (waiter.Read(heading.Waiter)) waiter.Name.CopyTo(heading.WaiterName);
+    heading.Track = bill.Number;
+    heading.PartsClosed = bill.PartsClosed;
+    heading.TrackKind = bill.Kind;
+}
+
+void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader& bill) {
+    size_t used = 0;
+    JournalVat* record = nullptr;
+    for (uint8_t code = 0; code < std::size(bill.VatBase); code++) {
+        if (bill.VatBase[code] == 0) continue;
+        if (used % std::size(record->Entries) == 0) record = &transaction.Add<JournalVat>();
+        record->Entries[used++ % std::size(record->Entries)] = {Setup().VatRates[code], bill.VatBase[code],
+                                                                static_cast<uint32_t>(+bill.VatAmount[code]), code};
+    }
+}
+
+void Giornale_BuildCardRecords(JournalTransaction& transaction, JournalKind kind, uint16_t number, int32_t amount) {
+    auto& record = transaction.Add<JournalRow>(kind);
+    record.Index = number;
+    record.Amount = amount;
+    record.Quantity = 1;
+    record.Vat = NoVat;
+    CCardCursor card;
+    auto& name = transaction.Add<JournalCardName>();
+    if (card.Read(number)) card.Name.CopyTo(name.Name, '\0');
+}
+
+bool Giornale_BuildSlotPayment(JournalTransaction& transaction, uint16_t number, uint16_t quantity, int32_t amount) {
+    CWaiterCursor waiter;
+    if (!waiter.Read(number)) return false;
+    auto& record = transaction.Add<JournalWaiterVoids>();
+    record.Waiter = number;
+    Text(waiter.Record.Name).CopyTo(record.WaiterName, '\0');
+    record.Quantity = quantity;
+    record.Amount = amount;
+    return true;
+}
+
+JournalClosing Giornale_BuildClosing(JournalTransaction& transaction, const TrackRecord& bill, const BillMarks& marks,
+                                     JournalEvent event, uint32_t period) {
+    auto& tail = transaction.Add<JournalTail>();
+    tail.ExcludedPayments = bill.ExcludedPayments;
+    tail.Tips = bill.VoucherExcess;
+
+    JournalClosing closing{};
+    closing.VoidReason = bill.VoidReason;
+    closing.OfOneSeat = bill.SeatFilter != 0;
+    closing.Period = period;
+    closing.PaidInCash = marks.Cash != 0;
+    closing.PaidFlag = marks.PaidFlag;
+    closing.HasEvents = marks.HasEvents;
+    closing.Event = static_cast<uint8_t>(event);
+    closing.Change = ChangeOf(bill);
+    closing.ChangeAsSlip = marks.SlipChange != 0 && Setup().BonusTicket == 0;
+    closing.Opened = OpeningOf(bill);
+    closing.VatOverride = VatOverrideOf(bill);
+    closing.NoDocumentNumber = marks.NoDocumentNumber;
+    closing.DocumentPrinted = bill.DocumentPrinted;
+    closing.SelfOffered = bill.ServiceMode == SelfOffer;
+    closing.Moved = bill.Reopened;
+    closing.Letter = LetterOf(bill);
+    closing.SlipChange = marks.SlipChange;
+    closing.RefundReason = bill.ReasonIndex;
+    return closing;
+}
+
+bool Giornale_WriteDownloadMark(const Held& held, Journal journal, const Path& copy, const Stringx& text) {
+    JournalTransaction transaction(held, journal, copy);
+    auto& mark = transaction.Add<JournalMark>();
+    mark.Made = {Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMM())};
+    text.CopyTo(mark.Text, '\0');
+    JournalClosing closing{};
+    closing.Period = SystemData_GetCounter32(ReportPeriod::Day);
+    closing.Event = static_cast<uint8_t>(JournalEvent::DownloadMark);
+    closing.Letter = 'X';
+    return transaction.Commit(closing);
+}

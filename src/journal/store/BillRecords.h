@@ -1,0 +1,26 @@
+// Records that the transactions of bills and of events have in common.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+#include "journal/store/Transaction.h"
+
+void Giornale_BuildHeading(JournalTransaction&, const TrackRecord&, JournalStamp closed);
+void Giornale_BuildVatRecords(JournalTransaction&, const TrackHeader&);
+void Giornale_BuildCardRecords(JournalTransaction&, JournalKind, uint16_t card,
+                               int32_t amount); // CardPayment or BillCard
+bool Giornale_BuildSlotPayment(JournalTransaction&, uint16_t waiter, uint16_t quantity, int32_t amount);
+
+// What only the rows tell.
+struct BillMarks {
+    int32_t Cash = 0;        // paid in cash
+    uint32_t SlipChange = 0; // the bill's, unless a coupon row has another value
+    bool PaidFlag = true;
+    bool HasEvents = false;
+    bool NoDocumentNumber = false;
+};
+// Adds the tail; the answer is for Commit.
+JournalClosing Giornale_BuildClosing(JournalTransaction&, const TrackRecord&, const BillMarks&, JournalEvent,
+                                     uint32_t period);
+
+// Marks the copy of a journal that is fetched.
+bool Giornale_WriteDownloadMark(const Held&, Journal, const Path& copy, const Stringx& text);

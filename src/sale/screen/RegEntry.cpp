@@ -1,0 +1,180 @@
+#include "sale/screen/RegEntry.h"
+
+#include "data/bill/TrackRecord.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Waiters.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/widgets/EditField.h"
+#include "net/client/Operators.h"
+
+CEditField RegNumberField;
+
+namespace {
+
+constexpr uint16_t DoubleZero = ':'; // the key behind "9"
+constexpr int64_t MostNumber = std::numeric_limits<int32_t>::max();
+constexpr int64_t MostPrice = 9'999'999;
+constexpr uint16_t SalesScreen = 31, OpenTracksScreen = 56;
+
+namespace StatusItem {
+enum : uint8_t { Operator = 2, Mode = 3, Table = 7 };
+}
+
+// Pages with a number field that can show the number as an amount.
+bool ShowsAmounts(const EventRecord& event) {
+    if (!event.KeyLayerPanel || !Setup().EcrInputMode) return false;
+    const PageKind kind = event.KeyLayerPanel->Kind;
+    return kind == PageKind::Sales || kind == PageKind::FunctionalArea || kind == PageKind::TableOrder;
+}
+
+Stringx AsAmount(const RegEntry& entry) {
+    const uint32_t n = entry.Number;
+    if (!Setup().AutoCents) return Stringx("|E", {n});
+    switch (static_cast<Decimals>(entry.DecimalState)) {
+    case Decimals::None:
+    case Decimals::PointTyped: return Stringx("|l", {n});
+    case Decimals::One: return Stringx("|l.|i", {n / 10, n % 10});
+    default: return Stringx("|l.|2#", {n / 100, n % 100});
+    }
+}
+
+char CurrencySign() {
+    switch (Setup().Country) {
+    case Region::England: return '£';
+    case Region::Australia: return '$';
+    default: return '€';
+    }
+}
+
+void Type(RegEntry& entry, uint16_t key) {
+    const bool decimals = entry.DecimalState != 0;
+    const int64_t number = key == DoubleZero ? entry.Number * 100ll : entry.Number * 10ll + key - '0';
+    entry.Number = static_cast<uint32_t>(std::min(number, MostNumber));
+    if (decimals) entry.DecimalState += key == DoubleZero ? 2 : 1;
+}
+
+void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
+    if (Till_Linked()) PosLink_SendOperatorLogoff(bill.CurrentOperator); // he is off here whatever the server says
+    bill.CurrentOperator = 0;
+    Track_NewKeepEntry(bill, entry);
+    if (event.KeyLayerPanel) Keypad_DrawLayout(*event.KeyLayerPanel, KeyPage::LogIn);
+    StatusBar.SetText(StatusItem::Operator, "");
+    StatusBar.SetText(StatusItem::Table, "");
+}
+
+const char* ModeLabel(const WaiterRecord& waiter) {
+    if (waiter.Training) return "TRAINING";
+    return Setup().SingleItemMode ? "SINGLE ITEM" : "REG";
+}
+
+// The waiter's own first page of the active menu, else the common one.
+void DrawFirstPage(KeypadLayoutRecord& panel, const WaiterRecord& waiter, uint16_t number) {
+    constexpr uint8_t noMenu = 255, slots = 8;
+    const uint8_t menu = SystemData_Get().ActiveMenu;
+    const int slot = menu == noMenu ? number - 1 : menu;
+    const uint32_t choice = slot >= 0 && slot < slots ? waiter.FirstTracks >> 3 * slot & 7 : 0;
+    if (choice && Keypad_DrawLayout(panel, KeyPage::FirstChoice + choice) != PageDrawn::Unreadable) return;
+    Keypad_DrawLayout(panel, KeyPage::Default);
+}
+
+} // namespace
+
+void Reg_ResetEntry(RegEntry& entry) {
+    entry.DigitsTyped = entry.QuantityTaken = entry.PriceLast = 0;
+    entry.Idle = 1;
+    entry.PointTyped = entry.PlainEcho = entry.PriceTaken = entry.OnSubtotal = 0;
+    entry.DecimalState = 0;
+    entry.WholeLine = entry.GiftPayment = 0;
+    entry.Number = 0;
+    entry.Record = 0;
+    entry.Quantity = 1;
+    entry.Price = 0;
+}
+
+void Reg_ResetEntry(EventRecord& event, RegEntry& entry) {
+    Reg_ResetEntry(entry);
+    if (!event.KeyLayerPanel || !event.KeyLayerPanel->NoOrderView) RegNumberField.Clear();
+}
+
+void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
+    entry.LastKey = 0;
+    entry.DigitsTyped = 1;
+    const auto state = static_cast<Decimals>(entry.DecimalState);
+    const bool full = state == Decimals::Two || (state == Decimals::One && event.KeyId == DoubleZero);
+    if (full) return; // more decimals would make whole units of the number
+
+    Type(entry, event.KeyId);
+    if (!entry.PlainEcho && ShowsAmounts(event)) {
+        field.Clear();
+        field.Append(AsAmount(entry).View());
+    } else if (event.KeyId == DoubleZero) {
+        field.Append("00");
+    } else {
+        field.AddChar(static_cast<char>(event.KeyId));
+    }
+}
+
+bool Reg_TakePrice(EventRecord& event, RegEntry& entry, CEditField& field) {
+    const auto state = static_cast<Decimals>(entry.DecimalState);
+    int64_t price = entry.Number;
+    if (state == Decimals::One) price *= 10;
+    if (state == Decimals::None && Setup().AutoCents) price *= 100;
+    price *= entry.Quantity;
+    if (price > MostPrice) {
+        Reg_ResetEntry(event, entry);
+        return false;
+    }
+    field.AddChar(CurrencySign());
+    entry.LastKey = 0;
+    entry.PriceLast = entry.PriceTaken = 1;
+    entry.Price = static_cast<uint32_t>(price);
+    entry.Number = 0;
+    return true;
+}
+
+void Track_New(TrackRecord& bill) {
+    const uint16_t waiter = bill.CurrentOperator;
+    bill = {};
+    bill.VatOverride = NoVat;
+    bill.SplitCovers = 1;
+    bill.NextLinkGroup = 1;
+    bill.Terminal = Setup().PosNumber;
+    bill.CurrentOperator = bill.Waiter = bill.Operator = waiter;
+    bill.WaiterSlots[0] = waiter;
+}
+
+void Track_New(TrackRecord& bill, RegEntry& entry) {
+    entry = {};
+    entry.Idle = 1;
+    entry.Quantity = 1;
+    Track_New(bill);
+}
+
+void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
+    const RegEntry before = entry;
+    Track_New(bill, entry);
+    entry.KeysBefore = before.KeysBefore;
+    entry.OnSubtotal = 0;
+    entry.Group = before.Group;
+}
+
+void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
+    if (Setup().LogonMode == Logon::Automatic) {
+        SignOff(event, bill, entry);
+    } else {
+        CWaiterCursor waiter;
+        waiter.Read(event.OperatorNumber ? event.OperatorNumber : bill.CurrentOperator);
+        Track_NewKeepEntry(bill, entry);
+        entry.OpenedAs = 0;
+        Reg_ResetEntry(event, entry);
+        StatusBar.SetText(StatusItem::Mode, ModeLabel(waiter.Record));
+        StatusBar.SetText(StatusItem::Table, "");
+        if (event.KeyLayerPanel) DrawFirstPage(*event.KeyLayerPanel, waiter.Record, waiter.Number);
+    }
+    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? OpenTracksScreen : SalesScreen);
+    StatusBar.Redraw();
+}

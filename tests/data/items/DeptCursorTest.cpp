@@ -1,0 +1,196 @@
+#include "data/items/DeptCursor.h"
+#include "DiskModel.h"
+#include "Shop.h"
+#include "core/store/SlotMap.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/mman.h>
+#include <sys/wait.h>
+
+namespace {
+
+using Numbers = std::vector<uint16_t>;
+
+void PutDepartment(Shop& shop, uint16_t n, uint16_t number, const char* name = "Department") {
+    shop.Put<PluRecord>(n, name, [&](PluRecord& record) {
+        record.Type = PluType::Department;
+        record.DeptNumber = number;
+        record.GroupIndex = 7;
+    });
+}
+
+TEST(CDeptCursor, KeepsItsItemsInTheirOrder) {
+    Shop shop;
+    PutDepartment(shop, 10, 1);
+    CDeptCursor department;
+    ASSERT_TRUE(department.Read(10));
+    EXPECT_EQ(department.AddItem(3), CDeptCursor::FirstMember);
+    for (const uint16_t item : {5, 3, 8}) EXPECT_EQ(department.AddItem(item), CDeptCursor::Member);
+    EXPECT_EQ(department.Items, (Numbers{3, 5, 8}));
+    const auto stored = [] {
+        CDeptCursor fresh;
+        EXPECT_TRUE(fresh.Read(10));
+        return fresh.Items;
+    };
+    EXPECT_EQ(stored(), department.Items);
+    EXPECT_TRUE(department.RemoveItem(3));
+    EXPECT_FALSE(department.RemoveItem(3));
+    EXPECT_EQ(stored(), (Numbers{5, 8}));
+    EXPECT_TRUE(department.RemoveItem(8));
+    EXPECT_TRUE(department.RemoveItem(5));
+    EXPECT_EQ(department.Record.Links[0], 0);
+    EXPECT_EQ(stored(), Numbers());
+    EXPECT_EQ(department.AddItem(9), CDeptCursor::FirstMember);
+}
+
+TEST(CDeptCursor, FindsDepartmentsByNumberAndName) {
+    Shop shop;
+    PutDepartment(shop, 10, 0, "Drinks"); // a level of a combo menu
+    PutDepartment(shop, 11, 5, " Drinks ");
+    shop.Put<PluRecord>(12, "Drinks");
+    CDeptCursor department;
+    EXPECT_FALSE(department.Read(12));
+    EXPECT_TRUE(department.FindByNumber(5));
+    EXPECT_EQ(department.Number, 11);
+    EXPECT_FALSE(department.FindByNumber(6));
+    CPluCursor wanted;
+    EXPECT_TRUE(wanted.Read(12));
+    EXPECT_EQ(CDeptCursor::FindByName(wanted.Record), 11);
+}
+
+TEST(CDeptCursor, MakesNewItemsLikeItsFirst) {
+    Shop shop;
+    PutDepartment(shop, 10, 1);
+    shop.Put<PluRecord>(3, "Tea", [](PluRecord& item) {
+        item.DeptIndex = 10;
+        item.SetTaxIndex(0, 2);
+        item.SetTaxIndex(5, 7);
+    });
+    CPluCursor item, tea;
+    ASSERT_TRUE(tea.Read(3));
+    EXPECT_EQ(Dept_PlaceItem(item, 3, tea.Record), CDeptCursor::FirstMember);
+    EXPECT_EQ(item.Record.GroupIndex, 7);
+    EXPECT_TRUE(Dept_NewItem(item, 4, 10, 7));
+    EXPECT_EQ(item.Record.TaxIndex(0), 2);
+    EXPECT_EQ(item.Record.TaxIndex(5), 7);
+    EXPECT_EQ(Text(item.Record.Description), "PLU 4");
+    EXPECT_EQ(Dept_FirstItemOf(item.Record), 3);
+}
+
+// Two departments that take and give away items without end, and what must hold at any moment.
+class BusyShop {
+public:
+    static constexpr uint16_t Departments[] = {1, 2};
+
+    static Capacities Tables(uint16_t slots) {
+        Capacities tables{};
+        tables[ItemPair] = 3;
+        tables[SlotMapPair] = slots;
+        for (const int pair : {WaiterPair, GroupPair, PaymentPair, ModifierPair, DiscountPair, DocumentPair})
+            tables[pair] = 10;
+        return tables;
+    }
+
+    static void Step(int n) {
+        CDeptCursor department;
+        if (department.Read(Departments[n % 2])) StepOn(department, n, [] {});
+    }
+
+    // All steps up to done are there, and of the next one as much as may be.
+    static void Check(int done) {
+        std::vector<uint16_t> slots = SlotsFrom(SystemData_GetCode());
+        for (const uint16_t n : Departments) {
+            CDeptCursor department;
+            ASSERT_TRUE(department.Read(n));
+            EXPECT_TRUE(Expected(n, done).contains(department.Items)) << "after step " << done;
+            const std::vector<uint16_t> own = SlotsFrom(department.Record.Links[0]);
+            slots.insert(slots.end(), own.begin(), own.end());
+        }
+        EXPECT_EQ(slots.size(), std::set(slots.begin(), slots.end()).size()) << "a slot has two owners";
+    }
+
+private:
+    // A step that was cut off can be done again.
+    static void StepOn(auto& department, int n, auto afterEach) {
+        const auto remove = [&](size_t place) {
+            department.RemoveItem(Numbers(department.Items)[place]);
+            afterEach();
+        };
+        while (n % 16 < 2 && !department.Items.empty()) remove(department.Items.size() / 2);
+        department.AddItem(static_cast<uint16_t>(n));
+        afterEach();
+        if (department.Items.size() > 4) remove(static_cast<size_t>(n / 2 % 4));
+    }
+
+    struct ListOfItems {
+        Numbers Items;
+        void AddItem(uint16_t item) { Items.push_back(item); }
+        void RemoveItem(uint16_t item) { std::erase(Items, item); }
+    };
+    static std::set<Numbers> Expected(uint16_t department, int done) {
+        ListOfItems list;
+        std::set<Numbers> states;
+        for (int n = 1; n <= done + 1; n++) {
+            if (Departments[n % 2] != department) continue;
+            states = {list.Items};
+            StepOn(list, n, [&] { states.insert(list.Items); });
+        }
+        if (Departments[(done + 1) % 2] != department) states = {list.Items};
+        return states;
+    }
+
+    static Numbers SlotsFrom(uint16_t n) {
+        Numbers slots;
+        while (n != 0 && slots.size() <= 3001) {
+            slots.push_back(n);
+            uint8_t slot[6];
+            const auto page = static_cast<uint16_t>(Setup().Tables.Pairs[SlotMapPair].First + (n - 1) / 85);
+            EXPECT_TRUE(PageStore_Read(MainStore, page, (n - 1) % 85 * sizeof slot, slot));
+            n = static_cast<uint16_t>((slot[2] | slot[3] << 8) & 0x7FFF);
+        }
+        return slots;
+    }
+};
+
+TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
+    Shop shop(BusyShop::Tables(30));
+    for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
+    PageStore_CloseMainLocked();
+    DiskModel disk;
+    Shop::Start();
+    for (int n = 1; n <= 14; n++) {
+        BusyShop::Step(n);
+        disk.Acknowledge();
+    }
+    disk.EachCut([&] {
+        Shop::Start();
+        BusyShop::Check(disk.Acknowledged());
+    });
+}
+
+TEST(CDeptCursor, SharesNoSlotAfterAKill) {
+    const int kills = getenv("Q7R_LONG") ? 1000 : 50;
+    Shop shop(BusyShop::Tables(3000)); // each kill may lose a free slot
+    for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
+    auto& done =
+        *new (mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
+            std::atomic_int(0);
+    for (int i = 0; i < kills && !testing::Test::HasFailure(); i++) {
+        const int before = done;
+        const pid_t child = fork();
+        if (child == 0) {
+            Shop::Start();
+            for (int steps = 0; steps < 60; steps++, done++) BusyShop::Step(done + 1);
+            for (;;) pause();
+        }
+        while (done < before + 1 + i % 7) std::this_thread::yield();
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        Shop::Start();
+        BusyShop::Check(done);
+    }
+}
+
+} // namespace

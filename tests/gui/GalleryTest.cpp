@@ -1,0 +1,181 @@
+// Each widget as a person sees it, on the till's own flash disk. With Q7R_GALLERY=folder the pictures are kept there.
+#include "gui/TestScreen.h"
+
+#include "gui/Hooks.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/Modal.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/widgets/ButtonGroup.h"
+#include "gui/widgets/EditField.h"
+#include "gui/widgets/Gridx.h"
+#include "gui/widgets/PopupMenu.h"
+
+#include <allheaders.h>
+
+namespace {
+
+std::function<void()> WhileOpen;
+
+class Gallery : public TestScreen {
+protected:
+    void SetUp() override {
+        const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        const std::string make = build / "tools/makeflash", source = build / "../../flash";
+        if (!std::filesystem::exists(make)) GTEST_SKIP() << "makeflash isn't built";
+        const std::string command = make + " '" + source + "' '" + Root.Folder + "' > /dev/null";
+        ASSERT_EQ(std::system(command.c_str()), 0);
+        ConfigRecord config{};
+        strcpy(config.Folders[static_cast<int>(DataFolders::Images)], "\\Flash Disk\\Q7R\\Img");
+        strcpy(config.Folders[static_cast<int>(DataFolders::Icons)], "\\Flash Disk\\Q7R\\Icone");
+        Config_Use(config);
+        ScreenList_Load();
+        EventRecord event;
+        event.NextScreen = 34;
+        ASSERT_TRUE(Screen_Enter(event));
+        BackgroundTick.Call = [] { WhileOpen(); };
+        ServeLink.Call = [] { WhileOpen(); };
+    }
+    void TearDown() override { BackgroundTick.Call = ServeLink.Call = nullptr; }
+
+    static void Keep(const std::string& name) {
+        const char* folder = getenv("Q7R_GALLERY");
+        if (!folder) return;
+        const auto screen = App.SaveArea(ClassCApp::ScreenLayer, WholeArea);
+        PIX* picture = pixCreate(screen->Width(), screen->Height(), 32);
+        for (int y = 0; y < screen->Height(); y++) {
+            for (int x = 0; x < screen->Width(); x++) pixSetPixel(picture, x, y, screen->Row(y)[x] << 8);
+        }
+        pixWrite((std::string(folder) + "/" + name + ".png").c_str(), picture, IFF_PNG);
+        pixDestroy(&picture);
+    }
+
+    // Keeps the box as it stands open, then touches it there.
+    static void Show(const std::string& name, int x, int y, auto open) {
+        WhileOpen = [&] {
+            Keep(name);
+            Touch(x, y);
+            WhileOpen = [] {};
+        };
+        open();
+    }
+
+    static void ExpectTextsInside(Rect box) {
+        for (const ShownText& text : App.TextsOn(ClassCApp::ScreenLayer)) {
+            EXPECT_TRUE(text.Box.X0 >= box.X0 && text.Box.X1 <= box.X1) << text.Text;
+            EXPECT_TRUE(text.Box.Y0 >= box.Y0 && text.Box.Y1 <= box.Y1) << text.Text;
+        }
+    }
+};
+
+TEST_F(Gallery, MessageBoxes) {
+    constexpr Rect box{152, 198, 871, 569};
+    Show("notice", 500, 500, [] { Tell({14, "This job is not allowed_to |t", 14}, {"Camille"}); });
+    Show("notice-long", 500, 500, [] {
+        Tell({32, "The bill is full, nothing can be added to it any more before it is paid_|t", 32},
+             {"Jean-Christophe de la Rochefoucauld-Montmorency"});
+    });
+    Show("question", 600, 500, [] { EXPECT_TRUE(Confirm({27, "Erase all?_This can't be undone"})); });
+    Show("question-no", 250, 500, [] { EXPECT_FALSE(Confirm({27, "Erase all?_This can't be undone"})); });
+    {
+        const WaitBox wait({2, "Please wait..._Printing"});
+        Keep("wait");
+        ExpectTextsInside(box);
+    }
+    EXPECT_TRUE(Texts().empty());
+}
+
+TEST_F(Gallery, Buttons) {
+    App.FillRect(0, {330, 33, 1023, 767}, 0x14264A);
+    std::deque<CButton> buttons;
+    int x = 340;
+    for (const uint16_t picture : {3, 6, 7, 12, 16, 18})
+        buttons.emplace_back(picture, std::exchange(x, x + 100), 40, picture).Show();
+    CButton plain({.Value = 1, .Box = {340, 130, 490, 190}, .Picture = 53, .Caption = "Invoice"});
+    CButton longText({.Value = 2,
+                      .Box = {500, 130, 650, 190},
+                      .Picture = 53,
+                      .Caption = "Receipt with the details of all customers"});
+    plain.Show();
+    longText.Show();
+    App.InvertRect(0, plain.Area());
+    CButtonBar bar(3);
+    bar.Add({.Id = 1, .Box = {340, 220, 432, 283}, .Selected = 710, .Normal = 510});
+    bar.Add({.Id = 2, .Box = {440, 220, 532, 283}, .Selected = 712, .Normal = 512});
+    bar.Select(2);
+    Keep("buttons");
+}
+
+TEST_F(Gallery, Grid) {
+    App.FillRect(0, {330, 33, 1023, 767}, 0x0B1324);
+    Gridx grid(6);
+    grid.AddColumn("", CellType::Check);
+    grid.AddColumn("Qty", CellType::Number);
+    grid.AddColumn("Item", CellType::Text);
+    grid.AddColumn("Amount", CellType::Amount);
+    const uint16_t widths[] = {24, 40, 260, 110};
+    for (int i = 0; i < 4; i++) grid.Columns[i].Width = widths[i];
+    grid.Columns[1].H = 'R';
+    grid.Columns[2].Font = 13;
+    grid.VisibleRows = 22;
+    grid.TitleY = 60;
+    grid.TitleFont = 13;
+    grid.SetTextColour(0xCCDEFF);
+    grid.SetBackColour(0x22427B);
+    grid.SelectedInk = 0x332100;
+    grid.SelectedBack = 0xDDBD84;
+    const char* names[] = {"Coffee", "Grilled vegetables with goat cheese and honey", "Crème brûlée", "Plat du jour"};
+    for (int i = 0; i < 30; i++) grid.SetRow(i, {i % 3 == 0, i % 12 + 1, names[i % 4], 250 + i * 12345});
+    grid.Rows[4].Struck = true;
+    grid.Create({340, 85});
+    grid.SelectRow(2);
+    grid.Draw();
+    Keep("grid");
+}
+
+TEST_F(Gallery, PopupMenu) {
+    CPopupMenu menu;
+    for (const char* text :
+         {"Print again", "Send by e-mail", "Change the payment", "A caption that is too long for the row"})
+        menu.AddItemAuto(1, text);
+    for (int i = 5; i < 13; i++) menu.AddItemAuto(1, Stringx("Choice |i", {i}));
+    menu.Load(1);
+    int turn = 0;
+    WhileOpen = [&] {
+        switch (turn++) {
+        case 0: Touch(450, 230); break;
+        case 1:
+            Keep("popup");
+            Touch(450, 230, TouchPhase::Release);
+            break;
+        default: break;
+        }
+    };
+    EXPECT_TRUE(menu.Run(400, 100, "What to do?", true, 10));
+}
+
+TEST_F(Gallery, StatusBarAndEntry) {
+    StatusBar.Init(0, 0, 1024, 2);
+    const struct {
+        StatusKind Kind;
+        uint16_t Width;
+        uint8_t Colour;
+        const char* Text;
+    } items[] = {{StatusKind::Text, 8, 16, ""},
+                 {StatusKind::Clock, 142, 16, ""},
+                 {StatusKind::Text, 170, 9, "Camille 12"},
+                 {StatusKind::Text, 130, 16, "SINGLE ITEM"},
+                 {StatusKind::Text, 70, 16, "POS 3"},
+                 {StatusKind::Text, 110, 16, "Price list 1"},
+                 {StatusKind::Text, 150, 16, "Lunch"},
+                 {StatusKind::Text, 110, 5, "Dupont & Fils SARL Paris"},
+                 {StatusKind::Text, 134, 5, "Table 12"}};
+    for (const auto& item : items) StatusBar.SetText(StatusBar.AddItem(item.Kind, item.Width, item.Colour), item.Text);
+    StatusBar.Refresh();
+    CEditField field(18, 434, 14, 13, 0xFFFFFF, 0x0B1324);
+    field.Append("1234,56\x80");
+    CEditField hidden(500, 434, 14, 13, 0xFFFFFF, 0x0B1324, true);
+    hidden.Append("1234");
+    Keep("status");
+}
+
+} // namespace
