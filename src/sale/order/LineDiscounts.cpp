@@ -107,7 +107,7 @@ LineResult TakePercent(LineDraft& line, int32_t base, int64_t& amount) {
     if (percent == 0) percent = StoredDiscount(line.Entry.Record).Value;
     if (percent == 0 || percent > 0xFFFF) return LineResult::ValueRefused;
     line.Row.Quantity = static_cast<uint16_t>(percent);
-    amount = Amount_DivRoundWide(int64_t{base} * static_cast<int64_t>(percent), WholePercent);
+    amount = Amount_DivRound(int64_t{base} * static_cast<int64_t>(percent), WholePercent);
     return amount < 0 ? LineResult::ValueRefused : LineResult::Done;
 }
 

@@ -87,7 +87,7 @@ int64_t PriceOf(const DayMenuRecord& menu, int level, uint16_t quantity) {
         CPluCursor item;
         if (number && item.Read(number)) sum += item.Record.Prices[level];
     }
-    return Amount_DivRoundWide(sum * quantity * menu.PercentOnPrices, 10000);
+    return Amount_DivRound(sum * quantity * menu.PercentOnPrices, 10000);
 }
 
 bool AddModifier(Sale& sale, uint16_t number) {

@@ -65,7 +65,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
         whole = 1'000'000;
     }
     item->UnitPrice = own;
-    return Reprice(line, *item, Amount_DivRoundWide(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
+    return Reprice(line, *item, Amount_DivRound(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 
 // The item is sold at another of its prices.
@@ -86,7 +86,7 @@ LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
 LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
     line.Entry.LastQuantity = std::max<uint16_t>(line.Entry.LastQuantity, 1);
     const int64_t unit = line.Entry.LastAmount / line.Entry.LastQuantity;
-    const int64_t amount = Amount_DivRoundWide(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
+    const int64_t amount = Amount_DivRound(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
     return Apply(line, modifier.ReducePrice, amount, RowType::PercentOn, RowType::PercentOff);
 }
 
@@ -133,7 +133,7 @@ LineResult Line_Condiment(LineDraft& line) {
 
     const int64_t own = condiment.Record.Price;
     const int64_t value = modifier.Record.Value;
-    const int64_t price = modifier.Record.IsAmount ? own + value : Amount_DivRoundWide(own * value, 10000);
+    const int64_t price = modifier.Record.IsAmount ? own + value : Amount_DivRound(own * value, 10000);
     return Apply(line, modifier.Record.ReducePrice, price * line.Entry.LastQuantity, RowType::Addition,
                  RowType::Deduction);
 }
