@@ -1,24 +1,20 @@
 #include "shell/StatusItems.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/StatusBar.h"
-
-namespace {
-
-constexpr uint8_t Ground = 2, White = 1, Blue = 9, Grey = 16, Yellow = 5; // of the palette
-
-constexpr struct {
-    StatusKind Kind;
-    uint16_t Width;
-    uint8_t Colour;
-} Items[] = {{StatusKind::Text, 8, White},  {StatusKind::Clock, 142, White}, {StatusKind::Text, 170, Blue},
-             {StatusKind::Text, 130, Grey}, {StatusKind::Text, 70, Grey},    {StatusKind::Text, 110, Grey},
-             {StatusKind::Text, 150, Grey}, {StatusKind::Text, 110, Yellow}, {StatusKind::Text, 134, Yellow}};
-
-} // namespace
+#include "gui/screen/StatusBarFile.h"
 
 void StatusItems_Create() {
-    StatusBar.Init(0, 0, 1024, Ground);
-    for (const auto& item : Items) StatusBar.AddItem(item.Kind, item.Width, item.Colour);
+    constexpr uint8_t black = 2;
+    StatusBar.Init(0, 0, 1024, black);
+    const auto file = File_Read(DataFolder(DataFolders::Images) + "\\StatusBar.bin").value_or(Buffer());
+    for (size_t at = 0; at + sizeof(StatusBarFileItem) <= file.size(); at += sizeof(StatusBarFileItem)) {
+        StatusBarFileItem item;
+        std::copy_n(file.begin() + static_cast<ptrdiff_t>(at), sizeof item, RoomOf(item).begin());
+        const Path picture("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), item.Picture});
+        StatusBar.AddItem(static_cast<StatusKind>(item.Kind), item.Width, item.Colour, item.Picture ? picture : Path());
+    }
     StatusBar.SetText(TerminalItem, Stringx("POS |i", {Setup().PosNumber}));
 }

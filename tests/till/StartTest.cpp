@@ -6,17 +6,8 @@
 
 namespace {
 
-// A till whose first start is over
-class StartedTill : public testing::Test {
-protected:
-    StartedTill() {
-        Folder.Run([](Till& till) { till.Touch(FirstStartZones::Begin); });
-    }
-    TillFolder Folder;
-};
-
 TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
-    TillFolder folder;
+    TillFolder folder(WithShop::None);
     folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::FirstStart); });
     folder.Run([](Till& till) {
         EXPECT_EQ(till.Screen(), Screens::FirstStart);
@@ -26,13 +17,14 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
     folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::Start); });
 }
 
-TEST_F(StartedTill, CodesAreRefusedWithAWordAndNeverShown) {
-    Folder.Run([](Till& till) {
+TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
+    TillFolder().Run([](Till& till) {
         till.Type("4711");
         EXPECT_FALSE(till.Shows("4711"));
         till.Touch(StartZones::Enter);
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
+        till.SavePng("/tmp/start.png");
     });
 }
 

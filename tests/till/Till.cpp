@@ -33,13 +33,16 @@ std::optional<Point> PlaceOf(const ZoneEvent& wanted) {
     return {};
 }
 
-// What the till only reads is shared by all; all else is its own.
-void CopyFlashDisk(const std::string& root) {
-    for (const auto& entry : fs::recursive_directory_iterator(Q7R_FLASH_DISK)) {
-        const fs::path to = root / fs::relative(entry.path(), Q7R_FLASH_DISK);
+// What the till only reads is shared by all; the shop's data are its own.
+void CopyTerminal(const std::string& root, WithShop shop) {
+    for (const auto& entry : fs::recursive_directory_iterator(Q7R_TERMINAL)) {
+        const fs::path from = fs::relative(entry.path(), Q7R_TERMINAL), to = root / from;
+        const bool isData = from.string().find("/Dati/") != std::string::npos;
         if (entry.is_directory()) {
             fs::create_directories(to);
-        } else if (entry.path().string().find("/Dati/") != std::string::npos) {
+        } else if (isData && shop == WithShop::None) {
+            continue;
+        } else if (isData || from.string().starts_with("host/")) {
             fs::copy_file(entry.path(), to);
         } else {
             fs::create_hard_link(entry.path(), to);
@@ -48,7 +51,7 @@ void CopyFlashDisk(const std::string& root) {
 }
 
 std::string NewRoot() {
-    std::string name = std::string(Q7R_FLASH_DISK) + "-XXXXXX";
+    std::string name = std::string(Q7R_TERMINAL) + "-XXXXXX";
     return mkdtemp(name.data()) ? name : std::string();
 }
 
@@ -195,8 +198,8 @@ void Till::SavePng(const std::string& path) {
     Do([&] { SaveScreenPng(path); });
 }
 
-TillFolder::TillFolder() : Root(NewRoot()), Outer(Root_Folder()) {
-    CopyFlashDisk(Root);
+TillFolder::TillFolder(WithShop shop) : Root(NewRoot()), Outer(Root_Folder()) {
+    CopyTerminal(Root, shop);
     Root_Set(Root);
 }
 

@@ -1,9 +1,9 @@
 // The whole till without a window: a finger, a keyboard, and eyes.
 //
-//     TillFolder folder;                     // a new terminal
+//     TillFolder folder;                     // a terminal with the demo shop
 //     folder.Run([](Till& till) {            // switched on, used, and closed; once more: the next day
-//         till.Touch(FirstStartZones::Begin);
-//         EXPECT_EQ(till.Screen(), Screens::Start);
+//         till.Type("1234\r");
+//         EXPECT_EQ(till.Screen(), Screens::Sales);
 //     });
 //
 // Each run is a process of its own, since the program owns its globals. Whoever touches goes on when the till waits for
@@ -56,9 +56,11 @@ private:
     std::thread FirstThread;
 };
 
+enum class WithShop { Demo, None };
+
 class TillFolder {
 public:
-    TillFolder();
+    explicit TillFolder(WithShop = WithShop::Demo);
     ~TillFolder();
     TillFolder(const TillFolder&) = delete;
     TillFolder& operator=(const TillFolder&) = delete;

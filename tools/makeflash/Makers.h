@@ -25,10 +25,10 @@ template<class R> void Append(Buffer& to, const R& record) {
 void Make_Buttons(const Sources&, FlashDisk&);
 void Make_Pictures(const Sources&, FlashDisk&);  // icons, and all that has a name of its own
 void Make_Boxes(const Sources&, FlashDisk&);     // message boxes
+void Make_Files(const Sources&, FlashDisk&); // folders, fonts, the status band, grounds without keys
 void Make_Keyboards(const Sources&, FlashDisk&); // on the screen
 void Make_Popups(const Sources&, FlashDisk&);
 void Make_Screens(const Sources&, FlashDisk&);
 void Make_Styles(const Sources&, FlashDisk&); // of item keys
 void Make_Tables(const Sources&, FlashDisk&);
-void Make_Settings(const Sources&, FlashDisk&); // what the till needs before it has any setting of its own
 void Make_Keypads(const Sources&, FlashDisk&); // the pages of the sales keyboard

@@ -5,6 +5,30 @@
 
 namespace {
 
+constexpr const char* Names[] = {"Dati\\Interna",
+                                 "Dati\\Import",
+                                 "Dati\\Export",
+                                 "Dati\\EJ",
+                                 nullptr,
+                                 "Fonts",
+                                 "Img",
+                                 "Menu",
+                                 "Layer",
+                                 "Icone",
+                                 "PLU",
+                                 "Waiter",
+                                 "Doc",
+                                 "Style",
+                                 nullptr,
+                                 "LANGUAGE",
+                                 "Dati\\Networking",
+                                 "HXU",
+                                 "Report",
+                                 "Dati\\Tracks",
+                                 "Paym",
+                                 "Dati\\Riepiloga"};
+static_assert(std::size(Names) == static_cast<size_t>(DataFolders::Count));
+
 ConfigRecord Config;
 
 template<size_t K> std::string_view TextOf(const char (&field)[K]) { return {field, strnlen(field, K)}; }
@@ -25,10 +49,9 @@ Path DataFolder(DataFolders folder) { return TextOf(Config.Folders[static_cast<i
 
 std::optional<DataFolders> DataFolders_Index(std::string_view name) {
     for (int i = 0; i < static_cast<int>(DataFolders::Count); i++) {
-        if (!DataFolderNames[i]) continue;
+        if (!Names[i]) continue;
         const bool exact = i == static_cast<int>(DataFolders::Items);
-        if (exact ? name == DataFolderNames[i] : Name_Folded(name) == Name_Folded(DataFolderNames[i]))
-            return static_cast<DataFolders>(i);
+        if (exact ? name == Names[i] : Name_Folded(name) == Name_Folded(Names[i])) return static_cast<DataFolders>(i);
     }
     return {};
 }

@@ -30,31 +30,6 @@ enum class DataFolders {
     Count
 };
 
-// Their places below the root; null: the number has no folder.
-inline constexpr const char* DataFolderNames[] = {"Dati\\Interna",
-                                                  "Dati\\Import",
-                                                  "Dati\\Export",
-                                                  "Dati\\EJ",
-                                                  nullptr,
-                                                  "Fonts",
-                                                  "Img",
-                                                  "Menu",
-                                                  "Layer",
-                                                  "Icone",
-                                                  "PLU",
-                                                  "Waiter",
-                                                  "Doc",
-                                                  "Style",
-                                                  nullptr,
-                                                  "LANGUAGE",
-                                                  "Dati\\Networking",
-                                                  "HXU",
-                                                  "Report",
-                                                  "Dati\\Tracks",
-                                                  "Paym",
-                                                  "Dati\\Riepiloga"};
-static_assert(std::size(DataFolderNames) == static_cast<size_t>(DataFolders::Count));
-
 struct [[gnu::packed]] ConfigRecord {
     char Root[522];
     char Folders[static_cast<int>(DataFolders::Count)][521];
