@@ -13,5 +13,4 @@ bool Track_OnlyExcludedPayments(const TrackRecord&); // a counter sale that only
 enum class PriceCheck : uint8_t { Passed = 0, ComboOpen = 73, PriceMissing = 80 };
 PriceCheck Track_CheckPricesBeforeStore(const TrackRecord&, Stringx& item); // the name of the item without its price
 
-bool Customer_CheckSpendingLimit(uint16_t customer, int32_t amount); // false: it is exceeded, and blocks the sale
 void Track_EnterEmployeeName(TrackRecord&);                          // unless the bill has one
