@@ -103,7 +103,7 @@ PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, 
     PrintOutcome outcome = Print(printer, text, copies);
     if (outcome.Why == PrinterState::Ready) return outcome;
     outcome.Printer = Text(printer.Name);
-    Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "|t: |t",
+    Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",
           {outcome.Printer, PrinterState_Text(outcome.Why)});
     return outcome;
 }
