@@ -19,7 +19,7 @@ public:
     void Row(const PrintedRow& row) {
         if (LineRows(*row.Source) || Is(*row.Source, RowType::Covers)) return Article(row);
         if (Is(*row.Source, RowType::FixedText)) return TextRow(row);
-        const Stringx amount = row.ShowsAmount ? Stringx("|E|t", {row.Amount, MarkOf(row)}) : Stringx("");
+        const Stringx amount = row.ShowsAmount ? Stringx("|E|s", {row.Amount, MarkOf(row)}) : Stringx("");
         Add(Stringx("|7B|t", {row.Text}), amount);
     }
     void Seats();

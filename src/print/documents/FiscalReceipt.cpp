@@ -13,19 +13,22 @@ PrinterState Begin(FiscalDriver& printer, const PrintModel& model) {
     return printer.BeginInvoice(customer);
 }
 
-PrinterState Tell(FiscalDriver& printer, const PrintedRow& row) {
+// vatCode: of the item before it, for what has none of its own
+PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode) {
     const TrackRow& source = *row.Source;
     if (Is(source, RowType::Subtotal)) return printer.Subtotal();
     if (!row.ShowsAmount || row.Amount == 0 || source.OfferReason) return PrinterState::Ready;
-    const FiscalRow line{row.Text.View(), source.Quantity * WholePiece, row.Amount, source.VatCode};
     const bool isSold = LineRows(source) || Is(source, RowType::Covers) || Is(source, RowType::FixedText);
+    if (isSold || source.VatCode != NoVat) vatCode = source.VatCode;
+    const FiscalRow line{row.Text.View(), source.Quantity * WholePiece, row.Amount, vatCode};
     return isSold ? printer.Sell(line) : printer.Correct(line);
 }
 
 PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
     PrinterState state = Begin(printer, model);
+    uint8_t vatCode = NoVat;
     for (const PrintedRow& row : model.Rows)
-        if (state == PrinterState::Ready) state = Tell(printer, row);
+        if (state == PrinterState::Ready) state = Tell(printer, row, vatCode);
     for (const PrintedPayment& payment : model.Payments)
         if (state == PrinterState::Ready) state = printer.Pay(payment.Name.View(), payment.Amount, payment.IsCash);
     uint32_t number;
