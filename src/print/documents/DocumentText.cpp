@@ -202,10 +202,10 @@ void DocumentWriter::People() {
     if (!name.IsEmpty() || !info.IsEmpty()) Paper.Line("|t: |t", {Label("Employee"), name});
     if (!info.IsEmpty()) Paper.Line(info.View());
     if (IsFrench()) {
-        Paper.Line("Operateur : |t", {Model.Operator});
-        Paper.Line("Vendeur   : |t", {Model.Seller});
+        Paper.Line("Operateur : (|i) |t", {Model.Operator.Number, Model.Operator.Name});
+        Paper.Line("Vendeur   : (|i) |t", {Model.Seller.Number, Model.Seller.Name});
     } else {
-        Paper.Pair(Stringx("|t: |t", {Label("Operator  "), Model.Operator}).View(),
+        Paper.Pair(Stringx("|t: (|i) |t", {Label("Operator  "), Model.Operator.Number, Model.Operator.Name}).View(),
                    Stringx("Pos #|2#", {Setup().PosNumber}).View());
     }
 }
@@ -233,7 +233,7 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
 
 // The guest finds the bill at the address that the shop has set up, if it has one.
 void DocumentWriter::Qr() {
-    const auto address = File_Read(DataFolder(DataFolders::Documents) + "\\QrAddress.txt");
+    const auto address = File_Read(DataFolder(DataFolders::Documents) + "\\QrAddress.cfg");
     if (!address || !Paper_TakesCodes(Paper.Printer())) return;
     Stringx link(std::string_view(reinterpret_cast<const char*>(address->data()), address->size()));
     link.Trim(true);

@@ -1,6 +1,7 @@
 #include "print/documents/PrintDocument.h"
 #include "data/system/SetupRecord.h"
 #include "print/Hooks.h"
+#include "print/documents/DocumentTemplate.h"
 #include "print/documents/DocumentText.h"
 #include "print/documents/FiscalReceipt.h"
 #include "print/documents/KitchenOrders.h"
@@ -34,8 +35,14 @@ void Write(PaperText& paper, const PrintModel& model, std::string_view signature
     case DocumentCode::HeadOnly: return Document_PrintHead(paper, model);
     case DocumentCode::CounterTicket: return CounterTicket_Print(paper, model);
     case DocumentCode::ChangeSlip: return ChangeSlip_Print(paper, model);
-    default: return Document_Print(paper, model, signature);
+    default: break;
     }
+    const uint8_t number = model.Document.Record.Model;
+    const auto form = number ? DocumentTemplate::Load(number) : std::nullopt;
+    if (form)
+        DocumentTemplate_Print(paper, *form, model);
+    else
+        Document_Print(paper, model, signature);
 }
 
 bool IsReceipt(const PrintModel& model) {

@@ -5,7 +5,6 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
 #include "data/records/TrackSetups.h"
-#include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 
@@ -89,12 +88,6 @@ PrintedPayment PaymentOf(const TrackRow& row) {
     return {payment.Name, amount, payment.GetKind(), payment.Record.IsCash && !payment.Record.Gift};
 }
 
-Stringx WaiterText(uint16_t number) {
-    CWaiterCursor waiter;
-    waiter.Read(number);
-    return Stringx("(|i) |t", {number, waiter.Name});
-}
-
 PaperKind KindOf(const DocumentRecord& document) {
     if (document.NoFinalize) return PaperKind::PreBill;
     return Document_IsInvoiceForm(document) ? PaperKind::Invoice : PaperKind::Ticket;
@@ -130,8 +123,8 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
     const DateText now = Date_NowText();
     Date = now.Date;
     Time = now.Time;
-    Operator = WaiterText(bill.CurrentOperator ? bill.CurrentOperator : bill.Waiter);
-    Seller = WaiterText(bill.Waiter);
+    Operator.Read(bill.CurrentOperator ? bill.CurrentOperator : bill.Waiter);
+    Seller.Read(bill.Waiter);
     if (bill.Customer) Customer.Read(bill.Customer);
 
     const bool takesBack = code == DocumentCode::Cancellation || code == DocumentCode::Refund;

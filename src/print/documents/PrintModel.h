@@ -6,6 +6,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/records/Waiters.h"
 #include "print/documents/PrintDocument.h"
 
 #include <array>
@@ -43,9 +44,9 @@ struct PrintModel {
     CDocumentCursor Document;
     PaperKind Kind;
     Stringx Title;
-    Stringx Date, Time; // dd-mm-20yy, hh:mm:ss
-    Stringx Place;      // the table, or that it was sold at the counter
-    Stringx Operator, Seller;
+    Stringx Date, Time;             // dd-mm-20yy, hh:mm:ss
+    Stringx Place;                  // the table, or that it was sold at the counter
+    CWaiterCursor Operator, Seller; // who closed the bill, and whose it is
 
     std::vector<PrintedRow> Rows;
     std::vector<PrintedPayment> Payments;

@@ -13,7 +13,8 @@ void DateLine(PaperText& paper, const PrintModel& model) { paper.Pair(model.Date
 
 void OperatorLine(PaperText& paper, const PrintModel& model) {
     paper.Mode(DoubleHeight);
-    paper.Pair(model.Operator.View(), Stringx("Pos #|2#", {Setup().PosNumber}).View());
+    paper.Pair(Stringx("|3# |t", {model.Operator.Number, model.Operator.Name}).View(),
+               Stringx("Pos #|2#", {Setup().PosNumber}).View());
     paper.Mode(NormalPrint);
 }
 

@@ -86,7 +86,7 @@ Vat Code 2: FR40303265045
 
 TEST(Document, SaysWhatItsRecordAsksFor) {
     PaperShop shop;
-    ASSERT_TRUE(File_Replace(DataFolder(DataFolders::Documents) + "\\QrAddress.txt",
+    ASSERT_TRUE(File_Replace(DataFolder(DataFolders::Documents) + "\\QrAddress.cfg",
                              BytesOf("https://bistro.example/"))); // with its NUL, as some editors leave it
     const struct {
         void (*Ask)(DocumentRecord&);
