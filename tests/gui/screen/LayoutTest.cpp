@@ -1,6 +1,7 @@
 #include "gui/TestScreen.h"
 
 #include "gui/screen/Modal.h"
+#include "gui/widgets/Button.h"
 #include "zones/Codes.h"
 
 namespace {
@@ -140,6 +141,30 @@ TEST_F(Layouts, AScreenOverAnotherPutsItBack) {
     EXPECT_EQ(Origin.X, 100);
     EXPECT_EQ(At(200, 100), 0x112233u);
     EXPECT_TRUE(Poll(120, 70));
+}
+
+// Answers with the value of the button that was touched.
+struct Chooser : Popup<int> {
+    CButton Button{{.Value = 7, .Box = {300, 300, 360, 340}}};
+    Chooser() { Button.Show(); }
+    void On(EventRecord& event) override {
+        if (event.Code == EventCode::Button) Close(event.KeyId);
+    }
+};
+
+TEST_F(Layouts, APopupCoversTheButtonsBelow) {
+    ASSERT_TRUE(Screen_Enter(Event));
+    CButton below({.Value = 1, .Box = {0, 0, 100, 40}});
+    below.Show();
+    {
+        Chooser chooser;
+        Touch(50, 20);
+        Touch(120, 70); // a zone of the screen's layout
+        Touch(330, 320);
+        EXPECT_EQ(chooser.Run(), 7);
+    }
+    EXPECT_TRUE(Poll(50, 20));
+    EXPECT_EQ(Event.KeyId, 1);
 }
 
 TEST_F(Layouts, EventsLeftForTheNextScreen) {
