@@ -62,7 +62,7 @@ void PressKey(EventRecord& event, const KeypadKey& key) {
     const uint32_t pressed = Ticks_Now();
     App_IdleWait();
     if (!event.NoPressFeedback) App.InvertRect(ClassCApp::ScreenLayer, area);
-    const PressKind kind = Touch_DoublePressWait(static_cast<uint8_t>(key.Kind), area);
+    const PressKind kind = Touch_DoublePressWait(key.Kind, area);
     event.DoublePress = kind == PressKind::Double;
     const uint32_t shown = Ticks_Now() - pressed;
     if (kind == PressKind::Plain && shown < ShortestFlash) Thread_Sleep(static_cast<int>(ShortestFlash - shown));
