@@ -1,5 +1,6 @@
 #include "core/Money.h"
 
+#include <cstdlib>
 #include <numeric>
 
 int32_t Amount_DivRound(int64_t amount, int64_t divisor) {
@@ -27,7 +28,11 @@ std::vector<int32_t> Spread(int64_t total, std::span<const int32_t> shares, size
 
 std::vector<int32_t> SplitAmount(int32_t amount, int parts) {
     if (parts < 1) return {};
-    return Spread(amount, std::vector<int32_t>(parts, 1), parts - 1);
+    int32_t share = Amount_DivRound(amount, parts);
+    if (std::abs(int64_t{share} * (parts - 1)) > std::abs(int64_t{amount})) share = amount / parts;
+    std::vector<int32_t> shares(parts, share);
+    shares.back() = amount - share * (parts - 1);
+    return shares;
 }
 
 int32_t Amount_RoundingRemainder(int32_t amount, uint8_t step) {

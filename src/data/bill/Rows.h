@@ -40,6 +40,9 @@ inline constexpr RowTypes AdjustmentRows = DiscountRows + SurchargeRows;
 inline constexpr RowTypes CondimentRows{RowType::Addition, RowType::Deduction};
 inline constexpr RowTypes ModifierRows{RowType::ItemSurcharge, RowType::ItemDiscount, RowType::PercentOff,
                                        RowType::PercentOn};
+// What belongs to the row before it and goes where that goes.
+inline constexpr RowTypes AttachedRows =
+    AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction, RowType::Promotion};
 // What a condiment, modifier or discount does to the amount of the item before it.
 inline constexpr RowTypes AddingRows =
     SurchargeRows + RowTypes{RowType::Addition, RowType::ItemSurcharge, RowType::PercentOn};
@@ -115,4 +118,5 @@ template<class P> int EndOfRun(const TrackRecord& bill, int row, P belongs) {
     return end;
 }
 
+constexpr uint32_t RowAmount(int64_t amount) { return std::clamp<int64_t>(amount, 0, MostAmount); } // as a row holds it
 int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0

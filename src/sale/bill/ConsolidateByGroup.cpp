@@ -11,14 +11,12 @@ namespace {
 constexpr RowTypes Grouped = LineRows - RowTypes{RowType::DayMenu}; // a day menu has no group
 constexpr RowTypes OnSubtotal = AdjustmentRows + RowTypes{RowType::Promotion};
 
-uint32_t AsAmount(int64_t amount) { return std::clamp<int64_t>(amount, 0, MostAmount); }
-
 TrackRow GroupRow(uint16_t group, int64_t quantity, int64_t amount) {
     TrackRow row{};
     row.Type = RowType::Department;
     row.Item = group;
     row.Quantity = static_cast<uint16_t>(quantity);
-    row.Amount = AsAmount(amount);
+    row.Amount = RowAmount(amount);
     return row;
 }
 
@@ -122,11 +120,11 @@ void Balance(std::vector<TrackRow>& rows, int64_t paid) {
     TrackRow subtotal{};
     subtotal.Type = RowType::Subtotal;
     subtotal.Quantity = 1;
-    subtotal.Amount = AsAmount(total);
+    subtotal.Amount = RowAmount(total);
     TrackRow rest = subtotal;
     rest.Type = total > paid ? RowType::FixedDiscount : RowType::FixedSurcharge;
     rest.Item = BillItem::PercentDiscount;
-    rest.Amount = AsAmount(std::abs(total - paid));
+    rest.Amount = RowAmount(std::abs(total - paid));
     rows.insert(rows.end(), {subtotal, rest});
 }
 
@@ -138,8 +136,8 @@ void Track_CompactRows(TrackRecord& bill) {
     TrackRow* item = nullptr;
     for (TrackRow& row : Rows(bill)) {
         if (LineRows(row)) item = &row;
-        if (item && added(row)) item->Amount = AsAmount(int64_t{item->Amount} + row.Amount);
-        if (item && removed(row)) item->Amount = AsAmount(int64_t{item->Amount} - row.Amount);
+        if (item && added(row)) item->Amount = RowAmount(int64_t{item->Amount} + row.Amount);
+        if (item && removed(row)) item->Amount = RowAmount(int64_t{item->Amount} - row.Amount);
     }
     DropRows(bill, [&](const TrackRow& row) { return !kept(row); });
 }

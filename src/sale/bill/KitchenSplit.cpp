@@ -135,11 +135,7 @@ private:
                !IsSingular(b) && a.Amount + int64_t{b.Amount} <= MostSum;
     }
 
-    bool HasAttached(int menu) const {
-        constexpr RowTypes attached = AdjustmentRows + CondimentRows + ModifierRows +
-                                      RowTypes{RowType::Info, RowType::Instruction, RowType::Promotion};
-        return menu + 1 < Bill.RowCount && attached(Bill.Row[menu + 1]);
-    }
+    bool HasAttached(int menu) const { return menu + 1 < Bill.RowCount && AttachedRows(Bill.Row[menu + 1]); }
 
     TrackRecord& Bill;
     std::vector<int> Heads;

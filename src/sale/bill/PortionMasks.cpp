@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 
 #include <bit>
 #include <vector>
@@ -58,6 +59,11 @@ void Track_RenumberPortions(TrackRecord& bill) {
             if (portion.LinkGroup == row.LinkGroup && portion.Old & old) row.Parts |= portion.New;
         }
     }
+}
+
+bool Menu_IncludesItems(const TrackRow& menu) {
+    CPluCursor item;
+    return Is(menu, RowType::ComboMenu) && item.Read(menu.Item) && item.Record.ExtraPriceIncluded;
 }
 
 PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {

@@ -10,5 +10,7 @@ using PartAmounts = std::array<int32_t, PartRoom>; // by bit, 0 for those that t
 
 void Track_RenumberPortions(TrackRecord&); // no two menus of one item share a bit, so that they can become one
 
+bool Menu_IncludesItems(const TrackRow& menu); // its price includes what its items are charged with
+
 // What each part of a menu costs without the items that are charged beside it, when its price includes them.
 PartAmounts Track_PartAmounts(const TrackRecord&, int menu);

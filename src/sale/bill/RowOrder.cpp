@@ -105,8 +105,6 @@ void Track_SortRowsForPrint(TrackRecord& bill) {
 
 void Track_SortRowsByGroup(TrackRecord& bill) {
     constexpr uint32_t behindItems = 0xFFF0, atEnd = 0xFFFF;
-    constexpr RowTypes attached = AdjustmentRows + CondimentRows + ModifierRows +
-                                  RowTypes{RowType::Info, RowType::Instruction, RowType::Promotion};
     std::array<uint32_t, 256> menuGroups{};
     for (const TrackRow& row : Rows(bill)) {
         if (Is(row, RowType::ComboMenu)) menuGroups[row.LinkGroup] = Item_Group(row.Item);
@@ -127,7 +125,7 @@ void Track_SortRowsByGroup(TrackRecord& bill) {
             key = 0;
         } else if (Is(row, RowType::Promotion) && row.Item >= BillItem::Discount) {
             key = atEnd;
-        } else if (attached(row)) {
+        } else if (AttachedRows(row)) {
             key = current;
         }
         return segment << 16 | key;

@@ -3,8 +3,7 @@
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluRecord.h"
-#include "data/table/Table.h"
+#include "data/items/PluCursor.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/PortionMasks.h"
 #include "sale/bill/TrackTotals.h"
@@ -14,17 +13,9 @@
 
 namespace {
 
-constexpr RowTypes Attached =
-    AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction, RowType::Promotion};
-
 bool EndsMeal(const TrackRow& row) {
-    TableCursor<PluRecord> item;
+    CPluCursor item;
     return Is(row, RowType::Item) && item.Read(row.Item) && item.Record.EndOfMeal;
-}
-
-bool PricesParts(const TrackRow& menu) {
-    TableCursor<PluRecord> item;
-    return item.Read(menu.Item) && item.Record.ExtraPriceIncluded;
 }
 
 // One combo menu, taken apart into menus of one part each.
@@ -43,7 +34,7 @@ public:
     std::optional<std::vector<TrackRow>> Run() {
         if (!NumberMenus()) return std::nullopt;
         for (int i = 0; i < Bill.RowCount;) {
-            const int end = EndOfRun(Bill, i, Attached);
+            const int end = EndOfRun(Bill, i, AttachedRows);
             const TrackRow& row = Bill.Row[i];
             if (Is(row, RowType::ComboMenu))
                 ExpandMenu(i, end);
@@ -77,7 +68,7 @@ private:
         const MenuParts& parts = *Menus[Bill.Row[menu].LinkGroup];
         const PartAmounts amounts = Track_PartAmounts(Bill, menu);
         const bool dearItems = std::ranges::any_of(amounts, [](int32_t amount) { return amount < 0; });
-        const bool priced = PricesParts(Bill.Row[menu]) && !dearItems;
+        const bool priced = Menu_IncludesItems(Bill.Row[menu]) && !dearItems;
         const int count = static_cast<int>(parts.Bits.size());
         for (int part = 0; part < count; ++part) {
             const size_t head = Rows.size();
@@ -124,7 +115,7 @@ void ReduceToSelection(TrackRecord& bill) {
     int32_t before = 1, kept = 1;
     for (int i = 0; i < bill.RowCount; ++i) {
         TrackRow& row = bill.Row[i];
-        if (Attached(row)) {
+        if (AttachedRows(row)) {
             if (kept < before) row.Amount = Amount_DivRound(int64_t{row.Amount} * kept, before);
             continue;
         }
@@ -132,7 +123,7 @@ void ReduceToSelection(TrackRecord& bill) {
         kept = row.Marked ? std::popcount(+row.Parts) : before;
         if (kept >= before) continue;
         const bool isMenu = Is(row, RowType::ComboMenu);
-        if (isMenu && PricesParts(row)) {
+        if (Menu_IncludesItems(row)) {
             int64_t sum = 0;
             for (int32_t amount : Track_PartAmounts(bill, i)) sum += amount;
             row.Amount = std::clamp<int64_t>(sum, 0, row.Amount);
@@ -153,7 +144,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
     if (bill.Row[row].RoundQuantity != 0) return RowSplit::Pending;
     if (quantity == 0 || quantity >= before) return RowSplit::Refused;
 
-    const int end = EndOfRun(bill, row, Attached);
+    const int end = EndOfRun(bill, row, AttachedRows);
     std::vector<TrackRow> pieces(bill.Row + row, bill.Row + end);
     if (!InsertRows(bill, end, pieces, JoinedRows)) return RowSplit::Refused;
     for (size_t i = 0; i < pieces.size(); ++i) {
@@ -175,7 +166,7 @@ void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {
 
     bool gone = false;
     DropRows(bill, [&](const TrackRow& row) {
-        if (!Attached(row)) gone = row.Marked && row.Quantity == 0;
+        if (!AttachedRows(row)) gone = row.Marked && row.Quantity == 0;
         return gone;
     });
     bill.EndOfMeal = AnyRow(bill, EndsMeal);

@@ -22,9 +22,7 @@ bool IsForBill(const TrackRow& row) {
            (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
 }
 
-uint32_t AsAmount(int64_t amount) { return std::clamp<int64_t>(amount, 0, MostAmount); }
-
-uint32_t Percent(int64_t amount, uint32_t hundredths) { return AsAmount(Amount_DivRound(amount * hundredths, 10000)); }
+uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_DivRound(amount * hundredths, 10000)); }
 
 // One walk over the rows. Discounts and modifiers apply to the item or subtotal before them and count where it does.
 class RowWalk {
@@ -49,7 +47,7 @@ private:
         if (Is(row, RowType::Covers)) return Cover(row);
         if (Is(row, RowType::FixedText)) Bill.RunningTotal += row.Amount;
         if (Is(row, RowType::Subtotal)) {
-            row.Amount = AsAmount(Bill.RunningTotal);
+            row.Amount = RowAmount(Bill.RunningTotal);
             Begin(row);
         }
         if (LineRows(row)) {
@@ -85,7 +83,7 @@ private:
     void Modify(TrackRow& row) {
         TableCursor<ModifierRecord> modifier;
         if (!modifier.Read(row.Item) || modifier.Record.IsAmount) return;
-        row.Amount = AsAmount(int64_t{Percent(Base / Quantity, modifier.Record.Value)} * Quantity);
+        row.Amount = RowAmount(int64_t{Percent(Base / Quantity, modifier.Record.Value)} * Quantity);
     }
 
     void Cover(const TrackRow& row) {
@@ -153,7 +151,7 @@ void ApplyBillRows(TrackRecord& bill) {
         if (!IsForBill(row)) continue;
         row.Course = bill.CourseCount;
         if (Is(row, RowType::Subtotal))
-            row.Amount = AsAmount(total);
+            row.Amount = RowAmount(total);
         else if (row.Item >= BillItem::Discount && Row_Counts(bill, row))
             ApplyToBill(bill, row);
     }

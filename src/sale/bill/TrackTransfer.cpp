@@ -4,8 +4,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluRecord.h"
-#include "data/table/Table.h"
 #include "sale/bill/PortionMasks.h"
 #include "sale/bill/TrackTotals.h"
 
@@ -14,13 +12,6 @@
 namespace {
 
 constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
-constexpr RowTypes Attached =
-    AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction, RowType::Promotion};
-
-bool PricesParts(const TrackRow& row) {
-    TableCursor<PluRecord> item;
-    return Is(row, RowType::ComboMenu) && item.Read(row.Item) && item.Record.ExtraPriceIncluded;
-}
 
 class Transfer {
 public:
@@ -28,13 +19,13 @@ public:
         : Target(target), Source(source), Order(order) {}
 
     bool Run() {
+        Track_Recompute(Source); // from now on its rows keep their places
         const int first = Track_FirstMarkedRow(Source);
         if (first < 0) return true;
         for (int i = first; i < Source.RowCount; ++i) {
             if (!Move(i)) return false;
         }
         Track_ClearMarks(Source);
-        Track_Recompute(Target);
         for (int i = first; i < Source.RowCount; ++i) {
             if (Is(Source.Row[i], RowType::Subtotal) && !ShareSubtotal(i)) return false;
         }
@@ -58,7 +49,7 @@ private:
             Moved = row.Marked ? PiecesOf(row) : 0;
             return Moved == 0 || Give(TakeItem(row, index));
         }
-        if (!Attached(row)) {
+        if (!AttachedRows(row)) {
             Moved = 0; // a subtotal or course: what follows belongs to no item
             return true;
         }
@@ -77,7 +68,7 @@ private:
         if (Moved < Before && !Is(row, RowType::OpenCombo)) part.Amount = row.Amount / Before * Moved;
         if (row.LinkGroup && row.Parts) {
             part.Parts = row.Parts & Order.Parts;
-            if (Moved < Before && PricesParts(row)) part.Amount = AmountOfParts(index, part.Parts);
+            if (Moved < Before && Menu_IncludesItems(row)) part.Amount = AmountOfParts(index, part.Parts);
             row.Parts &= ~Order.Parts;
         }
         row.Quantity -= Moved;
@@ -102,7 +93,7 @@ private:
     // Adds to the row that it was once a part of, or finds its place among the others.
     bool Give(TrackRow part) {
         part.Marked = 0;
-        const int own = FindRow(Target, [&](const TrackRow& row) { return row.WorkIndex == part.WorkIndex; });
+        const int own = Find(part.WorkIndex);
         if (own >= 0) {
             TrackRow& row = Target.Row[own];
             if (Heads(row)) row.Quantity += part.Quantity;
@@ -129,28 +120,29 @@ private:
     bool ShareSubtotal(int subtotal) {
         const int end = EndOfRun(Source, subtotal, AdjustmentRows);
         for (int i = subtotal; i < end && end > subtotal + 1; ++i) {
-            const TrackRow& row = Source.Row[i];
+            TrackRow row = Source.Row[i];
+            row.Amount = 0;
             if (Find(row.WorkIndex) < 0 && !Give(row)) return false;
         }
         for (int i = subtotal + 1; i < end; ++i) {
-            TrackRow& rest = Source.Row[i];
-            if (!Is(rest, RowType::FixedDiscount) && !Is(rest, RowType::FixedSurcharge)) continue;
-            Track_Recompute(Target);
-            const int32_t whole = AmountOf(rest.WorkIndex), of = AmountOf(Source.Row[subtotal].WorkIndex);
-            const int64_t own = Target.Row[Find(Source.Row[subtotal].WorkIndex)].Amount;
-            TrackRow& share = Target.Row[Find(rest.WorkIndex)];
-            share.Amount = std::clamp(Amount_DivRound(whole * own, of), 0, whole);
-            rest.Amount = whole - share.Amount;
+            if (RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge}(Source.Row[i])) ShareAmount(subtotal, i);
         }
         return true;
     }
 
-    int Find(uint8_t workIndex) const {
-        return FindRow(Target, [&](const TrackRow& row) { return row.WorkIndex == workIndex; });
+    void ShareAmount(int subtotal, int adjustment) {
+        Track_Recompute(Target);
+        Track_Recompute(Source);
+        const int64_t own = Target.Row[Find(Source.Row[subtotal].WorkIndex)].Amount;
+        const int64_t both = own + Source.Row[subtotal].Amount;
+        TrackRow &rest = Source.Row[adjustment], &share = Target.Row[Find(rest.WorkIndex)];
+        const int32_t whole = rest.Amount + share.Amount;
+        share.Amount = Amount_DivRound(whole * own, both);
+        rest.Amount = whole - share.Amount;
     }
 
-    int32_t AmountOf(uint8_t workIndex) const {
-        return workIndex >= 1 && workIndex <= Order.Amounts.size() ? std::max(Order.Amounts[workIndex - 1], 0) : 0;
+    int Find(uint8_t workIndex) const {
+        return FindRow(Target, [&](const TrackRow& row) { return row.WorkIndex == workIndex; });
     }
 
     void Tidy() {
@@ -160,7 +152,7 @@ private:
                 gone = row.Quantity == 0;
             else if (Is(row, RowType::Subtotal))
                 gone = !anyBefore;
-            else if (!Attached(row))
+            else if (!AttachedRows(row))
                 gone = false;
             anyBefore |= !gone && !Is(row, RowType::Course);
             Lost += gone && row.Fresh;

@@ -5,10 +5,9 @@
 #include "data/bill/TrackRecord.h"
 
 struct TransferOrder {
-    std::span<const int32_t> Amounts; // of the undivided rows, by WorkIndex - 1
-    uint16_t Quantity = 1;            // of each row
-    uint16_t Covers = 0;              // 0: like other rows
-    uint32_t Parts = 0;               // of combo menus
+    uint16_t Quantity = 1; // of each row
+    uint16_t Covers = 0;   // 0: like other rows
+    uint32_t Parts = 0;    // of combo menus
 };
 
 void Track_ExtendSubtotalMarks(TrackRecord&); // to the rows that marked subtotals stand for

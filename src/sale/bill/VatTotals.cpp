@@ -3,7 +3,7 @@
 #include "core/Money.h"
 #include "core/store/SlotMap.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluRecord.h"
+#include "data/items/PluCursor.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
@@ -168,7 +168,7 @@ void Track_StoreVatTotals(TrackRecord& bill) {
 
 VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel) {
     VatAmounts prices{};
-    TableCursor<PluRecord> item;
+    CPluCursor item;
     if (!item.Read(menu)) return prices;
     for (const Slot& slot : SlotChain_Read(item.Record.Links[0])) {
         if (slot.Flags == CourseSlot || !item.Read(slot.Value)) continue;
@@ -177,4 +177,34 @@ VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel)
     VatAmounts parts;
     std::ranges::copy(InProportion(amount, prices), parts.begin());
     return parts;
+}
+
+VatAmounts Vat_NetAmounts(const VatAmounts& gross, const VatRates& rates) {
+    VatAmounts net;
+    for (int code = 0; code < VatCodes; ++code) {
+        net[code] = Amount_DivRound(int64_t{gross[code]} * 10000, rates[code] + 10000);
+    }
+    return net;
+}
+
+VatParts Vat_DistributeAmount(VatAmounts& totals, int32_t amount, const VatRates& rates) {
+    VatParts result;
+    std::ranges::copy(InProportion(amount, totals), result.Parts.begin());
+    for (int code = 0; code < VatCodes; ++code) totals[code] += result.Parts[code];
+    result.NetParts = Vat_NetAmounts(result.Parts, rates);
+    return result;
+}
+
+VatParts Vat_ApplyPercent(std::array<int32_t, VatCodes + 1>& totals, int32_t hundredths, const VatRates& rates) {
+    VatParts result;
+    for (int code = 0; code <= VatCodes; ++code) {
+        const int32_t part = Amount_DivRound(int64_t{totals[code]} * hundredths, 10000);
+        totals[code] += part;
+        if (code == Untaxed)
+            result.WithoutVat = std::abs(part);
+        else
+            result.Parts[code] = part;
+    }
+    result.NetParts = Vat_NetAmounts(result.Parts, rates);
+    return result;
 }

@@ -26,3 +26,15 @@ void Track_StoreVatTotals(TrackRecord&); // into its header, when it is closed
 
 // The price of a menu by the VAT codes of its parts; nothing when these cost nothing or can't be read.
 VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel);
+
+// An amount spread over totals by VAT code, which take their parts.
+struct VatParts {
+    VatAmounts Parts{}, NetParts{};
+    int32_t WithoutVat = 0; // without a sign
+};
+VatParts Vat_DistributeAmount(VatAmounts& totals, int32_t amount, const VatRates&);
+
+// Raises or lowers each total; the last one bears no VAT.
+VatParts Vat_ApplyPercent(std::array<int32_t, VatCodes + 1>& totals, int32_t hundredths, const VatRates&);
+
+VatAmounts Vat_NetAmounts(const VatAmounts& gross, const VatRates&);

@@ -139,16 +139,12 @@ void MarkSome(RandomBills& random, TrackRecord& bill) {
 // Moves pieces to another bill: both together hold and cost what was there.
 void Transfer(RandomBills& random, TrackRecord& bill) {
     Track_ClearMarks(bill);
-    std::vector<int32_t> amounts;
-    for (TrackRow& row : Rows(bill)) {
-        amounts.push_back(row.Amount);
-        row.WorkIndex = static_cast<uint8_t>(amounts.size());
-    }
+    for (int i = 0; i < bill.RowCount; ++i) bill.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);
     const TrackRecord before = bill;
     MarkSome(random, bill);
     TrackRecord other = EmptyBill();
     other.VatOverride = bill.VatOverride;
-    const TransferOrder order{.Amounts = amounts, .Quantity = static_cast<uint16_t>(1 + random.Below(2)), .Parts = 1};
+    const TransferOrder order{.Quantity = static_cast<uint16_t>(1 + random.Below(2)), .Parts = 1};
     ASSERT_GE(Track_TransferMarked(other, bill, order), 0);
     EXPECT_TRUE(IsRight(other));
     EXPECT_EQ(PiecesOf(bill) + PiecesOf(other), PiecesOf(before));

@@ -3,9 +3,9 @@
 #include "Bills.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Waiters.h"
+#include "gui/screen/EventRecord.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/bill/VoidLog.h"
-#include "gui/screen/EventRecord.h"
 #include "sale/screen/Sale.h"
 
 #include <gtest/gtest.h>

@@ -78,14 +78,9 @@ TEST_F(TrackSplitting, ASeatGetsItsOwnBill) {
 namespace {
 
 // Numbers the rows, as the screen does on which a bill is divided.
-std::vector<int32_t> Undivided(TrackRecord& bill) {
+void Number(TrackRecord& bill) {
     Track_Recompute(bill);
-    std::vector<int32_t> amounts;
-    for (TrackRow& row : Rows(bill)) {
-        amounts.push_back(row.Amount);
-        row.WorkIndex = static_cast<uint8_t>(amounts.size());
-    }
-    return amounts;
+    for (int i = 0; i < bill.RowCount; ++i) bill.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);
 }
 
 } // namespace
@@ -94,9 +89,9 @@ TEST_F(TrackSplitting, PiecesGoToAnotherBillAndBack) {
     TrackRecord bill =
         Bill({Row(RowType::Item, 1, 900, 3), Row(RowType::FixedDiscount, 1, 100), Item(5), Row(RowType::Subtotal, 0),
               Row(RowType::FixedDiscount, 1, 130), Row(RowType::PercentDiscount, 1, 0, 1000)});
-    const std::vector<int32_t> amounts = Undivided(bill);
+    Number(bill);
     const int32_t total = bill.RunningTotal;
-    const TransferOrder order{.Amounts = amounts, .Quantity = 2};
+    const TransferOrder order{.Quantity = 2};
     TrackRecord guest = EmptyBill();
 
     Track_Mark(bill, 0, true);
@@ -115,10 +110,10 @@ TEST_F(TrackSplitting, ATextGoesAlongWithItsItem) {
     TrackRecord bill = Bill({Item(1), Item(2), Row(RowType::Info, 0)});
     bill.ExtraRecordCount = 1;
     strcpy(bill.Texts[0].Text, "no salt");
-    const std::vector<int32_t> amounts = Undivided(bill);
+    Number(bill);
     TrackRecord guest = EmptyBill();
     Track_Mark(bill, 1, true);
-    EXPECT_EQ(Track_TransferMarked(guest, bill, {.Amounts = amounts}), 0);
+    EXPECT_EQ(Track_TransferMarked(guest, bill, {}), 0);
     EXPECT_EQ(Listed(bill), "1 x #1 100");
     EXPECT_EQ(bill.ExtraRecordCount, 0);
     ASSERT_EQ(guest.RowCount, 2);

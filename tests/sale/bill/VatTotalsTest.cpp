@@ -73,3 +73,16 @@ TEST(VatTotals, TaxIsInThePricesOrOnTop) {
     EXPECT_EQ(totals.Added, 240);
     EXPECT_EQ(bill.RunningTotal, 1440);
 }
+
+TEST(VatTotals, AnAmountIsSpreadWithoutARest) {
+    const VatRates rates{2000, 1000};
+    VatAmounts totals{100, 0, 200, 0, 33};
+    const VatParts parts = Vat_DistributeAmount(totals, -100, rates);
+    EXPECT_EQ(totals, (VatAmounts{70, 0, 140, 0, 23}));
+    EXPECT_EQ(parts.NetParts[0], -25);
+
+    std::array<int32_t, 9> all{1000, 0, 0, 0, 0, 0, 0, 0, 500};
+    EXPECT_EQ(Vat_ApplyPercent(all, -1000, rates).WithoutVat, 50);
+    EXPECT_EQ(all[0], 900);
+    EXPECT_EQ(all[8], 450);
+}
