@@ -11,7 +11,11 @@ std::atomic<bool> WithClick = true;
 
 void App_SetIdleViaBuzzer(bool on) { WithClick = on; }
 
-void App_IdleWait() {
+void Touch_Click() {
     if (WithClick) Buzzer_Beep(0, IdleMs);
+}
+
+void App_IdleWait() {
+    Touch_Click();
     Thread_Sleep(IdleMs);
 }

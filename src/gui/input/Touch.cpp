@@ -14,7 +14,7 @@ uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
 std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
-                                 Command::Store, Command::LinkPage, Command::Bills};
+                                  Command::Store, Command::LinkPage, Command::Bills};
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;
@@ -59,7 +59,7 @@ PressKind Touch_DoublePressWait(Command command, Rect key) {
         const Touch touch = Touch_ReadPoint();
         if (touch.On == TouchOn::Nothing) continue;
         if (InsideEdges(key, touch.At)) {
-            App_IdleWait();
+            Touch_Click();
             return PressKind::Double;
         }
         LeftOver = touch;

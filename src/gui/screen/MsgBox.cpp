@@ -16,6 +16,7 @@ namespace {
 constexpr int ShadeBelow = -100;
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
+constexpr int FlashMs = 30;    // that an answer stays inverted
 constexpr uint16_t YesValue = 1, NoValue = 0;
 
 ProgressBar WaitBar; // only one wait box at a time is animated
@@ -158,7 +159,7 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
         if (over || KeyWasTaken() || (anywhere ? IsPressed() : PressedZone().has_value())) return true;
         return {};
     });
-    App_IdleWait();
+    Touch_Click();
     Close();
 }
 
@@ -174,10 +175,11 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
         if (!pressed) return {};
         App.InvertRect(ClassCApp::ScreenLayer, OnScreen(*pressed == YesValue ? Layout.Yes : Layout.No));
         if (*pressed == YesValue) {
-            App_IdleWait();
+            Touch_Click();
         } else {
             Buzzer_Click();
         }
+        Thread_Sleep(FlashMs);
         return *pressed == YesValue;
     });
     Close();
