@@ -5,3 +5,4 @@ const UsedTicket& UsedTickets_LastRead() {
     return none;
 }
 bool UsedTickets_AddLastRead() { return true; }
+bool UsedTickets_Withdraw(const UsedTicket&) { return false; }

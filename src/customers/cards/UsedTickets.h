@@ -13,5 +13,6 @@ struct [[gnu::packed]] UsedTicket {
 };
 static_assert(sizeof(UsedTicket) == 12 && alignof(UsedTicket) == 1);
 
-const UsedTicket& UsedTickets_LastRead(); // the voucher that was read last
-bool UsedTickets_AddLastRead();           // as used today; false: not saved
+const UsedTicket& UsedTickets_LastRead();     // the voucher that was read last
+bool UsedTickets_AddLastRead();               // as used today; false: not saved
+bool UsedTickets_Withdraw(const UsedTicket&); // its payment is voided; false: it was not in the list

@@ -49,4 +49,9 @@ public:
 
     bool Write(uint16_t n = 0);
     uint16_t LoadCache();
+
+    // The card's number, with the record in the cursor; 0: none, and the cursor stays as it is
+    uint16_t FindByCode(const Stringx& code, std::optional<CardType> = {}); // letter case counts
+    uint16_t FindFidelityCard(uint16_t customer);
+    uint16_t CreateOrderCard(const Stringx& code, uint16_t item); // a barcode for an item; 0: no room
 };

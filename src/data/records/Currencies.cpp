@@ -1,4 +1,6 @@
 #include "data/records/Currencies.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 
 namespace {
 
@@ -18,4 +20,10 @@ int32_t Currency_Convert(int32_t amount, uint16_t currency) {
 int32_t Currency_ConvertBack(int32_t amount, uint16_t currency) {
     CurrencyRecord record;
     return Table_Read(currency, record) && record.Rate != 0 ? Scale(amount, 1000, record.Rate) : amount;
+}
+
+Stringx Currency_Text() {
+    const Region country = Setup().Country;
+    const char* letters = country == Region::England ? "GBP" : country == Region::Australia ? "AUD" : "EUR";
+    return Dict_Text({Diz_Currency, letters});
 }

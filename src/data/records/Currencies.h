@@ -13,3 +13,5 @@ static_assert(sizeof(CurrencyRecord) == 27 && alignof(CurrencyRecord) == 1);
 
 int32_t Currency_Convert(int32_t amount, uint16_t currency);     // into it; without a rate the amount stays
 int32_t Currency_ConvertBack(int32_t amount, uint16_t currency); // from it
+
+Stringx Currency_Text(); // the letters of the shop's own currency

@@ -3,7 +3,11 @@
 
 #include "core/Stringx.h"
 
+#include <functional>
 #include <optional>
 
 std::optional<Stringx> AskText(const char* title, const Stringx& start, int most);
 std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, int decimals = 0);
+
+// Tests type here in a person's place. Nothing is shown then.
+inline std::function<std::optional<Stringx>(const char* title)> TypeAnswer;

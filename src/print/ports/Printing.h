@@ -9,6 +9,7 @@
 struct PrintOutcome {
     PrintResult Result;
     PrinterState Why = PrinterState::Ready;
+    Stringx Printer{}; // its name, when something is wrong with it
 };
 
 // Waits for the printer's port, asks whether it is ready, prints. NotPrinted: what had not reached the printer by then

@@ -20,12 +20,10 @@
 
 namespace {
 
-constexpr const char* FileForm = "T|i_|5#.trk";
-
 Path TrackFolder(uint8_t kind) { return Stringx("|t\\Track|i", {DataFolder(DataFolders::Tracks), kind}); }
 
 Path TrackPath(uint8_t kind, uint16_t number) {
-    return TrackFolder(kind) + "\\" + Stringx(FileForm, {kind, number}).View();
+    return TrackFolder(kind) + Stringx("\\T|i_|5#.trk", {kind, number}).View();
 }
 
 Path StockFolder() { return DataFolder(DataFolders::Tracks) + "\\STOCK"; }
@@ -35,7 +33,7 @@ Path StockPath(uint8_t kind, uint16_t number) {
 }
 
 // "T3_00012.trk"
-uint16_t NumberOf(const Stringx& file) { return static_cast<uint16_t>(file.ToLong(3)); }
+uint16_t NumberOf(const Stringx& file) { return static_cast<uint16_t>(file.ToLong(file.Find("_") + 1)); }
 
 std::vector<FolderEntry> FilesOf(uint8_t kind) { return Folder_Entries(TrackFolder(kind) + "\\*.trk", Look::Files); }
 

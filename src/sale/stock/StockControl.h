@@ -1,13 +1,79 @@
-// What is left of the items whose stock is counted, and what open bills hold of it.
+// What is left of the items whose stock is counted, and what open bills hold of it. The levels are stored; what the
+// bills hold is found out anew at each start.
 #pragma once
 
+#include "core/Stringx.h"
+#include "core/sync/Sync.h"
+#include "data/items/StockLevel.h"
 #include "sale/table/BillDesk.h"
 
-struct StockLevel {
-    uint16_t Item = 0;
-    int16_t Available = 0;
-    uint16_t Threshold = 0; // low when no more than this is available
+#include <map>
+#include <vector>
+
+BillKey StockKey(const TrackRecord&); // under which a bill holds stock: linked tables together, counter sales by waiter
+
+struct StockChange {
+    bool IsLow = false, WasLow = false;
+    explicit operator bool() const { return IsLow || WasLow; } // others must hear of it
 };
 
-StockLevel StockControl_GetLevel(uint16_t item);
-bool StockControl_Book(BillKey, uint16_t item, int quantity); // whether the item is low now, or was before
+// Screens and the threads of the network use it side by side.
+class StockControl {
+public:
+    bool Load(const Path& file = {});   // empty: the same as before
+    bool Reload(const Path& file = {}); // and finds out what open bills hold
+    bool Save();
+    bool SaveZeroLevels();
+    void KeepOffDisk() { OnDisk = false; } // a copy of the server's stock
+
+    StockEntry GetLevel(uint16_t item) const; // all 0: not counted
+    std::vector<StockEntry> Entries() const;  // by item
+    std::vector<StockEntry> UnderStock() const;
+    std::vector<StockEntry> SoldOut() const; // low ones that handhelds show
+
+    void SetEntry(const StockLevel&);             // bills go on holding what they hold
+    void PutEntry(const StockLevel&);             // all of it is available
+    void PutFullEntry(const StockEntry&);         // as the server counts it
+    bool PutEntries(std::span<const StockLevel>); // true: items are counted from now on that weren't
+
+    StockChange Book(BillKey, uint16_t item, int quantity);
+    bool ReleaseTrack(BillKey); // false: nothing is counted
+
+    bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
+    bool ApplyTrack(TrackRecord&, bool releaseFirst);
+    void ApplyEvents(TrackRecord&);
+    bool ApplyClosedTrack(const TrackRecord&); // true: others must hear of it
+
+private:
+    using Levels = std::map<uint16_t, StockEntry>;
+    struct Booking {
+        BillKey Bill;
+        uint16_t Item;
+        int Quantity;
+    };
+
+    StockEntry* Find(uint16_t item);
+    bool Read(const Held&, const Path& file);
+    bool Write(const Held&, const Levels&) const;
+    bool Store(const Held&);
+    void BookOpenTracks(const Held&);
+    StockChange Book(const Held&, BillKey, uint16_t item, int quantity);
+    bool Release(const Held&, BillKey);
+    bool Consume(const Held&, BillKey, uint16_t item, int quantity);
+    bool TakeEvents(const Held&, TrackRecord&);
+    void Move(StockEntry&, int quantity);
+
+    mutable Lock Guard; // before that of the bills, and that of the items
+    Levels Entry;
+    std::vector<Booking> Bookings;
+    Path File;
+    bool Changed = false;
+    bool OnDisk = true;
+};
+
+StockControl& Stock(); // of the shop
+
+inline StockEntry StockControl_GetLevel(uint16_t item) { return Stock().GetLevel(item); }
+inline StockChange StockControl_Book(BillKey bill, uint16_t item, int quantity) {
+    return Stock().Book(bill, item, quantity);
+}

@@ -93,6 +93,22 @@ TEST_F(TrackStore, DeletingABillTakesItsCompanionAlong) {
     EXPECT_FALSE(TrackIndex_AnyOpen());
 }
 
+TEST_F(TrackStore, PurgingAKindLeavesTheOthers) {
+    TrackRecord bill = Stored(12, {Item(1)});
+    ASSERT_TRUE(Track_Save(1, 12, bill));
+    ASSERT_TRUE(Track_Save(QueueKind, 7, bill));
+    for (const uint8_t kind : {0, 1}) ASSERT_TRUE(StockFile_Write({{1, 2, 3}}, kind, 12));
+    for (const uint8_t kind : {QueueKind, uint8_t{0}}) {
+        EXPECT_TRUE(Track_PurgeKind(1, kind));
+        EXPECT_EQ(Folder_Entries(Tracks + Stringx("\\Track|i\\*", {kind}).View(), Files).size(), 0u);
+    }
+    std::vector<StockLevel> levels;
+    EXPECT_FALSE(StockFile_Read(levels, 0, 12));
+    EXPECT_TRUE(StockFile_Read(levels, 1, 12));
+    EXPECT_EQ(TrackIndex_Count(0), 0);
+    EXPECT_TRUE(Track_Exists(1, 12));
+}
+
 TEST_F(TrackStore, JoiningStoresTheResult) {
     Stored(12, {Item(1)});
     TrackRecord bill = Stored(13, {Item(2)});

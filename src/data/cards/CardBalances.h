@@ -1,0 +1,44 @@
+// What is on the cards: the money of prepaid cards, the points of fidelity cards. Balances live where the shop's data
+// live, each twice: in the till's folder and on the storage card.
+#pragma once
+
+#include "core/Types.h"
+
+#include <optional>
+
+struct TrackRecord;
+
+struct [[gnu::packed]] CardBalance {
+    int32_t Amount;   // left on the card
+    int32_t Credited; // in all
+    int32_t Paid;     // in all
+    uint16_t Payments;
+    uint16_t Points;
+    uint8_t Unused16[82];
+    uint16_t Crc;
+};
+static_assert(sizeof(CardBalance) == 100 && alignof(CardBalance) == 1);
+
+enum class CardOperation : char { Payment = '-', Reload = '+', Setting = '=' };
+
+struct CardBooking {
+    CardOperation Operation;
+    int32_t Amount;
+    uint16_t Waiter, Terminal;
+    uint16_t Document = 0; // type and number of the bill that was paid
+    uint32_t Number = 0;
+};
+
+bool CardBalances_Start(); // makes the files that are missing; not on a till that asks the server
+
+// Nothing: no such card, none with a balance, or both its copies are damaged. Expired points are gone.
+std::optional<CardBalance> Card_Balance(uint16_t card);
+
+// Changes the balance and notes it in the card's log, whatever other tills do meanwhile. Nothing: it is as it was.
+std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking&);
+std::optional<CardBalance> Card_AddPoints(uint16_t card, int points);
+bool Card_Forget(uint16_t card); // balance and log, when the card is erased
+
+bool CardLog_DebitBill(const TrackRecord&); // what the bill was paid with; false: not all of it could be booked
+
+int32_t Fidelity_Discount(uint16_t card, const CardBalance&, int32_t amount); // what its points are worth on a bill

@@ -1,3 +1,0 @@
-#include "data/keys/Commands.h"
-
-Stringx Command_Name(Command) { return {}; }

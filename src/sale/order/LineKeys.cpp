@@ -1,0 +1,279 @@
+#include "sale/order/LineKeys.h"
+
+#include "core/DateTime.h"
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Discounts.h"
+#include "data/records/Menus.h"
+#include "data/records/Modifiers.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusText.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/keypages/CondimentPage.h"
+#include "sale/menus/MenuExpansion.h"
+#include "sale/pick/MenuSelection.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint16_t SalesScreen = 31;
+constexpr uint16_t SelectionScreen = 130;
+constexpr int MostCovers = 99;
+constexpr uint16_t DayMenus = 7;
+constexpr uint8_t OwnCondimentList = 4; // kind of an item's link
+constexpr const char* Condiments = "CONDIMENTS     ";
+
+constexpr RowTypes RowsOfItem = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
+
+LineRequest RequestFor(const TrackRecord& bill, LineKind kind, uint16_t row) {
+    LineRequest request{kind, row};
+    request.PlaceCourse = Setup().PresetLevelCourse;
+    request.PriceLevel = SystemData.PriceLevel;
+    request.WaiterSlot = bill.CurrentWaiterSlot;
+    return request;
+}
+
+void ExpandMenus(Sale& sale, int from) {
+    for (int i = from; i < sale.Bill.RowCount; ++i) {
+        const TrackRow& row = sale.Bill.Row[i];
+        if (row.Type != RowType::Menu || row.Sequence) continue;
+        if (!Menu_ExpandHead(sale, i)) Tell(SaleSays::Failure, {""});
+    }
+}
+
+void ScrollToEnd(Sale& sale) {
+    const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
+    if (visible == 0) return;
+    ScreenLayout_EnableZones(0, std::min<int>(sale.Bill.RowCount, visible) - 1, true);
+    if (sale.Bill.RowCount > visible) sale.Bill.ViewTop = static_cast<uint8_t>(sale.Bill.RowCount - visible);
+}
+
+void EndKey(Sale& sale) {
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+}
+
+// The item that the last rows belong to, -1: the bill ends with something else.
+int LastItem(const TrackRecord& bill, RowTypes belonging) {
+    const int row = FindRowBack(bill, [&](const TrackRow& r) { return !belonging(r); });
+    return row >= 0 && bill.Row[row].Type == RowType::Item ? row : -1;
+}
+
+// The cover charge of the bill's kind, else the first one that there is.
+uint16_t CoverCharge(const TrackRecord& bill) {
+    CTrackSetupCursor kind;
+    if (kind.Read(bill.Kind + 1) && kind.Record.CoverCharge) return kind.Record.CoverCharge;
+    for (const auto& charge : Table<DiscountChargeRecord>()) {
+        if (charge.Record.IsCover) return charge.Number;
+    }
+    return 0;
+}
+
+// What one menu of the day costs at a price level.
+int64_t PriceOf(const DayMenuRecord& menu, int level, uint16_t quantity) {
+    if (menu.FixedPrice) return int64_t{menu.Prices[level]} * quantity;
+    int64_t sum = 0;
+    for (const uint16_t number : menu.Items) {
+        CPluCursor item;
+        if (number && item.Read(number)) sum += item.Record.Prices[level];
+    }
+    return Amount_DivRound(sum * quantity * menu.PercentOnPrices, 10000);
+}
+
+bool AddModifier(Sale& sale, uint16_t number) {
+    sale.Entry.Number = number;
+    const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);
+    if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
+    if (!LineAdded(result)) return false;
+    EndKey(sale);
+    return true;
+}
+
+// The modifier prices condiments, which are chosen on a screen of their own.
+bool ChooseCondiments(Sale& sale, uint16_t modifier, uint16_t itemNumber) {
+    if (sale.Bill.MarkedCount) {
+        Tell(SaleSays::WrongSequence);
+        return false;
+    }
+    CPluCursor item;
+    item.Read(itemNumber);
+    const bool own = item.Record.LinkBytes[0] == OwnCondimentList || item.Record.LinkBytes[1] == OwnCondimentList;
+    sale.Entry.Modifier = modifier;
+    Screen_GoTo(sale.Event, SelectionScreen);
+    return MenuSelect_Screen(sale, own ? SelectionMode::OwnCondiments : SelectionMode::Condiments, true);
+}
+
+} // namespace
+
+LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
+    uint16_t added = LineRequest::AtEnd;
+    const LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
+    if (result == LineResult::BillFull) Order_TellRefusal(result, "");
+    if (result != LineResult::Done) return result;
+    ExpandMenus(sale, added);
+    ScrollToEnd(sale);
+    OrderView_UpdateBalance(sale);
+    return result;
+}
+
+void Order_TellRefusal(LineResult result, const char* what) {
+    switch (result) {
+    case LineResult::Done: return;
+    case LineResult::ItemRefused:
+    case LineResult::GroupNotFound: return Tell(SaleSays::CannotFind, {what});
+    case LineResult::BillFull: return Tell(SaleSays::BillFull);
+    case LineResult::PriceTooHigh: return Tell(SaleSays::PriceTooHigh);
+    case LineResult::PaymentRefused: return Tell(SaleSays::WrongValue);
+    case LineResult::DoneWithoutPrice: return Tell(SaleSays::NoPrice);
+    case LineResult::NothingToDiscount: return Tell(SaleSays::WrongSequence);
+    case LineResult::DiscountTooHigh:
+    case LineResult::ValueRefused: return Tell(SaleSays::ValueRefused);
+    }
+}
+
+bool Reg_GroupKey(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    if (entry.Price == 0) {
+        App_ShowMessage(sale.Event, StatusText::WrongSequence);
+        return false;
+    }
+    if (entry.Quantity > 1 && !entry.PriceTaken) { // a unit price
+        const uint64_t price = uint64_t{entry.Price} * entry.Quantity;
+        entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice));
+    }
+    entry.Record = sale.Event.KeyId;
+    entry.SubtotalShown = 0;
+    entry.DecimalState = 0;
+    const LineResult result = Order_AddLineChecked(sale, LineKind::Group);
+    if (result != LineResult::BillFull) Order_TellRefusal(result, "Reparto");
+    EndKey(sale);
+    return true;
+}
+
+bool Reg_CoversKey(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    RegEntry& entry = sale.Entry;
+    if (bill.SplitParts) return false; // the whole bill has them
+
+    const bool hasCovers = bill.RowCount && bill.Row[0].Type == RowType::Covers;
+    const uint32_t typed = entry.Number;
+    const uint32_t covers = typed ? typed : AskNumber("Cover      ", 0, MostCovers).value_or(0);
+    if (covers == 0 || covers > MostCovers) return false;
+
+    const uint16_t charge = hasCovers ? bill.Row[0].Item : CoverCharge(bill);
+    if (charge == 0) return true;
+    entry.Record = charge;
+    entry.Quantity = static_cast<uint16_t>(covers);
+    const uint16_t row = hasCovers ? 0 : LineRequest::AtEnd;
+    if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
+    Track_GroupRowsByCourse(bill);
+    EndKey(sale);
+    Screen_GoTo(sale.Event, SalesScreen);
+    return true;
+}
+
+void Reg_CookingInstructionKey(Sale& sale) {
+    constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
+    const TrackRecord& bill = sale.Bill;
+    const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
+    const bool partOfMenu = last && last->LinkGroup && !sale.Entry.LinkGroup;
+    if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
+        return Tell(SaleSays::WrongSequence);
+    }
+    if (sale.Event.KeyId == 0) {
+        Screen_GoTo(sale.Event, SelectionScreen);
+        MenuSelect_Screen(sale, SelectionMode::CookingInstructions, true);
+        return;
+    }
+    sale.Entry.Record = sale.Event.KeyId;
+    Order_AddLineChecked(sale, LineKind::CookingInstruction);
+    EndKey(sale);
+}
+
+bool Reg_ModifierKey(Sale& sale, uint16_t keyLayer, bool anyItem) {
+    TrackRecord& bill = sale.Bill;
+    const int last = LastItem(bill, RowsOfItem);
+    if (last < 0 || (bill.Row[last].LinkGroup && !anyItem)) {
+        Tell(SaleSays::WrongSequence);
+        return false;
+    }
+    const uint16_t number = sale.Event.KeyId;
+    if (number == 0) {
+        if (CondimentPage_Show(sale, keyLayer)) return true;
+        Tell(SaleSays::NotFound, {Condiments});
+        return false;
+    }
+    CModifierCursor modifier;
+    modifier.Read(number);
+    if (modifier.Record.FreePrice) {
+        const auto price = AskNumber(Text(modifier.Record.Name).CStr(), 0, MostAmount, 2);
+        if (!price) return false;
+        sale.Entry.Price = static_cast<uint32_t>(*price);
+    }
+    const bool standsAlone =
+        modifier.Record.Type == ModifierType::Item || modifier.Record.Type == ModifierType::PriceLevel;
+    return standsAlone ? AddModifier(sale, number) : ChooseCondiments(sale, number, bill.Row[last].Item);
+}
+
+bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
+    TrackRecord& bill = sale.Bill;
+    if (LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion}) < 0) {
+        App_ShowMessage(sale.Event, StatusText::WrongSequence);
+        return true;
+    }
+    if (bill.ExtraRecordCount >= TextRoom) {
+        sale.Event.RefusalCode = static_cast<uint8_t>(StatusText::NoRoomForText);
+        return false;
+    }
+    const auto text = AskText("INFO          ", "", sizeof(ExtraRecord::Text) - 1);
+    if (!text) return true;
+    ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];
+    text->CopyTo(slot.Text, '\0');
+    sale.Entry.Quantity = afterItem ? 2 : 1;
+    if (Order_AddLineChecked(sale, LineKind::InfoLine) != LineResult::Done) slot = {};
+    OrderView_Refresh(sale);
+    return true;
+}
+
+void Reg_DayMenuKey(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    uint16_t number = 0;
+    DayMenuRecord menu{};
+    do {
+        if (++number > DayMenus) return Tell(SaleSays::NoDayMenu);
+    } while (!Table_Read(number, menu) || !(menu.Weekdays >> Date_TodayWeekDay() & 1));
+
+    entry.Record = number;
+    if (entry.Number) entry.Quantity = static_cast<uint16_t>(entry.Number);
+    if (entry.Price == 0) {
+        const int64_t price = PriceOf(menu, SystemData.PriceLevel, entry.Quantity);
+        entry.Price = static_cast<uint32_t>(std::clamp<int64_t>(price, 0, RegEntry::NoPrice));
+    }
+    const LineResult result = Order_AddLineChecked(sale, LineKind::DayMenu);
+    if (result != LineResult::BillFull) Order_TellRefusal(result, "");
+    EndKey(sale);
+}
+
+void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
+    const int32_t last = bill.RowCount ? bill.Row[bill.RowCount - 1].Extra : 0;
+    if (last == RowMark::Surcharge || last == RowMark::Discount) return;
+    CDiscountCursor record;
+    if (!record.Read(charge)) return;
+
+    RegEntry entry{};
+    entry.Record = record.Record.IsDiscount ? BillItem::RecordDiscount : BillItem::RecordSurcharge;
+    entry.Quantity = charge;
+    uint16_t row = 0;
+    if (Order_AddLine(bill, entry, {LineKind::Promotion}, &row) != LineResult::Done) return;
+    bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
+}

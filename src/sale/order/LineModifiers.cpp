@@ -1,0 +1,144 @@
+// Lines that change the item before them: modifiers, and condiments priced by one.
+#include "sale/order/LineDraft.h"
+
+#include "core/Money.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Condiments.h"
+#include "data/records/Modifiers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint32_t FreeModifier = 0xFFFF; // typed in place of a number: a row without a price
+constexpr uint8_t NoStep = 15;
+
+// The item that the line changes, null when there is none.
+TrackRow* ItemBefore(LineDraft& line) {
+    const int at = Track_FindTypeBackward(line.Bill, RowType::Item, line.At - 1);
+    return at < 0 ? nullptr : &line.Bill.Row[at];
+}
+
+// What is too much for a row must not wrap around while it is rounded.
+int64_t Part(int64_t amount, int64_t of) {
+    return amount / of > MostAmount ? amount / of : Amount_DivRound(amount, of);
+}
+
+// Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it.
+LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
+    line.Row.Type = reduces ? reducing : adding;
+    if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
+    const bool covered = amount <= MostAmount && Track_LastItemNetAtLeast(line.Bill, static_cast<int32_t>(amount));
+    return covered && line.TakeFromTotal(amount) ? LineResult::Done : LineResult::ValueRefused;
+}
+
+void CopyFromItem(LineDraft& line, const TrackRow& item) {
+    line.Row.Measure = static_cast<int32_t>(line.Entry.Price);
+    line.Row.Sent = item.Sent;
+    line.Row.PrinterMask = item.PrinterMask;
+}
+
+bool Reprice(LineDraft& line, TrackRow& item, int64_t amount) {
+    if (amount < 0 || amount > MostAmount) return false;
+    line.Bill.RunningTotal += static_cast<int32_t>(amount) - static_cast<int32_t>(item.Amount);
+    item.Amount = static_cast<uint32_t>(amount);
+    return true;
+}
+
+// The item is sold by weight or another measure, which is in the entry's price, in thousandths.
+LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
+    TrackRow* item = ItemBefore(line);
+    CPluCursor sold;
+    if (!item || !sold.Read(item->Item)) return LineResult::ValueRefused;
+
+    CopyFromItem(line, *item);
+    line.Row.Step = NoStep;
+    line.Row.Weighed = 1;
+    const int32_t own = sold.Record.Prices[line.PriceLevel];
+    int64_t unit = own;
+    if (sold.Record.OpenPrice) {
+        unit = line.Entry.LastAmount;
+        line.Entry.LastAmount = 0;
+    }
+    int64_t amount = unit * line.Entry.Price;
+    int64_t whole = 1000;
+    if (!sold.Record.Balance) {
+        const int64_t factor = int64_t{modifier.Value} * line.Entry.LastQuantity;
+        if (__builtin_mul_overflow(amount, factor, &amount)) return LineResult::PriceTooHigh;
+        whole = 1'000'000;
+    }
+    item->UnitPrice = own;
+    return Reprice(line, *item, Part(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
+}
+
+// The item is sold at another of its prices.
+LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
+    TrackRow* item = ItemBefore(line);
+    CPluCursor sold;
+    const bool known = modifier.Value >= 1 && modifier.Value <= PriceLevels;
+    if (!item || !known || !sold.Read(item->Item)) return LineResult::ValueRefused;
+
+    CopyFromItem(line, *item);
+    const int level = modifier.Value - 1;
+    line.Row.VatCode = level;
+    const int64_t amount = int64_t{sold.Record.Prices[level]} * item->Quantity;
+    if (!Reprice(line, *item, amount)) return LineResult::PriceTooHigh;
+    return amount ? LineResult::Done : LineResult::DoneWithoutPrice;
+}
+
+LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
+    line.Entry.LastQuantity = std::max<uint16_t>(line.Entry.LastQuantity, 1);
+    const int64_t unit = line.Entry.LastAmount / line.Entry.LastQuantity;
+    const int64_t amount = Part(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
+    return Apply(line, modifier.ReducePrice, amount, RowType::PercentOn, RowType::PercentOff);
+}
+
+LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
+    const int64_t unit = modifier.FreePrice ? line.Entry.Price : modifier.Value;
+    const int64_t amount = unit * line.Entry.LastQuantity;
+    return Apply(line, modifier.ReducePrice, amount, RowType::ItemSurcharge, RowType::ItemDiscount);
+}
+
+} // namespace
+
+LineResult Line_Modifier(LineDraft& line) {
+    if (line.At == 0) return LineResult::ValueRefused;
+    line.LinkToItem();
+    line.Row.VatCode = line.Entry.VatCode;
+    line.Row.Item = static_cast<uint16_t>(line.Entry.Number);
+    line.Row.OnScale = line.Bill.Row[line.At - 1].OnScale;
+    if (line.Entry.Number == FreeModifier) {
+        line.Row.Weighed = 1;
+        line.Row.Quantity = 0xFFFF;
+        return LineResult::Done;
+    }
+    line.Row.Quantity = 1;
+    if (const TrackRow* item = ItemBefore(line)) line.Row.SecondTotal = item->SecondTotal;
+
+    CModifierCursor modifier;
+    modifier.Read(line.Row.Item);
+    if (modifier.Record.Type == ModifierType::Measure) return Measure(line, modifier.Record);
+    if (modifier.Record.Type == ModifierType::PriceLevel) return ChangePriceLevel(line, modifier.Record);
+    return modifier.Record.IsAmount ? ChangeByAmount(line, modifier.Record) : ChangeByPercent(line, modifier.Record);
+}
+
+LineResult Line_Condiment(LineDraft& line) {
+    if (line.At == 0) return LineResult::ValueRefused;
+    CModifierCursor modifier;
+    CCondimentCursor condiment;
+    modifier.Read(line.Entry.Modifier);
+    condiment.Read(line.Entry.Record);
+    line.LinkToItem();
+    line.Row.VatCode = line.Entry.VatCode;
+    line.Row.Item = line.Entry.Record;
+    line.Row.Quantity = line.Entry.Modifier;
+    if (const TrackRow* item = ItemBefore(line)) line.Row.SecondTotal = item->SecondTotal;
+
+    const int64_t own = condiment.Record.Price;
+    const int64_t value = modifier.Record.Value;
+    const int64_t price = modifier.Record.IsAmount ? own + value : Part(own * value, 10000);
+    return Apply(line, modifier.Record.ReducePrice, price * line.Entry.LastQuantity, RowType::Addition,
+                 RowType::Deduction);
+}

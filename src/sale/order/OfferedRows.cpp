@@ -1,0 +1,105 @@
+#include "sale/order/OfferedRows.h"
+
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr RowTypes OfferedWithItem = CondimentRows + ModifierRows + RowTypes{RowType::Instruction};
+
+bool StockAllows(const TrackRow& row) {
+    if (!row.StockTracked) return true;
+    CPluCursor item;
+    if (!item.Read(row.Item) || !item.Record.StockLock) return true;
+    return StockControl_GetLevel(row.Item).Available >= row.Quantity;
+}
+
+void Offer(TrackRow& row, uint8_t reason) {
+    row.OfferReason = reason;
+    row.OfferedAmount = static_cast<int32_t>(row.Amount);
+    row.Amount = 0;
+}
+
+std::span<TrackRow> BelongingRows(TrackRecord& bill, int row) {
+    return Rows(bill).subspan(row + 1, EndOfRun(bill, row, OfferedWithItem) - row - 1);
+}
+
+void OfferBelonging(TrackRecord& bill, int row, uint8_t reason) {
+    for (TrackRow& belonging : BelongingRows(bill, row)) {
+        belonging.OfferReason = reason;
+        belonging.Amount = 0;
+    }
+}
+
+// What is still sold of a row that the kitchen has goes there as a row of its own.
+void OrderAnew(TrackRecord& bill, int row) {
+    TrackRow& rest = bill.Row[row];
+    rest.PrinterMask = 0;
+    rest.Sent = 0;
+    rest.WaiterSlot = bill.CurrentWaiterSlot;
+    if (rest.CreditMode == 2) {
+        rest.CreditMode = 1;
+        bill.CreditMode = 1;
+    }
+    for (TrackRow& belonging : BelongingRows(bill, row)) {
+        belonging.PrinterMask = 0;
+        belonging.Sent = 0;
+    }
+}
+
+// Leaves the quantity in the row and puts the rest behind it, with the rows that belong to the item.
+bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
+    TrackRow& offered = bill.Row[row];
+    TrackRow rest = offered;
+    const uint32_t amount = offered.Amount / offered.Quantity * quantity;
+    rest.Quantity = offered.Quantity - quantity;
+    rest.Amount = offered.Amount - amount;
+    if (!InsertRows(bill, row + 1, {&rest, 1}, JoinedRows)) return false;
+
+    for (TrackRow& belonging : BelongingRows(bill, row + 1)) {
+        belonging.Amount = Amount_DivRound(int64_t{belonging.Amount} * rest.Quantity, offered.Quantity);
+    }
+    offered.Quantity = quantity;
+    offered.Amount = amount;
+    if (offered.Sent) OrderAnew(bill, row + 1);
+    return true;
+}
+
+void Finish(TrackRecord& bill) {
+    bill.OrderDue = 1;
+    Track_Recompute(bill);
+}
+
+} // namespace
+
+bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
+    const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
+    if (row < 0 || !StockAllows(bill.Row[row])) return false;
+    Offer(bill.Row[row], reason);
+    OfferBelonging(bill, row, reason);
+    Track_ClearMarks(bill);
+    Finish(bill);
+    return true;
+}
+
+bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
+    const int row = Track_FirstMarkedRow(bill);
+    if (row < 0) return false;
+    TrackRow& offered = bill.Row[row];
+    if (offered.Sent && !StockAllows(offered)) return false;
+
+    const bool inPart = quantity != 0 && quantity < offered.Quantity;
+    if (inPart && !SplitOff(bill, row, quantity)) return false;
+    Track_ClearMarks(bill);
+    Offer(offered, reason);
+    Chrono(bill, {ChronoCode::Offered, static_cast<uint16_t>(offered.Type), offered.Item, offered.Quantity,
+                  static_cast<uint32_t>(offered.OfferedAmount), reason});
+    if (!inPart) OfferBelonging(bill, row, reason);
+    Finish(bill);
+    return true;
+}

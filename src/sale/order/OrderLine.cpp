@@ -1,0 +1,180 @@
+#include "sale/order/OrderLine.h"
+
+#include "customers/cards/UsedTickets.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluRecord.h"
+#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/LineDraft.h"
+
+#include <iterator>
+
+namespace {
+
+struct LineForm {
+    LineKind Kind;
+    RowType Type;
+    LineBuilder Build;
+};
+
+constexpr LineForm Forms[] = {
+    {LineKind::Item, RowType::Item, Line_Item},
+    {LineKind::Menu, RowType::Item, Line_Item},
+    {LineKind::Group, RowType::Department, Line_Group},
+    {LineKind::Payment, RowType::Payment, Line_Payment},
+    {LineKind::MealVoucher, RowType::Payment, Line_Payment},
+    {LineKind::DefaultPayment, RowType::Payment, Line_Payment},
+    {LineKind::Modifier, RowType::ItemSurcharge, Line_Modifier},
+    {LineKind::Condiment, RowType::Addition, Line_Condiment},
+    {LineKind::CookingInstruction, RowType::Instruction, Line_Instruction},
+    {LineKind::Promotion, RowType::Promotion, Line_Promotion},
+    {LineKind::Subtotal, RowType::Subtotal, Line_Subtotal},
+    {LineKind::PercentDiscount, RowType::PercentDiscount, Line_PercentDiscount},
+    {LineKind::FixedDiscount, RowType::FixedDiscount, Line_FixedDiscount},
+    {LineKind::PercentSurcharge, RowType::PercentSurcharge, Line_PercentSurcharge},
+    {LineKind::FixedSurcharge, RowType::FixedSurcharge, Line_FixedSurcharge},
+    {LineKind::Covers, RowType::Covers, Line_Covers},
+    {LineKind::TotalAdjustment, RowType::FixedSurcharge, Line_TotalAdjustment},
+    {LineKind::CourseLevel, RowType::Course, Line_Course},
+    {LineKind::DayMenu, RowType::DayMenu, Line_DayMenu},
+    {LineKind::InfoLine, RowType::Info, Line_Info},
+    {LineKind::AttachedAmount, RowType::OpenCombo, Line_AttachedAmount},
+    {LineKind::Empty, RowType::None, Line_Empty},
+};
+
+bool HasRoom(TrackRecord& bill, const LineRequest& request, RowType type) {
+    if (bill.RowCount < JoinedRows) return true;
+    Track_GroupRowsByCourse(bill);
+    return bill.RowCount < (request.KeepRoom && type != RowType::Payment ? JoinedRows : RowRoom);
+}
+
+TrackRow NewRow(const LineDraft& line, RowType type) {
+    const bool ownerKeepsRows = Setup().ReportToOwner == 1 || Setup().ReportToOwner == 3;
+    TrackRow row{};
+    row.Type = type;
+    row.VatCode = line.PriceLevel; // until the line knows its VAT
+    row.WaiterSlot = ownerKeepsRows ? 0 : line.Request.WaiterSlot;
+    row.KeepsQuantity = line.Entry.KeepsQuantity;
+    row.Sent = line.Bill.NoChronology;
+    row.Seat = line.Bill.SplitCounter;
+    row.Course = line.Bill.CurrentCourse;
+    row.LastCourse = line.Bill.ToLastCourse;
+    return row;
+}
+
+bool Place(LineDraft& line) {
+    if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
+    line.Bill.Row[line.At] = line.Row;
+    return true;
+}
+
+// Gives the place of the new row after the totals are made, which may order the rows anew.
+uint16_t Finish(LineDraft& line) {
+    TrackRecord& bill = line.Bill;
+    TrackRow& row = bill.Row[line.At];
+    row.Fresh = 1;
+    if (bill.ServiceMode == 3) row.SecondTotal = 1;
+    Chrono(bill, ChronoCode::RowAdded, line.At);
+
+    if (!bill.PaysByParts) Track_Recompute(bill);
+    if (bill.ServiceMode == 2) Track_SumRunningTotal(bill);
+    bill.PrintFailed = 0;
+    bill.Voided = 0;
+    bill.KeepBill = 0;
+    bill.Changed = 1;
+
+    const int at = FindRowBack(bill, [](const TrackRow& r) { return r.Fresh; });
+    if (at < 0) return LineRequest::AtEnd;
+    bill.Row[at].Fresh = 0;
+    return static_cast<uint16_t>(at);
+}
+
+} // namespace
+
+LineResult Order_AddLine(TrackRecord& bill, RegEntry& entry, const LineRequest& request, uint16_t* newRow) {
+    if (newRow) *newRow = LineRequest::AtEnd;
+    const auto form =
+        std::find_if(std::begin(Forms), std::end(Forms), [&](const LineForm& f) { return f.Kind == request.Kind; });
+    if (form == std::end(Forms)) return LineResult::ValueRefused;
+
+    LineDraft line{request, bill, entry};
+    line.PriceLevel = entry.MenuPosition ? SupplementLevel : request.PriceLevel;
+    line.Replaces = request.Row != LineRequest::AtEnd;
+    if (!line.Replaces && !HasRoom(line.Bill, request, form->Type)) return LineResult::BillFull;
+    line.At = line.Replaces ? request.Row : line.Bill.RowCount;
+    if (line.Replaces && line.At >= line.Bill.RowCount) return LineResult::ValueRefused;
+    line.Row = NewRow(line, form->Type);
+
+    const LineResult result = form->Build(line);
+    if (!LineAdded(result)) return result;
+    if (!Place(line)) return LineResult::BillFull;
+
+    const uint16_t at = Finish(line);
+    if (newRow) *newRow = at;
+    bill = line.Bill;
+    entry = line.Entry;
+    return result;
+}
+
+bool LineDraft::Insert(int at, const TrackRow& row) {
+    if (!InsertRows(Bill, at, {&row, 1})) return false;
+    if (at <= At) ++At;
+    return true;
+}
+
+bool LineDraft::SetAmount(int64_t amount) {
+    if (amount < 0 || amount > MostAmount) return false;
+    Row.Amount = static_cast<uint32_t>(amount);
+    return true;
+}
+
+bool LineDraft::AddToTotal(int64_t amount) {
+    if (!SetAmount(amount)) return false;
+    Bill.RunningTotal += static_cast<int32_t>(amount);
+    return true;
+}
+
+bool LineDraft::TakeFromTotal(int64_t amount) {
+    if (!SetAmount(amount)) return false;
+    Bill.RunningTotal -= static_cast<int32_t>(amount);
+    return true;
+}
+
+void LineDraft::LinkToItem() {
+    Row.LinkGroup = Entry.LinkGroup;
+    Row.MenuPosition = Entry.MenuPosition;
+    Row.Attached = 1;
+    Row.OnHold = Waits();
+}
+
+bool LineDraft::Waits() const {
+    return Setup().AutoLevelCourse && Bill.CurrentCourse != 0 && Bill.CurrentCourse >= Bill.HoldFrom;
+}
+
+int32_t Track_LastLineAmount(const TrackRecord& bill, uint16_t from) {
+    constexpr RowTypes sold = ItemRows + RowTypes{RowType::Department};
+    int at = std::min<int>(from, bill.RowCount - 1);
+    if (bill.MarkedCount)
+        at = FindRowBack(
+            bill, [](const TrackRow& row) { return row.Marked; }, at);
+
+    int32_t sum = 0;
+    for (; at >= 0; --at) {
+        const TrackRow& row = bill.Row[at];
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (row.Type == RowType::Subtotal) return amount;
+        if (row.Type == RowType::Course) return sum;
+        const bool counts = !row.SecondTotal;
+        if (sold(row)) {
+            if (counts) sum += amount;
+            if (!row.Attached) return sum;
+        } else if (counts && !AdjustmentRows(row)) {
+            if (AddingRows(row)) sum += amount;
+            if (SubtractingRows(row)) sum -= amount;
+        }
+    }
+    return sum;
+}

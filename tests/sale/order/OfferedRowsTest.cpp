@@ -1,0 +1,72 @@
+#include "sale/order/OfferedRows.h"
+
+#include "data/bill/Rows.h"
+#include "sale/order/OrderShop.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class OfferedRows : public testing::Test {
+protected:
+    OfferedRows() {
+        Add(RowType::Item, Coffee, 3, 1350);
+        Add(RowType::ItemSurcharge, Extra, 1, 150);
+        Add(RowType::Item, Soup, 1, 550);
+    }
+    TrackRow& Add(RowType type, uint16_t item, uint16_t quantity, uint32_t amount) {
+        TrackRow& row = Bill.Row[Bill.RowCount++];
+        row.Type = type;
+        row.Item = item;
+        row.Quantity = quantity;
+        row.Amount = amount;
+        return row;
+    }
+    void Mark(int row) {
+        Bill.Row[row].Marked = 1;
+        Bill.MarkedCount = 1;
+    }
+
+    OrderShop Shop;
+    TrackRecord Bill{};
+};
+
+} // namespace
+
+TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
+    for (const bool sent : {false, true}) {
+        const TrackRecord before = Bill;
+        Bill.Row[0].Sent = sent;
+        Bill.Row[0].PrinterMask = 6;
+        Mark(0);
+        ASSERT_TRUE(Row_OfferQuantity(Bill, 1, 2));
+        ASSERT_EQ(Bill.RowCount, 4);
+        EXPECT_EQ(Bill.Row[0].Quantity, 1);
+        EXPECT_EQ(Bill.Row[0].Amount, 0u);
+        EXPECT_EQ(Bill.Row[0].OfferedAmount, 450);
+        EXPECT_EQ(Bill.Row[0].OfferReason, 2);
+        EXPECT_EQ(Bill.Row[1].Quantity, 2);
+        EXPECT_EQ(Bill.Row[1].Amount, 900u);
+        EXPECT_EQ(Bill.Row[1].Sent, 0);
+        EXPECT_EQ(Bill.Row[1].PrinterMask, sent ? 0u : 6u);
+        EXPECT_EQ(Bill.Row[2].Amount, 100u); // the extra of the two
+        EXPECT_EQ(Bill.RunningTotal, 900 + 100 + 550);
+        EXPECT_EQ(Bill.MarkedCount, 0);
+        Bill = before;
+    }
+}
+
+TEST_F(OfferedRows, AWholeRowTakesItsExtrasAlong) {
+    Mark(0);
+    EXPECT_TRUE(Row_OfferQuantity(Bill, 3, 1));
+    EXPECT_EQ(Bill.RowCount, 3);
+    EXPECT_EQ(Bill.Row[0].OfferedAmount, 1350);
+    EXPECT_EQ(Bill.RunningTotal, 550);
+    EXPECT_FALSE(Row_OfferMarked(Bill, 1)); // nothing is marked any more
+}
+
+TEST_F(OfferedRows, TheOnlyRowNeedsNoMark) {
+    CutRows(Bill, 1);
+    EXPECT_TRUE(Row_OfferMarked(Bill, 1));
+    EXPECT_EQ(Bill.RunningTotal, 0);
+}
