@@ -59,7 +59,7 @@ PressKind Touch_DoublePressWait(Command command, Rect key) {
         const Touch touch = Touch_ReadPoint();
         if (touch.On == TouchOn::Nothing) continue;
         if (InsideEdges(key, touch.At)) {
-            Touch_Click();
+            App_IdleWait();
             return PressKind::Double;
         }
         LeftOver = touch;

@@ -43,6 +43,5 @@ constexpr bool InsideEdges(Rect area, Point at) { // keys and windows can't be t
     return at.X > area.X0 && at.X < area.X1 && at.Y > area.Y0 && at.Y < area.Y1;
 }
 
-void Touch_Click();  // answers a touch; returns at once
-void App_IdleWait(); // a click, and a pause of 20 ms
+void App_IdleWait(); // the click that answers a touch; returns at once
 void App_SetIdleViaBuzzer(bool on);

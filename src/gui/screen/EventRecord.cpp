@@ -52,7 +52,7 @@ bool TouchLayout(EventRecord& event, const Touch& touch) {
         return zone.On && zone.Area().Holds(touch.At) && Accepts(zone, touch.Phase);
     });
     if (hit == zones.end()) return false;
-    if (!replay && Touch_GetMode() != 1) Touch_Click();
+    if (!replay && Touch_GetMode() != 1) App_IdleWait();
     event.ZoneIndex = static_cast<uint16_t>(hit - zones.begin());
     return Fire(event, {hit->Code, hit->Arg, hit->Value});
 }
@@ -61,7 +61,7 @@ void PressKey(EventRecord& event, const KeypadKey& key) {
     const Rect area = key.Place;
     const uint32_t pressed = Ticks_Now();
     if (!event.NoPressFeedback) App.InvertRect(ClassCApp::ScreenLayer, area);
-    Touch_Click();
+    App_IdleWait();
     const PressKind kind = Touch_DoublePressWait(key.Kind, area);
     event.DoublePress = kind == PressKind::Double;
     const uint32_t shown = Ticks_Now() - pressed;

@@ -159,7 +159,7 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
         if (over || KeyWasTaken() || (anywhere ? IsPressed() : PressedZone().has_value())) return true;
         return {};
     });
-    Touch_Click();
+    App_IdleWait();
     Close();
 }
 
@@ -175,7 +175,7 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
         if (!pressed) return {};
         App.InvertRect(ClassCApp::ScreenLayer, OnScreen(*pressed == YesValue ? Layout.Yes : Layout.No));
         if (*pressed == YesValue) {
-            Touch_Click();
+            App_IdleWait();
         } else {
             Buzzer_Click();
         }
