@@ -1,6 +1,5 @@
 #include "gui/screen/Modal.h"
 
-#include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/widgets/WindowRegistry.h"
 
@@ -10,7 +9,7 @@ constexpr int PaceMs = 11;
 
 } // namespace
 
-void BackgroundTurn() { BackgroundTick(); }
+TickResult BackgroundTurn() { return BackgroundTick(); }
 
 void Pace() {
     if (App.WaitEvents(PaceMs) == ClassCApp::Ending) App.FatalQuit();

@@ -1,6 +1,7 @@
 // What opens over a screen: it saves what it covers and puts everything back.
 #pragma once
 
+#include "gui/Hooks.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/SavedArea.h"
 #include "gui/screen/Screen.h"
@@ -8,8 +9,8 @@
 
 #include <optional>
 
-void BackgroundTurn(); // one step of the shell's background services
-void Pace();           // waits for input, 11 ms at most
+TickResult BackgroundTurn(); // one step of the shell's background services
+void Pace();                 // waits for input, 11 ms at most
 
 // step answers a result when it is done.
 template<class Step> auto RunModal(Step step) {
