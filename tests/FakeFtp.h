@@ -15,6 +15,7 @@ public:
     FakeFtp() : Listener({{127, 0, 0, 1}, 0}), Worker([this](const std::stop_token& stop) { Run(stop); }) {}
 
     uint16_t Port() const { return Listener.Port(); }
+    std::atomic<bool> ListsLikeDos = false;
     void HangUp() { CutOff = true; } // the client's next command finds the connection closed
     std::string File(const std::string& path) {
         const std::lock_guard held(Guard);
@@ -95,6 +96,11 @@ private:
         std::string text;
         const auto add = [&](const std::string& path, const char* rights, size_t size) {
             if (path.rfind('/') != Here.size() || !path.starts_with(Here)) return;
+            if (ListsLikeDos) {
+                text += "01-31-26  12:00PM  " + (*rights == 'd' ? "<DIR>" : std::to_string(size)) + "  " +
+                        path.substr(Here.size() + 1) + "\r\n";
+                return;
+            }
             text += std::string(rights) + " 1 shop shop " + std::to_string(size) + " Jan 01 12:00 " +
                     path.substr(Here.size() + 1) + "\r\n";
         };

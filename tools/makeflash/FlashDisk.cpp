@@ -58,6 +58,11 @@ void FlashDisk::Copy(const std::string& path, const fs::path& from) {
     Add(path, std::string(TextOf(*bytes)), [bytes] { return *bytes; });
 }
 
+void FlashDisk::AddFolder(std::string terminalPath) {
+    std::ranges::replace(terminalPath, '\\', '/');
+    Folders.push_back(std::move(terminalPath));
+}
+
 static std::map<std::string, uint64_t> ReadMarks(const fs::path& path) {
     std::map<std::string, uint64_t> marks;
     std::ifstream file(path);
@@ -100,6 +105,11 @@ int FlashDisk::Write() {
     {
         std::vector<std::jthread> threads;
         for (unsigned i = 0; i < std::max(1U, std::thread::hardware_concurrency()); i++) threads.emplace_back(work);
+    }
+    for (const std::string& folder : Folders) {
+        std::error_code fault;
+        fs::create_directories(Root / folder, fault);
+        if (fault) refused = true;
     }
     if (refused) return -1;
     if (Complaints() || changed.empty()) return 0;

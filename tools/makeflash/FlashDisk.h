@@ -19,6 +19,8 @@ public:
     void Add(const std::string& path, const std::string& source, std::function<Buffer()> make);
     void Copy(const std::string& path, const std::filesystem::path& from);
 
+    void AddFolder(std::string terminalPath); // "Dati\Interna", empty at first
+
     int Write(); // how many files were made; -1 when a disk refuses one
 
 private:
@@ -30,6 +32,7 @@ private:
     std::filesystem::path Root, Marks;
     uint64_t Common;
     std::vector<File> Files;
+    std::vector<std::string> Folders;
 };
 
 std::string SourceText(const Statement&);

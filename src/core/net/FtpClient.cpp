@@ -3,6 +3,10 @@
 #include "core/file/File.h"
 
 #include <algorithm>
+#include <array>
+#include <charconv>
+#include <optional>
+#include <span>
 
 #include <curl/curl.h>
 
@@ -11,10 +15,11 @@ struct FtpClient::Transfer {
     _CFile* File = nullptr;
     int64_t SendSize = -1; // not -1: the file goes to the server
     const Progress* Tell = nullptr;
-    std::vector<FtpEntry>* Entries = nullptr;
+    std::string* Text = nullptr; // takes a listing
 
     static size_t Write(char* bytes, size_t size, size_t count, void* transfer) {
         auto& self = *static_cast<Transfer*>(transfer);
+        if (self.Text) self.Text->append(bytes, size * count);
         if (!self.File || size * count == 0) return size * count;
         return self.File->Write({reinterpret_cast<uint8_t*>(bytes), size * count}) ? size * count : 0;
     }
@@ -29,15 +34,6 @@ struct FtpClient::Transfer {
         const bool goesOn =
             !self.Tell || !*self.Tell || (*self.Tell)(total > 0 ? static_cast<int>(done * 100 / total) : 0);
         return goesOn ? 0 : 1;
-    }
-    static long Found(const void* file, void* transfer, int) {
-        const auto& info = *static_cast<const curl_fileinfo*>(file);
-        const std::string_view name = info.filename;
-        if (name != "." && name != "..") {
-            static_cast<Transfer*>(transfer)->Entries->push_back(
-                {name, static_cast<uint64_t>(info.size), info.filetype == CURLFILETYPE_DIRECTORY});
-        }
-        return CURL_CHUNK_BGN_FUNC_SKIP;
     }
 };
 
@@ -103,7 +99,7 @@ int FtpClient::Perform(const std::string& path, Transfer* transfer, const std::v
     const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(Curl, option, value); };
 
     curl_easy_reset(Curl); // keeps the connection
-    const std::string url = Url(path) + (data.Entries ? "*" : "");
+    const std::string url = Url(path);
     set(CURLOPT_URL, url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "ftp");
     set(CURLOPT_USERNAME, Account.User.c_str());
@@ -125,11 +121,6 @@ int FtpClient::Perform(const std::string& path, Transfer* transfer, const std::v
         set(CURLOPT_READFUNCTION, Transfer::Read);
         set(CURLOPT_READDATA, &data);
         set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(data.SendSize));
-    }
-    if (data.Entries) {
-        set(CURLOPT_WILDCARDMATCH, 1L);
-        set(CURLOPT_CHUNK_BGN_FUNCTION, Transfer::Found);
-        set(CURLOPT_CHUNK_DATA, &data);
     }
     const CURLcode result = RunRequest(Curl, Connections);
     curl_slist_free_all(list);
@@ -201,14 +192,43 @@ FtpError FtpClient::Rename(const std::string& from, const std::string& to) {
     return Command({"RNFR", "RNTO"}, {from, to}, FtpError::NotRenamed);
 }
 
+// The rest of a line behind its first words, which are put into "words".
+static std::string_view AfterWords(std::string_view line, std::span<std::string_view> words) {
+    for (std::string_view& word : words) {
+        line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+        word = line.substr(0, line.find(' '));
+        line.remove_prefix(word.size());
+    }
+    line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+    return line;
+}
+
+// "-rw-r--r-- 1 shop shop 1200 Jan 01 12:00 name", or as other systems say it: "01-31-26  12:00PM  1200 name"
+static std::optional<FtpEntry> EntryOf(std::string_view line) {
+    if (line.empty()) return {};
+    const bool isUnix = line[0] < '0' || line[0] > '9';
+    std::array<std::string_view, 8> words;
+    const std::string_view name = AfterWords(line, std::span(words).first(isUnix ? 8 : 3));
+    const std::string_view size = words[isUnix ? 4 : 2];
+    if (name.empty() || name == "." || name == "..") return {};
+    FtpEntry entry{.Name = name, .Size = 0, .IsFolder = isUnix ? line[0] == 'd' : size == "<DIR>"};
+    std::from_chars(size.data(), size.data() + size.size(), entry.Size);
+    return entry;
+}
+
 FtpError FtpClient::List(const char* pattern, std::vector<FtpEntry>& entries) {
     entries.clear();
     if (const FtpError asleep = Wake(); asleep != FtpError::None) return asleep;
-    Transfer listing{.Entries = &entries};
-    const int result = Perform(Folder, &listing);
-    if (result != CURLE_OK && result != CURLE_REMOTE_FILE_NOT_FOUND) return ErrorOf(result, FtpError::ListFailed);
-    const std::string_view wanted = pattern && std::string_view(pattern) != "*.*" ? pattern : "*";
-    std::erase_if(entries, [&](const FtpEntry& entry) { return !entry.Name.MatchWildcard(Stringx(wanted).CStr()); });
+    std::string text;
+    Transfer listing{.Text = &text};
+    if (const int result = Perform(Folder, &listing); result != CURLE_OK) return ErrorOf(result, FtpError::ListFailed);
+    const Stringx wanted = pattern && std::string_view(pattern) != "*.*" ? pattern : "*";
+    for (size_t at = 0; at < text.size();) {
+        const size_t end = std::min(text.find('\n', at), text.size());
+        const auto entry = EntryOf(std::string_view(text).substr(at, end - at - (end > at && text[end - 1] == '\r')));
+        if (entry && entry->Name.MatchWildcard(wanted.CStr())) entries.push_back(*entry);
+        at = end + 1;
+    }
     return entries.empty() ? FtpError::NothingMatches : FtpError::None;
 }
 

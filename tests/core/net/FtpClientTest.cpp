@@ -54,10 +54,13 @@ TEST_F(FtpClientTest, MovesFilesInFolders) {
     EXPECT_EQ(Local("\\b"), content);
 
     std::vector<FtpEntry> entries;
-    ASSERT_EQ(Client.List("*.csv", entries), FtpError::None);
-    EXPECT_EQ(entries.size(), 1U);
-    EXPECT_EQ(entries[0].Name, "b.csv");
-    EXPECT_EQ(entries[0].Size, content.size());
+    for (const bool dos : {false, true}) {
+        Server.ListsLikeDos = dos;
+        ASSERT_EQ(Client.List("*.csv", entries), FtpError::None);
+        EXPECT_EQ(entries.size(), 1U);
+        EXPECT_EQ(entries[0].Name, "b.csv");
+        EXPECT_EQ(entries[0].Size, content.size());
+    }
     EXPECT_EQ(Client.List("*.zip", entries), FtpError::NothingMatches);
     EXPECT_EQ(Client.Delete("b.csv"), FtpError::None);
     EXPECT_EQ(Client.Delete("b.csv"), FtpError::NotDeleted);

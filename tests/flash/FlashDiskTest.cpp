@@ -1,0 +1,143 @@
+// The flash disk as makeflash and makeshop leave it, read by the till itself.
+#include "TestRoot.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/Folder.h"
+#include "data/items/PluCursor.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Tables.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "gui/draw/Bitmap.h"
+#include "gui/screen/ScreenLayout.h"
+
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Outcome {
+    int Result;
+    std::string Said;
+};
+
+Outcome Make(const std::string& tool, const std::string& flash, const std::string& root) {
+    FILE* const pipe = popen((TOOLS + tool + " " + flash + " " + root + " 2>&1").c_str(), "r");
+    Outcome outcome{0, {}};
+    for (char room[256]; fgets(room, sizeof room, pipe);) outcome.Said += room;
+    outcome.Result = pclose(pipe);
+    return outcome;
+}
+
+std::string Content(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// Made once for all tests that only read.
+const TestRoot& Terminal() {
+    static const TestRoot root;
+    static const Outcome made = Make("makeflash", SOURCES, root.Folder);
+    EXPECT_EQ(made.Result, 0) << made.Said;
+    Root_Set(root.Folder); // other tests have had terminals of their own
+    EXPECT_TRUE(Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg"));
+    return root;
+}
+
+TEST(FlashDisk, IsTheSameEachTime) {
+    const TestRoot again;
+    const std::string first = Terminal().Folder;
+    ASSERT_EQ(Make("makeflash", SOURCES, again.Folder).Result, 0);
+    size_t files = 0;
+    for (const auto& entry : fs::recursive_directory_iterator(first)) {
+        if (!entry.is_regular_file()) continue;
+        files++;
+        EXPECT_EQ(Content(entry), Content(again.Folder / entry.path().lexically_relative(first))) << entry.path();
+    }
+    EXPECT_GT(files, 700U);
+    EXPECT_EQ(Make("makeflash", SOURCES, again.Folder).Said, ""); // nothing has changed, nothing is made
+}
+
+TEST(FlashDisk, CanBeReadByTheTill) {
+    Terminal();
+    for (const FolderEntry& picture : Folder_Entries("\\Flash Disk\\Q7R\\*.bmp", Files | Deep)) {
+        EXPECT_TRUE(Bitmap::Load(picture.Full(), PictureKey::Corner)) << picture.Full().View();
+    }
+    ScreenList_Load();
+    size_t layouts = 0;
+    for (uint16_t screen = 0; screen < 157; screen++) {
+        ScreenLayout layout;
+        layouts += ScreenLayout_Load(screen, layout);
+    }
+    EXPECT_EQ(layouts + 1,
+              Folder_Entries(DataFolder(DataFolders::Images) + "\\*.bin", Files).size()); // and StatusBar.bin
+    for (const FolderEntry& page : Folder_Entries(DataFolder(DataFolders::Layer) + "\\*_Layer.bin", Files | Deep)) {
+        KeypadLayoutRecord record;
+        EXPECT_TRUE(Record_Load(page.Full(), record)) << page.Full().View();
+    }
+}
+
+TEST(FlashDisk, RefusesAFaultySource) {
+    const TestRoot root;
+    const std::string flash = root.Folder + "/flash";
+    fs::copy(SOURCES, flash, fs::copy_options::recursive);
+    const struct {
+        const char *Line, *Fault;
+    } cases[] = {
+        {"touch Away 1000,700+100x63 code=Back", "Away does not lie on the page"},
+        {"touch Below 10,490+50x50 code=Back", "Below can't be touched: Digit lies over it"},
+        {"key Odd 330,230+10x10 icon=no_such_icon", "no icon is called no_such_icon"},
+        {"key Long 400,250+60x40 text=Réservations", "doesn't fit"},
+        {"key Foreign 400,250+90x40 text=\"Never translated\"", "French.txt has no words"},
+        {"card 0,0+10x10 ground=nocolour", "no colour is called nocolour"},
+    };
+    const std::string start = Content(flash + "/screens/Start.txt");
+    auto line = std::count(start.begin(), start.end(), '\n');
+    std::ofstream(flash + "/screens/Help.txt") << "screen Help\ntouch Only 0,0+10x10 code=Choose\n";
+    std::ofstream source(flash + "/screens/Start.txt");
+    source << start;
+    for (const auto& [text, fault] : cases) source << text << "\n";
+    source.close();
+
+    const Outcome made = Make("makeflash", flash, root.Folder); // one run finds them all
+    EXPECT_NE(made.Result, 0);
+    for (const auto& [text, fault] : cases) {
+        const std::string place = "Start.txt:" + std::to_string(++line) + ": error: ";
+        const size_t at = made.Said.find(place);
+        ASSERT_NE(at, std::string::npos) << place << made.Said;
+        EXPECT_NE(made.Said.find(fault, at), std::string::npos) << text << "\n" << made.Said;
+    }
+    EXPECT_NE(made.Said.find("Help.txt:1: error: has no way out"), std::string::npos) << made.Said;
+    EXPECT_FALSE(fs::exists(root.Folder + "/Flash Disk/Q7R/Img/Start.bmp"));
+}
+
+TEST(DemoShop, OpensOnANewTill) {
+    const std::string root = Terminal().Folder;
+    const Outcome opened = Make("makeshop", SOURCES, root);
+    ASSERT_EQ(opened.Result, 0) << opened.Said;
+    PageStore_Attach(MainStore, DataFolder(DataFolders::Database) + "\\Flash_Int.FLS");
+    ASSERT_TRUE(PageStore_Open(MainStore) && Setup_Load());
+    Tables_Load();
+
+    CPluCursor coffee;
+    ASSERT_TRUE(coffee.Read(101));
+    EXPECT_EQ(Text(coffee.Record.Description), "Café");
+    EXPECT_EQ(coffee.Record.Prices[0], 180);
+    EXPECT_EQ(::Setup().VatRates[coffee.Record.TaxIndex(0)], 1000);
+    EXPECT_EQ(CWaiterCursor().FindByCode("1234"), 1);
+    KeypadLayoutRecord page;
+    EXPECT_TRUE(Keypad_Read(page, 1));
+    EXPECT_FALSE(Keypad_Read(page, 2)); // only the ground of the rooms
+    PageStore_Close(MainStore);
+
+    // A shop that is there stays as it is.
+    const fs::path store = root + "/Flash Disk/Q7R/Dati/Interna/Flash_Int.FLS";
+    const auto changed = fs::last_write_time(store);
+    EXPECT_EQ(Make("makeshop", SOURCES, root).Result, 0);
+    EXPECT_EQ(fs::last_write_time(store), changed);
+}
+
+} // namespace

@@ -1,0 +1,61 @@
+#include "Makers.h"
+
+#include "core/file/DataFolders.h"
+#include "gui/screen/StatusBarFile.h"
+
+#include <algorithm>
+
+static Buffer Config(const std::vector<Statement>& folders) {
+    const std::string root = "\\Flash Disk\\Q7R";
+    ConfigRecord config{};
+    std::ranges::copy(root, config.Root);
+    for (const Statement& line : folders) {
+        const int number = NumberIn(line.Kind).value_or(-1);
+        if (number < 0 || number >= static_cast<int>(DataFolders::Count)) {
+            Complain(line.At, "there is no such folder");
+        } else {
+            std::ranges::copy(root + "\\" + line.Word(0), config.Folders[number]);
+        }
+    }
+    Buffer file;
+    Append(file, config);
+    return file;
+}
+
+static Buffer StatusBarItems(const std::vector<Statement>& items) {
+    Buffer file;
+    for (const Statement& line : items) {
+        const auto number = [&](const char* setting) { return NumberIn(line.Get(setting, "0")).value_or(0); };
+        Append(file, StatusBarFileItem{.Kind = static_cast<uint8_t>(NumberIn(line.Kind).value_or(0)),
+                                       .Width = static_cast<uint16_t>(number("width")),
+                                       .Colour = static_cast<uint8_t>(number("colour")),
+                                       .Picture = static_cast<uint16_t>(number("picture"))});
+    }
+    return file;
+}
+
+static void AddBackgrounds(const Sources& from, FlashDisk& disk) {
+    for (const auto& path : SourcesIn(from.Flash / "backgrounds")) {
+        const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));
+        disk.Add(page->Name() + ".bmp", SourceText(*page), [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+    }
+}
+
+void Make_Files(const Sources& from, FlashDisk& disk) {
+    const auto text = [](const std::vector<Statement>& lines) {
+        std::string all;
+        for (const Statement& line : lines) all += SourceText(line);
+        return all;
+    };
+    const auto folders = Source_Read(from.Flash / "folders.txt"), items = Source_Read(from.Flash / "statusbar.txt");
+    for (const Statement& line : folders) disk.AddFolder(line.Word(0));
+    disk.Add("Cfg/config.cfg", text(folders), [=] { return Config(folders); });
+    disk.Add("Img/StatusBar.bin", text(items), [=] { return StatusBarItems(items); });
+    AddBackgrounds(from, disk);
+
+    for (const auto& font : std::filesystem::directory_iterator(from.Flash / "fonts")) {
+        disk.Copy("Fonts/" + font.path().filename().string(), font.path());
+    }
+    // PDF documents ask for a font with even columns by this name.
+    disk.Copy("Fonts/DroidSansMono.ttf", "/usr/share/fonts/truetype/hack/Hack-Regular.ttf");
+}

@@ -1,0 +1,34 @@
+// A record of the shop as text: "payment 3 Card drawer=1". Each table describes the settings that its lines may have.
+#pragma once
+
+#include "data/table/Table.h"
+#include "pages/Source.h"
+
+template<class R> struct ShopField {
+    const char* Setting;
+    void (*Put)(R&, int32_t value);
+};
+
+// A number; "6.50" is 650; a letter is the place of a VAT rate; several numbers or printers are bits.
+int32_t ShopValue(const Statement&, const std::string& setting);
+
+// "6.50" or "6" in hundredths
+int32_t ShopAmount(const Statement&, const std::string& text);
+
+template<size_t K> void PutText(char (&field)[K], const std::string& text) {
+    Stringx(TerminalText(text)).CopyTo(field, '\0');
+}
+
+template<class R, size_t K>
+void PutSettings(const Statement& line, R& record, const ShopField<R> (&fields)[K],
+                 std::initializer_list<const char*> others = {}) {
+    for (const auto& setting : line.Settings) {
+        const auto known =
+            std::find_if(std::begin(fields), std::end(fields), [&](auto& one) { return setting.first == one.Setting; });
+        if (known != std::end(fields)) {
+            known->Put(record, ShopValue(line, setting.first));
+        } else if (std::find(others.begin(), others.end(), setting.first) == others.end()) {
+            Complain(line.At, "there is no setting " + setting.first);
+        }
+    }
+}

@@ -1,0 +1,192 @@
+#include "Fields.h"
+#include "Shop.h"
+
+#include "data/records/Cooks.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Lists.h"
+#include "data/records/Menus.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+
+#include <cmath>
+
+int32_t ShopAmount(const Statement& line, const std::string& text) {
+    char* end = nullptr;
+    const double amount = strtod(text.c_str(), &end);
+    if (text.empty() || *end) Complain(line.At, text + " is no amount");
+    return static_cast<int32_t>(std::lround(amount * 100));
+}
+
+static int32_t PrinterBit(const std::string& name) {
+    for (const auto& printer : Table<PrinterRecord>()) {
+        if (printer.Name == name.c_str() && printer.Number <= KitchenPrinters) return 1 << (printer.Number - 1);
+    }
+    return 0;
+}
+
+int32_t ShopValue(const Statement& line, const std::string& setting) {
+    const std::string text = line.Get(setting);
+    if (const auto number = NumberIn(text)) return *number;
+    if (text.size() == 1 && text[0] >= 'A' && text[0] <= 'H') return text[0] - 'A';
+    if (text.find('.') != std::string::npos) return ShopAmount(line, text);
+    int32_t bits = 0;
+    for (const std::string& name : Split(text, ',')) bits |= PrinterBit(name);
+    if (bits == 0) Complain(line.At, text + " is neither a number nor a printer of the kitchen");
+    return bits;
+}
+
+// clang-format off
+static constexpr ShopField<PrinterRecord> PrinterFields[] = {
+    {"port", [](auto& r, int32_t v) { r.PortType = static_cast<uint8_t>(PortKind::Local); r.Port = v; }},
+    {"no-check", [](auto& r, int32_t v) { r.NoCheck = v; }},
+    {"header", [](auto& r, int32_t v) { r.Header = v; }},
+    {"footer", [](auto& r, int32_t v) { r.Footer = v; }},
+};
+static constexpr ShopField<WaiterRecord> WaiterFields[] = {
+    {"access", [](auto& r, int32_t v) { r.SystemAccess = v; }},
+    {"all-tables", [](auto& r, int32_t v) { r.AllTables = v; }},
+    {"bookings", [](auto& r, int32_t v) { r.Reservation = v; }},
+    {"cash", [](auto& r, int32_t v) { r.CashInOut = v; }},
+    {"customers", [](auto& r, int32_t v) { r.CreateCustomer = v; }},
+    {"discount", [](auto& r, int32_t v) { r.DiscountSurcharge = v; }},
+    {"drawer", [](auto& r, int32_t v) { r.DrawerMode = v; }},
+    {"finalize", [](auto& r, int32_t v) { r.Finalize = v; }},
+    {"manager", [](auto& r, int32_t v) { r.Manager = v; }},
+    {"menus", [](auto& r, int32_t v) { r.MenuSlots = v; }},
+    {"offer", [](auto& r, int32_t v) { r.Offer = v; }},
+    {"price", [](auto& r, int32_t v) { r.ChangePrice = v; }},
+    {"refund", [](auto& r, int32_t v) { r.Refund = v; }},
+    {"report", [](auto& r, int32_t v) { r.XZReportMode = v; }},
+    {"tracks", [](auto& r, int32_t v) { r.TrackKinds = v; }},
+    {"training", [](auto& r, int32_t v) { r.Training = v; }},
+    {"void", [](auto& r, int32_t v) { r.VoidRefund = v; }},
+};
+static constexpr ShopField<PaymentRecord> PaymentFields[] = {
+    {"account", [](auto& r, int32_t v) { r.AccountPayment = v; }},
+    {"cash", [](auto& r, int32_t v) { r.IsCash = v; }},
+    {"drawer", [](auto& r, int32_t v) { r.OpenDrawer = v; }},
+};
+static constexpr ShopField<DocumentRecord> DocumentFields[] = {
+    {"always-customer", [](auto& r, int32_t v) { r.AlwaysCustomer = v; }},
+    {"change", [](auto& r, int32_t v) { r.Change = v; }},
+    {"consolidate", [](auto& r, int32_t v) { r.Consolidate = v; }},
+    {"customer", [](auto& r, int32_t v) { r.PrintCustomer = v; }},
+    {"drawer", [](auto& r, int32_t v) { r.OpenDrawer = v; }},
+    {"footer", [](auto& r, int32_t v) { r.Footer = v; }},
+    {"header", [](auto& r, int32_t v) { r.Header = v; }},
+    {"invoice", [](auto& r, int32_t v) { r.InvoiceForm = v; }},
+    {"no-finalize", [](auto& r, int32_t v) { r.NoFinalize = v; }},
+    {"no-zero", [](auto& r, int32_t v) { r.NoZeroPrice = v; }},
+    {"payments", [](auto& r, int32_t v) { r.Payments = v; }},
+    {"printer", [](auto& r, int32_t v) { r.Printer = v; }},
+    {"vat-rates", [](auto& r, int32_t v) { r.ShowVatRates = v; }},
+};
+static constexpr ShopField<ModifierRecord> ModifierFields[] = {
+    {"reduce", [](auto& r, int32_t v) { r.ReducePrice = v; }},
+    {"type", [](auto& r, int32_t v) { r.Type = static_cast<ModifierType>(v); }},
+    {"value", [](auto& r, int32_t v) { r.Value = v; }},
+};
+static constexpr ShopField<DiscountChargeRecord> DiscountFields[] = {
+    {"discount", [](auto& r, int32_t v) { r.IsDiscount = v; }},
+    {"value", [](auto& r, int32_t v) { r.Value = v; }},
+};
+static constexpr ShopField<MenuRecord> MenuFields[] = {
+    {"enabled", [](auto& r, int32_t v) { r.Enabled = v; }},
+};
+static constexpr ShopField<TrackSetupRecord> TrackFields[] = {
+    {"covers", [](auto& r, int32_t v) { r.CoversAlways = v; }},
+    {"danger", [](auto& r, int32_t v) { r.DangerTime = v; }},
+    {"guest", [](auto& r, int32_t v) { r.GuestRequest = v; }},
+    {"show-covers", [](auto& r, int32_t v) { r.ShowCovers = v; }},
+};
+static constexpr ShopField<CookRecord> CookFields[] = {{"", nullptr}};
+// clang-format on
+
+// The record of that number with a new name; fields that the program has filled itself stay.
+template<class Cursor, size_t K>
+static Cursor NamedRecord(const Statement& line, const ShopField<typename Cursor::RecordType> (&fields)[K],
+                          std::initializer_list<const char*> others = {}) {
+    using R = typename Cursor::RecordType;
+    Cursor cursor;
+    const auto number = static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0));
+    if (!cursor.Read(number)) cursor.Record = {};
+    constexpr TableInfo table = TableTraits<R>;
+    Stringx(TerminalText(line.Word(1)))
+        .CopyToBuffer(reinterpret_cast<char*>(&cursor.Record) + table.NameAt, table.NameLength, '\0');
+    PutSettings(line, cursor.Record, fields, others);
+    cursor.Number = number;
+    return cursor;
+}
+
+template<class Cursor> static void Store(const Statement& line, Cursor cursor) {
+    if (!cursor.Write(cursor.Number)) Complain(line.At, "can't be stored");
+}
+
+static void PutWaiter(const Statement& line) {
+    auto waiter = NamedRecord<CWaiterCursor>(line, WaiterFields, {"code"});
+    PutText(waiter.Record.KeyCode, line.Get("code"));
+    Store(line, waiter);
+}
+
+static void PutDocument(const Statement& line) {
+    auto document = NamedRecord<CDocumentCursor>(line, DocumentFields, {"title"});
+    PutText(document.Record.Title, line.Get("title"));
+    document.Record.RowCount = 1;
+    Store(line, document);
+}
+
+static void PutTrack(const Statement& line) {
+    auto track = NamedRecord<CTrackSetupCursor>(line, TrackFields, {"short", "rooms"});
+    PutText(track.Record.ShortName, line.Get("short"));
+    const auto rooms = Split(line.Get("rooms"), ',');
+    for (size_t i = 0; i < rooms.size() && i < std::size(track.Record.Rooms); i++) {
+        track.Record.Rooms[i] = static_cast<uint8_t>(NumberIn(rooms[i]).value_or(0));
+    }
+    constexpr BillColumn columns[] = {BillColumn::Number, BillColumn::Waiter, BillColumn::Opened, BillColumn::Covers,
+                                      BillColumn::Total};
+    std::ranges::copy(columns, track.Record.InfoColumns);
+    Store(line, track);
+}
+
+static void PutList(const Statement& line) {
+    std::vector<uint16_t> entries;
+    for (const std::string& cook : Split(line.Get("cooks"), ',')) {
+        entries.push_back(static_cast<uint16_t>(NumberIn(cook).value_or(0)));
+    }
+    CListCursor list;
+    if (!list.Create(ListKind::Cooks, TerminalText(line.Word(1))) || !list.SetEntries(entries)) {
+        Complain(line.At, "can't be stored");
+    }
+}
+
+void Shop_PutRecords(const std::filesystem::path& source) {
+    for (const Statement& line : Source_Read(source)) {
+        const std::string& kind = line.Kind;
+        if (kind == "printer")
+            Store(line, NamedRecord<CPrinterCursor>(line, PrinterFields));
+        else if (kind == "waiter")
+            PutWaiter(line);
+        else if (kind == "payment")
+            Store(line, NamedRecord<CPaymentCursor>(line, PaymentFields));
+        else if (kind == "document")
+            PutDocument(line);
+        else if (kind == "modifier")
+            Store(line, NamedRecord<CModifierCursor>(line, ModifierFields));
+        else if (kind == "cook")
+            Store(line, NamedRecord<CCookCursor>(line, CookFields));
+        else if (kind == "discount")
+            Store(line, NamedRecord<CDiscountCursor>(line, DiscountFields));
+        else if (kind == "menu")
+            Store(line, NamedRecord<CMenuCursor>(line, MenuFields));
+        else if (kind == "track")
+            PutTrack(line);
+        else if (kind == "list")
+            PutList(line);
+        else
+            Complain(line.At, "there are no records called " + kind);
+    }
+}

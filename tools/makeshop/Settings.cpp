@@ -1,0 +1,56 @@
+#include "Fields.h"
+#include "Shop.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Texts.h"
+#include "data/system/SetupRecord.h"
+
+static void PutLine(const Statement& line) {
+    HeaderFooterRecord record{};
+    record.Centred = 1;
+    record.DoubleHeight = record.DoubleWidth = line.Find("double") != nullptr;
+    PutText(record.Text, line.Word(1));
+    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), record))
+        Complain(line.At, "can't be stored");
+}
+
+void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& settings) {
+    size_t rates = 0;
+    for (const Statement& line : Source_Read(source)) {
+        if (line.Kind == "name") {
+            PutText(settings.PosName, line.Word(0));
+        } else if (line.Kind == "vat" && rates < std::size(settings.VatIndexChars)) {
+            settings.VatIndexChars[rates] = line.Word(0)[0];
+            settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
+        } else if (line.Kind != "room" && line.Kind != "line") {
+            Complain(line.At, "is no setting of the shop");
+        }
+    }
+}
+
+void Shop_PutTexts(const std::filesystem::path& source) {
+    RoomNameTable rooms{};
+    for (const Statement& line : Source_Read(source)) {
+        const auto number = static_cast<size_t>(NumberIn(line.Word(0)).value_or(0));
+        if (line.Kind == "line") PutLine(line);
+        if (line.Kind != "room") continue;
+        if (number < 1 || number > std::size(rooms.Names)) {
+            Complain(line.At, "there is no such room");
+        } else {
+            PutText(rooms.Names[number - 1], line.Word(1));
+        }
+    }
+    if (!Table_Write(1, rooms)) Complain({source.string(), 1}, "the rooms can't be stored");
+}
+
+void Shop_PutKeypads() {
+    for (uint16_t n = 1; n < 30; n++) {
+        const Stringx name("|s\\|3#\\|3#_Layer.bin", {DataFolder(DataFolders::Layer), n, n});
+        KeypadLayoutRecord page;
+        if (!Record_Load(name, page)) continue;
+        const bool isGroundOfRooms = page.Kind == PageKind::Rooms && page.PictureNo == n;
+        if (!isGroundOfRooms && !Keypad_Write(page, n)) Complain({std::string(name.View()), 1}, "can't be stored");
+    }
+}

@@ -1,0 +1,11 @@
+// The demo shop: a bistro in text, stored through the till's own tables.
+#pragma once
+
+#include "data/system/SetupRecord.h"
+#include "pages/Source.h"
+
+void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord&); // name, VAT rates
+void Shop_PutTexts(const std::filesystem::path& source);                   // rooms, lines on paper
+void Shop_PutRecords(const std::filesystem::path& source);                 // waiters, payments, documents, printers ...
+void Shop_PutItems(const std::filesystem::path& source);
+void Shop_PutKeypads(); // the pages whose templates lie on the flash disk

@@ -1,0 +1,82 @@
+// Opens the demo shop on a terminal that has no shop yet.
+#include "Shop.h"
+
+#include "core/Hooks.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/store/PageStore.h"
+#include "data/records/Tables.h"
+#include "data/store/NewStore.h"
+#include "data/system/SystemData.h"
+#include "platform/Paths.h"
+
+#include <cstdio>
+#include <fstream>
+
+static SetupRecord NewSettings() {
+    SetupRecord settings{};
+    settings.PosNumber = 1;
+    settings.Networked = settings.Server = settings.OwnNumberAddress = 1; // a till alone
+    settings.LogonMode = Logon::Manual;
+    settings.Country = Region::France;
+    settings.Language = UiLanguage::English;
+    settings.DynamicKeyPages = 1;
+    settings.FirstSetupDone = 1;
+    settings.StatusBarItems = 0x7F;
+    settings.JournalKind = JournalType::Main;
+    settings.StartingHour = 500;
+    return settings;
+}
+
+static bool OpenNewStore(const Path& store, SetupRecord settings) {
+    if (!Store_CreateEmpty(store, settings)) return false;
+    Setup_Use(settings);
+    SlotHead.Call = SystemData_GetCode;
+    SetSlotHead.Call = SystemData_SetCode;
+    PageStore_Attach(MainStore, store);
+    return SystemData_Load(store.FolderPart() + "\\SystemData.bin") && PageStore_Open(MainStore);
+}
+
+// Printers are files on a desk, unless somebody has connected others.
+static void ConnectPrinters() {
+    const std::string path = Root_Folder() + "/host/ports.txt";
+    if (std::filesystem::exists(path)) return;
+    std::filesystem::create_directories(Root_Folder() + "/host/devices");
+    std::ofstream(path) << "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
+}
+
+// False: nothing of it is on the disk.
+static bool FillTables(const std::filesystem::path& shop) {
+    StoreBatch batch;
+    Tables_Load();
+    Tables_CreateMissing();
+    Shop_PutTexts(shop / "settings.txt");
+    Shop_PutRecords(shop / "records.txt");
+    Shop_PutItems(shop / "items.txt");
+    Shop_PutKeypads();
+    return batch.Commit() && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
+}
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        fprintf(stderr, "makeshop FLASH ROOT: opens the demo shop on the terminal whose files lie in ROOT\n");
+        return 2;
+    }
+    const std::filesystem::path shop = std::filesystem::path(arguments[1]) / "shop";
+    Root_Set(arguments[2]);
+    if (!Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg")) {
+        fprintf(stderr, "makeshop: %s has no flash disk; makeflash comes first\n", arguments[2]);
+        return 1;
+    }
+    const Path store = DataFolder(DataFolders::Database) + "\\Flash_Int.FLS";
+    if (Disk_Look(store.View())) return 0;
+    SetupRecord settings = NewSettings();
+    Shop_TakeSettings(shop / "settings.txt", settings);
+    const bool isFilled = OpenNewStore(store, settings) && FillTables(shop);
+    PageStore_Close(MainStore);
+    ConnectPrinters();
+    if (isFilled && Complaints() == 0) return 0;
+    if (!isFilled) fprintf(stderr, "makeshop: %s: files cannot be written there\n", arguments[2]);
+    File_Delete(store);
+    return 1;
+}
