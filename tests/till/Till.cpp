@@ -2,6 +2,7 @@
 
 #include "gui/ScreenPicture.h"
 #include "gui/draw/DrawText.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/WindowRegistry.h"
 #include "platform/Paths.h"
@@ -146,7 +147,10 @@ void Till::TouchButton(uint16_t value) {
 }
 
 void Till::Answer(bool yes) {
-    const auto place = Ask([&] { return PlaceOf({0, 0, yes}); });
+    const auto place = Ask([&] {
+        const auto wanted = PlaceOf({0, 0, yes});
+        return wanted ? wanted : PlaceOf({}); // a notice has one place only
+    });
     ASSERT_TRUE(place) << "no message on screen " << Screen();
     TouchAt(*place);
 }
@@ -192,6 +196,9 @@ void Till::PlaceKey(std::string_view id) {
         fs::remove(file);
     else
         std::ofstream(file) << id;
+    // The reader looks a few times a second.
+    while (Ask([] { return OperatorKey_OnReader().has_value(); }) == id.empty()) Do([] {});
+    Do([] {});
 }
 
 void Till::SavePng(const std::string& path) {

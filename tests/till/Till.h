@@ -31,7 +31,7 @@ public:
     void TouchText(std::string_view text);          // where the program has written it
     void TouchAt(Point);
     void Type(std::string_view letters); // on the keyboard, or with a scanner
-    void PlaceKey(std::string_view id);  // on the reader of operator keys; empty: takes it away
+    void PlaceKey(std::string_view id);  // on the empty reader of operator keys; no id: takes the key away
 
     uint16_t Screen();
     std::vector<std::string> Texts();
