@@ -78,6 +78,16 @@ TEST(StartScreen, AKeyOpensTheTill) {
     });
 }
 
+TEST(StartScreen, WhatTheTillDoesNotHaveSaysSo) {
+    TillFolder().Run([](Till& till) {
+        till.Touch(StartZones::Help);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_TRUE(till.Shows("NO FUNCTION"));
+        till.Touch(StartZones::Digit);
+        EXPECT_FALSE(till.Shows("NO FUNCTION"));
+    });
+}
+
 TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
     TillFolder().Run([](Till& till) {
         till.Type("4711");

@@ -34,6 +34,12 @@ std::optional<Point> PlaceOf(const ZoneEvent& wanted) {
     return {};
 }
 
+// A notice has one place only.
+std::optional<Point> PlaceOfAnswer(bool yes) {
+    const auto wanted = PlaceOf({0, 0, yes});
+    return wanted ? wanted : PlaceOf({});
+}
+
 // What the till only reads is shared by all; the shop's data are its own.
 void CopyTerminal(const std::string& root, WithShop shop) {
     for (const auto& entry : fs::recursive_directory_iterator(Q7R_TERMINAL)) {
@@ -146,11 +152,12 @@ void Till::TouchButton(uint16_t value) {
     TouchAt(*place);
 }
 
+bool Till::HasBox() {
+    return Ask([] { return PlaceOfAnswer(false).has_value(); });
+}
+
 void Till::Answer(bool yes) {
-    const auto place = Ask([&] {
-        const auto wanted = PlaceOf({0, 0, yes});
-        return wanted ? wanted : PlaceOf({}); // a notice has one place only
-    });
+    const auto place = Ask([yes] { return PlaceOfAnswer(yes); });
     ASSERT_TRUE(place) << "no message on screen " << Screen();
     TouchAt(*place);
 }

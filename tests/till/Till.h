@@ -34,11 +34,12 @@ public:
     void PlaceKey(std::string_view id);  // on the empty reader of operator keys; no id: takes the key away
 
     uint16_t Screen();
+    bool HasBox(); // a message waits for an answer
     std::vector<std::string> Texts();
     bool Shows(std::string_view text);
     void SavePng(const std::string& path);
     void Do(const std::function<void()>&); // on the till's thread
-    const Session& Records() const { return Shared; }
+    Session& Records() { return Shared; }
 
     static constexpr uint32_t AnyOf = 0xFFFFFFFF;
 
