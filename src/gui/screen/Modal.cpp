@@ -15,14 +15,18 @@ void Pace() {
     if (App.WaitEvents(PaceMs) == ClassCApp::Ending) App.FatalQuit();
 }
 
-Modal::Modal(Rect area, int shade, bool keepLayout)
-    : Layout(CurrentLayout), Place(Origin), WindowsWereHit(Window_EnableHits(true)) {
+Modal::Modal(Rect area, int shade, bool keepsTouches)
+    : Layout(CurrentLayout), Place(Origin), KeepsTouches(keepsTouches) {
     if (shade) {
         Below.SaveAndShade(area, shade);
     } else {
         Below.Save(area);
     }
-    if (!keepLayout) ScreenLayout_Clear();
+    if (!KeepsTouches) {
+        ScreenLayout_Clear();
+        CoveredBefore = Window_CoverAll();
+    }
+    WindowsWereHit = Window_EnableHits(true);
     Touch_Flush();
 }
 
@@ -30,6 +34,7 @@ Modal::~Modal() {
     Below.Restore();
     CurrentLayout = std::move(Layout);
     Origin = Place;
+    if (!KeepsTouches) Window_Uncover(CoveredBefore);
     Window_EnableHits(WindowsWereHit);
     Touch_Flush();
 }

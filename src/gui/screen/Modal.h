@@ -23,7 +23,8 @@ template<class Step> auto RunModal(Step step) {
 
 class Modal {
 public:
-    explicit Modal(Rect area = WholeArea, int shade = -100, bool keepLayout = false); // keep: touches reach the layout
+    // Unless it keeps the touches, nothing of the screen below can be touched.
+    explicit Modal(Rect area = WholeArea, int shade = -100, bool keepsTouches = false);
     ~Modal();
     Modal(const Modal&) = delete;
     Modal& operator=(const Modal&) = delete;
@@ -32,7 +33,9 @@ private:
     SavedArea Below;
     ScreenLayout Layout;
     ScreenOrigin Place;
-    bool KeepsLayout, WindowsWereHit;
+    const bool KeepsTouches;
+    size_t CoveredBefore = 0;
+    bool WindowsWereHit;
 };
 
 // A dialog with an event record of its own.
