@@ -8,7 +8,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "print/devices/CustomerDisplay.h"
-#include "sale/bill/BillChecks.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/screen/OrderView.h"
 
 namespace {

@@ -10,4 +10,4 @@ struct BillStatistics {
 inline bool Statistics_BookBill(TrackRecord&, const BillStatistics&) { return true; }
 inline bool CustomerAccount_ChargeTrack(const TrackRecord&) { return true; }
 inline bool Document_CustomerDataComplete(uint16_t, uint16_t) { return true; }
-inline bool Customer_CheckSpendingLimit(uint16_t, int32_t) { return true; }
+inline std::optional<int32_t> CustomerAccount_Balance(uint16_t) { return {}; }

@@ -12,9 +12,10 @@
 #include "print/Hooks.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
-#include "sale/bill/BillChecks.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/RowOrder.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
@@ -120,7 +121,8 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }
-    return !document.Record.Suspended || Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal);
+    return !document.Record.Suspended ||
+           Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, CustomerAccount_Balance(bill.Customer));
 }
 
 // A printer that is off now should not cost a number and a signature.

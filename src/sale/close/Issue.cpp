@@ -10,6 +10,7 @@
 #include "sale/bill/ConsolidateByGroup.h"
 #include "sale/bill/ConsolidateByItem.h"
 #include "sale/bill/RowOrder.h"
+#include "sale/bill/VatTotals.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind
 
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
+    Track_StoreVatTotals(copy);
     if (document.ItemsOnly) Track_CompactRows(copy);
     if (document.Consolidate == ByItem) Track_ConsolidateByItem(copy, fiscal, document.NoZeroPrice);
     if (document.Consolidate == ByGroup && fiscal) Track_ConsolidateByGroupFiscal(copy);

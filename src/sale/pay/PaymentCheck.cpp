@@ -7,7 +7,7 @@
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
-#include "sale/bill/BillChecks.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
