@@ -2,7 +2,9 @@
 
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
+#include "data/records/Condiments.h"
 #include "data/records/Currencies.h"
+#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/CustomerDisplay.h"
@@ -25,7 +27,17 @@ int32_t AmountOf(const TrackRow& row) {
     return isForeign ? row.ForeignAmount : static_cast<int32_t>(row.Amount);
 }
 
+// The kitchen reads "with butter", the customer "butter with".
+Stringx CondimentName(const TrackRow& row) {
+    TableCursor<CondimentRecord> condiment;
+    CModifierCursor modifier;
+    condiment.Read(row.Item);
+    modifier.Read(row.Quantity);
+    return Stringx("|t |t", {condiment.Name, modifier.Name});
+}
+
 std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
+    if (CondimentRows(row)) return CondimentName(row);
     const Stringx name = Row_Look(bill, row).Name;
     switch (row.Type) {
     case RowType::Subtotal: return Word("Sub-Total  ");
@@ -38,8 +50,6 @@ std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     case RowType::Department: return Stringx("|ix|t", {row.Quantity, name});
     case RowType::DayMenu: return Stringx("|ix|t", {row.Quantity, Word("Day Menu ")});
     case RowType::Payment: return row.Item ? name : Word("Cash    ");
-    case RowType::Addition:
-    case RowType::Deduction:
     case RowType::ItemSurcharge:
     case RowType::ItemDiscount:
     case RowType::PercentOff:

@@ -9,7 +9,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "gui/screen/EventRecord.h"
+#include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "sale/bill/RowOrder.h"
