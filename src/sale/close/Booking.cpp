@@ -1,5 +1,4 @@
-#include "core/file/FileSystem.h"
-#include "core/store/PageStore.h"
+#include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"

@@ -1,6 +1,7 @@
 #include "sale/close/Finalise.h"
 
 #include "core/DateTime.h"
+#include "customers/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -121,8 +122,10 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }
-    return !document.Record.Suspended ||
-           Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, CustomerAccount_Balance(bill.Customer));
+    if (!document.Record.Suspended) return true;
+    const auto account = CustomerAccount_Find(bill.Customer);
+    const auto balance = account ? std::optional(account->Balance) : std::nullopt;
+    return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
 // A printer that is off now should not cost a number and a signature.
