@@ -17,6 +17,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "print/devices/CustomerDisplay.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
 #include "zones/Codes.h"
@@ -112,6 +113,7 @@ void StartScreen::Turn(EventRecord& event) {
 }
 
 void StartScreen::DrawClock() {
+    CustomerDisplay_ShowIdle();
     const DateTime7 now = Time_GetSystem();
     DrawAt(StartZones::Time, Stringx("|2#:|2#", {now.Hour, now.Minute}), Theme::White);
     const Stringx day = Dict_Text({Diz_Week, WeekDays[Date_WeekDay(now.Day, now.Month, now.Year)]});

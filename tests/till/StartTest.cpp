@@ -5,6 +5,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "platform/Paths.h"
+#include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
@@ -95,6 +96,23 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
         till.Touch(StartZones::Enter);
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
+    });
+}
+
+TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Standby_Start(1); });
+        const auto lights = [] {
+            const auto events = File_Read("\\host\\devices\\events.txt").value_or(Buffer());
+            return std::string(events.begin(), events.end());
+        };
+        while (lights().find("backlight off") == std::string::npos) till.Do([] {});
+        till.Do([] { Standby_Start(0); });
+        till.Touch(StartZones::Help);
+        EXPECT_NE(lights().find("backlight on"), std::string::npos);
+        EXPECT_FALSE(till.Shows("NO FUNCTION"));
+        till.Touch(StartZones::Help);
+        EXPECT_TRUE(till.Shows("NO FUNCTION"));
     });
 }
 
