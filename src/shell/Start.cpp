@@ -19,6 +19,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -86,6 +87,7 @@ bool Till_Start() {
     CardBalances_Start();
     DocumentTemplates_Convert();
     TrackIndex_Startup();
+    TrackQueue_Start();
     StartReaders();
     return true;
 }
@@ -97,6 +99,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    TrackQueue_Stop();
     Printers_Stop();
     PageStore_Close(MainStore);
 }

@@ -18,6 +18,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "print/devices/CustomerDisplay.h"
+#include "sale/screen/SaleMessages.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
 #include "zones/Codes.h"
@@ -176,7 +177,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
-    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(ShellSays::NotAllowed, {waiter.Name});
+    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);

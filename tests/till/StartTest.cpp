@@ -1,5 +1,6 @@
 #include "till/Till.h"
 
+#include "KillDuring.h"
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/records/Waiters.h"
@@ -23,6 +24,18 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
     folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::Start); });
+}
+
+TEST(FirstStart, APowerCutLeavesATillThatStarts) {
+    for (int i = 0; i < Rounds(); i++) {
+        TillFolder folder(WithShop::None);
+        folder.RunAndKill([](Till& till) { till.Touch(FirstStartZones::Begin); }, i * 80'000 / Rounds());
+        folder.Run([](Till& till) {
+            if (till.Screen() == Screens::FirstStart) till.Touch(FirstStartZones::Begin);
+            till.Type("1\r");
+            EXPECT_FALSE(till.Shows("Waiter not Found !!"));
+        });
+    }
 }
 
 // Flips a bit in a file of the terminal.
