@@ -7,6 +7,8 @@
 
 #include "TestRoot.h"
 #include "core/Hooks.h"
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
 #include "core/store/TableRecord.h"
 #include "data/records/Tables.h"
 #include "data/records/Waiters.h"
@@ -20,7 +22,7 @@ public:
     static constexpr const char* DataFolder = "\\Flash Disk\\Q7R\\Dati\\Interna";
 
     explicit Shop(const Capacities& tables = SmallTables) {
-        std::filesystem::create_directories(Root.Folder + "/Flash Disk/Q7R/Dati/Interna");
+        UseFolders();
         SetupRecord settings{};
         settings.PosNumber = 1;
         Need(Store_CreateEmpty(StoreFile(), settings, tables));
@@ -33,11 +35,8 @@ public:
     static void Start() {
         SlotHead.Call = SystemData_GetCode;
         SetSlotHead.Call = SystemData_SetCode;
-        PageStore_Attach(MainStore, StoreFile());
-        Need(PageStore_Open(MainStore));
-        SetupRecord settings;
-        Need(TableRec_Read(1, 1, RoomOf(settings)));
-        Setup_Use(settings);
+        Need(PageStore_SetupAll());
+        Need(Setup_Load());
         Need(SystemData_Load(Path(DataFolder) + "\\SystemData.bin"));
         Tables_Load();
     }
@@ -68,12 +67,27 @@ public:
     const TestRoot Root;
 
 private:
+    static void UseFolders() {
+        const std::pair<DataFolders, const char*> folders[] = {
+            {DataFolders::Database, "Dati\\Interna"}, {DataFolders::Import, "Dati\\Import"},
+            {DataFolders::Export, "Dati\\Export"},    {DataFolders::Journal, "Dati\\EJ"},
+            {DataFolders::Tracks, "Dati\\Tracks"},    {DataFolders::Networking, "Dati\\Networking"},
+            {DataFolders::Documents, "Doc"},          {DataFolders::Reports, "Report"},
+        };
+        ConfigRecord config{};
+        for (const auto& [folder, name] : folders) {
+            const Path path = Path("\\Flash Disk\\Q7R\\") + name;
+            path.CopyTo(config.Folders[static_cast<int>(folder)], '\0');
+            Need(FileSystem_CreatePath(path));
+        }
+        Config_Use(config);
+    }
     static Path StoreFile() { return Path(DataFolder) + "\\Flash_Int.FLS"; }
     static void Need(bool done) {
         if (!done) throw std::runtime_error("the test's shop cannot be read or written");
     }
 
     // By the places of the layout: items, groups, waiters ...
-    static constexpr Capacities SmallTables{600, 99, 30, 99, 30, 99, 99, 100, 20, 99, 20, 100, 0,   20, 99,
+    static constexpr Capacities SmallTables{600, 99, 30, 99, 30, 99, 99, 100, 20, 99, 20, 100, 0,  20,  99,
                                             50,  9,  9,  99, 0,  0,  0,  0,   0,  0,  0,  0,   40, 850, 200};
 };

@@ -5,20 +5,33 @@
 
 namespace {
 
-constexpr std::array<uint16_t, 256> Crc16Table = [] {
-    std::array<uint16_t, 256> table{};
+// Every record read or written is summed up, so eight bytes are taken at once: table k tells what a byte means to the
+// checksum when k more bytes follow it.
+constexpr auto Crc16Tables = [] {
+    std::array<std::array<uint16_t, 256>, 8> tables{};
     for (unsigned i = 0; i < 256; i++) {
         uint16_t crc = static_cast<uint16_t>(i << 8);
         for (int bit = 0; bit < 8; bit++) crc = static_cast<uint16_t>(crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1);
-        table[i] = crc;
+        tables[0][i] = crc;
     }
-    return table;
+    for (size_t k = 1; k < tables.size(); k++)
+        for (size_t i = 0; i < 256; i++) {
+            const uint16_t before = tables[k - 1][i];
+            tables[k][i] = static_cast<uint16_t>(before << 8 ^ tables[0][before >> 8]);
+        }
+    return tables;
 }();
 
 } // namespace
 
 uint16_t Crc16(Bytes bytes, uint16_t crc) {
-    for (const uint8_t b : bytes) crc = static_cast<uint16_t>(Crc16Table[crc >> 8 ^ b] ^ crc << 8);
+    const auto& t = Crc16Tables;
+    for (; bytes.size() >= 8; bytes = bytes.subspan(8)) {
+        const uint8_t* b = bytes.data();
+        crc = static_cast<uint16_t>(t[7][b[0] ^ crc >> 8] ^ t[6][b[1] ^ (crc & 0xFF)] ^ t[5][b[2]] ^ t[4][b[3]] ^
+                                    t[3][b[4]] ^ t[2][b[5]] ^ t[1][b[6]] ^ t[0][b[7]]);
+    }
+    for (const uint8_t b : bytes) crc = static_cast<uint16_t>(t[0][crc >> 8 ^ b] ^ crc << 8);
     return crc;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/Stringx.h"
+#include "core/file/KeyValue.h"
 #include "platform/Thread.h"
 
 #include <charconv>
@@ -60,6 +61,10 @@ std::string DateAndTime() {
     return text;
 }
 
+constexpr const char* ClassNames[] = {"CORE",    "SOCKET", "BASESTATION", "MULTIPLEXER", "DISPLAY",
+                                      "PRINTER", "DATA",   "LINK",        "BLUETOOTH"};
+static_assert(std::size(ClassNames) == static_cast<size_t>(TraceClass::Count));
+
 const char* LevelWord(TraceLevel level) {
     switch (level) {
     case TraceLevel::Call: return "CALL";
@@ -75,6 +80,19 @@ void Trace(TraceClass traced, TraceLevel level, const char* method, const char* 
     if (!Tracing.Classes[static_cast<int>(traced)] || !(Tracing.Levels & static_cast<uint8_t>(level))) return;
     std::string line = std::string(LevelWord(level)) + '|' + method + " : ";
     if (AddFormatted(line, form, args)) Trace_Output(nullptr, line.c_str());
+}
+
+void Trace_LoadSwitches(const Path& settings) {
+    static auto& file = *new _CLogChannel({}, _CLogChannel::Thread | _CLogChannel::Date); // until the very end
+    const auto list = FileSystem_LoadKeyValueFile(settings).value_or(KeyValueList());
+    const auto number = [&](const char* key) { return KeyValueList_Get(list, key).value_or("").ToLong(); };
+    Tracing.Levels = static_cast<uint8_t>(number("LEVELS"));
+    for (size_t i = 0; i < std::size(ClassNames); i++) Tracing.Classes[i] = number(ClassNames[i]) != 0;
+
+    Path target = KeyValueList_Get(list, "FILE").value_or("");
+    target.Trim();
+    Tracing.File = target.IsEmpty() ? nullptr : &file;
+    if (Tracing.File) file.OpenForEachLine(target);
 }
 
 void Trace_Output(const char* context, const char* text) {

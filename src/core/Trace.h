@@ -69,4 +69,8 @@ struct TraceSwitches {
 };
 inline TraceSwitches Tracing;
 
+// From a settings file: LEVELS=15 adds up bits of TraceLevel, FILE=\Flash Disk\Trace.txt takes the lines, and SOCKET=1,
+// PRINTER=1 ... switch the classes on. Without that file nothing is traced.
+void Trace_LoadSwitches(const Path& settings);
+
 void Trace_Output(const char* context, const char* text); // a finished line

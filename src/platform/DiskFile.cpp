@@ -3,6 +3,24 @@
 #include "platform/Paths.h"
 
 #include <cerrno>
+#include <map>
+
+namespace {
+
+// A lock for each file that is being written. One lock for several files would let a slow copy to a stick hold up
+// the till's counters.
+std::shared_ptr<std::mutex> LockOf(std::string_view path) {
+    static std::mutex guard;
+    static auto& locks = *new std::map<std::string, std::weak_ptr<std::mutex>>;
+    const std::lock_guard held(guard);
+    std::erase_if(locks, [](const auto& entry) { return entry.second.expired(); });
+    auto& known = locks[Name_Folded(Path_BelowRoot(path))];
+    auto lock = known.lock();
+    if (!lock) known = lock = std::make_shared<std::mutex>();
+    return lock;
+}
+
+} // namespace
 
 void OpenedFile::Close() {
     const int reason = errno;
@@ -40,14 +58,10 @@ std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path) {
     return bytes;
 }
 
-std::mutex& Disk_WriterLock(std::string_view path) {
-    static std::array<std::mutex, 32> locks;
-    return locks[std::hash<std::string>()(Name_Folded(Path_BelowRoot(path))) % locks.size()];
-}
+WriterTurn::WriterTurn(std::string_view path) : OfFile(LockOf(path)), Held(*OfFile) {}
 
 NewFile::NewFile(std::string_view target)
-    : Writer(Disk_WriterLock(target)), Target(target), Beside(Target + "~"),
-      File(Beside, Create | Truncate | WriteOnly | ShareAll) {}
+    : Turn(target), Target(target), Beside(Target + "~"), File(Beside, Create | Truncate | WriteOnly | ShareAll) {}
 
 NewFile::~NewFile() {
     if (Installed || !File) return;
@@ -60,6 +74,19 @@ NewFile::~NewFile() {
 bool NewFile::Add(std::span<const uint8_t> bytes) {
     if (!File.Write(bytes, Size)) return false;
     Size += static_cast<int64_t>(bytes.size());
+    return true;
+}
+
+bool NewFile::AddFile(std::string_view source) {
+    const OpenedFile from(source, ReadOnly | ShareAll);
+    if (!from) return false;
+    std::vector<uint8_t> block(1 << 16);
+    const int64_t end = from.Size();
+    for (int64_t at = 0; at < end;) {
+        const auto part = std::span(block).first(static_cast<size_t>(std::min<int64_t>(end - at, 1 << 16)));
+        if (from.Read(part, at) != part.size() || !Add(part)) return false;
+        at += static_cast<int64_t>(part.size());
+    }
     return true;
 }
 

@@ -3,6 +3,7 @@
 
 #include "platform/Disk.h"
 
+#include <memory>
 #include <mutex>
 
 class OpenedFile {
@@ -26,8 +27,15 @@ private:
 
 std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path);
 
-// Two writers of one file would meet in the file beside it, or in its end.
-std::mutex& Disk_WriterLock(std::string_view path);
+// Two writers of one file would meet in the file beside it, or in its end: one waits for the other.
+class WriterTurn {
+public:
+    explicit WriterTurn(std::string_view path);
+
+private:
+    const std::shared_ptr<std::mutex> OfFile;
+    const std::lock_guard<std::mutex> Held;
+};
 
 // Written beside its target, and removed unless it was installed.
 class NewFile {
@@ -37,10 +45,12 @@ public:
     explicit operator bool() const { return static_cast<bool>(File); }
 
     bool Add(std::span<const uint8_t> bytes);
+    bool AddFile(std::string_view source);
+    const std::string& Place() const { return Beside; } // until it is installed
     bool Install(); // flushed and renamed: a power cut leaves the old file or this one
 
 private:
-    const std::lock_guard<std::mutex> Writer;
+    const WriterTurn Turn;
     const std::string Target, Beside;
     OpenedFile File;
     int64_t Size = 0;

@@ -66,6 +66,20 @@ TEST(Trace, OnlySwitchedLinesAreWritten) {
     EXPECT_EQ(channel.Lines, std::vector<std::string>{"ERR |_CSocket::Create : Error = 5\r\n"});
 }
 
+TEST(Trace, SettingsFileSwitchesItOn) {
+    const TestRoot root;
+    const std::string_view settings = "levels=2\r\nPRINTER=1\r\nFILE=\\Flash Disk\\Trace.txt\r\n";
+    ASSERT_TRUE(File_Replace("\\trace.cfg", {reinterpret_cast<const uint8_t*>(settings.data()), settings.size()}));
+    Trace_LoadSwitches("\\trace.cfg");
+    Trace(TraceClass::Printer, TraceLevel::Error, "Print", "%s", {"no paper"});
+    Trace(TraceClass::Printer, TraceLevel::Call, "Print", "%s", {"called"});
+    Trace(TraceClass::Data, TraceLevel::Error, "Load", "%s", {"damaged"});
+    EXPECT_TRUE(TextOf("\\Flash Disk\\Trace.txt").ends_with(" | ERR |Print : no paper\r\n"));
+    Trace_LoadSwitches("\\none.cfg");
+    EXPECT_EQ(Tracing.File, nullptr);
+    EXPECT_EQ(Tracing.Levels, 0);
+}
+
 TEST(Trace, FileIsFreeBetweenLines) {
     const TestRoot root;
     const Path log = "\\Flash Disk\\Trace.txt", moved = "\\Flash Disk\\Old.txt";

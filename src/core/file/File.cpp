@@ -19,7 +19,7 @@ bool File_Replace(const Path& path, Bytes bytes) {
 }
 
 bool File_Append(const Path& path, Bytes bytes) {
-    const Held writer(Disk_WriterLock(path.View()));
+    const WriterTurn turn(path.View());
     const bool isNew = !Disk_Look(path.View());
     const OpenedFile file(path.View(), Create | WriteOnly | ShareAll);
     if (!file) return false;
@@ -36,23 +36,15 @@ bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0; 
 
 bool File_Copy(const Path& source, const Path& target, bool overwrite) {
     if (!overwrite && Disk_Look(target.View())) return false;
-    const OpenedFile from(source.View(), ReadOnly | ShareAll);
-    if (!from) return false;
-    NewFile to(target.View());
-    if (!to) return false;
-    Buffer block(1 << 16);
-    int64_t left = from.Size();
-    for (int64_t at = 0; left > 0;) {
-        const Room part = Room(block).first(static_cast<size_t>(std::min<int64_t>(left, 1 << 16)));
-        if (from.Read(part, at) != part.size() || !to.Add(part)) return false;
-        at += static_cast<int64_t>(part.size());
-        left -= static_cast<int64_t>(part.size());
-    }
-    return to.Install();
+    NewFile copy(target.View());
+    return copy && copy.AddFile(source.View()) && copy.Install();
 }
 
 bool File_Move(const Path& from, const Path& to) {
-    if (TheDisk().Rename(from.View(), to.View()) != 0) return false;
+    if (TheDisk().Rename(from.View(), to.View()) != 0) {
+        const bool isOtherVolume = errno == EXDEV;
+        return isOtherVolume && File_Copy(from, to, true) && File_Delete(from);
+    }
     const std::string_view left = Path_Folder(from.View()), reached = Path_Folder(to.View());
     return TheDisk().FlushFolder(reached) == 0 && (left == reached || TheDisk().FlushFolder(left) == 0);
 }

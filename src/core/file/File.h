@@ -16,7 +16,7 @@ bool File_Append(const Path&, Bytes);  // one flushed write, cut back when it ca
 bool File_Exists(const Path&); // and is free: what someone holds open counts as absent
 bool File_Delete(const Path&);
 bool File_Copy(const Path& source, const Path& target, bool overwrite); // the target is whole or untouched
-bool File_Move(const Path& from, const Path& to); // in one step, also in the place of another file
+bool File_Move(const Path& from, const Path& to); // also in the place of another file, which stands until then
 int64_t File_GetSize(const Path&);                // -1: cannot be read
 
 // A record ends with its checksum, a field named Crc.

@@ -4,6 +4,7 @@
 #include "core/ErrorLog.h"
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
+#include "platform/DiskFile.h"
 #include "platform/Paths.h"
 #include "platform/Volumes.h"
 
@@ -50,6 +51,14 @@ bool Move(const Path& source, const Path& target, bool folder, const Error::Code
     const auto there = Disk_Look(target.View());
     if (there && there->IsFolder == folder) return ErrorLog().Report(codes[1]);
     return (!there && File_Move(source, target)) || ErrorLog().Report(codes[2]);
+}
+
+std::optional<Volume> FindVolume(VolumeKind kind) {
+    constexpr std::string_view words[] = {"flash disk", "storage card", "usb disk"};
+    for (const Volume& volume : Volumes_List()) {
+        if (Name_Folded(volume.Folder).find(words[static_cast<int>(kind)]) != std::string::npos) return volume;
+    }
+    return {};
 }
 
 } // namespace
@@ -147,12 +156,11 @@ void FS_ProtectName(const Stringx& folder) {
 
 bool FileSystem_CopyAndVerify(const Path& target, const Path& source) {
     if (IsSameFile(target, source)) return false;
-    const Path copy = target + ".new";
     for (int tries = 0; tries < 3; tries++) {
         if (tries > 0) TheDisk().Pause(10);
-        if (File_Copy(source, copy, true) && FileSystem_CompareFiles(copy, source)) return File_Move(copy, target);
+        NewFile copy(target.View());
+        if (copy && copy.AddFile(source.View()) && FileSystem_CompareFiles(copy.Place(), source)) return copy.Install();
     }
-    File_Delete(copy);
     return false;
 }
 
@@ -287,18 +295,6 @@ Stringx FileSystem_LastByName(const Path& pattern) {
     const auto files = Folder_Entries(pattern, Files);
     return files.empty() ? Stringx("") : Stringx(Name_Folded(files.back().Name.View()));
 }
-
-namespace {
-
-std::optional<Volume> FindVolume(VolumeKind kind) {
-    constexpr std::string_view words[] = {"flash disk", "storage card", "usb disk"};
-    for (const Volume& volume : Volumes_List()) {
-        if (Name_Folded(volume.Folder).find(words[static_cast<int>(kind)]) != std::string::npos) return volume;
-    }
-    return {};
-}
-
-} // namespace
 
 std::optional<uint64_t> FileSystem_VolumeFreeSpace(VolumeKind kind) {
     const auto volume = FindVolume(kind);

@@ -1,6 +1,8 @@
 #include "core/store/PageStore.h"
 
 #include "core/Hooks.h"
+#include "core/file/DataFolders.h"
+#include "core/store/SlotMap.h"
 #include "core/store/WriteLog.h"
 #include "core/sync/Sync.h"
 
@@ -90,7 +92,7 @@ bool MainFile::Read(int64_t at, Room room) {
 bool MainFile::Write(int64_t at, Bytes bytes) {
     const Entered entered(*this);
     StoreChanged();
-    bool kept = true;
+    bool kept = File.IsOpen();
     for (; !bytes.empty() && kept; at += MostWaiting) {
         const Bytes piece = bytes.first(std::min(bytes.size(), MostWaiting));
         Waiting.push_back({static_cast<uint32_t>(at), Buffer(piece.begin(), piece.end())});
@@ -147,18 +149,16 @@ int64_t PlaceOf(uint16_t page, uint32_t offset) { return int64_t(page) * PageSiz
 
 } // namespace
 
-bool PageStore_SetupAll(std::span<const Path> dataFolders) {
-    enum { Internal, Import, Export, Journal, Needed };
-    if (dataFolders.size() < Needed) return false;
-    const auto attach = [&](uint8_t store, int folder, const char* name) {
-        PageStore_Attach(store, dataFolders[folder] + "\\" + name);
+bool PageStore_SetupAll() {
+    const auto attach = [](uint8_t store, DataFolders folder, const char* name) {
+        PageStore_Attach(store, DataFolder(folder) + "\\" + name);
     };
-    attach(MainStore, Internal, "Flash_Int.FLS");
-    attach(BackupStore, Internal, "Flash_BKP.bkp");
-    attach(JournalStore, Journal, "EJ.FLS");
-    attach(ExportStore, Export, "Flash_Exp.FLS");
-    attach(ImportStore, Import, "Flash_Imp.FLS");
-    attach(ReportBackup, Export, "BK_Report.bin");
+    attach(MainStore, DataFolders::Database, "Flash_Int.FLS");
+    attach(BackupStore, DataFolders::Database, "Flash_BKP.bkp");
+    attach(JournalStore, DataFolders::Journal, "EJ.FLS");
+    attach(ExportStore, DataFolders::Export, "Flash_Exp.FLS");
+    attach(ImportStore, DataFolders::Import, "Flash_Imp.FLS");
+    attach(ReportBackup, DataFolders::Export, "BK_Report.bin");
     PageStore_OpenReadOnly(BackupStore);
     return PageStore_Open(MainStore) || PageStore_Open(MainStore);
 }
@@ -207,7 +207,9 @@ bool PageStore_Flush(uint8_t store) { return IsMain(store) ? TheMainFile.Commit(
 StoreBatch::StoreBatch() { OpenBatches++; }
 
 StoreBatch::~StoreBatch() {
+    if (OpenBatches == 1) SlotMap_EndBatch();
     if (--OpenBatches == 0) TheMainFile.Commit();
 }
 
-bool StoreBatch::Commit() { return OpenBatches > 1 || TheMainFile.Commit(); }
+bool StoreBatch::Commit() { return IsNested() || TheMainFile.Commit(); }
+bool StoreBatch::IsNested() { return OpenBatches > 1; }

@@ -9,7 +9,7 @@ constexpr size_t PageSize = 528, PageData = 512;
 
 enum Store : uint8_t {
     MainStore,
-    JournalStore, // one user at a time has it open, like FiscalStoreFile
+    JournalStore, // one user at a time has it open; the same holds for the grand totals
     ExportStore,
     ImportStore,
     JournalReader, // a journal that is looked at
@@ -23,8 +23,8 @@ enum Store : uint8_t {
     StoreCount
 };
 
-// Takes the paths of the data folders by their number. False: the main store is missing or cannot be opened.
-bool PageStore_SetupAll(std::span<const Path> dataFolders);
+// Finds the stores in the data folders. False: the main store is missing or cannot be opened.
+bool PageStore_SetupAll();
 
 void PageStore_Attach(uint8_t store, const Path& file); // closes what was open there
 Path PageStore_Path(uint8_t store);
@@ -49,4 +49,5 @@ public:
     StoreBatch(const StoreBatch&) = delete;
     StoreBatch& operator=(const StoreBatch&) = delete;
     bool Commit();
+    static bool IsNested(); // another one lives around the innermost
 };

@@ -24,6 +24,11 @@ static_assert(sizeof(StoreSettings) == 512);
 
 Lock Guard;
 
+// Slots in no chain and not on the free list, while a batch is open. So many changes move the head of that list once;
+// a power cut meanwhile loses them.
+thread_local std::vector<uint16_t> Spare;
+constexpr size_t TakenAhead = 64;
+
 class SlotMap {
 public:
     SlotMap(const Held&, uint8_t store) : Store(store) {
@@ -59,23 +64,34 @@ public:
         return chain;
     }
 
-    // Takes slots off the free list for good before anything is written to them. One always stays: a list that seems
-    // empty is made anew at the next start.
+    // Slots to write to. They leave the free list for good before that. One always stays there: a list that seems empty
+    // is made anew at the next start.
     std::vector<uint16_t> Take(size_t count) {
-        std::vector<uint16_t> slots = Chain(SlotHead(), count + 1);
-        if (slots.size() <= count || !SetSlotHead(slots.back())) return {};
-        slots.pop_back();
-        return slots;
+        if (Spare.size() < count) {
+            const size_t missing = count - Spare.size();
+            std::vector<uint16_t> free = Chain(SlotHead(), missing + (StoreBatch::IsNested() ? TakenAhead : 0) + 1);
+            if (free.size() <= missing || !SetSlotHead(free.back())) return {};
+            Spare.insert(Spare.begin(), free.rbegin() + 1, free.rend());
+        }
+        const std::vector<uint16_t> taken(Spare.rbegin(), Spare.rbegin() + static_cast<ptrdiff_t>(count));
+        Spare.resize(Spare.size() - count);
+        return taken;
     }
 
-    // The slots belong to nobody any more: what says so must be on the disk before they are free.
-    bool GiveBack(std::span<const uint16_t> slots) {
+    // They belong to nobody any more: what says so must be on the disk before they are free.
+    bool GiveBackSpare() {
+        const std::vector<uint16_t> slots = std::exchange(Spare, {});
         if (slots.empty()) return true;
         uint16_t next = SlotHead();
-        for (size_t i = slots.size(); i-- > 0; next = slots[i])
-            if (!Write(slots[i], {0, next, 0, 0})) return false;
+        for (const uint16_t slot : slots) {
+            if (!Write(slot, {0, next, 0, 0})) return false;
+            next = slot;
+        }
         return PageStore_Flush(MainStore) && SetSlotHead(next);
     }
+
+    // What was done is on the disk, or will be with the batch around it.
+    bool Finish() { return StoreBatch::IsNested() || (GiveBackSpare() && PageStore_Flush(MainStore)); }
 
 private:
     const uint8_t Store;
@@ -101,38 +117,42 @@ std::vector<Slot> SlotChain_Read(uint16_t head, uint8_t store) {
 uint16_t SlotChain_Store(std::span<const Slot> values) {
     if (values.empty()) return 0;
     const Held held(Guard);
+    const StoreBatch batch;
     SlotMap map(held, MainStore);
     const std::vector<uint16_t> slots = map.Take(values.size());
     if (slots.empty()) return 0;
-    StoreBatch batch;
     for (size_t i = 0; i < slots.size(); i++) {
         const uint16_t previous = i > 0 ? slots[i - 1] : 0, next = i + 1 < slots.size() ? slots[i + 1] : 0;
-        map.Write(slots[i], {values[i].Value, next, previous, values[i].Flags});
+        if (!map.Write(slots[i], {values[i].Value, next, previous, values[i].Flags})) return 0;
     }
-    return batch.Commit() ? slots.front() : 0;
+    return map.Finish() ? slots.front() : 0;
 }
 
 bool SlotChain_Free(uint16_t head) {
     const Held held(Guard);
-    SlotMap map(held, MainStore);
     const StoreBatch batch;
-    return map.GiveBack(map.Chain(head));
+    SlotMap map(held, MainStore);
+    const std::vector<uint16_t> chain = map.Chain(head);
+    Spare.insert(Spare.end(), chain.rbegin(), chain.rend());
+    return map.Finish();
 }
 
 bool SlotChain_Append(uint16_t head, Slot value) {
     const Held held(Guard);
+    const StoreBatch batch;
     SlotMap map(held, MainStore);
-    const std::vector<uint16_t> chain = map.Chain(head), added = map.Take(1);
-    if (chain.empty() || added.empty()) return false;
+    const std::vector<uint16_t> chain = map.Chain(head);
+    const std::vector<uint16_t> added = chain.empty() ? chain : map.Take(1);
+    if (added.empty()) return false;
     const uint16_t last = chain.back();
     SlotRecord before = map.Read(last);
     before.Next = added[0];
-    StoreBatch batch;
-    return map.Write(added[0], {value.Value, 0, last, value.Flags}) && map.Write(last, before) && batch.Commit();
+    return map.Write(added[0], {value.Value, 0, last, value.Flags}) && map.Write(last, before) && map.Finish();
 }
 
 bool SlotChain_Remove(uint16_t head, size_t place) {
     const Held held(Guard);
+    const StoreBatch batch;
     SlotMap map(held, MainStore);
     const std::vector<uint16_t> chain = map.Chain(head);
     if (place >= chain.size() || chain.size() == 1) return false;
@@ -141,14 +161,20 @@ bool SlotChain_Remove(uint16_t head, size_t place) {
     SlotRecord before = map.Read(chain[gone - 1]);
     if (place == 0) before.Value = map.Read(chain[1]).Value;
     before.Next = gone + 1 < chain.size() ? chain[gone + 1] : 0;
-    const StoreBatch batch;
     if (!map.Write(chain[gone - 1], before)) return false;
     if (before.Next != 0) {
         SlotRecord after = map.Read(before.Next);
         after.Previous = chain[gone - 1];
         if (!map.Write(before.Next, after)) return false;
     }
-    return map.GiveBack({&chain[gone], 1});
+    Spare.push_back(chain[gone]);
+    return map.Finish();
+}
+
+void SlotMap_EndBatch() {
+    if (Spare.empty()) return;
+    const Held held(Guard);
+    SlotMap(held, MainStore).GiveBackSpare();
 }
 
 Buffer SlotMap_EmptyPages(uint16_t count) {

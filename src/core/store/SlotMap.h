@@ -21,5 +21,7 @@ bool SlotChain_Free(uint16_t head);
 bool SlotChain_Append(uint16_t head, Slot);
 bool SlotChain_Remove(uint16_t head, size_t place); // false also for the only slot: free the chain in its place
 
+void SlotMap_EndBatch(); // gives back what a batch took ahead; the batch calls it
+
 // The pages of a new slot map, all slots free; the first free one is 1.
 Buffer SlotMap_EmptyPages(uint16_t count);

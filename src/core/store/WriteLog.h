@@ -11,7 +11,7 @@ struct StoreWrite {
 
 class WriteLog {
 public:
-    // Also gives the writes that it holds, in their order; empty it when they are in the store.
+    // Gives the writes that it holds, in their order. The next Add is to come when they are in the store.
     std::optional<std::vector<StoreWrite>> Open(const Path&);
 
     bool HasRoomFor(std::span<const StoreWrite>) const;

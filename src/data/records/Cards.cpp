@@ -10,12 +10,14 @@ std::string_view CodeOf(uint16_t n) {
     return card ? std::string_view(card->Code, CodeLength) : std::string_view();
 }
 
-void SortByCode(const Held&) {
+bool ComesBefore(uint16_t a, uint16_t b) { return CodeOf(a) < CodeOf(b); }
+
+// The card's place in the order of codes may be another one now.
+void PlaceByCode(const Held&, uint16_t n) {
     auto& cards = TheTable<CardRecord>;
-    cards.Second.clear();
-    for (uint16_t n = cards.After(0); n != 0; n = cards.After(n)) cards.Second.push_back(n);
-    std::stable_sort(cards.Second.begin(), cards.Second.end(),
-                     [](uint16_t a, uint16_t b) { return CodeOf(a) < CodeOf(b); });
+    std::erase(cards.Second, n);
+    if (cards.Find(n))
+        cards.Second.insert(std::upper_bound(cards.Second.begin(), cards.Second.end(), n, ComesBefore), n);
 }
 
 } // namespace
@@ -23,14 +25,16 @@ void SortByCode(const Held&) {
 bool CCardCursor::Write(uint16_t n) {
     const Held held(TableLock<CardRecord>());
     if (!TableCursor::Write(held, n)) return false;
-    SortByCode(held);
+    PlaceByCode(held, n ? n : Number);
     return true;
 }
 
 uint16_t CCardCursor::LoadCache() {
     const Held held(TableLock<CardRecord>());
     const uint16_t count = TableCursor::LoadCache(held);
-    SortByCode(held);
+    auto& cards = TheTable<CardRecord>;
+    for (uint16_t n = cards.After(0); n != 0; n = cards.After(n)) cards.Second.push_back(n);
+    std::stable_sort(cards.Second.begin(), cards.Second.end(), ComesBefore);
     return count;
 }
 
@@ -61,8 +65,8 @@ uint16_t CCardCursor::CreateOrderCard(const Stringx& code, uint16_t item) {
     if (!card.FindFree(held)) return 0;
     card.Record.Type = CardType::Order;
     card.Record.Function = item;
-    code.Left(CodeLength).CopyTo(card.Record.Code, '\0');
+    code.CopyToBuffer(card.Record.Code, CodeLength, '\0');
     if (!card.TableCursor::Write(held)) return 0;
-    SortByCode(held);
+    PlaceByCode(held, card.Number);
     return Read(held, card.Number) ? Number : 0;
 }

@@ -218,11 +218,16 @@ template<class R> bool TableCursor<R>::Next(const Held&, int ordering) {
     return Step(order[next]);
 }
 
-template<class R> bool TableCursor<R>::Seek(const Held& held, uint16_t position, int ordering) {
-    Walked = 0;
-    bool found = false;
-    for (; position > 0 && Next(held, ordering); position--) found = true;
-    return found;
+template<class R> bool TableCursor<R>::Seek(const Held&, uint16_t position, int ordering) {
+    const TableCache<R>& table = TheTable<R>;
+    if (ordering != 0) {
+        if (position == 0 || table.Second.empty()) return false;
+        Place = std::min<size_t>(position, table.Second.size()) - 1;
+        return Step(table.Second[Place]);
+    }
+    uint16_t n = 0;
+    for (uint16_t next = table.After(0); next != 0 && position > 0; next = table.After(next), position--) n = next;
+    return Step(n);
 }
 
 template<class R> bool TableCursor<R>::Step(uint16_t n) {

@@ -37,7 +37,7 @@ std::shared_ptr<const Bitmap> Bitmap::Load(const Path& path, PictureKey key) {
     std::string why;
     auto picture = Read(*file, key, why);
     if (!picture)
-        Trace(TraceClass::Display, TraceLevel::Error, "Bitmap::Load", "|t: |t", {path, std::string_view(why)});
+        Trace(TraceClass::Display, TraceLevel::Error, "Bitmap::Load", "%s: %s", {path, std::string_view(why)});
     return picture;
 }
 

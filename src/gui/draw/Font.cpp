@@ -24,7 +24,7 @@ FontFace* OpenFace(StandIn wanted) {
     const auto [family, style] = StandIns[wanted];
     auto face = FontFace::Open(family, style, found);
     if (found != family)
-        Trace(TraceClass::Display, TraceLevel::Error, "Font", "no font |s, |s stands in",
+        Trace(TraceClass::Display, TraceLevel::Error, "Font", "no font %s, %s stands in",
               {family, std::string_view(found)});
     return face.release(); // kept as long as the program runs
 }

@@ -1,6 +1,7 @@
 #include "gui/input/AppWindow.h"
 
 #include "core/ErrorLog.h"
+#include "gui/input/InputRecorder.h"
 #include "platform/Thread.h"
 
 #include <cstdio>
@@ -104,14 +105,39 @@ void CAppWindow::TakeInput(Window& window) {
         switch (event.Is) {
         case WindowEvent::Closed: return;
         case WindowEvent::KeyDown:
-        case WindowEvent::KeyUp: Keys.Post({event.Key, event.Is == WindowEvent::KeyUp}); break;
+        case WindowEvent::KeyUp: OnKey(event); break;
         default: OnMouse(event);
         }
     }
 }
 
+std::optional<Point> CAppWindow::TouchedAt() {
+    const Held held(TouchGuard);
+    return Touched;
+}
+
 void CAppWindow::OnMouse(const WindowEvent& event) {
+    {
+        const Held held(TouchGuard);
+        Touched = event.Is == WindowEvent::Release ? std::nullopt : std::optional(Point{event.X, event.Y});
+    }
     const TouchPhase phase = PhaseOf(event);
     if (!(Options & OptionOf(phase))) return;
-    Touches.Post({static_cast<int16_t>(event.X), static_cast<int16_t>(event.Y), phase});
+    const TouchMessage touch{static_cast<int16_t>(event.X), static_cast<int16_t>(event.Y), phase};
+    Touches.Post(touch);
+    if (Recorder) Recorder->Append(touch);
+}
+
+void CAppWindow::OnKey(const WindowEvent& event) {
+    const KeyMessage key{event.Key, event.Is == WindowEvent::KeyUp};
+    Keys.Post(key);
+    if (Recorder) Recorder->Append(key);
+}
+
+bool CAppWindow::SetRecording(bool on, const Path& file, bool append) {
+    if (on == (Recorder != nullptr)) return false;
+    auto recorder = on ? std::make_unique<InputRecorder>() : nullptr;
+    if (recorder && !recorder->Open(file, append)) return false;
+    Recorder = std::move(recorder);
+    return true;
 }

@@ -3,11 +3,14 @@
 #pragma once
 
 #include "core/Hook.h"
+#include "core/Stringx.h"
 #include "gui/input/KeyQueue.h"
 #include "gui/input/Touch.h"
 
 #include <atomic>
 #include <functional>
+#include <memory>
+#include <optional>
 
 struct TouchMessage {
     int16_t X = 0, Y = 0;
@@ -34,6 +37,8 @@ struct WindowSettings {
 // Called when the program ends while a screen still runs: stores and journal are flushed and stay locked.
 inline Hook<void> SaveBeforeEnd;
 
+class InputRecorder;
+
 class CAppWindow {
 public:
     CAppWindow();
@@ -55,15 +60,24 @@ public:
     void SetTouchOptions(uint8_t options) { Options = options; }
     uint8_t GetTouchOptions() const { return Options; }
 
+    // Before Run. False: it is recorded already, or not, or the file can't be written.
+    bool SetRecording(bool on, const Path& file = "", bool append = false);
+
+    std::optional<Point> TouchedAt(); // now; nothing: nobody touches the screen
+
     CEventQueue<TouchMessage> Touches;
     KeyQueue Keys;
 
 private:
     void TakeInput(Window&);
     void OnMouse(const WindowEvent&);
+    void OnKey(const WindowEvent&);
 
     std::atomic<uint8_t> Options = Presses;
     std::atomic<Window*> Shown = nullptr;
+    std::unique_ptr<InputRecorder> Recorder;
+    Lock TouchGuard;
+    std::optional<Point> Touched;
     int Quit;   // set: the program ends
     int Parked; // set: the application thread does nothing any more
 };

@@ -1,10 +1,9 @@
 #include "core/board/Buzzer.h"
-#include "core/sync/Sync.h"
 #include "gui/input/Touch.h"
 
 namespace {
 
-constexpr int IdleMs = 20;
+constexpr int ClickMs = 20;
 std::atomic<bool> WithClick = true;
 
 } // namespace
@@ -12,6 +11,5 @@ std::atomic<bool> WithClick = true;
 void App_SetIdleViaBuzzer(bool on) { WithClick = on; }
 
 void App_IdleWait() {
-    if (WithClick) Buzzer_Beep(0, IdleMs);
-    Thread_Sleep(IdleMs);
+    if (WithClick) Buzzer_Beep(0, ClickMs);
 }

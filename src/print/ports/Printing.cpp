@@ -88,7 +88,7 @@ std::map<DevicePort, PrinterThread> Threads;
 PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies) {
     const PrintOutcome outcome = Print(printer, text, copies);
     if (outcome.Why != PrinterState::Ready)
-        Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "|t: |t",
+        Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",
               {printer.Name, PrinterState_Text(outcome.Why)});
     return outcome;
 }

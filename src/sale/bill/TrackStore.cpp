@@ -57,7 +57,7 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
             return true;
         }
     }
-    Trace(TraceClass::Data, TraceLevel::Error, "Track_Load", "damaged: |t", {path});
+    Trace(TraceClass::Data, TraceLevel::Error, "Track_Load", "damaged: %s", {path});
     FS_MoveFile(path, Stringx("|t.|t", {path, std::string_view(Date_NowStamp())}));
     TrackIndex_Remove(held, kind, number);
     return false;

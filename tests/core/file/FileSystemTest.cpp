@@ -1,6 +1,6 @@
 #include "core/file/FileSystem.h"
 
-#include "TestRoot.h"
+#include "DiskModel.h"
 #include "core/ErrorLog.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -121,6 +121,21 @@ TEST(FileSystem, GoodFilesSurviveFailedCopies) {
     EXPECT_EQ(File_Read(In("good")), Text("goodotherother"));
     EXPECT_TRUE(FileSystem_CopyAndVerify(In("good"), In("other")));
     EXPECT_EQ(Names(In("*"), Files), "good other ");
+}
+
+TEST(FileSystem, CopiesAreOldOrNewAfterAnyCut) {
+    const Shop shop{"old", "From\\new"};
+    DiskModel disk;
+    ASSERT_TRUE(FileSystem_CopyAndVerify(In("old"), In("From\\new")));
+    disk.Acknowledge();
+    ASSERT_TRUE(File_Move(In("old"), In("From\\moved")));
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        const auto copy = File_Read(In("old")), moved = File_Read(In("From\\moved"));
+        const Buffer found = moved.value_or(copy.value_or(Buffer()));
+        EXPECT_TRUE(found == Text("From\\new") || (disk.Acknowledged() == 0 && found == Text("old")));
+        EXPECT_TRUE(moved || disk.Acknowledged() < 2);
+    });
 }
 
 TEST(FileSystem, FilesGoToTheFolderOfTheirNumber) {

@@ -1,4 +1,5 @@
 #include "core/file/File.h"
+#include "core/sync/Sync.h"
 
 #include "DiskModel.h"
 #include "KillDuring.h"
@@ -180,6 +181,26 @@ TEST(File, ReadsAndWritesAtItsPlace) {
     EXPECT_EQ(File_Read(Target), Text("0123456789"));
 }
 
+TEST(File, MovesToAnotherVolume) {
+    const TestRoot root;
+    std::filesystem::create_directory(root.Folder + "/USB Disk");
+    ASSERT_TRUE(File_Replace(Target, Text("moved")));
+    struct TwoVolumes : Disk {
+        TwoVolumes() { Disk_Use(this); }
+        ~TwoVolumes() override { Disk_Use(nullptr); }
+        int Rename(std::string_view from, std::string_view to) override {
+            if (from.substr(0, 4) == to.substr(0, 4)) return Disk::Rename(from, to);
+            errno = EXDEV;
+            return -1;
+        }
+    } disk;
+    EXPECT_TRUE(File_Move(Target, "\\USB Disk\\Counter.bin"));
+    EXPECT_FALSE(File_Read(Target));
+    EXPECT_EQ(File_Read("\\USB Disk\\Counter.bin"), Text("moved"));
+    EXPECT_FALSE(File_Move(Target, "\\USB Disk\\Counter.bin"));
+    EXPECT_EQ(File_Read("\\USB Disk\\Counter.bin"), Text("moved"));
+}
+
 TEST(File, VanishedVolumeIsAnErrorAtOnce) {
     const TestRoot root;
     std::filesystem::create_directory(root.Folder + "/USB Disk");
@@ -190,4 +211,26 @@ TEST(File, VanishedVolumeIsAnErrorAtOnce) {
     EXPECT_EQ(file.Error(), FileError::WriteFailed);
     EXPECT_FALSE(File_Replace("\\USB Disk\\Backup.bin", Text("lost")));
     EXPECT_FALSE(File_Append("\\USB Disk\\Backup.bin", Text("lost")));
+}
+
+TEST(ThreadsAndFiles, TwoWritersOfOneFileTakeTurns) {
+    const TestRoot root;
+    const auto write = [](void*) -> uint32_t {
+        bool done = true;
+        for (int i = 0; i < 25; i++) {
+            done &= File_Append("\\Flash Disk\\Log.txt", Text("0123456789"));
+            done &= File_Replace(Target, Buffer(1000 + static_cast<size_t>(i), 'x'));
+            done &= File_Read(Target).value_or(Buffer()).size() >= 1000;
+        }
+        return done;
+    };
+    Handle threads[4];
+    for (Handle& thread : threads) thread = Thread_Start(write, nullptr);
+    for (Handle& thread : threads) {
+        uint32_t done = 0;
+        EXPECT_TRUE(Thread_WaitExit(thread, &done));
+        EXPECT_EQ(done, 1u);
+        Handle_CloseSlot(thread);
+    }
+    EXPECT_EQ(File_GetSize("\\Flash Disk\\Log.txt"), 1000);
 }

@@ -1,13 +1,10 @@
 #include "data/items/DeptCursor.h"
 #include "DiskModel.h"
+#include "KillDuring.h"
 #include "Shop.h"
 #include "core/store/SlotMap.h"
 
 #include <gtest/gtest.h>
-
-#include <csignal>
-#include <sys/mman.h>
-#include <sys/wait.h>
 
 namespace {
 
@@ -94,6 +91,8 @@ public:
     }
 
     static void Step(int n) {
+        std::optional<StoreBatch> batch;
+        if (n % 3 == 0) batch.emplace();
         CDeptCursor department;
         if (department.Read(Departments[n % 2])) StepOn(department, n, [] {});
     }
@@ -171,25 +170,20 @@ TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
 }
 
 TEST(CDeptCursor, SharesNoSlotAfterAKill) {
-    const int kills = getenv("Q7R_LONG") ? 1000 : 50;
-    Shop shop(BusyShop::Tables(3000)); // each kill may lose a free slot
-    for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
-    auto& done =
-        *new (mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
-            std::atomic_int(0);
-    for (int i = 0; i < kills && !testing::Test::HasFailure(); i++) {
-        const int before = done;
-        const pid_t child = fork();
-        if (child == 0) {
+    for (int left = Rounds(); left > 0 && !HasFailure(); left -= 50) {
+        Shop shop(BusyShop::Tables(4000)); // each kill may lose some free slots
+        for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
+        int done = 0;
+        for (int i = 0; i < 50 && !HasFailure(); i++) {
+            const auto work = [&](int n) {
+                if (n == 1) Shop::Start();
+                BusyShop::Step(done + n);
+                return true;
+            };
+            done += KillDuring(work, i * 37);
             Shop::Start();
-            for (int steps = 0; steps < 60; steps++, done++) BusyShop::Step(done + 1);
-            for (;;) pause();
+            BusyShop::Check(done);
         }
-        while (done < before + 1 + i % 7) std::this_thread::yield();
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        Shop::Start();
-        BusyShop::Check(done);
     }
 }
 

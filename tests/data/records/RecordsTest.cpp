@@ -83,6 +83,18 @@ TEST(Lists, KeepTheirEntriesUntilNewOnesAreStored) {
     EXPECT_TRUE(list.SetEntries(many)) << "the slots are free again";
 }
 
+TEST(Lists, ABatchGivesBackTheSlotsItTookAhead) {
+    Shop shop;
+    CListCursor list;
+    list.Create(ListKind::Items, "List");
+    for (uint16_t round = 0; round < 40; round++) { // 850 slots in all
+        const StoreBatch batch;
+        EXPECT_TRUE(list.SetEntries(std::vector<uint16_t>(300, round)));
+        EXPECT_TRUE(list.AddEntry(round));
+    }
+    EXPECT_EQ(list.Entries(), std::vector<uint16_t>(301, 39));
+}
+
 TEST(Items, DropTheLinksToAListThatIsGone) {
     CPluCursor item;
     item.Record = {};
@@ -111,6 +123,11 @@ TEST(Cards, StandInTheOrderOfTheirCodes) {
     std::vector<int> order;
     for (const auto& card : Table<CardRecord>(1)) order.push_back(card.Number);
     EXPECT_EQ(order, (std::vector{3, 2, 1}));
+
+    CCardCursor card;
+    EXPECT_EQ(card.CreateOrderCard("9001", 12), 4);
+    EXPECT_EQ(card.FindByCode("9001", {}), 4);
+    EXPECT_EQ(card.FindByCode("900", {}), 0);
 }
 
 TEST(Notes, AClaimedNumberCountsAsUsed) {

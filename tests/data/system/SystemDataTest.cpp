@@ -1,6 +1,6 @@
 #include "data/system/SystemData.h"
 
-#include "TestRoot.h"
+#include "DiskModel.h"
 #include "core/file/File.h"
 #include "data/system/SetupRecord.h"
 
@@ -47,6 +47,20 @@ TEST(SystemData, SurvivesARestartAndADamagedFile) {
     ASSERT_TRUE(File_Replace(File, bytes));
     ASSERT_TRUE(SystemData_Load(File));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+}
+
+TEST(SystemData, CountersSurviveAnyCut) {
+    const TestRoot root;
+    ASSERT_TRUE(SystemData_Load(File));
+    DiskModel disk;
+    for (int i = 0; i < 3; i++) {
+        ASSERT_TRUE(SystemData_StepCounter32(ReportPeriod::Day));
+        disk.Acknowledge();
+    }
+    disk.EachCut([&] {
+        ASSERT_TRUE(SystemData_Load(File));
+        EXPECT_GE(static_cast<int>(SystemData_GetCounter32(ReportPeriod::Day)), disk.Acknowledged());
+    });
 }
 
 TEST(SystemData, MemoryFollowsOnlyWhatWasWritten) {

@@ -1,0 +1,8 @@
+// The cash drawers. Each hangs on the board, on a receipt printer or on a fiscal printer, as the settings say.
+#pragma once
+
+#include "print/ports/DeviceLine.h"
+
+enum class DrawerResult : uint8_t { Done = 0, NoAnswer = 9, NoSuchDrawer = 11 }; // Done also without any drawer
+
+DrawerResult Drawer_Open(int drawer); // 1 or 2
