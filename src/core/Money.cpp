@@ -3,14 +3,14 @@
 #include <cstdlib>
 #include <numeric>
 
-int32_t Amount_DivRound(int64_t amount, int64_t divisor) {
+int64_t Amount_DivRound(int64_t amount, int64_t divisor) {
     if (divisor == 0) return 0;
     const bool negative = (amount < 0) != (divisor < 0);
     const uint64_t size = amount < 0 ? -static_cast<uint64_t>(amount) : amount;
     const uint64_t by = divisor < 0 ? -static_cast<uint64_t>(divisor) : divisor;
     const uint64_t rest = size % by;
     const uint64_t rounded = size / by + (rest >= by - rest);
-    return static_cast<int32_t>(negative ? -rounded : rounded);
+    return static_cast<int64_t>(negative ? -rounded : rounded);
 }
 
 std::vector<int32_t> Spread(int64_t total, std::span<const int32_t> shares, size_t restAt) {

@@ -1,6 +1,7 @@
 #include "data/bill/RowSearch.h"
 
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 
 namespace {
 
@@ -84,6 +85,13 @@ bool Track_HasOpenCombo(const TrackRecord& bill) { return FindRow(bill, RowTypes
 
 bool Track_HasOverRoundQuantity(const TrackRecord& bill) {
     return AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Item) && row.Quantity < row.RoundQuantity; });
+}
+
+bool Track_HasEndOfMeal(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) {
+        CPluCursor item;
+        return Is(row, RowType::Item) && item.Read(row.Item) && item.Record.EndOfMeal;
+    });
 }
 
 bool Track_AllRowsVatExcluded(const TrackRecord& bill) {

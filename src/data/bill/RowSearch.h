@@ -13,6 +13,7 @@ bool Track_AnyShared(const TrackRecord&); // items sold in portions
 bool Track_AnySeat(const TrackRecord&);
 bool Track_HasOpenCombo(const TrackRecord&);
 bool Track_HasOverRoundQuantity(const TrackRecord&);
+bool Track_HasEndOfMeal(const TrackRecord&);       // an item that ends a meal
 bool Track_AllRowsVatExcluded(const TrackRecord&); // all offered or lost
 bool Track_NoSubtotalDiscount(const TrackRecord&);
 

@@ -79,8 +79,11 @@ struct [[gnu::packed]] TrackRow {
     uint16_t Item;          // record number of what was sold, paid with or taken off
     uint16_t Quantity;      // percentages in hundredths; a row of quantity 0 counts nowhere
     uint16_t RoundQuantity; // goes out with the next order round; after a change the quantity before it
-    uint32_t PrinterMask;   // kitchen printers that need not print the row (any more)
-    uint8_t Sent : 1;       // every kitchen printer has it
+    union [[gnu::packed]] {
+        uint32_t PrinterMask;   // kitchen printers that need not print the row (any more)
+        uint32_t VoucherSerial; // of a payment with a meal voucher
+    };
+    uint8_t Sent : 1; // every kitchen printer has it
     uint8_t Marked : 1;
     uint8_t Seat : 6;
     uint8_t WorkIndex;    // scratch of whoever orders or joins rows

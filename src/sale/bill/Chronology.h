@@ -13,7 +13,7 @@ enum class ChronoCode : uint8_t {
     Offered = 4,
     Sent = 5,
     RowChanged = 6,
-    RowReduced = 7,
+    RowRepriced = 7,
     CourseCalled = 8,
     Document = 9,
     ClosedBill = 10,

@@ -2,8 +2,8 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/PortionMasks.h"
 #include "sale/bill/TrackTotals.h"
@@ -12,11 +12,6 @@
 #include <optional>
 
 namespace {
-
-bool EndsMeal(const TrackRow& row) {
-    CPluCursor item;
-    return Is(row, RowType::Item) && item.Read(row.Item) && item.Record.EndOfMeal;
-}
 
 // One combo menu, taken apart into menus of one part each.
 struct MenuParts {
@@ -169,7 +164,7 @@ void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {
         if (!AttachedRows(row)) gone = row.Marked && row.Quantity == 0;
         return gone;
     });
-    bill.EndOfMeal = AnyRow(bill, EndsMeal);
+    bill.EndOfMeal = Track_HasEndOfMeal(bill);
     bill.Changed = 1;
     bill.OrderDue = 1;
     Track_Recompute(bill);

@@ -1,31 +1,27 @@
 // The steps that all ways to close a bill share.
 #pragma once
 
-#include "print/documents/PrintResult.h"
-
-#include <cstdint>
+#include "journal/Journal.h"
+#include "print/ports/Printing.h"
 
 struct DocumentRecord;
 struct TrackRecord;
 
 struct Booking {
-    uint8_t JournalKind = 0;
-    uint8_t JournalMode = 1; // 5 training
-    uint8_t JournalArgument = 0;
-    uint8_t Source = 0;
-    uint8_t Store = 0; // page store for the master data
-    bool Aggregates = true;
-    bool BookedAsZero = false;
-    bool ChargeAccount = false;
-    int32_t Difference = 0;
+    JournalMode Mode = JournalMode::Bill;
+    bool Settled = false;        // at the payment screen, where parts of a bill are booked one by one
+    bool CountsItems = true;     // else only its payments
+    int32_t Difference = 0;      // between what the parts of a bill were charged and the bill
+    bool MayBeBookedYet = false; // it was on its way when the power went: a book that has it is left as it is
 };
-bool BookBill(TrackRecord&, const Booking&); // journal, then statistics, then the customer's account
+
+// Journal, statistics, customer's account, cards: the one road into the books, for training bills into theirs. False:
+// not all of them have it, and it must be booked again with MayBeBookedYet.
+bool BookBill(TrackRecord&, Booking);
+bool Books_AreReady(const TrackRecord&); // asked before anything of a bill is printed
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
-PrintResult SendToKitchen(TrackRecord&, KitchenTicket);
-
-enum class DrawerMoment : uint8_t { OnRequest = 1, OnFinalize = 2 };
-bool OpenDrawerFor(const TrackRecord&, const DocumentRecord&, DrawerMoment);
+PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);
 
 void PrepareCopy(TrackRecord&, const DocumentRecord&, bool fiscal); // the rows as the document prints them
-bool PrintChangeSlip(const TrackRecord&, const DocumentRecord&);
+bool PrintChangeSlip(TrackRecord&, const DocumentRecord&);          // when the bill gives change as a slip

@@ -21,11 +21,6 @@ TrackRow* ItemBefore(LineDraft& line) {
     return at < 0 ? nullptr : &line.Bill.Row[at];
 }
 
-// What is too much for a row must not wrap around while it is rounded.
-int64_t Part(int64_t amount, int64_t of) {
-    return amount / of > MostAmount ? amount / of : Amount_DivRound(amount, of);
-}
-
 // Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it.
 LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
     line.Row.Type = reduces ? reducing : adding;
@@ -70,7 +65,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
         whole = 1'000'000;
     }
     item->UnitPrice = own;
-    return Reprice(line, *item, Part(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
+    return Reprice(line, *item, Amount_DivRound(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 
 // The item is sold at another of its prices.
@@ -91,7 +86,7 @@ LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
 LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
     line.Entry.LastQuantity = std::max<uint16_t>(line.Entry.LastQuantity, 1);
     const int64_t unit = line.Entry.LastAmount / line.Entry.LastQuantity;
-    const int64_t amount = Part(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
+    const int64_t amount = Amount_DivRound(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
     return Apply(line, modifier.ReducePrice, amount, RowType::PercentOn, RowType::PercentOff);
 }
 
@@ -138,7 +133,7 @@ LineResult Line_Condiment(LineDraft& line) {
 
     const int64_t own = condiment.Record.Price;
     const int64_t value = modifier.Record.Value;
-    const int64_t price = modifier.Record.IsAmount ? own + value : Part(own * value, 10000);
+    const int64_t price = modifier.Record.IsAmount ? own + value : Amount_DivRound(own * value, 10000);
     return Apply(line, modifier.Record.ReducePrice, price * line.Entry.LastQuantity, RowType::Addition,
                  RowType::Deduction);
 }

@@ -30,6 +30,7 @@ bool GivesChange(const LineRequest& request, uint16_t payment) {
 bool TakeVoucher(LineDraft& line) {
     const UsedTicket& ticket = UsedTickets_LastRead();
     line.Row.NoZeroPrice = 1;
+    line.Row.VoucherSerial = ticket.Serial;
     line.Row.Extra = ticket.Series | ticket.Year << 8;
     line.Entry.MealVoucher = 0;
     return Till_Linked() || UsedTickets_AddLastRead(); // a server keeps the list for its tills

@@ -14,4 +14,5 @@ inline constexpr Msg WrongSequence{43, "Wrong Key-sequence"};
 inline constexpr Msg PriceTooHigh{54, "Overflow on price"};
 inline constexpr Msg NoDayMenu{57, "Not Found any enabled_daily Menu'!"};
 inline constexpr Msg NoPrice{144, "Warning!!_Last Item has a null price..", 19};
+inline constexpr Msg LimitExceeded{226, "this customer has exceeded_his max spending limit!"};
 } // namespace SaleSays

@@ -4,8 +4,10 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "sale/bill/BillJoin.h"
+#include "sale/bill/ChangeRows.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/RowOrder.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackSplit.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/bill/TrackTransfer.h"
@@ -169,6 +171,13 @@ const struct {
      }},
     {"expand menus", [](RandomBills&, TrackRecord& bill) { Track_ExpandMenus(bill); }},
     {"transfer", Transfer},
+    {"void",
+     [](RandomBills& random, TrackRecord& bill) {
+         if (bill.RowCount) Track_MarkRow(bill, random.Below(bill.RowCount), false, MarkUnit::Line);
+         bill.VoidCount = bill.EventCount = 0;
+         Track_VoidMarkedRows(bill, 20, bill.RowCount);
+     },
+     false},
     {"drop the last", [](RandomBills&, TrackRecord& bill) { Track_DropLastItems(bill, 1); }, false},
     {"merge", [](RandomBills& random, TrackRecord& bill) { Track_Merge(bill, random.Make(40)); }, false},
 };

@@ -198,6 +198,12 @@ TEST_F(OrderLine, WhatChangesAnItemNeedsOne) {
     EXPECT_EQ(Add({LineKind::PercentDiscount, Typed, 1, 0, 10}), LineResult::NothingToDiscount);
 }
 
+TEST_F(OrderLine, ATypingErrorInAWeightIsRefused) {
+    Add({LineKind::Item, Cheese});
+    EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 2'000'000'000, ByWeight}), LineResult::PriceTooHigh);
+    EXPECT_EQ(Bill.RowCount, 1);
+}
+
 TEST_F(OrderLine, ADiscountAfterADiscountIsRefused) {
     Add({LineKind::Item, Steak});
     Add({LineKind::FixedDiscount, Typed, 1, 100});

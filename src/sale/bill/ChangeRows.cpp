@@ -1,0 +1,261 @@
+#include "sale/bill/ChangeRows.h"
+
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Groups.h"
+#include "data/system/Rights.h"
+#include "data/system/SetupRecord.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/screen/RegEntry.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+uint32_t AmountAtPrice(const TrackRow& row, uint32_t price) {
+    return RowAmount(Setup().AbsolutePriceChange ? price : int64_t{price} * row.Quantity);
+}
+
+// Walks the rows as if the marked ones had the new quantity.
+class TotalAfterChange {
+public:
+    TotalAfterChange(const TrackRecord& bill, uint16_t quantity) : Bill(bill), Quantity(quantity) {}
+
+    bool StaysAboveZero() {
+        bool afterSubtotal = false;
+        for (const TrackRow& row : Rows(Bill)) {
+            if (afterSubtotal && !(LineRows + AdjustmentRows)(row) && Sum < 0) return false;
+            afterSubtotal |= Is(row, RowType::Subtotal);
+            if (row.Quantity != 0 && !row.SecondTotal) Sum += EffectOf(row);
+        }
+        return Sum >= 0;
+    }
+
+private:
+    int64_t EffectOf(const TrackRow& row) {
+        constexpr RowTypes heads = LineRows + RowTypes{RowType::Covers};
+        constexpr RowTypes percentages{RowType::PercentDiscount, RowType::PercentSurcharge};
+        if (Is(row, RowType::Subtotal)) {
+            OnSubtotal = true;
+            Changes = false;
+        }
+        if (heads(row)) {
+            OnSubtotal = false;
+            Changes = row.Marked;
+            Before = row.Quantity;
+        }
+        if (!(heads + AddingRows + SubtractingRows)(row)) return 0;
+        int64_t amount = row.Amount;
+        if (OnSubtotal && percentages(row)) amount = Amount_DivRound(Sum * row.Quantity, 10000);
+        if (row.Marked && (Changes || Quantity == 0)) amount = Amount_DivRound(amount * Quantity, Before);
+        return SubtractingRows(row) ? -amount : amount;
+    }
+
+    const TrackRecord& Bill;
+    const uint16_t Quantity;
+    int64_t Sum = 0;
+    int32_t Before = 1;
+    bool Changes = false, OnSubtotal = false;
+};
+
+class RowChanger {
+public:
+    RowChanger(TrackRecord& bill, RegEntry& entry, bool keepsAmounts)
+        : Bill(bill), Entry(entry), KeepsAmounts(keepsAmounts), SetsPrice(entry.PriceTaken && !entry.PlainEcho) {
+        Waiter.Read(bill.CurrentOperator);
+    }
+
+    RowChange Run() {
+        for (int i = 0; i < Bill.RowCount; ++i) {
+            if (!Bill.Row[i].Marked) continue;
+            const RowChange refusal = Check(i);
+            if (refusal != RowChange::Done) return refusal;
+        }
+        bool changed = false;
+        for (int i = 0; i < Bill.RowCount; ++i) {
+            TrackRow& row = Bill.Row[i];
+            if (!row.Marked || !(Changeable + RowTypes{RowType::Course})(row)) continue;
+            Track_Mark(Bill, i, false);
+            changed = true;
+            if (!Is(row, RowType::Course)) Change(row, i);
+        }
+        if (Result != RowChange::Done) return Result;
+        return changed ? RowChange::Done : RowChange::NothingChanged;
+    }
+
+private:
+    static constexpr RowTypes Heads = LineRows + RowTypes{RowType::Covers};
+    static constexpr RowTypes Changeable =
+        Heads + CondimentRows + ModifierRows + RowTypes{RowType::Payment, RowType::Instruction};
+
+    // What cannot be done at all, before anything is changed.
+    RowChange Check(int index) {
+        const TrackRow& row = Bill.Row[index];
+        if (Is(row, RowType::Menu)) InMenu = true;
+        if (Is(row, RowType::Covers))
+            return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
+        if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;
+        const bool ownQuantity = InMenu || row.LinkGroup || (row.Sequence & 0x7FFFFFFF) == 0;
+        if (!ownQuantity || (Entry.QuantityTaken && row.ExtraSelection)) return RowChange::Refused;
+        return Entry.QuantityTaken && !IsInStock(row) ? RowChange::NotInStock : RowChange::Done;
+    }
+
+    bool IsInStock(const TrackRow& row) {
+        CPluCursor item;
+        if (Entry.Quantity <= row.Quantity || !item.Read(row.Item)) return true;
+        if (!item.Record.StockLock || item.Record.Stock == 0) return true;
+        const int available = StockControl_GetLevel(row.Item).Available + row.Quantity;
+        if (available >= Entry.Quantity) return true;
+        Entry.Quantity = static_cast<uint16_t>(std::max(available, 0));
+        return false;
+    }
+
+    void Change(TrackRow& row, int index) {
+        const bool isPart = !KeepsAmounts && row.MenuPosition != 0;
+        if (isPart)
+            row.Amount = 0;
+        else if (SetsPrice)
+            ChangePrice(row);
+        else
+            ChangeQuantity(row, index);
+        Bill.Changed = 1;
+        Bill.OrderDue = 1;
+    }
+
+    void ChangeQuantity(TrackRow& row, int index) {
+        const uint16_t before = row.Quantity, after = Entry.Quantity;
+        if (!Heads(row) && !Is(row, RowType::Payment)) { // goes with its item
+            row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * Scale.After, Scale.Before));
+            return;
+        }
+        Scale = {1, 1};
+        if (before == CardPayment) return; // no quantity
+        const bool isNew = index >= Bill.SavedRowCount || after >= before;
+        const bool mayPrice = !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
+        if ((!isNew && !May(Waiter.Record, Right::VoidRefund)) || !mayPrice) {
+            Result = RowChange::NotAllowed;
+            return;
+        }
+        if (row.RoundQuantity == 0 && (row.Sent || IsUnprinted(row))) row.RoundQuantity = before;
+        Scale = {std::max<int32_t>(before, 1), after};
+        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
+        row.Quantity = after;
+        if (row.Shared) row.Portions = static_cast<uint8_t>(after);
+        Entry.LastQuantity = after;
+        Note(ChronoCode::RowChanged, row, before);
+        if (row.StockTracked) StockControl_Book(StockKey(Bill), row.Item, after - before);
+    }
+
+    // A joined bill tells the kitchen's log of items, too, that no kitchen printer prints.
+    bool IsUnprinted(const TrackRow& row) const {
+        CPluCursor item;
+        return Bill.State == 2 && Is(row, RowType::Item) && item.Read(row.Item) && item.Record.PrinterMask == 0;
+    }
+
+    void ChangePrice(TrackRow& row) {
+        const uint32_t price = Entry.Price, before = row.Amount;
+        if (Is(row, RowType::Payment)) {
+            Track_UpdateVoucherExcess(Bill);
+            row.Amount = RowAmount(price);
+            return;
+        }
+        if (!LineRows(row)) return;
+        if (IsTooDear(row, price)) {
+            Result = RowChange::PriceTooHigh;
+            return;
+        }
+        if (!May(Waiter.Record, Right::ChangePrice)) {
+            Result = RowChange::NotAllowed;
+            return;
+        }
+        row.Amount = AmountAtPrice(row, price);
+        row.PriceMissing = 0;
+        Note(ChronoCode::RowRepriced, row, before);
+    }
+
+    static bool IsTooDear(const TrackRow& row, uint32_t price) {
+        CPluCursor item;
+        CGroupCursor group;
+        return Is(row, RowType::Item) && item.Read(row.Item) && group.Read(item.Record.GroupIndex) &&
+               group.Record.MaxPrice != 0 && group.Record.MaxPrice < price;
+    }
+
+    void Note(ChronoCode code, const TrackRow& row, uint32_t before) const {
+        Chrono(Bill, {.Code = code,
+                      .Value1 = static_cast<uint16_t>(row.Type),
+                      .Value2 = row.Item,
+                      .Value3 = row.Quantity,
+                      .Value4 = row.Amount,
+                      .Value5 = before});
+    }
+
+    struct Pieces {
+        int32_t Before, After;
+    };
+
+    TrackRecord& Bill;
+    RegEntry& Entry;
+    const bool KeepsAmounts, SetsPrice;
+    TableCursor<WaiterRecord> Waiter;
+    RowChange Result = RowChange::Done;
+    Pieces Scale{1, 1}; // of the last item
+    bool InMenu = false;
+};
+
+TrackRecord WithPrice(TrackRecord bill, const RegEntry& entry) {
+    for (TrackRow& row : Rows(bill)) {
+        if (row.Marked && LineRows(row)) row.Amount = AmountAtPrice(row, entry.Price);
+    }
+    Track_ClearMarks(bill);
+    return bill;
+}
+
+RowChange NothingEntered(TrackRecord& bill, RegEntry& entry) {
+    const int unweighed = FindRow(bill, [](const TrackRow& row) {
+        return row.Marked && Is(row, RowType::Item) && row.Weighed && row.Amount == 0;
+    });
+    Track_ClearMarks(bill);
+    if (unweighed < 0) return entry.PointTyped ? RowChange::NothingEntered : RowChange::NothingChanged;
+    entry.Number = unweighed;
+    return RowChange::NeedsWeight;
+}
+
+RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
+    const int first = Track_FirstMarkedRow(bill);
+    if (first >= 0 && bill.Row[first].OfferReason) {
+        Track_ClearMarks(bill);
+        return RowChange::NotAllowed;
+    }
+    if (entry.PlainEcho) { // once more the last item
+        if (AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.LinkGroup; })) return RowChange::NotAllowed;
+        Track_UndoLastRoundItem(bill);
+    }
+    if (!entry.QuantityTaken && !entry.PriceLast) return NothingEntered(bill, entry);
+    const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
+    const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)
+                                            : Track_CheckTotalsAfterChange(bill, entry.Quantity);
+    return paysForDiscounts ? RowChanger(bill, entry, keepsAmounts).Run() : RowChange::BelowZero;
+}
+
+} // namespace
+
+bool Track_CheckTotalsAfterChange(const TrackRecord& bill, uint16_t quantity) {
+    return TotalAfterChange(bill, quantity).StaysAboveZero();
+}
+
+RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
+    const TrackRecord before = bill;
+    const RowChange result = Change(bill, entry, keepsAmounts);
+    switch (result) {
+    case RowChange::Refused:
+    case RowChange::BelowZero:
+    case RowChange::NotInStock: bill = before; break;
+    case RowChange::PriceTooHigh:
+    case RowChange::NotAllowed: bill.KeepBill = 0; [[fallthrough]];
+    default: Track_Recompute(bill);
+    }
+    return result;
+}

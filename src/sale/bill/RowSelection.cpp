@@ -1,0 +1,190 @@
+#include "sale/bill/RowSelection.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Customers.h"
+#include "data/records/Groups.h"
+#include "data/records/Payments.h"
+#include "data/records/Promotions.h"
+#include "gui/screen/Ask.h"
+#include "sale/screen/RegEntry.h"
+#include "sale/screen/SaleMessages.h"
+
+namespace {
+
+constexpr int MostQuantity = 98;
+
+bool IsForBill(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item > BillItem::First; }
+
+bool IsAutomatic(const TrackRow& row) {
+    CPromotionCursor promotion;
+    return Is(row, RowType::Promotion) && promotion.Read(row.Item) && promotion.Record.Automatic;
+}
+
+// Rows of a menu that is sold as one row carry its number. In payments and timed items the same place means others.
+uint32_t MenuNumber(const TrackRow& row) {
+    return row.Timed || Is(row, RowType::Payment) ? 0 : row.Sequence & 0x7FFFFFFF;
+}
+
+// The rows that are marked together with the touched one.
+class TouchedUnit {
+public:
+    TouchedUnit(const TrackRecord& bill, int row, MarkUnit unit, bool marks)
+        : Bill(bill), Touched(bill.Row[row]), Whole(unit == MarkUnit::Menu), Marks(marks) {
+        const uint32_t menu = !Marks || Whole || Is(Touched, RowType::Menu) ? MenuNumber(Touched) : 0;
+        if (Touched.LinkGroup && (Whole || Touched.MenuPosition == 0)) {
+            TakeAll([&](const TrackRow& other) { return other.LinkGroup == Touched.LinkGroup; });
+        } else if (menu) {
+            TakeAll([&](const TrackRow& other) { return other.LinkGroup == 0 && MenuNumber(other) == menu; });
+        } else if (TakeBackward(row)) {
+            TakeForward(row + 1);
+        }
+    }
+
+    std::vector<int> Rows;
+
+private:
+    template<class P> void TakeAll(P belongs) {
+        for (int i = 0; i < Bill.RowCount; ++i) {
+            if (!Is(Bill.Row[i], RowType::Course) && belongs(Bill.Row[i])) Rows.push_back(i);
+        }
+    }
+
+    // Up to the item that the row belongs to. A promotion on the whole bill belongs to none.
+    bool TakeBackward(int row) {
+        for (; row >= 0; --row) {
+            if (Marks && IsForBill(Bill.Row[row])) return false;
+            Rows.push_back(row);
+            if (!BelongsToRowBefore(Bill.Row[row])) break;
+        }
+        return true;
+    }
+
+    void TakeForward(int row) {
+        constexpr RowTypes ends{RowType::Subtotal, RowType::Department, RowType::Payment, RowType::Covers,
+                                RowType::Course};
+        for (; row < Bill.RowCount; ++row) {
+            const TrackRow& next = Bill.Row[row];
+            if (ends(next) || IsForBill(next) || (IsItem(next) && !IsLinked(next))) break;
+            Rows.push_back(row);
+        }
+    }
+
+    bool BelongsToRowBefore(const TrackRow& row) const {
+        constexpr RowTypes always =
+            CondimentRows + ModifierRows +
+            RowTypes{RowType::None, RowType::Info, RowType::Instruction, RowType::Document, RowType::FixedText};
+        if (always(row) || (Whole && AdjustmentRows(row))) return true;
+        return (IsItem(row) || AdjustmentRows(row)) ? IsLinked(row) : Marks && IsAutomatic(row);
+    }
+
+    static bool IsItem(const TrackRow& row) { return ItemRows(row) || Is(row, RowType::OpenCombo); }
+    bool IsLinked(const TrackRow& row) const {
+        return row.Attached && row.LinkGroup == Touched.LinkGroup && Touched.MenuPosition == 0;
+    }
+
+    const TrackRecord& Bill;
+    const TrackRow& Touched;
+    const bool Whole, Marks;
+};
+
+void RememberPart(TrackRecord& bill, const TrackRow& touched) {
+    bill.ChosenPosition = touched.MenuPosition;
+    if (touched.MenuPosition == 0) return;
+    bill.ChosenLink = touched.LinkGroup;
+    bill.ChosenCourse = touched.Course;
+    bill.ChosenParts = touched.Parts;
+}
+
+} // namespace
+
+int Track_MarkRow(TrackRecord& bill, int visibleRow, bool toggle, MarkUnit unit) {
+    const int row = visibleRow + bill.ViewTop;
+    if (row < 0 || row >= bill.RowCount) return 0;
+    const bool marks = !bill.Row[row].Marked;
+    if (!toggle) Track_ClearMarks(bill);
+    if (!toggle && !marks) return 0;
+
+    int fresh = 0;
+    for (const int other : TouchedUnit(bill, row, unit, marks).Rows) {
+        if (bill.Row[other].Marked == marks) continue;
+        Track_Mark(bill, other, marks);
+        fresh += bill.Row[other].Fresh;
+    }
+    if (marks) RememberPart(bill, bill.Row[row]);
+    return marks ? fresh : -fresh;
+}
+
+int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
+    int result = 0;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& row = bill.Row[i];
+        const bool changes = row.Marked ? row.Seat != seat : Is(row, RowType::Item) && row.Seat == seat;
+        if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Line);
+    }
+    return result;
+}
+
+bool Track_RowInGroupCategory(const TrackRow& row, uint8_t category) {
+    CPluCursor item;
+    return Is(row, RowType::Item) && item.Read(row.Item) && item.GetGroupMode() == category;
+}
+
+PriceCheck Track_CheckPricesBeforeStore(const TrackRecord& bill, Stringx& item) {
+    item.Clear();
+    for (const TrackRow& row : Rows(bill)) {
+        if (Is(row, RowType::OpenCombo)) return PriceCheck::OpenCombo;
+        if (row.Amount != 0 || !(row.PriceMissing || row.NoZeroPrice)) continue;
+        CPluCursor plu;
+        plu.Read(row.Item);
+        item = plu.Name;
+        return PriceCheck::NoPrice;
+    }
+    return PriceCheck::Passed;
+}
+
+bool Track_RepeatLastItem(TrackRecord& bill, RegEntry& entry) {
+    constexpr RowTypes ends{RowType::Subtotal, RowType::Covers, RowType::ComboMenu};
+    const int row = FindRowBack(bill, ItemRows + ends);
+    if (row < 0) return false;
+    if (ends(bill.Row[row])) return true;
+
+    const uint32_t quantity = entry.Number ? entry.Number : bill.Row[row].Quantity + 1;
+    entry.Number = 0;
+    if (quantity > MostQuantity) return false;
+    Track_ClearMarks(bill);
+    Track_MarkRow(bill, row - bill.ViewTop, false, MarkUnit::Line);
+    entry.PlainEcho = 1;
+    entry.Quantity = static_cast<uint16_t>(quantity);
+    entry.DigitsTyped = entry.PointLast = entry.PriceLast = entry.Idle = 0;
+    entry.QuantityTaken = 1;
+    return true;
+}
+
+bool Track_OnlyExcludedPayments(const TrackRecord& bill) {
+    if (bill.Number != 0 && bill.Number < FirstCounterNumber) return false;
+    return std::ranges::all_of(Rows(bill), [](const TrackRow& row) {
+        CPaymentCursor payment;
+        return Is(row, RowType::Payment) && payment.Read(row.Item) && payment.Record.Gift;
+    });
+}
+
+bool Customer_CheckSpendingLimit(uint16_t number, int32_t amount, std::optional<int32_t> balance) {
+    CCustomerCursor customer;
+    if (!customer.Read(number) || customer.Record.MaxDebit == 0 || !balance) return true;
+    if (customer.Record.MaxDebit >= int64_t{amount} - *balance) return true;
+    Tell(SaleSays::LimitExceeded);
+    return !customer.Record.TickBox22;
+}
+
+void Track_EnterEmployeeName(TrackRecord& bill) {
+    constexpr int most = 40;
+    if (bill.EmployeeName[0]) return;
+    const auto typed = AskText("Employee", {}, most);
+    if (!typed) return;
+    Stringx name, info;
+    typed->SplitAt(',', name, info);
+    name.CopyToBuffer(bill.EmployeeName, sizeof(bill.EmployeeName) - 1, '\0');
+    info.CopyToBuffer(bill.EmployeeInfo, sizeof(bill.EmployeeInfo) - 1, '\0');
+}

@@ -1,0 +1,209 @@
+#include "core/Money.h"
+#include "customers/cards/UsedTickets.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/system/Rights.h"
+#include "sale/bill/ChangeRows.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/PortionMasks.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/bill/VoidLog.h"
+#include "sale/stock/StockControl.h"
+
+#include <bit>
+
+namespace {
+
+constexpr RowTypes Followers = AttachedRows - RowTypes{RowType::Promotion};
+
+bool MayVoid(const TrackRecord& bill) {
+    TableCursor<WaiterRecord> waiter;
+    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
+}
+
+// Works on a copy. What others must hear of waits until nothing can be refused any more.
+class Voiding {
+public:
+    explicit Voiding(const TrackRecord& bill) : Bill(bill), Before(bill) {}
+
+    bool Run(uint8_t sentRows) {
+        for (int i = 0; i < Bill.RowCount; ++i) Take(i);
+        if (Bill.PartsClosed == 0 && (Bill.State == 2 || Bill.State == 4)) {
+            const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
+            if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
+        }
+        return Log();
+    }
+
+    void TellOthers() const {
+        for (const int i : Taken) {
+            const TrackRow &row = Bill.Row[i], &old = Before.Row[i];
+            if (Is(row, RowType::Payment)) TellPayment(old);
+            const bool wasInRound = row.Quantity == 0 && row.RoundQuantity == 0;
+            if (row.StockTracked && !row.Sent && !wasInRound) {
+                StockControl_Book(StockKey(Bill), row.Item, row.Quantity - old.Quantity);
+            }
+        }
+    }
+
+    void Finish(uint8_t visibleRows) {
+        const bool hadCourse = std::ranges::any_of(Taken, [&](int i) { return Is(Bill.Row[i], RowType::Course); });
+        bool headGone = false;
+        const int dropped = DropRows(Bill, [&](const TrackRow& row) {
+            const bool gone = row.Marked && row.Quantity == 0;
+            if (!Followers(row)) headGone = gone;
+            return gone || (headGone && Followers(row));
+        });
+        Track_ClearMarks(Bill);
+        if (hadCourse) CountCourses();
+        if (dropped) Bill.PrintFailed = 0;
+        Bill.ViewTop = static_cast<uint8_t>(std::clamp(Bill.RowCount - visibleRows, 0, int{Bill.ViewTop}));
+        Bill.EndOfMeal = Track_HasEndOfMeal(Bill);
+        Bill.Changed = 1;
+        Track_CompactInfoTexts(Bill);
+        Track_Recompute(Bill);
+    }
+
+    TrackRecord Bill;
+
+private:
+    void Take(int index) {
+        TrackRow& row = Bill.Row[index];
+        if (!Followers(row)) Head = {row.Marked != 0, std::max<int32_t>(row.Quantity, 1), 0};
+        if (!row.Marked && !Head.Voided) return;
+        Track_Mark(Bill, index, true);
+        Taken.push_back(index);
+        if (Is(row, RowType::Promotion)) Unlock(row);
+
+        const bool goesWithHead = Followers(row) && Head.Voided;
+        if (goesWithHead && Head.Left) {
+            row.Amount = Amount_DivRound(int64_t{row.Amount} * Head.Left, Head.Before);
+            return;
+        }
+        const int left = row.Quantity - PiecesOf(row);
+        if (!Followers(row)) Head.Left = left;
+        Reduce(row, left);
+    }
+
+    // Of a combo menu and its items one piece goes, or the parts that were taken out of them.
+    static int PiecesOf(const TrackRow& row) {
+        constexpr RowTypes parts{RowType::Item, RowType::ComboMenu, RowType::OpenCombo};
+        if (!parts(row) || row.LinkGroup == 0) return row.Quantity;
+        const int chosen = row.Parts ? row.Quantity - std::popcount(+row.Parts) : 0;
+        return std::min<int>(std::max(chosen, 1), row.Quantity);
+    }
+
+    void Reduce(TrackRow& row, int left) {
+        const uint32_t rest = left ? row.Amount / row.Quantity * left : 0;
+        if (Is(row, RowType::Item) && row.LinkGroup) ReturnToMenu(row.LinkGroup, row.Amount - rest);
+        if (row.RoundQuantity == 0) row.RoundQuantity = row.Quantity;
+        row.Quantity = static_cast<uint16_t>(left);
+        if (left == 0) return; // its amount is still to be logged
+        row.Amount = rest;
+        while (row.Parts && std::popcount(+row.Parts) > left) row.Parts &= row.Parts - 1;
+    }
+
+    // A menu whose price includes its items costs the same without them.
+    void ReturnToMenu(uint8_t group, uint32_t amount) {
+        const int menu = FindRow(Bill, [&](const TrackRow& row) {
+            return Is(row, RowType::ComboMenu) && row.LinkGroup == group && !row.Marked;
+        });
+        if (menu >= 0 && Menu_IncludesItems(Bill.Row[menu])) Bill.Row[menu].Amount += amount;
+    }
+
+    void Unlock(const TrackRow& promotion) {
+        if (!LowersTotal(promotion.Promo) || promotion.PromoGroup == 0) return;
+        for (TrackRow& row : Rows(Bill)) {
+            if (!LineRows(row) || row.UsedByGroup != promotion.PromoGroup) continue;
+            row.UsedByGroup = 0;
+            row.Locked = 0;
+        }
+    }
+
+    bool Log() {
+        TrackRecord log = Bill;
+        for (const int i : Taken) log.Row[i].Amount = Before.Row[i].Amount;
+        if (!Track_LogVoids(log, Taken)) return false;
+        std::ranges::copy(log.Voids, Bill.Voids);
+        std::ranges::copy(log.VoidQuantities, Bill.VoidQuantities);
+        std::ranges::copy(log.VoidAmounts, Bill.VoidAmounts);
+        Bill.VoidCount = log.VoidCount;
+        return true;
+    }
+
+    void TellPayment(const TrackRow& payment) const {
+        if (payment.NoZeroPrice) {
+            UsedTicket ticket{};
+            ticket.Serial = payment.VoucherSerial;
+            ticket.Value = payment.Amount;
+            ticket.Series = payment.Extra & 15;
+            ticket.Year = payment.Extra >> 8 & 15;
+            UsedTickets_Withdraw(ticket);
+        }
+        Chrono(Bill, {.Code = ChronoCode::Voided,
+                      .Value1 = static_cast<uint16_t>(payment.Type),
+                      .Value2 = payment.Item,
+                      .Value3 = payment.Quantity,
+                      .Value4 = payment.Amount});
+    }
+
+    void CountCourses() {
+        Bill.CourseCount = Bill.CurrentCourse = 0;
+        for (const TrackRow& row : Rows(Bill)) {
+            if (!Is(row, RowType::Course)) continue;
+            Bill.CurrentCourse = row.Course;
+            Bill.CourseCount = std::max<uint8_t>(Bill.CourseCount, row.Course);
+        }
+    }
+
+    struct VoidedHead {
+        bool Voided = false;
+        int32_t Before = 1, Left = 0;
+    };
+
+    const TrackRecord Before;
+    std::vector<int> Taken;
+    VoidedHead Head; // of the rows that follow it
+};
+
+} // namespace
+
+bool Track_CanVoidSent(const TrackRecord& bill) {
+    if (bill.SplitParts == 0) return true;
+    const int share = FindRow(bill, [](const TrackRow& row) { return row.Marked && row.ExtraSelection; });
+    return share < 0 || share >= bill.SavedRowCount;
+}
+
+RowChange Track_UnmarkStoredRows(TrackRecord& bill) {
+    bool unmarked = false;
+    for (int i = 0; i < std::min(bill.SavedRowCount, bill.RowCount); ++i) {
+        TrackRow& row = bill.Row[i];
+        if (!row.Marked || Is(row, RowType::Covers)) continue;
+        if (row.ExtraSelection) return RowChange::OnlyNewRows;
+        Track_Mark(bill, i, false);
+        if (!Is(row, RowType::Payment)) row.RoundQuantity = 0;
+        unmarked = true;
+    }
+    if (!unmarked) return RowChange::Done;
+    return bill.MarkedCount ? RowChange::OnlyNewRows : RowChange::NotAllowed;
+}
+
+RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t sentRows) {
+    if (!Track_CheckTotalsAfterChange(bill, 0)) return RowChange::BelowZero;
+    if (!Track_CanVoidSent(bill)) return RowChange::NotAllowed;
+    const RowChange allowed = MayVoid(bill) ? RowChange::Done : Track_UnmarkStoredRows(bill);
+    if (allowed == RowChange::NotAllowed) return allowed;
+
+    Voiding voiding(bill);
+    if (!voiding.Run(sentRows)) {
+        Track_ClearMarks(bill);
+        return RowChange::Refused;
+    }
+    voiding.TellOthers();
+    voiding.Finish(visibleRows);
+    bill = voiding.Bill;
+    return allowed;
+}

@@ -1,0 +1,12 @@
+// When a sale opens the cash drawer.
+#pragma once
+
+#include "print/devices/CashDrawer.h"
+
+struct DocumentRecord;
+struct TrackRecord;
+
+void Drawer_Pay(int drawer, const TrackRecord&); // only when the bill was paid with what lies in it
+
+enum class DrawerMoment : uint8_t { OnRequest = 1, OnFinalize = 2 };
+void OpenDrawerFor(const TrackRecord&, const DocumentRecord&, DrawerMoment); // that of the operator who closes the bill

@@ -1,0 +1,11 @@
+// The customer of a bill: discount, VAT and card go with it.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+enum class Assigned : uint8_t { Yes = 0, DiscountDoesNotFit = 1, NotFound = 3, Cancelled = 4, OpensAccount = 57 };
+Assigned Reg_AssignCustomer(Sale&); // of the number or code typed, of the key, or chosen
+void Customer_RemoveFromBill(Sale&);
+void Bill_DetachCustomer(TrackRecord&); // the same without a screen
+
+bool Fidelity_OfferDiscount(Sale&); // the points of the bill's card as money; false: the payments do not cover it
