@@ -1,12 +1,8 @@
-#include "gui/input/AppWindow.h"
+#include "shell/Hooks.h"
+#include "shell/Program.h"
 
 int main() {
-    static CAppWindow app;
-    return app.Run({.Title = "q7r", .Width = 1024, .Height = 768}, [](Window*) -> int {
-        while (app.WaitEvents(Forever) != CAppWindow::Ending) {
-            app.Touches.Clear();
-            app.Keys.Clear();
-        }
-        app.FatalQuit();
-    }) == CAppWindow::NoDisplay;
+    Hooks_Install();
+    static Session session;
+    return static_cast<int>(Program_Run({.Title = "q7r", .Width = 1024, .Height = 768}, session));
 }

@@ -58,7 +58,9 @@ public:
                 const TestRoot root;
                 for (const auto& folder : Folders) std::filesystem::create_directories(root.Folder + '/' + folder);
                 for (const auto& [name, content] : state) {
-                    std::ofstream file(root.Folder + '/' + name, std::ios::binary);
+                    const std::filesystem::path place = root.Folder + '/' + name;
+                    std::filesystem::create_directories(place.parent_path());
+                    std::ofstream file(place, std::ios::binary);
                     file.write(content->data(), static_cast<std::streamsize>(content->size()));
                 }
                 check();
@@ -117,11 +119,11 @@ public:
         const std::string old = Path_BelowRoot(from), next = Path_BelowRoot(to);
         const int result = Disk::Rename(from, to);
         if (result != 0) return result;
-        auto moved = Now.Names.extract(old);
-        if (!moved) return 0; // a folder: its files move in the model when they are next opened
-        Now.Names.erase(next);
-        moved.key() = next;
-        Now.Names.insert(std::move(moved));
+        MoveNames(Now.Names, old, next);
+        if (Folders.contains(old)) {
+            Folders.insert(next);
+            MovedFolders.emplace_back(old, next);
+        }
         Note();
         return 0;
     }
@@ -136,6 +138,11 @@ public:
             const std::string parent = std::filesystem::path(entry.first).parent_path().string();
             return (parent.empty() ? "." : parent) == folder;
         };
+        std::erase_if(MovedFolders, [&](const auto& moved) {
+            const bool reached = isIn(std::pair(moved.second, 0));
+            if (reached) MoveNames(Now.SafeNames, moved.first, moved.second);
+            return reached;
+        });
         std::erase_if(Now.SafeNames, isIn);
         for (const auto& entry : Now.Names) {
             if (isIn(entry)) Now.SafeNames.insert(entry);
@@ -148,11 +155,12 @@ private:
     using Content = std::vector<char>;
     using Shared = std::shared_ptr<const Content>;
     using State = std::map<std::string, Shared>;
+    using NodeNames = std::map<std::string, size_t>;
     struct File {
         Shared Now, Safe; // as read by the program, and what no cut can take back
     };
     struct Moment {
-        std::map<std::string, size_t> Names, SafeNames;
+        NodeNames Names, SafeNames;
         std::vector<File> Files;
         int Acknowledged = 0;
     };
@@ -162,6 +170,15 @@ private:
     };
 
     void Note() { Moments.push_back(Now); }
+    static void MoveNames(NodeNames& names, const std::string& from, const std::string& to) {
+        NodeNames moved;
+        for (const auto& [name, node] : names) {
+            if (name == from || name.starts_with(from + '/')) moved[to + name.substr(from.size())] = node;
+        }
+        std::erase_if(names,
+                      [&](const auto& entry) { return entry.first == from || entry.first.starts_with(from + '/'); });
+        for (const auto& [name, node] : moved) names[name] = node;
+    }
     void Change(int file, Content next, bool whole = true) {
         const Use& use = Opened[file];
         File& changed = Now.Files[use.Node];
@@ -186,6 +203,7 @@ private:
     Moment Now;
     std::vector<Moment> Moments;
     std::map<int, Use> Opened;
-    std::set<std::string> Folders;
+    std::set<std::string> Folders; // all there have ever been: a cut never takes one away here
+    std::vector<std::pair<std::string, std::string>> MovedFolders; // not flushed yet
     int BeforeCut = 0;
 };

@@ -115,7 +115,10 @@ Disk& TheDisk() {
 Disk* Disk_Use(Disk* other) { return Replaced.exchange(other); }
 
 int Disk::Open(std::string_view path, int flags) {
-    const std::string host = Path_BelowRoot(path);
+    const std::string_view folder = Path_Folder(path);
+    const std::string host = flags & OwnName
+                                 ? Path_BelowRoot(folder) + '/' + Name_OnHost(path.substr(path.rfind('\\') + 1))
+                                 : Path_BelowRoot(path);
     const int file = OpenBelowRoot(host, HostFlags(flags));
     if (file == -1) {
         if (errno == ENOENT && !NamedPlace(path)) errno = ENOTDIR;

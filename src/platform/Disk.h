@@ -19,8 +19,9 @@ enum OpenFlags {
     Truncate = 0x10,
     ShareRead = 0x20, // others may open it too
     ShareWrite = 0x40,
-    Create = 0x80, // when it is missing
-    Probe = 0x100, // only to look whether it can be opened: nobody else is kept out meanwhile
+    Create = 0x80,   // when it is missing
+    OwnName = 0x200, // not written in any other way: that spares a search in large folders
+    Probe = 0x100,   // only to look whether it can be opened: nobody else is kept out meanwhile
     ShareAll = ShareRead | ShareWrite
 };
 

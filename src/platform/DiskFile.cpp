@@ -61,7 +61,8 @@ std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path) {
 WriterTurn::WriterTurn(std::string_view path) : OfFile(LockOf(path)), Held(*OfFile) {}
 
 NewFile::NewFile(std::string_view target)
-    : Turn(target), Target(target), Beside(Target + "~"), File(Beside, Create | Truncate | WriteOnly | ShareAll) {}
+    : Turn(target), Target(target), Beside(Target + "~"),
+      File(Beside, Create | Truncate | WriteOnly | ShareAll | OwnName) {}
 
 NewFile::~NewFile() {
     if (Installed || !File) return;
@@ -94,9 +95,4 @@ bool NewFile::Install() {
     if (!File.Flush() || TheDisk().Rename(Beside, Target) != 0) return false;
     Installed = true;
     return TheDisk().FlushFolder(Path_Folder(Target)) == 0;
-}
-
-std::string_view Path_Folder(std::string_view path) {
-    const size_t end = path.rfind('\\');
-    return path.substr(0, end == std::string_view::npos ? 0 : end);
 }

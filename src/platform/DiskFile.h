@@ -56,5 +56,3 @@ private:
     int64_t Size = 0;
     bool Installed = false;
 };
-
-std::string_view Path_Folder(std::string_view path); // what stands before the last backslash

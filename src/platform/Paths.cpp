@@ -160,3 +160,8 @@ std::string Name_Folded(std::string_view name) {
     }
     return folded;
 }
+
+std::string_view Path_Folder(std::string_view path) {
+    const size_t end = path.rfind('\\');
+    return path.substr(0, end == std::string_view::npos ? 0 : end);
+}

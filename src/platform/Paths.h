@@ -9,8 +9,9 @@ const std::string& Root_Folder(); // Q7R_ROOT, or ~/.local/share/q7r; made when 
 int Root_Handle();                // of that folder, to open what lies below it
 void Root_Set(std::string folder);
 
-std::string Path_BelowRoot(std::string_view path); // as it is written on this machine; the root itself is "."
-std::string Path_OnHost(std::string_view path);    // absolute, for libraries that open files by name
+std::string Path_BelowRoot(std::string_view path);   // as it is written on this machine; the root itself is "."
+std::string_view Path_Folder(std::string_view path); // what stands before the last backslash
+std::string Path_OnHost(std::string_view path);      // absolute, for libraries that open files by name
 
 std::string Name_OnHost(std::string_view name);
 std::string Name_OfTerminal(std::string_view hostName);

@@ -11,9 +11,9 @@ inline Hook<bool, uint32_t> ClaimNumber;
 
 // The shop as the tax office knows it, and the program that signs its documents.
 struct ShopIdentity {
-    Stringx Company, Address, PostalCode, City, Country;
-    Stringx VatNumber, NafCode, Siret;
-    Stringx Software, Category, Certificate;
+    Stringx Company{}, Address{}, PostalCode{}, City{}, Country{};
+    Stringx VatNumber{}, NafCode{}, Siret{};
+    Stringx Software{}, Category{}, Certificate{};
     bool BakeryMode = false;  // small totals are printed without rows
     bool PrintsNotes = false; // pre-bills are printed
 };

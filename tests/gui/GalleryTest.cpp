@@ -1,4 +1,5 @@
 // Each widget as a person sees it, on the till's own flash disk. With Q7R_GALLERY=folder the pictures are kept there.
+#include "gui/ScreenPicture.h"
 #include "gui/TestScreen.h"
 
 #include "gui/Hooks.h"
@@ -9,8 +10,6 @@
 #include "gui/widgets/EditField.h"
 #include "gui/widgets/Gridx.h"
 #include "gui/widgets/PopupMenu.h"
-
-#include <allheaders.h>
 
 namespace {
 
@@ -32,21 +31,16 @@ protected:
         EventRecord event;
         event.NextScreen = 34;
         ASSERT_TRUE(Screen_Enter(event));
-        BackgroundTick.Call = [] { WhileOpen(); };
+        BackgroundTick.Call = [] { return WhileOpen(), TickResult::Nothing; };
         ServeLink.Call = [] { WhileOpen(); };
     }
-    void TearDown() override { BackgroundTick.Call = ServeLink.Call = nullptr; }
+    void TearDown() override {
+        BackgroundTick.Call = nullptr;
+        ServeLink.Call = nullptr;
+    }
 
     static void Keep(const std::string& name) {
-        const char* folder = getenv("Q7R_GALLERY");
-        if (!folder) return;
-        const auto screen = App.SaveArea(ClassCApp::ScreenLayer, WholeArea);
-        PIX* picture = pixCreate(screen->Width(), screen->Height(), 32);
-        for (int y = 0; y < screen->Height(); y++) {
-            for (int x = 0; x < screen->Width(); x++) pixSetPixel(picture, x, y, screen->Row(y)[x] << 8);
-        }
-        pixWrite((std::string(folder) + "/" + name + ".png").c_str(), picture, IFF_PNG);
-        pixDestroy(&picture);
+        if (const char* folder = getenv("Q7R_GALLERY")) SaveScreenPng(std::string(folder) + "/" + name + ".png");
     }
 
     // Keeps the box as it stands open, then touches it there.

@@ -2,6 +2,7 @@
 
 #include "core/sync/Sync.h"
 #include "platform/DiskFile.h"
+#include "platform/Paths.h"
 
 #include <cerrno>
 

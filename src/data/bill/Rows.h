@@ -55,6 +55,13 @@ constexpr bool LowersTotal(PromoKind kind) {
     return kind == PromoKind::Extra || kind == PromoKind::Saving || kind == PromoKind::Total;
 }
 
+// A menu that is sold as one row and its parts carry a number of their own, 0: none. In combo menus, payments and timed
+// items the same place means something else.
+constexpr uint32_t MenuNumber(const TrackRow& row) {
+    const bool isOther = row.LinkGroup || row.Timed || Is(row, RowType::Payment);
+    return isOther ? 0 : row.Sequence & 0x7FFFFFFF;
+}
+
 inline std::span<TrackRow> Rows(TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
 inline std::span<const TrackRow> Rows(const TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
 

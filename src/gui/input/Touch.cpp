@@ -13,7 +13,8 @@ constexpr uint32_t DoublePressMs = 300;
 uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
-std::set<uint8_t> DoublePressKinds{'4', '5', '8', '>', 'B', 'H', 'S'};
+std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
+                                  Command::Store, Command::LinkPage, Command::Bills};
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;
@@ -51,9 +52,9 @@ TouchPhase Touch_Read(Point& at) {
 
 void Touch_Flush() { App.Touches.Clear(); }
 
-PressKind Touch_DoublePressWait(uint8_t kind, Rect key) {
+PressKind Touch_DoublePressWait(Command command, Rect key) {
     LeftOver.reset();
-    if (!DoublePressKinds.contains(kind)) return PressKind::Plain;
+    if (!WithDoublePress.contains(command)) return PressKind::Plain;
     for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
         const Touch touch = Touch_ReadPoint();
         if (touch.On == TouchOn::Nothing) continue;
@@ -67,7 +68,7 @@ PressKind Touch_DoublePressWait(uint8_t kind, Rect key) {
     return PressKind::Single;
 }
 
-void Touch_AddDoublePressKind(uint8_t kind) { DoublePressKinds.insert(kind); }
+void Touch_AddDoublePress(Command command) { WithDoublePress.insert(command); }
 
 void Touch_SetMode(uint8_t mode) {
     Mode = mode;

@@ -1,7 +1,7 @@
 // Touches, as the screens read them.
 #pragma once
 
-#include "core/Types.h"
+#include "data/keys/Commands.h"
 
 enum class TouchPhase : uint8_t {
     None = 0,
@@ -14,7 +14,7 @@ enum class TouchPhase : uint8_t {
 };
 
 enum class TouchOn : uint8_t { Nothing, Outside, Layout, Window };
-enum class PressKind : uint8_t { Plain, Single, Double }; // Plain: this kind of key knows no double press
+enum class PressKind : uint8_t { Plain, Single, Double }; // Plain: this command knows no double press
 
 struct Touch {
     TouchOn On = TouchOn::Nothing;
@@ -27,9 +27,9 @@ Touch Touch_Next();                              // or the one that a wait for a
 TouchPhase Touch_Read(Point&);                   // whatever lies below it
 void Touch_Flush();
 
-// Waits up to 300 ms for a second press on the key.
-PressKind Touch_DoublePressWait(uint8_t kind, Rect key);
-void Touch_AddDoublePressKind(uint8_t kind);
+// Waits up to 300 ms for a second press on the key, if its command knows one.
+PressKind Touch_DoublePressWait(Command, Rect key);
+void Touch_AddDoublePress(Command);
 
 void Touch_SetMode(uint8_t mode); // 1: layout zones react to press, release and drag; 0: to presses only
 uint8_t Touch_GetMode();
@@ -43,5 +43,5 @@ constexpr bool InsideEdges(Rect area, Point at) { // keys and windows can't be t
     return at.X > area.X0 && at.X < area.X1 && at.Y > area.Y0 && at.Y < area.Y1;
 }
 
-void App_IdleWait(); // the click that answers a touch
+void App_IdleWait(); // the click that answers a touch; returns at once
 void App_SetIdleViaBuzzer(bool on);

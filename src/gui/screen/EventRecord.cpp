@@ -60,9 +60,9 @@ bool TouchLayout(EventRecord& event, const Touch& touch) {
 void PressKey(EventRecord& event, const KeypadKey& key) {
     const Rect area = key.Place;
     const uint32_t pressed = Ticks_Now();
-    App_IdleWait();
     if (!event.NoPressFeedback) App.InvertRect(ClassCApp::ScreenLayer, area);
-    const PressKind kind = Touch_DoublePressWait(static_cast<uint8_t>(key.Kind), area);
+    App_IdleWait();
+    const PressKind kind = Touch_DoublePressWait(key.Kind, area);
     event.DoublePress = kind == PressKind::Double;
     const uint32_t shown = Ticks_Now() - pressed;
     if (kind == PressKind::Plain && shown < ShortestFlash) Thread_Sleep(static_cast<int>(ShortestFlash - shown));

@@ -18,7 +18,7 @@ enum : uint8_t {
 }
 
 // How the next screen is entered.
-enum class EnterMode : uint8_t { Draw, SaveThenDraw, KeepPicture, DrawAgain };
+enum class EnterMode : uint8_t { Draw, SaveThenDraw, KeepPicture };
 
 struct EventRecord {
     static constexpr uint16_t NoZone = 32000, Navigated = 31999; // in ZoneIndex

@@ -1,6 +1,5 @@
 #include "gui/screen/Modal.h"
 
-#include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/widgets/WindowRegistry.h"
 
@@ -10,20 +9,24 @@ constexpr int PaceMs = 11;
 
 } // namespace
 
-void BackgroundTurn() { BackgroundTick(); }
+TickResult BackgroundTurn() { return BackgroundTick(); }
 
 void Pace() {
     if (App.WaitEvents(PaceMs) == ClassCApp::Ending) App.FatalQuit();
 }
 
-Modal::Modal(Rect area, int shade, bool keepLayout)
-    : Layout(CurrentLayout), Place(Origin), WindowsWereHit(Window_EnableHits(true)) {
+Modal::Modal(Rect area, int shade, bool keepsTouches)
+    : Layout(CurrentLayout), Place(Origin), KeepsTouches(keepsTouches) {
     if (shade) {
         Below.SaveAndShade(area, shade);
     } else {
         Below.Save(area);
     }
-    if (!keepLayout) ScreenLayout_Clear();
+    if (!KeepsTouches) {
+        ScreenLayout_Clear();
+        CoveredBefore = Window_CoverAll();
+    }
+    WindowsWereHit = Window_EnableHits(true);
     Touch_Flush();
 }
 
@@ -31,6 +34,7 @@ Modal::~Modal() {
     Below.Restore();
     CurrentLayout = std::move(Layout);
     Origin = Place;
+    if (!KeepsTouches) Window_Uncover(CoveredBefore);
     Window_EnableHits(WindowsWereHit);
     Touch_Flush();
 }

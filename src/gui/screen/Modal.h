@@ -1,6 +1,7 @@
 // What opens over a screen: it saves what it covers and puts everything back.
 #pragma once
 
+#include "gui/Hooks.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/SavedArea.h"
 #include "gui/screen/Screen.h"
@@ -8,8 +9,8 @@
 
 #include <optional>
 
-void BackgroundTurn(); // one step of the shell's background services
-void Pace();           // waits for input, 11 ms at most
+TickResult BackgroundTurn(); // one step of the shell's background services
+void Pace();                 // waits for input, 11 ms at most
 
 // step answers a result when it is done.
 template<class Step> auto RunModal(Step step) {
@@ -22,7 +23,8 @@ template<class Step> auto RunModal(Step step) {
 
 class Modal {
 public:
-    explicit Modal(Rect area = WholeArea, int shade = -100, bool keepLayout = false); // keep: touches reach the layout
+    // Unless it keeps the touches, nothing of the screen below can be touched.
+    explicit Modal(Rect area = WholeArea, int shade = -100, bool keepsTouches = false);
     ~Modal();
     Modal(const Modal&) = delete;
     Modal& operator=(const Modal&) = delete;
@@ -31,7 +33,9 @@ private:
     SavedArea Below;
     ScreenLayout Layout;
     ScreenOrigin Place;
-    bool KeepsLayout, WindowsWereHit;
+    const bool KeepsTouches;
+    size_t CoveredBefore = 0;
+    bool WindowsWereHit;
 };
 
 // A dialog with an event record of its own.

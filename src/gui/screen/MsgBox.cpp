@@ -16,6 +16,7 @@ namespace {
 constexpr int ShadeBelow = -100;
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
+constexpr int FlashMs = 30;    // that an answer stays inverted
 constexpr uint16_t YesValue = 1, NoValue = 0;
 
 ProgressBar WaitBar; // only one wait box at a time is animated
@@ -27,10 +28,10 @@ Path BoxFile(const Stringx& name, const char* extension) {
 bool IsEmpty(const BoxRect& area) { return area.X1 <= area.X0 || area.Y1 <= area.Y0; }
 
 // A box whose layout is lost can still be read, and closed by a touch anywhere.
-MsgBoxLayout WithoutFile() {
+MsgBoxLayout WithoutFile(const CImage& picture) {
     MsgBoxLayout layout{};
-    layout.TextRight = App.Width() - 1;
-    layout.FirstLine = App.Height() / 2;
+    layout.TextRight = (picture ? picture.Width() : App.Width()) - 1;
+    layout.FirstLine = (picture ? picture.Height() : App.Height()) / 3;
     layout.TextBottom = layout.FirstLine + 3 * SecondLineAbove;
     layout.TextColour = 0xFFFFFF;
     return layout;
@@ -70,7 +71,7 @@ void CMsgBox::LoadLook(Kind kind, int number) {
     if (file && file->size() == sizeof Layout) {
         std::ranges::copy(*file, RoomOf(Layout).begin());
     } else {
-        Layout = WithoutFile();
+        Layout = WithoutFile(Box.Picture);
     }
 }
 
@@ -81,13 +82,16 @@ void CMsgBox::Place(BoxPlace place) {
     const int width = Box.Picture.Width(), height = Box.Picture.Height();
     const int x = width ? choose(place.X, Layout.X, App.Width(), width) : 0;
     const int y = height ? choose(place.Y, Layout.Y, App.Height(), height) : 0;
-    if (!Box.IsCreated()) Box.Create({}, 'M');
-    Box.MoveTo({x, y, x + width, y + height});
+    Box.Destroy(); // the newest window lies on top
+    Box.Create({x, y, x + width, y + height}, 'M');
+    Box.SetModal(true);
 }
 
-void CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
+// False: there is no screen yet, and nobody who could close the box.
+bool CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
+    if (!App.Width()) return false;
     Touch_Flush();
-    Below.SaveAndShade(WholeArea, ShadeBelow);
+    if (Below.SaveAndShade(WholeArea, ShadeBelow)) WindowsWereHit = Window_EnableHits(true);
     LoadLook(kind, number);
     Place(place);
     Box.DrawTransparentAt(Box.Area().X0, Box.Area().Y0);
@@ -97,16 +101,13 @@ void CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
         DrawOwnLines();
     }
     Lines.clear();
-    Box.ClearZones();
-    Box.SetVisible(true);
-    Box.SetModal(true);
-    WindowsWereHit = Window_EnableHits(true);
+    return true;
 }
 
 void CMsgBox::Close() {
-    Box.DropBackground();
+    Box.Destroy();
+    if (Below.IsSaved()) Window_EnableHits(WindowsWereHit);
     Below.Restore();
-    Window_EnableHits(WindowsWereHit);
     Touch_Flush();
 }
 
@@ -149,7 +150,7 @@ void CMsgBox::DrawOwnLines() {
 
 void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace place, int seconds) {
     const Stringx message = Message(text, args);
-    Open(Kind::Notice, number, code ? Stringx("{|i} |t", {code, message}) : message, place);
+    if (!Open(Kind::Notice, number, code ? Stringx("{|i} |t", {code, message}) : message, place)) return;
     const bool anywhere = IsEmpty(Layout.Yes);
     if (!anywhere) Box.AddZone(Layout.Yes, {}, true);
     const uint32_t start = Ticks_Now();
@@ -164,7 +165,7 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
 
 bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
     const auto key = OperatorKey_OnReader();
-    Open(Kind::Question, number, Message(text, args), place);
+    if (!Open(Kind::Question, number, Message(text, args), place)) return false;
     const bool anywhere = IsEmpty(Layout.Yes) && IsEmpty(Layout.No);
     Box.AddZone(Layout.No, {0, 0, NoValue}, true);
     Box.AddZone(Layout.Yes, {0, 0, YesValue}, true);
@@ -178,6 +179,7 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
         } else {
             Buzzer_Click();
         }
+        Thread_Sleep(FlashMs);
         return *pressed == YesValue;
     });
     Close();
@@ -187,7 +189,7 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
 bool CMsgBox::AskKey(int number, bool touchEnds, Stringx& id, const char* text, Args args, BoxPlace place) {
     constexpr const char* noKey = "000000000000";
     const auto before = OperatorKey_OnReader();
-    Open(Kind::Notice, number, Message(text, args), place);
+    if (!Open(Kind::Notice, number, Message(text, args), place)) return false;
     const bool placed = RunModal([&]() -> std::optional<bool> {
         const auto key = OperatorKey_OnReader();
         if (key.has_value() != before.has_value()) {
@@ -210,8 +212,7 @@ void CMsgBox::CloseModeless() { Close(); }
 
 void CMsgBox::ShowWait(int number, int periodMs, const char* text, Args args, BoxPlace place) {
     constexpr int step = 2;
-    Open(Kind::Notice, number, Message(text, args), place);
-    if (!periodMs || IsEmpty(Layout.No)) return;
+    if (!Open(Kind::Notice, number, Message(text, args), place) || !periodMs || IsEmpty(Layout.No)) return;
     WaitBar.Show({Box.Area().X0, Box.Area().Y0}, Layout.No);
     WaitBar.Start(periodMs, step);
 }
@@ -222,7 +223,7 @@ void CMsgBox::CloseWait() {
 }
 
 bool CMsgBox::PollStep(int number, const char* text, Args args, BoxPlace place) {
-    if (!Box.IsVisible()) Open(Kind::Question, number, Message(text, args), place);
+    if (!Box.IsCreated() && !Open(Kind::Question, number, Message(text, args), place)) return true;
     const auto key = OperatorKey_OnReader();
     int polls = 0;
     const bool closed = RunModal([&]() -> std::optional<bool> {

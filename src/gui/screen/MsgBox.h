@@ -55,7 +55,7 @@ public:
 
 private:
     enum class Kind { Notice, Question };
-    void Open(Kind, int number, const Stringx& text, BoxPlace);
+    bool Open(Kind, int number, const Stringx& text, BoxPlace);
     void Close();
     void LoadLook(Kind, int number);
     void Place(BoxPlace);
@@ -67,5 +67,5 @@ private:
     CWidget Box;
     MsgBoxLayout Layout{};
     SavedArea Below;
-    bool WindowsWereHit = true, Waiting = false;
+    bool WindowsWereHit = true;
 };

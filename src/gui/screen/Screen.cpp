@@ -81,6 +81,11 @@ void Screen_Leave(EventRecord& event) {
     Navigate(event);
 }
 
+void Program_End(EventRecord& event, ProgramEnd how) {
+    event.ScreenParam = static_cast<uint16_t>(how);
+    Screen_GoTo(event, NoScreen);
+}
+
 void Screen_Post(EventRecord& event, uint16_t next, uint8_t pending, uint8_t arg, uint16_t keyId, uint32_t value) {
     event.PendingCode = pending;
     event.Arg = arg;
@@ -98,7 +103,7 @@ void Screen::Run(EventRecord& event) {
     Enter(event);
     while (event.Running) {
         const bool happened = Event_TakePending(event) || Event_Poll(event) || (TakesKeys() && Event_ReadKey(event));
-        BackgroundTurn();
+        if (const TickResult tick = BackgroundTurn(); tick != TickResult::Nothing) Ticked(event, tick);
         Turn(event);
         if (happened && event.Code != EventCode::None) On(event);
         if (event.Running) Pace();

@@ -65,6 +65,12 @@ void CStatusBar::SetOperator(const Stringx& name, uint16_t id, bool plain) {
         SetText(OperatorItem, Stringx("|t |i", {name, id}));
 }
 
+void CStatusBar::Cover(uint8_t item, const Stringx& text) {
+    CoveredItem = item;
+    CoverText = text.View().substr(0, LongestText);
+    Changed = true;
+}
+
 void CStatusBar::ShowItem(uint8_t item, bool on) {
     if (item < Items.size()) Items[item].Shown = on;
     Changed = true;
@@ -149,6 +155,7 @@ void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
     if (!item.Shown) return;
     const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : IsSmall(item.Kind) ? 0 : TextBelowEdge);
     const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = Color_FromIndex(item.Colour)};
-    const Stringx& text = IsClock(item.Kind) ? clock : item.Text;
+    const bool isCovered = CoveredItem < Items.size() && &item == &Items[CoveredItem];
+    const Stringx& text = isCovered ? CoverText : IsClock(item.Kind) ? clock : item.Text;
     Screen_DrawText(item.X, y, text.View(), style, item.Width, From::Corner);
 }

@@ -26,6 +26,8 @@ public:
     uint8_t AddItem(StatusKind, uint16_t width, uint8_t colour, const Path& picture = {}); // of a picture: its x
     void SetText(uint8_t item, const Stringx&, uint8_t colour = KeepColour);
     void SetOperator(const Stringx& name, uint16_t id, bool plain);
+    void Cover(uint8_t item, const Stringx&); // this text in its place, until another item is covered or none
+    void Uncover() { Cover(NoItem, {}); }
     void ShowItem(uint8_t item, bool on);
     void ShowPicture(uint8_t item, bool on);
     bool Refresh(bool force = false); // true: a new minute has begun
@@ -60,6 +62,8 @@ private:
     Rect Band{0, 0, 1023, 24};
     uint8_t Ground = 2, NormalGround = 2; // of the palette
     std::vector<Item> Items;
+    uint8_t CoveredItem = NoItem;
+    Stringx CoverText;
     std::vector<Message> Messages;
     size_t NextMessage = 0;
     bool Changed = true, HasClock = false, Blinking = false, Suspended = false, MessageShown = false;

@@ -122,12 +122,12 @@ public:
     bool PageUp(bool full = true);                       // true: there is more above
     bool PageDown(bool full = true);
     uint16_t TopRow() const { return static_cast<uint16_t>(Top); }
+    Pages Paging() const;
 
 private:
     GridxRow NewRow() const;
     void FillRow(GridxRow&, Args) const;
     bool FillFromRecord(GridxRow&, Bytes record, std::span<const GridxFilter>) const;
-    Pages Paging() const;
     void ShowMoreBelow();
     uint32_t TopFor(uint16_t wanted) const;
 

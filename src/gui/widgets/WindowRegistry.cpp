@@ -7,6 +7,7 @@ namespace {
 constexpr int LeastSwipe = 50; // pixels
 
 std::vector<WindowRecord*> Windows; // the newest last
+size_t Covered = 0;                 // so many of the oldest lie below what is open now
 bool CanBeHit = true;
 const WindowRecord* Found = nullptr;
 uint16_t LastZone = NoZone;
@@ -76,7 +77,10 @@ bool Window_Register(WindowRecord& window) {
 }
 
 void Window_Remove(WindowRecord& window) {
-    std::erase(Windows, &window);
+    const auto place = std::ranges::find(Windows, &window);
+    if (place == Windows.end()) return;
+    if (place - Windows.begin() < static_cast<ptrdiff_t>(Covered)) Covered--;
+    Windows.erase(place);
     if (Found == &window) Found = nullptr;
     if (Press.Window == &window) Press.Window = nullptr;
 }
@@ -84,7 +88,7 @@ void Window_Remove(WindowRecord& window) {
 bool Window_HitTest(Point at) {
     Found = nullptr;
     if (!CanBeHit) return false;
-    for (size_t i = Windows.size(); i-- > 0 && !Found;) {
+    for (size_t i = Windows.size(); i-- > Covered && !Found;) {
         const WindowRecord& window = *Windows[i];
         if (!window.Visible) continue;
         if (Holds(window, at)) Found = &window;
@@ -104,6 +108,9 @@ std::optional<ZoneEvent> Window_HitZone(Point at, TouchPhase phase) {
     const bool waitsForRelease = NotePress(window, at) && Touch_GetReportRelease();
     return waitsForRelease ? std::nullopt : Fire(window, Swipe::Tap);
 }
+
+size_t Window_CoverAll() { return std::exchange(Covered, Windows.size()); }
+void Window_Uncover(size_t before) { Covered = std::min(before, Windows.size()); }
 
 uint16_t Window_LastZone() { return LastZone; }
 bool Window_EnableHits(bool on) { return std::exchange(CanBeHit, on); }

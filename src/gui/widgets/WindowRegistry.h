@@ -55,5 +55,7 @@ uint16_t Window_ZoneRoom(char type);
 bool Window_HitTest(Point);                                 // is there a window below the point?
 std::optional<ZoneEvent> Window_HitZone(Point, TouchPhase); // the zone of the window that was found last
 uint16_t Window_LastZone();                                 // index of the zone that fired last
+size_t Window_CoverAll();                                   // only newer windows can be touched from now on
+void Window_Uncover(size_t before);                         // before: what CoverAll gave
 bool Window_EnableHits(bool on);                            // gives what was set before
 Swipe Swipe_Direction(Point from, Point to);

@@ -1,6 +1,7 @@
 #include "print/ports/Printing.h"
 #include "core/Trace.h"
 #include "core/sync/Worker.h"
+#include "print/fiscal/FiscalDriver.h"
 
 namespace {
 
@@ -17,6 +18,18 @@ PrintOutcome OutcomeOf(PrinterState end) {
     }
 }
 
+// Fiscal printers take any text line by line. One that they refuse is missing, the rest is still printed.
+PrintOutcome PrintLines(FiscalDriver& printer, std::string_view text) {
+    const PrinterState begun = printer.BeginText();
+    if (begun != PrinterState::Ready) return {PrintResult::NotPrinted, begun};
+    while (!text.empty()) {
+        const size_t end = std::min(text.find("\r\n"), text.size());
+        printer.TextLine(FiscalStyle::Line, text.substr(0, end));
+        text.remove_prefix(std::min(end + 2, text.size()));
+    }
+    return {PrintResult::Printed, printer.EndText()};
+}
+
 PrintOutcome Print(const PrinterRecord& printer, std::string_view text, int copies) {
     const LineSettings settings = Printer_Line(printer.Type);
     DeviceLine line(PortOf(printer));
@@ -25,6 +38,7 @@ PrintOutcome Print(const PrinterRecord& printer, std::string_view text, int copi
         const PrinterState state = Printer_ProbeStatus(line, printer.Type, Printer_Patience(printer));
         if (state != PrinterState::Ready) return {PrintResult::NotPrinted, state};
     }
+    if (const auto fiscal = FiscalDriver::On(line, printer.Type)) return PrintLines(*fiscal, text);
     for (int copy = 0; copy < copies; copy++) {
         if (line.Write(text)) continue;
         const PrinterState why = line.IsDead() ? PrinterState::LineLost : PrinterState::OffLine;
@@ -86,10 +100,11 @@ std::map<DevicePort, PrinterThread> Threads;
 } // namespace
 
 PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies) {
-    const PrintOutcome outcome = Print(printer, text, copies);
-    if (outcome.Why != PrinterState::Ready)
-        Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",
-              {printer.Name, PrinterState_Text(outcome.Why)});
+    PrintOutcome outcome = Print(printer, text, copies);
+    if (outcome.Why == PrinterState::Ready) return outcome;
+    outcome.Printer = Text(printer.Name);
+    Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",
+          {outcome.Printer, PrinterState_Text(outcome.Why)});
     return outcome;
 }
 

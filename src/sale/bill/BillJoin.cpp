@@ -121,10 +121,13 @@ bool BillJoin::AppendLogs() {
     return true;
 }
 
-bool BillJoin::ShiftLinkGroups() {
+bool BillJoin::ShiftMenus() {
     const int shift = HighestLinkGroup(Target);
     if (shift + HighestLinkGroup(Source) >= 255) return false;
+    uint32_t highest = 0;
+    for (const TrackRow& row : Rows(Target)) highest = std::max(highest, MenuNumber(row));
     for (TrackRow& row : Rows(Source)) {
+        if (MenuNumber(row)) row.Sequence += highest;
         if (row.LinkGroup) row.LinkGroup += shift;
     }
     return true;
@@ -176,7 +179,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
 bool Track_Append(TrackRecord& target, const TrackRecord& source) {
     BillJoin join(target, source);
     if (target.RowCount + source.RowCount > JoinedRows) return false;
-    if (!join.MapWaiterSlots() || !join.AppendTexts() || !join.AppendLogs() || !join.ShiftLinkGroups()) return false;
+    if (!join.MapWaiterSlots() || !join.AppendTexts() || !join.AppendLogs() || !join.ShiftMenus()) return false;
     if (!join.JoinCovers() || !join.AppendRows()) return false;
     join.JoinHeader();
     Track_Recompute(join.Target);

@@ -22,11 +22,6 @@ bool IsAutomatic(const TrackRow& row) {
     return Is(row, RowType::Promotion) && promotion.Read(row.Item) && promotion.Record.Automatic;
 }
 
-// Rows of a menu that is sold as one row carry its number. In payments and timed items the same place means others.
-uint32_t MenuNumber(const TrackRow& row) {
-    return row.Timed || Is(row, RowType::Payment) ? 0 : row.Sequence & 0x7FFFFFFF;
-}
-
 // The rows that are marked together with the touched one.
 class TouchedUnit {
 public:
@@ -36,7 +31,7 @@ public:
         if (Touched.LinkGroup && (Whole || Touched.MenuPosition == 0)) {
             TakeAll([&](const TrackRow& other) { return other.LinkGroup == Touched.LinkGroup; });
         } else if (menu) {
-            TakeAll([&](const TrackRow& other) { return other.LinkGroup == 0 && MenuNumber(other) == menu; });
+            TakeAll([&](const TrackRow& other) { return MenuNumber(other) == menu; });
         } else if (TakeBackward(row)) {
             TakeForward(row + 1);
         }

@@ -138,6 +138,18 @@ TEST(FileSystem, CopiesAreOldOrNewAfterAnyCut) {
     });
 }
 
+TEST(FileSystem, MovedFoldersKeepTheirFilesAfterAnyCut) {
+    const Shop shop{"Old\\a", "Old\\Low\\b"};
+    DiskModel disk;
+    ASSERT_TRUE(FS_MoveFolder(In("Old"), In("New")));
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        const bool moved = File_Read(In("New\\a")).has_value();
+        EXPECT_TRUE(moved || disk.Acknowledged() == 0);
+        EXPECT_EQ(File_Read(In(moved ? "New\\Low\\b" : "Old\\Low\\b")), Text("Old\\Low\\b"));
+    });
+}
+
 TEST(FileSystem, FilesGoToTheFolderOfTheirNumber) {
     const Shop shop{"From\\P4217.jpg", "From\\P12.jpg", "From\\P1.bmp"};
     EXPECT_EQ(FileSystem_FileIntoNumberedFolders(Base, In("From"), ".jpg", 1, true), 2);

@@ -1,6 +1,8 @@
 #include "gui/TestScreen.h"
 
+#include "data/keys/KeypadLayout.h"
 #include "gui/screen/Modal.h"
+#include "gui/widgets/Button.h"
 #include "zones/Codes.h"
 
 namespace {
@@ -142,6 +144,30 @@ TEST_F(Layouts, AScreenOverAnotherPutsItBack) {
     EXPECT_TRUE(Poll(120, 70));
 }
 
+// Answers with the value of the button that was touched.
+struct Chooser : Popup<int> {
+    CButton Button{{.Value = 7, .Box = {300, 300, 360, 340}}};
+    Chooser() { Button.Show(); }
+    void On(EventRecord& event) override {
+        if (event.Code == EventCode::Button) Close(event.KeyId);
+    }
+};
+
+TEST_F(Layouts, APopupCoversTheButtonsBelow) {
+    ASSERT_TRUE(Screen_Enter(Event));
+    CButton below({.Value = 1, .Box = {0, 0, 100, 40}});
+    below.Show();
+    {
+        Chooser chooser;
+        Touch(50, 20);
+        Touch(120, 70); // a zone of the screen's layout
+        Touch(330, 320);
+        EXPECT_EQ(chooser.Run(), 7);
+    }
+    EXPECT_TRUE(Poll(50, 20));
+    EXPECT_EQ(Event.KeyId, 1);
+}
+
 TEST_F(Layouts, EventsLeftForTheNextScreen) {
     Event.Running = true;
     Screen_Post(Event, SameScreen, 5, 1, 2, 3);
@@ -152,6 +178,38 @@ TEST_F(Layouts, EventsLeftForTheNextScreen) {
     Screen_Post(Event, 1, 5, 1, 2, 3);
     EXPECT_FALSE(Event.Running);
     EXPECT_EQ(Event.NextScreen, 1);
+}
+
+TEST_F(Layouts, KeysOfAKeyPageAnswerOutsideTheLayout) {
+    KeypadLayoutRecord page{};
+    page.KeyCount = 2;
+    page.Keys[0].On = 1;
+    page.Keys[0].Place = {600, 500, 660, 540};
+    page.Keys[0].Kind = Command::Item;
+    page.Keys[1].Place = {700, 500, 760, 540}; // off
+    page.Keys[1].Kind = Command::Track;
+    ASSERT_TRUE(Screen_Enter(Event));
+    Event.KeyLayerPanel = &page;
+    EXPECT_FALSE(Poll(600, 520)) << "on its edge";
+    ASSERT_TRUE(Poll(630, 520));
+    EXPECT_EQ(Event.Code, EventCode::PanelKey);
+    EXPECT_EQ(Event.KeyChar, 0);
+    EXPECT_EQ(At(630, 520), 0u) << "its flash is over";
+    EXPECT_FALSE(Poll(730, 520));
+    Event.DisabledKeysToo = true;
+    Touch(730, 520);
+    Touch(731, 520);
+    ASSERT_TRUE(Event_Poll(Event));
+    EXPECT_TRUE(Event.DoublePress);
+    Touch(730, 520);
+    Touch(630, 520); // another key: it is the next event
+    ASSERT_TRUE(Event_Poll(Event));
+    EXPECT_FALSE(Event.DoublePress);
+    ASSERT_TRUE(Event_Poll(Event));
+    EXPECT_EQ(Event.KeyChar, 0);
+    Screen_UsePanelButtons(false);
+    EXPECT_FALSE(Poll(630, 520));
+    Screen_UsePanelButtons(true);
 }
 
 // Goes to the screen that the touched zone names.

@@ -29,7 +29,7 @@ protected:
         Write(DataFolders::Icons, "Msg\\Ok_MsgBkg.bin", Joined(layout));
         WritePicture(DataFolders::Icons, "Msg\\Ok_MsgBkg.bmp", 400, 200, 0x22427B);
         App.FillRect(0, WholeArea, 0x808080);
-        BackgroundTick.Call = [] { Turn(); };
+        BackgroundTick.Call = [] { return Turn(), TickResult::Nothing; };
     }
     ~MessageBoxes() override {
         BackgroundTick.Call = nullptr;

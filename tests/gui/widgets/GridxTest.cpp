@@ -1,7 +1,7 @@
 #include "gui/TestScreen.h"
 
+#include "gui/lists/GridPager.h"
 #include "gui/screen/EventRecord.h"
-#include "gui/widgets/Gridx.h"
 
 namespace {
 
@@ -69,6 +69,25 @@ TEST_F(Grid, Pages) {
     EXPECT_FALSE(List.PageUp());
     EXPECT_TRUE(IsShown("Item 0"));
     EXPECT_FALSE(IsShown("Item 19"));
+}
+
+TEST_F(Grid, PageButtonsHideAtTheEnds) {
+    List.Create({100, 50});
+    Fill(10);
+    List.Draw();
+    CButton up({.Value = 1, .Box = {700, 0, 760, 40}}), down({.Value = 2, .Box = {700, 100, 760, 140}});
+    GridPager pager(List, up, down);
+    pager.Filled();
+    EXPECT_FALSE(up.IsVisible());
+    EventRecord event;
+    Touch(720, 120);
+    ASSERT_TRUE(Event_Poll(event));
+    EXPECT_TRUE(pager.On(event));
+    EXPECT_EQ(List.TopRow(), 2);
+    EXPECT_TRUE(up.IsVisible());
+    EXPECT_FALSE(down.IsVisible());
+    event.KeyId = 9;
+    EXPECT_FALSE(pager.On(event));
 }
 
 TEST_F(Grid, CellsOfEachKind) {

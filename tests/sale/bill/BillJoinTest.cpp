@@ -1,6 +1,7 @@
 #include "sale/bill/BillJoin.h"
 
 #include "Bills.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
@@ -102,6 +103,16 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
     EXPECT_EQ(target.VoidAmounts[1], 100);
     EXPECT_EQ(target.Voids[1].Item, 2);
     EXPECT_EQ(target.Covers, 5);
+}
+
+TEST_F(BillJoining, MenusOfBothBillsKeepApart) {
+    TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), part = Row(RowType::Item, 1);
+    menu.Sequence = part.Sequence = 1;
+    TrackRecord target = Bill({menu, part}), source = target;
+    ASSERT_TRUE(Track_Merge(target, source));
+    Track_MarkRow(target, 0, false, MarkUnit::Line);
+    EXPECT_EQ(target.MarkedCount, 2);
+    EXPECT_FALSE(target.Row[2].Marked);
 }
 
 // Three coffees for 3.00 and a bottle can't be halved: both guests have them, at half the price.

@@ -1,3 +1,5 @@
+#include "Shop.h"
+
 #include "sale/screen/KeyAcceptance.h"
 
 #include "data/bill/TrackRecord.h"
@@ -175,6 +177,31 @@ TEST_F(KeyEntry, AfterTheInformationKeyAnItemIsOnlyShown) {
     CommandRecord none{Command::Item, 1};
     Reg_AcceptCommand(Event, none, Entry);
     EXPECT_EQ(Event.Code, 215);
+}
+
+TEST(LeavingATable, TheOperatorStaysUnlessHeSignsOffEachTime) {
+    Shop shop;
+    shop.Put<WaiterRecord>(20, "Camille"); // beyond the eight menu slots
+    EventRecord event;
+    KeypadLayoutRecord page{};
+    event.KeyLayerPanel = &page;
+    event.Running = true;
+    event.OperatorNumber = 20;
+    TrackRecord bill{};
+    RegEntry entry{};
+    bill.CurrentOperator = 20;
+    entry.Number = 12;
+    entry.OpenedAs = 2;
+    Reg_LeaveTable(event, bill, entry);
+    EXPECT_EQ(std::tuple(+bill.CurrentOperator, +entry.Number, +entry.OpenedAs), std::tuple(20, 0u, 0));
+    EXPECT_EQ(event.NextScreen, 31);
+    EXPECT_FALSE(event.Running);
+
+    shop.Settings([](SetupRecord& settings) { settings.LogonMode = Logon::Automatic; });
+    SystemData_SetOpenTracksHome(true);
+    Reg_LeaveTable(event, bill, entry);
+    EXPECT_EQ(std::tuple(+bill.CurrentOperator, +bill.Waiter), std::tuple(0, 0));
+    EXPECT_EQ(event.NextScreen, 56);
 }
 
 } // namespace

@@ -1,0 +1,286 @@
+#include "print/documents/DocumentText.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/records/Currencies.h"
+#include "data/records/Texts.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "print/Hooks.h"
+#include "print/documents/BodyRows.h"
+#include "print/documents/FixedLines.h"
+#include "print/documents/QrCode.h"
+
+namespace {
+
+constexpr int UsualFeed = 5, MakerFeed = 9;
+
+bool IsFrench() { return Setup().Country == Region::France; }
+
+Stringx Label(const char* text) { return Dict_Text({Dizionario, text}); }
+
+Stringx KindText(PaperKind kind) {
+    if (kind == PaperKind::Invoice) return IsFrench() ? "Facture" : Label("Invoice");
+    return kind == PaperKind::PreBill ? "Nota" : "Ticket";
+}
+
+class DocumentWriter {
+public:
+    DocumentWriter(PaperText& paper, const PrintModel& model)
+        : Paper(paper), Model(model), Bill(model.Bill), Form(model.Document.Record),
+          Shop(IsFrench() ? Identity() : std::nullopt) {}
+
+    void Head();
+    void Rows();
+    void Payments();
+    void VatBlock();
+    void People();
+    void Signatures(std::string_view ofDevice);
+    void Foot();
+
+private:
+    void Gap() {
+        if (!Form.ShortMode) Paper.Line();
+    }
+    void Training() {
+        if (!Form.TrainingDocument && !Bill.Training) return;
+        Paper.Mode(DoubleSize);
+        Paper.Centred("TRAINING");
+        Paper.Mode(NormalPrint);
+    }
+    void ShopLines();
+    void Number();
+    void Guest();
+    void Customer();
+    void Reference();
+    void Total();
+    void Qr();
+
+    PaperText& Paper;
+    const PrintModel& Model;
+    const TrackRecord& Bill;
+    const DocumentRecord& Form;
+    const std::optional<ShopIdentity> Shop;
+};
+
+void DocumentWriter::Head() {
+    Paper.Start();
+    for (int i = 0; i < Form.TopOffset; i++) Paper.Line();
+    if (Form.Logo) Paper.Logo();
+    Training();
+    if (Shop) ShopLines();
+    Print_HeadLines(Paper, Form.Header);
+    Gap();
+    Paper.Pair(Model.Date.View(), Form.NoTime ? "" : Model.Time.View());
+    Gap();
+    Paper.Mode(Form.TitleDouble ? DoubleSize : Emphasised);
+    Paper.Centred(Model.Title.View());
+    Paper.Mode(NormalPrint);
+    Gap();
+    Reference();
+    Number();
+    Guest();
+    if (Form.PrintCustomer == 1) Customer();
+}
+
+void DocumentWriter::ShopLines() {
+    Paper.Line("|t", {Shop->Company});
+    Paper.Line("|t", {Shop->Address});
+    Paper.Line("|t |t |t", {Shop->PostalCode, Shop->City, Shop->Country});
+    Paper.Line("|t |t", {Shop->Siret, Shop->NafCode});
+    Paper.Line("|t", {Shop->VatNumber});
+}
+
+void DocumentWriter::Number() {
+    Stringx text("(|C|i) |s", {Model.Kind, Bill.DocumentType & 0xFF, KindText(Model.Kind)});
+    if (!Form.NoPrintProgressive) text += Stringx(" |l", {Bill.CloseStamp}).View();
+    if (Form.Suffix || IsFrench()) text += Stringx("/|2#", {Bill.Terminal}).View();
+    Paper.Pair(text.View(), Model.Place.View());
+}
+
+// A cancelled document keeps the number of the one that it takes back where the guest's name stands.
+void DocumentWriter::Reference() {
+    if (Model.Code != DocumentCode::Cancellation || !*Bill.GuestName) return;
+    Paper.Line(IsFrench() ? "document annulé : |t" : "|t", {Bill.GuestName});
+}
+
+void DocumentWriter::Guest() {
+    const Stringx name = Text(Bill.GuestName);
+    if (Model.Code != DocumentCode::Cancellation && !name.IsEmpty()) Paper.Line(name.View());
+    if (Bill.Covers == 0) return;
+    Paper.Mode(Form.CoverDouble ? DoubleSize : NormalPrint);
+    Paper.Line("|t |i", {Label("Cover      "), Bill.Covers});
+    Paper.Mode(NormalPrint);
+}
+
+void DocumentWriter::Customer() {
+    if (Model.Customer.Number == 0) return;
+    const CustomerRecord& customer = Model.Customer.Record;
+    const Stringx label = Dict_Text({Diz_Cliente, "CUSTOMER    "});
+    Paper.Pair(Stringx("___|t (|i)", {label, Model.Customer.Number}).View(), "", '_');
+    Paper.Line(Model.Customer.Name.View());
+    Paper.Line("|t", {customer.Address});
+    Paper.Line("|t |t", {customer.ZipCode, customer.City});
+    const std::tuple<bool, const char*, Stringx> details[] = {
+        {Form.ShowVatCode1, "Vat Code 1:", Text(customer.VatCode2)},
+        {Form.ShowVatCode2, "Vat Code 2:", Text(customer.VatCode1)},
+        {Form.ShowTelephone, "Tel. ", Text(customer.Telephone1)},
+    };
+    for (const auto& [shown, name, value] : details)
+        if (shown && !value.IsEmpty()) Paper.Line("|t |t", {Label(name), value});
+}
+
+void DocumentWriter::Rows() {
+    Paper.Rule();
+    const int lines = BodyRows_Print(Paper, Model);
+    Paper.Pair(Stringx("___|t : |i", {Label("N. ROWS"), lines}).View(), "", '_');
+    Total();
+}
+
+void DocumentWriter::Total() {
+    Paper.Mode(DoubleSize);
+    Paper.Pair(Stringx("|t |t", {Label("Total "), Currency_Text()}).View(), Stringx("|E", {Model.Total}).View());
+    Paper.Mode(NormalPrint);
+    Paper.Rule();
+    if (Model.Kind == PaperKind::PreBill)
+        Paper.Centred(IsFrench() ? "DOCUMENT PROVISOIRE" : Label("NOT A RECEIPT").View());
+}
+
+void DocumentWriter::Payments() {
+    if (Model.Kind == PaperKind::PreBill) return;
+    const auto line = [&](const Stringx& name, int32_t amount) {
+        Paper.Pair("", Stringx("|t |9E", {name, amount}).View());
+    };
+    if (Form.Payments) {
+        int32_t cash = 0;
+        for (const PrintedPayment& payment : Model.Payments) cash += payment.IsCash ? payment.Amount : 0;
+        if (cash) line(Label("Cash    "), cash);
+        for (const PrintedPayment& payment : Model.Payments) {
+            if (payment.IsCash) continue;
+            line(payment.Name, payment.Amount);
+            if (payment.CardCredit) line(Dict_Text({Diz_Card, "Current residual"}), payment.CardCredit);
+        }
+    }
+    if (Form.Change && Model.Change) {
+        Paper.Mode(DoubleWidth);
+        Paper.Pair("", Stringx("|t |7E", {IsFrench() ? Stringx("RENDU:") : Label("Change  "), Model.Change}).View());
+        Paper.Mode(NormalPrint);
+    }
+    if (Model.Tips) line(Label("Tips"), Model.Tips);
+    if (Form.Payments || Form.Change) Paper.Rule();
+}
+
+void DocumentWriter::VatBlock() {
+    if (!Form.ShowVatRates && Model.Kind != PaperKind::Invoice) return;
+    const int width = Paper.Width();
+    int32_t net = 0, tax = 0;
+    for (const PrintedVat& vat : Model.Vat) {
+        if (vat.Net == 0 && vat.Tax == 0) continue;
+        if (net == 0 && tax == 0) {
+            if (IsFrench())
+                Paper.Line("%TVA" + std::string(width - 21, ' ') + "HT       TVA EUR");
+            else
+                Paper.Pair(Stringx("|t", {Label("VAT %")}).View(),
+                           Stringx("|t|12S", {Label("Price  "), Label("VAT Euro")}).View());
+        }
+        const Stringx rate("(|s) |E%", {vat.Mark, vat.Rate});
+        Paper.Pair(rate.View(), Stringx("|12E|12E", {vat.Net, vat.Tax}).View());
+        net += vat.Net;
+        tax += vat.Tax;
+    }
+    if (net || tax) {
+        Paper.Pair("", std::string(24, '_'));
+        Paper.Pair("", Stringx("|12E|12E", {net, tax}).View());
+    }
+    if (Model.Untaxed)
+        Paper.Pair(Stringx("|t |t", {Label("No Tax"), Currency_Text()}).View(), Stringx("|E", {Model.Untaxed}).View());
+}
+
+void DocumentWriter::People() {
+    const bool atBottom = Form.PrintCustomer == 2 || (Model.Kind == PaperKind::Invoice && Form.PrintCustomer != 1);
+    if (atBottom) Customer();
+    const Stringx name = Text(Bill.EmployeeName), info = Text(Bill.EmployeeInfo);
+    if (!name.IsEmpty() || !info.IsEmpty()) Paper.Line("|t: |t", {Label("Employee"), name});
+    if (!info.IsEmpty()) Paper.Line(info.View());
+    if (IsFrench()) {
+        Paper.Line("Operateur : (|i) |t", {Model.Operator.Number, Model.Operator.Name});
+        Paper.Line("Vendeur   : (|i) |t", {Model.Seller.Number, Model.Seller.Name});
+    } else {
+        Paper.Pair(Stringx("|t: (|i) |t", {Label("Operator  "), Model.Operator.Number, Model.Operator.Name}).View(),
+                   Stringx("Pos #|2#", {Setup().PosNumber}).View());
+    }
+}
+
+// Who made the document and how it hangs together with the one before it.
+void DocumentWriter::Signatures(std::string_view ofDevice) {
+    if (!ofDevice.empty()) {
+        Paper.Rule();
+        for (size_t at = 0; at < ofDevice.size(); at += Paper.Width()) Paper.Line(ofDevice.substr(at));
+    }
+    if (!Shop || Model.Kind == PaperKind::PreBill) return;
+    constexpr int close = 20, usual = 34;
+    Paper.Command(PrinterCommand::Spacing, close);
+    Paper.Mode(SmallPrint);
+    Paper.Centred(Stringx("SIRET : |t - N.TVA : |t", {Shop->Siret, Shop->VatNumber}).View());
+    Paper.Centred(Stringx("NAF : |t", {Shop->NafCode}).View());
+    const char* columns = Paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
+    Paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
+    const Stringx previous("|s(|C)", {Bill.PreviousSignature, *Bill.PreviousSignature ? 'N' : 'O'});
+    Paper.Mode(SmallPrint | Emphasised);
+    Paper.Line(columns, {Shop->Software, Shop->Category, Shop->Certificate, previous, Bill.ShortSignature, "1"});
+    Paper.Mode(NormalPrint);
+    Paper.Command(PrinterCommand::Spacing, usual);
+}
+
+// The guest finds the bill at the address that the shop has set up, if it has one.
+void DocumentWriter::Qr() {
+    const auto address = File_Read(DataFolder(DataFolders::Documents) + "\\QrAddress.cfg");
+    if (!address || !Paper_TakesCodes(Paper.Printer())) return;
+    Stringx link(std::string_view(reinterpret_cast<const char*>(address->data()), address->size()));
+    link.Trim(true);
+    const Stringx &date = Model.Date, &time = Model.Time;
+    const Stringx stamp("|s|s|s|s|s|s",
+                        {date.Mid(8, 2), date.Mid(3, 2), date.Left(2), time.Left(2), time.Mid(3, 2), time.Mid(6, 2)});
+    const Stringx code("|s|2#|4#", {stamp, Bill.Terminal, Bill.CloseStamp % 10000});
+    const Stringx text("|s|s?t=|l", {link, code, Model.Total});
+    Paper.Append(QrBlock_Render(QrCode_Lines(QrCode_Create(std::string(text.View()))), code.View()));
+    Paper.Start();
+}
+
+void DocumentWriter::Foot() {
+    if (Form.QrCode) Qr();
+    if (Form.Barcode) Print_TableCode(Paper, Bill);
+    if (Form.Footer) Gap();
+    Print_FootLines(Paper, Form.Footer);
+    Training();
+    Paper.End(Form.Forward ? Form.Forward : Paper.Printer() == PrinterType::Maker ? MakerFeed : UsualFeed, !Form.NoCut);
+    if (Form.Beeper) Paper.Beep(3, 1);
+}
+
+void RefundLines(PaperText& paper, const TrackRecord& bill) {
+    RefundReasonRecord reason;
+    if (Setup().ReasonOnRefund && bill.ReasonIndex && Table_Read(bill.ReasonIndex, reason))
+        paper.Line("|t", {reason.Text});
+    if (!Setup().SignatureOnRefund) return;
+    paper.Line();
+    paper.Pair(Stringx("|t ", {Label("Signature")}).View(), "", '_');
+}
+
+} // namespace
+
+void Document_Print(PaperText& paper, const PrintModel& model, std::string_view signature) {
+    DocumentWriter document(paper, model);
+    document.Head();
+    document.Rows();
+    document.Payments();
+    document.VatBlock();
+    document.People();
+    if (model.Code == DocumentCode::Refund) RefundLines(paper, model.Bill);
+    document.Signatures(signature);
+    document.Foot();
+}
+
+void Document_PrintHead(PaperText& paper, const PrintModel& model) {
+    DocumentWriter document(paper, model);
+    document.Head();
+    document.Foot();
+}

@@ -1,0 +1,12 @@
+// Receipts, invoices, pre-bills and what belongs to them, as text for a printer.
+#pragma once
+
+#include "print/documents/PaperText.h"
+#include "print/documents/PrintModel.h"
+
+// The whole document, from the logo to the cut. signature: of a device that signs it, empty: none.
+void Document_Print(PaperText&, const PrintModel&, std::string_view signature = {});
+void Document_PrintHead(PaperText&, const PrintModel&); // up to the rows, and the fixed lines at the foot
+
+void CounterTicket_Print(PaperText&, const PrintModel&);
+void ChangeSlip_Print(PaperText&, const PrintModel&);

@@ -1,0 +1,49 @@
+#include "print/documents/FiscalReceipt.h"
+#include "data/bill/Rows.h"
+#include "print/fiscal/FiscalDriver.h"
+
+namespace {
+
+constexpr int WholePiece = 1000; // quantities count in thousandths
+
+PrinterState Begin(FiscalDriver& printer, const PrintModel& model) {
+    if (model.Kind != PaperKind::Invoice) return printer.BeginReceipt();
+    std::string customer;
+    for (const Stringx& line : CustomerBlock(model.Customer)) customer.append(line.View()).push_back('\n');
+    return printer.BeginInvoice(customer);
+}
+
+// vatCode: of the item before it, for what has none of its own
+PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode) {
+    const TrackRow& source = *row.Source;
+    if (Is(source, RowType::Subtotal)) return printer.Subtotal();
+    if (!row.ShowsAmount || row.Amount == 0 || source.OfferReason) return PrinterState::Ready;
+    const bool isSold = LineRows(source) || Is(source, RowType::Covers) || Is(source, RowType::FixedText);
+    if (isSold || source.VatCode != NoVat) vatCode = source.VatCode;
+    const FiscalRow line{row.Text.View(), source.Quantity * WholePiece, row.Amount, vatCode};
+    return isSold ? printer.Sell(line) : printer.Correct(line);
+}
+
+PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
+    PrinterState state = Begin(printer, model);
+    uint8_t vatCode = NoVat;
+    for (const PrintedRow& row : model.Rows)
+        if (state == PrinterState::Ready) state = Tell(printer, row, vatCode);
+    for (const PrintedPayment& payment : model.Payments)
+        if (state == PrinterState::Ready) state = printer.Pay(payment.Name.View(), payment.Amount, payment.IsCash);
+    uint32_t number;
+    return state == PrinterState::Ready ? printer.EndReceipt(number) : state;
+}
+
+} // namespace
+
+PrintOutcome FiscalReceipt_Print(const PrinterRecord& printer, const PrintModel& model) {
+    const Stringx name = Text(printer.Name);
+    DeviceLine line(PortOf(printer));
+    if (!line.Open(Printer_Line(printer.Type))) return {PrintResult::NotPrinted, PrinterState::NotConnected, name};
+    const auto driver = FiscalDriver::On(line, printer.Type);
+    PrinterState state = driver->Status(Printer_Patience(printer));
+    if (state == PrinterState::Ready) state = Tell(*driver, model);
+    if (state != PrinterState::Ready) return {PrintResult::NotPrinted, state, name};
+    return {PrintResult::Printed};
+}

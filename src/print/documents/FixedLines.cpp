@@ -1,0 +1,70 @@
+#include "print/documents/FixedLines.h"
+#include "data/records/Texts.h"
+
+namespace {
+
+constexpr int HeadLines = 6, FootLines = 2, LinesOfSet = HeadLines + FootLines;
+
+void PrintLines(PaperText& paper, int first, int count) {
+    for (int n = first; n < first + count; n++) {
+        HeaderFooterRecord line;
+        if (!Table_Read(static_cast<uint16_t>(n), line) || line.Disabled) continue;
+        paper.Mode((line.DoubleHeight ? DoubleHeight : 0) | (line.DoubleWidth ? DoubleWidth : 0));
+        const Stringx text = Text(line.Text);
+        line.Centred ? paper.Centred(text.View()) : paper.Line(text.View());
+    }
+    paper.Mode(NormalPrint);
+}
+
+// In lines of whole words
+int PrintLarge(PaperText& paper, std::string_view text) {
+    constexpr size_t most = 20, indent = 3;
+    paper.Mode(DoubleWidth | Emphasised);
+    int count = 0;
+    while (!text.empty()) {
+        size_t length = text.size();
+        if (length > most - indent) {
+            length = text.rfind(' ', most - indent);
+            if (length == std::string_view::npos || length == 0) length = most - indent;
+        }
+        paper.Line(std::string(indent, ' ').append(text.substr(0, length)));
+        text.remove_prefix(std::min(text.find_first_not_of(' ', length), text.size()));
+        count++;
+    }
+    paper.Mode(NormalPrint);
+    return count;
+}
+
+} // namespace
+
+void Print_HeadLines(PaperText& paper, int set) {
+    if (set) PrintLines(paper, 1 + (set - 1) * LinesOfSet, HeadLines);
+}
+
+void Print_FootLines(PaperText& paper, int set) {
+    if (set) PrintLines(paper, 1 + (set - 1) * LinesOfSet + HeadLines, FootLines);
+}
+
+int Print_NoteLines(PaperText& paper, uint16_t number, NoteLine wanted) {
+    CNoteCursor note;
+    if (number == 0 || !note.Read(number)) return 0;
+    int count = 0;
+    for (size_t i = 0; i < std::size(note.Record.LineTypes); i++) {
+        if (note.Record.LineTypes[i] != wanted) continue;
+        const Stringx text = Text(note.Record.Lines[i]);
+        if (wanted == NoteLine::LongDescription && count == 0) {
+            count += PrintLarge(paper, text.View());
+            continue;
+        }
+        paper.Mode(SmallPrint);
+        paper.Line("|9B|t", {text});
+        count++;
+    }
+    paper.Mode(NormalPrint);
+    return count;
+}
+
+void Print_TableCode(PaperText& paper, const TrackHeader& bill) {
+    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return;
+    paper.Ean13(Stringx("199000|i|5#", {+bill.Kind, bill.Number}).View());
+}

@@ -1,0 +1,239 @@
+#include "print/documents/KitchenOrders.h"
+#include "data/bill/Courses.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "print/documents/KitchenSheet.h"
+#include "print/ports/PrinterTable.h"
+
+namespace {
+
+// Rows that the kitchen makes. Departments have no printers.
+constexpr RowTypes KitchenRows = ItemRows - RowTypes{RowType::DayMenu};
+
+constexpr uint32_t BitOf(int printer) { return 1u << (printer - 1); }
+
+uint32_t PrintersOf(uint16_t item) {
+    CPluCursor record;
+    return record.Read(item) ? record.Record.PrinterMask : 0;
+}
+
+class KitchenRun {
+public:
+    KitchenRun(TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code) {
+        Kind.Read(bill.Kind + 1);
+        for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
+            const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
+                                   Printer_TakesOrders(printer.Record, bill);
+            if (takesPart) Printers |= BitOf(printer.Number);
+        }
+        Printers &= ~Kind.Record.DisabledPrinters;
+    }
+
+    PrintOutcome PrintOrders();
+    PrintOutcome PrintTakenBack();
+    PrintOutcome PrintCopy();
+
+private:
+    struct Job {
+        int Printer;
+        KitchenSheet Sheet;
+        PrintOutcome Outcome{PrintResult::NotPrinted};
+    };
+
+    bool IsWanted(const TrackRow&) const;
+    uint32_t WantedBy(const TrackRow&) const;
+    void Route();
+    void AddFiredCourses();
+    Job& JobFor(int printer);
+    void Number();
+    void Print();
+    void PrintAll(std::vector<Job*> jobs);
+    void Settle();
+    PrintOutcome Result() const;
+
+    TrackRecord& Bill;
+    const DocumentCode Code;
+    CTrackSetupCursor Kind;
+    uint32_t Printers = 0; // that take part
+    std::list<Job> Jobs;
+};
+
+bool KitchenRun::IsWanted(const TrackRow& row) const {
+    if (!KitchenRows(row) || row.Quantity == 0 || row.OnHold) return false;
+    if (Is(row, RowType::ComboMenu) && Kind.Record.KpNoMenuRow) return false;
+    if (Code == DocumentCode::Order && row.Sent) return false;
+    if (Code == DocumentCode::CancelledOrder && !row.Sent) return false;
+    const bool isForAll = Bill.SeatFilter == 0 || Bill.LastSeat || row.Seat == 0;
+    return isForAll || row.Seat == Bill.SeatFilter;
+}
+
+uint32_t KitchenRun::WantedBy(const TrackRow& row) const {
+    return PrintersOf(row.Item) & Printers & (Code == DocumentCode::Order ? ~row.PrinterMask : ~0u);
+}
+
+KitchenRun::Job& KitchenRun::JobFor(int printer) {
+    for (Job& job : Jobs)
+        if (job.Printer == printer) return job;
+    CPrinterCursor record;
+    record.Read(static_cast<uint16_t>(printer));
+    return Jobs.emplace_back(Job{printer, {Bill, Kind.Record, Code, record.Name}});
+}
+
+void KitchenRun::Route() {
+    RowSet all;
+    for (int i = 0; i < Bill.RowCount; i++) {
+        if (!IsWanted(Bill.Row[i])) continue;
+        all.set(i);
+        const uint32_t printers = WantedBy(Bill.Row[i]);
+        for (int printer = 1; printer <= KitchenPrinters; printer++)
+            if (printers & BitOf(printer)) JobFor(printer).Sheet.Own.set(i);
+    }
+    for (Job& job : Jobs) {
+        job.Sheet.HasOthers = Kind.Record.CompleteOrderPrinters & BitOf(job.Printer);
+        job.Sheet.Rows = job.Sheet.HasOthers ? all : job.Sheet.Own;
+    }
+}
+
+// The call of a course goes to all who make something of it, though they may have its rows for long.
+void KitchenRun::AddFiredCourses() {
+    int course = -1;
+    for (int i = 0; i < Bill.RowCount; i++) {
+        const TrackRow& row = Bill.Row[i];
+        if (Is(row, RowType::Course)) course = row.Amount == CourseFired && !row.OnHold ? i : -1;
+        if (course < 0 || !KitchenRows(row) || row.Quantity == 0) continue;
+        const uint32_t printers = PrintersOf(row.Item) & Printers;
+        for (int printer = 1; printer <= KitchenPrinters; printer++)
+            if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(course);
+    }
+}
+
+// Before anything is printed: no two sheets have the same number, whatever happens then.
+void KitchenRun::Number() {
+    SystemData_Change([&](SystemDataRecord& data) {
+        const bool isNew = Code == DocumentCode::Order && Bill.Kind < TrackKinds;
+        if (isNew) data.OrderCounters[Bill.Kind] = data.OrderCounters[Bill.Kind] + 1;
+        for (Job& job : Jobs) {
+            auto& count = data.PrinterCounters[job.Printer - 1];
+            count = static_cast<uint16_t>(count + 1);
+            job.Sheet.Count = count;
+            job.Sheet.Order = Bill.Kind < TrackKinds ? data.OrderCounters[Bill.Kind] : 0;
+        }
+    });
+}
+
+// All printers at once: a slow one doesn't keep the others.
+void KitchenRun::PrintAll(std::vector<Job*> jobs) {
+    std::vector<std::future<PrintOutcome>> prints;
+    for (Job* job : jobs) {
+        CPrinterCursor printer;
+        printer.Read(static_cast<uint16_t>(job->Printer));
+        if (!job->Sheet.InPlaceOf.IsEmpty()) printer.Read(printer.Record.BackupPrinter);
+        PaperText paper(printer.Record.Type, PaperText::NarrowPaper);
+        KitchenSheet_Print(paper, job->Sheet);
+        prints.push_back(Printers_Queue(printer.Record, paper.Bytes()));
+    }
+    for (size_t i = 0; i < jobs.size(); i++) jobs[i]->Outcome = prints[i].get();
+}
+
+void KitchenRun::Print() {
+    if (Jobs.empty()) return;
+    Number();
+    std::vector<Job*> jobs;
+    for (Job& job : Jobs) jobs.push_back(&job);
+    PrintAll(jobs);
+    std::erase_if(jobs, [](Job* job) {
+        CPrinterCursor printer, backup;
+        return WasPrinted(job->Outcome.Result) || !printer.Read(static_cast<uint16_t>(job->Printer)) ||
+               !backup.Read(printer.Record.BackupPrinter) || !backup.Record.IsConnected();
+    });
+    for (Job* job : jobs) job->Sheet.InPlaceOf = job->Sheet.Printer;
+    PrintAll(jobs);
+}
+
+// What each printer has got now, so that the next order holds the rest.
+void KitchenRun::Settle() {
+    uint32_t failed = 0;
+    for (const Job& job : Jobs) {
+        const uint32_t printer = BitOf(job.Printer);
+        if (!WasPrinted(job.Outcome.Result)) {
+            failed |= printer;
+            continue;
+        }
+        Bill.PrintedMask |= printer;
+        if (Code != DocumentCode::Order) continue;
+        for (int i = 0; i < Bill.RowCount; i++)
+            if (job.Sheet.Rows[i] && KitchenRows(Bill.Row[i])) Bill.Row[i].PrinterMask |= printer;
+    }
+    Bill.PrintFailMask = failed;
+    if (Code != DocumentCode::Order) return;
+
+    bool isFired = false; // the course that the rows belong to
+    for (TrackRow& row : Rows(Bill)) {
+        if (Is(row, RowType::Course)) {
+            isFired = row.Amount == CourseFired && failed == 0;
+            if (isFired && Bill.CoursesSent < 15) Bill.CoursesSent++;
+        }
+        if (!KitchenRows(row)) continue;
+        if (isFired) row.CallState = 2;
+        const uint32_t printers = PrintersOf(row.Item) & Printers;
+        if (IsWanted(row) && printers != 0 && (printers & ~row.PrinterMask) == 0) row.Sent = 1;
+    }
+    if (failed == 0) Track_MarkCoursesCalled(Bill);
+    Bill.OrderDue = failed != 0;
+    if (failed == 0 && Bill.LastSeat) Bill.SeatFilter = 0;
+}
+
+PrintOutcome KitchenRun::Result() const {
+    for (const Job& job : Jobs)
+        if (!WasPrinted(job.Outcome.Result)) return job.Outcome;
+    return {PrintResult::Printed};
+}
+
+PrintOutcome KitchenRun::PrintOrders() {
+    Route();
+    if (Code == DocumentCode::Order) AddFiredCourses();
+    Print();
+    Settle();
+    return Result();
+}
+
+PrintOutcome KitchenRun::PrintTakenBack() {
+    size_t first = 0; // of the last round
+    for (size_t i = 0; i < Bill.EventCount; i++)
+        if (Bill.Events[i].IsRound) first = i + 1;
+    uint32_t printers = 0;
+    for (size_t i = first; i < Bill.EventCount; i++) {
+        const auto type = static_cast<RowType>(Bill.Events[i].Type);
+        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(Bill.Events[i].Item) & Printers : 0;
+        for (int printer = 1; printer <= KitchenPrinters; printer++)
+            if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(i);
+    }
+    Print();
+    const PrintOutcome outcome = Result();
+    if (WasPrinted(outcome.Result)) Bill.Ordered = 0;
+    return outcome;
+}
+
+// For whoever hands the order out: everything, whether the kitchen has it or not.
+PrintOutcome KitchenRun::PrintCopy() {
+    CPrinterCursor printer;
+    if (!printer.Read(Setup().OrderCopyPrinter) || !printer.Record.IsConnected()) return {PrintResult::Printed};
+    KitchenSheet sheet{Bill, Kind.Record, Code, printer.Name};
+    for (int i = 0; i < Bill.RowCount; i++)
+        if (LineRows(Bill.Row[i]) && Bill.Row[i].Quantity != 0) sheet.Rows.set(i);
+    sheet.Own = sheet.Rows;
+    sheet.Order = SystemData_GetOrderCounter(Bill.Kind);
+    PaperText paper(printer.Record.Type, PaperText::NarrowPaper);
+    KitchenSheet_Print(paper, sheet);
+    return Printers_Queue(printer.Record, paper.Bytes()).get();
+}
+
+} // namespace
+
+PrintOutcome KitchenOrders_Print(TrackRecord& bill, DocumentCode code) {
+    KitchenRun run(bill, code);
+    if (code == DocumentCode::OrderCopy) return run.PrintCopy();
+    return code == DocumentCode::TakenBack ? run.PrintTakenBack() : run.PrintOrders();
+}

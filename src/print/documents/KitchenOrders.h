@@ -1,0 +1,6 @@
+// The orders of a bill on their way to the kitchen: which printer makes what, and what it has already.
+#pragma once
+
+#include "print/documents/PrintDocument.h"
+
+PrintOutcome KitchenOrders_Print(TrackRecord&, DocumentCode);

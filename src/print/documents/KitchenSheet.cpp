@@ -1,0 +1,189 @@
+#include "print/documents/KitchenSheet.h"
+#include "core/DateTime.h"
+#include "data/bill/RowLook.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Customers.h"
+#include "data/records/Texts.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "print/documents/FixedLines.h"
+#include "print/documents/PrintModel.h"
+
+namespace {
+
+constexpr int SheetFeed = 5;
+
+Stringx Label(const char* text) { return Dict_Text({Dizionario, text}); }
+
+class SheetWriter {
+public:
+    SheetWriter(PaperText& paper, const KitchenSheet& sheet) : Paper(paper), Sheet(sheet), Look(sheet.Look) {}
+
+    void Head();
+    void Rows();
+    void TakenBack();
+    void Foot();
+
+private:
+    void In(int mode, std::string_view text) {
+        Paper.Mode(static_cast<uint8_t>(mode));
+        Paper.Line(text);
+        Paper.Mode(NormalPrint);
+    }
+    void Large(const Stringx& text) {
+        Paper.Mode(DoubleSize);
+        Paper.Centred(text.View());
+        Paper.Mode(NormalPrint);
+    }
+    void Place() { In(Look.KpTrackDouble ? DoubleSize : NormalPrint, Place_Text(Sheet.Bill, "|t #|t").View()); }
+    void Barcode(int where) {
+        if (Look.KpBarcode == where) Print_TableCode(Paper, Sheet.Bill);
+    }
+    void People();
+    void Numbers();
+    void Course(const TrackRow&);
+    void Item(int row);
+    void Addition(const TrackRow&);
+
+    PaperText& Paper;
+    const KitchenSheet& Sheet;
+    const TrackSetupRecord& Look;
+    int CourseCount = 0;
+};
+
+void SheetWriter::Head() {
+    Paper.Start();
+    if (Look.KpLogo) Paper.Logo();
+    Barcode(1);
+    if (Look.KpPrinterName) Paper.Line(Sheet.Printer.View());
+    if (!Sheet.InPlaceOf.IsEmpty()) In(Emphasised, Stringx("> |t", {Sheet.InPlaceOf}).View());
+    Place();
+    People();
+    Numbers();
+    if (Sheet.Code == DocumentCode::CancelledOrder) Large(Label("Canceled"));
+    if (Sheet.Code == DocumentCode::OrderReprint) Large(Label("REPRINT"));
+    if (Sheet.Code == DocumentCode::TakenBack) Large(Label("Void/refund"));
+    Paper.Rule();
+}
+
+void SheetWriter::People() {
+    const TrackRecord& bill = Sheet.Bill;
+    if (Look.KpGuest && *bill.GuestName) Paper.Line("|t", {bill.GuestName});
+    CCustomerCursor customer;
+    if (Look.KpCustomer && customer.Read(bill.Customer)) Paper.Line(customer.Name.View());
+    const bool isFirst = bill.PrintedMask == 0;
+    if (Look.KpCover && bill.Covers && (isFirst || Look.ShowCovers))
+        In(Look.KpCoverDouble ? DoubleSize : NormalPrint, Stringx("|t |i", {Label("Cover      "), bill.Covers}).View());
+    CWaiterCursor waiter;
+    if (waiter.Read(bill.CurrentOperator ? bill.CurrentOperator : bill.Waiter))
+        In(Look.KpOperatorDouble ? DoubleSize : NormalPrint, waiter.Name.View());
+}
+
+void SheetWriter::Numbers() {
+    const DateText now = Date_NowText();
+    Paper.Mode(Look.KpDateTime2H ? DoubleHeight : NormalPrint);
+    Paper.Pair(now.Date, now.Time);
+    Paper.Mode(Look.KpCounterDouble ? DoubleSize : NormalPrint);
+    const Stringx order("|t |l", {Label("Order"), Sheet.Order});
+    const bool hasOrder = Sheet.Order != 0 && !Look.KpNoOrderId;
+    if (hasOrder || Sheet.Count) Paper.Pair(hasOrder ? order.View() : "", Stringx("#|i", {Sheet.Count}).View());
+    Paper.Mode(NormalPrint);
+}
+
+void SheetWriter::Rows() {
+    const TrackRow* course = nullptr; // its line comes with the first of its rows
+    bool isShown = false;
+    for (int i = 0; i < Sheet.Bill.RowCount; i++) {
+        const TrackRow& row = Sheet.Bill.Row[i];
+        if (Is(row, RowType::Course)) course = &row;
+        if (Is(row, RowType::Course) || LineRows(row)) isShown = Sheet.Rows[i];
+        if (!isShown) continue;
+        if (course) Course(*std::exchange(course, nullptr));
+        if (LineRows(row))
+            Item(i);
+        else
+            Addition(row);
+    }
+}
+
+void SheetWriter::Course(const TrackRow& course) {
+    if (CourseCount++ != 0 && Look.KpCutOnLevel) {
+        Paper.End(SheetFeed, true);
+        Place();
+    }
+    const Stringx text(" |t |i ", {Label("Level Course"), course.Item});
+    std::string line((Paper.Width() - text.Length()) / 2, '-');
+    line += text.View();
+    line.resize(Paper.Width(), '-');
+    const bool isFired = course.Amount == CourseFired;
+    if (isFired) Paper.Command(PrinterCommand::Reverse, 1);
+    Paper.Line(line);
+    if (isFired) Paper.Command(PrinterCommand::Reverse, 0);
+}
+
+void SheetWriter::Item(int index) {
+    const TrackRow& row = Sheet.Bill.Row[index];
+    CPluCursor item;
+    const bool isItem = !Is(row, RowType::Department) && item.Read(row.Item);
+    if (isItem) Print_NoteLines(Paper, item.Record.NoteIndex, NoteLine::Title);
+    int mode = (Look.KpPlu2H ? DoubleHeight : 0) | (Look.KpPlu2W ? DoubleWidth : 0);
+    if (Look.KpBigFullOrder && Sheet.HasOthers && Sheet.Own[index]) mode = DoubleSize;
+    Stringx end;
+    end.Clear();
+    if (row.Seat) end += Stringx(" (|i)", {row.Seat}).View();
+    if (Look.KpPrices) end += Stringx(" |E", {row.Amount}).View();
+    Paper.Mode(static_cast<uint8_t>(mode));
+    Paper.Pair(Stringx("|2I x |t", {row.Quantity, Row_Look(Sheet.Bill, row).Name}).View(), end.View());
+    Paper.Mode(NormalPrint);
+    if (isItem) Print_NoteLines(Paper, item.Record.NoteIndex, NoteLine::LongDescription);
+}
+
+void SheetWriter::Addition(const TrackRow& row) {
+    constexpr RowTypes words{RowType::Info, RowType::Instruction};
+    const Stringx name = Row_Look(Sheet.Bill, row).Name;
+    if (words(row)) return In(Emphasised, Stringx("   |t", {name}).View());
+    if (ModifierRows(row)) return Paper.Line("   |t", {name});
+    if (!CondimentRows(row)) return;
+    const int mode = (Look.KpCondiment2H ? DoubleHeight : 0) | (Look.KpCondiment2W ? DoubleWidth : 0);
+    In(mode, Stringx("   |C |t", {Is(row, RowType::Addition) ? '+' : '-', name}).View());
+}
+
+// The entries of the last round, on the printers of their items.
+void SheetWriter::TakenBack() {
+    Paper.Command(PrinterCommand::Reverse, 1);
+    for (size_t i = 0; i < Sheet.Bill.EventCount; i++) {
+        if (!Sheet.Rows[i]) continue;
+        const OrderEvent& event = Sheet.Bill.Events[i];
+        TrackRow row{};
+        row.Type = static_cast<RowType>(event.Type);
+        row.Item = event.Item;
+        row.Quantity = event.Quantity;
+        const Stringx name = Row_Look(Sheet.Bill, row).Name;
+        if (LineRows(row))
+            Paper.Line("-|i x |t", {event.Quantity, name});
+        else
+            Paper.Line("   |t", {name});
+        RefundReasonRecord reason;
+        if (event.Reason && Table_Read(event.Reason, reason)) Paper.Line("   |t", {reason.Text});
+    }
+    Paper.Command(PrinterCommand::Reverse, 0);
+}
+
+void SheetWriter::Foot() {
+    Paper.Rule();
+    if (Look.KpDoubleTableId) Place();
+    Barcode(2);
+    Paper.End(SheetFeed, true);
+    if (Look.KpBeepMode) Look.KpBeepMode == 1 ? Paper.Beep(9, 9) : Paper.Beep(3, 1);
+}
+
+} // namespace
+
+void KitchenSheet_Print(PaperText& paper, const KitchenSheet& sheet) {
+    SheetWriter writer(paper, sheet);
+    writer.Head();
+    sheet.Code == DocumentCode::TakenBack ? writer.TakenBack() : writer.Rows();
+    writer.Foot();
+}

@@ -1,0 +1,109 @@
+#include "print/documents/PrintDocument.h"
+#include "data/system/SetupRecord.h"
+#include "print/Hooks.h"
+#include "print/documents/DocumentTemplate.h"
+#include "print/documents/DocumentText.h"
+#include "print/documents/FiscalReceipt.h"
+#include "print/documents/KitchenOrders.h"
+#include "print/fiscal/FiscalDriver.h"
+#include "print/ports/PrinterTable.h"
+
+namespace {
+
+constexpr int32_t SmallTotal = 2500; // bakeries print the rest only for those who ask
+
+bool IsForKitchen(DocumentCode code) {
+    return code == DocumentCode::Order || code == DocumentCode::OrderReprint || code == DocumentCode::CancelledOrder ||
+           code == DocumentCode::TakenBack || code == DocumentCode::OrderCopy;
+}
+
+bool IsHeadEnough(const TrackRecord& bill, const DocumentRecord& document) {
+    if (!document.HeaderOnly || bill.ReasonIndex || bill.RunningTotal >= SmallTotal) return false;
+    const auto shop = Identity();
+    return shop && shop->BakeryMode;
+}
+
+int ColumnsOf(PrinterType type) {
+    if (type == PrinterType::FiscalA) return 32;
+    if (type == PrinterType::FiscalB) return 40;
+    const bool isSetUp = type != PrinterType::File && type != PrinterType::Handheld;
+    return isSetUp ? Paper_Width() : PaperText::NarrowPaper;
+}
+
+void Write(PaperText& paper, const PrintModel& model, std::string_view signature = {}) {
+    switch (model.Code) {
+    case DocumentCode::HeadOnly: return Document_PrintHead(paper, model);
+    case DocumentCode::CounterTicket: return CounterTicket_Print(paper, model);
+    case DocumentCode::ChangeSlip: return ChangeSlip_Print(paper, model);
+    default: break;
+    }
+    const uint8_t number = model.Document.Record.Model;
+    const auto form = number ? DocumentTemplate::Load(number) : std::nullopt;
+    if (form)
+        DocumentTemplate_Print(paper, *form, model);
+    else
+        Document_Print(paper, model, signature);
+}
+
+bool IsReceipt(const PrintModel& model) {
+    return model.Code != DocumentCode::HeadOnly && model.Code != DocumentCode::CounterTicket &&
+           model.Code != DocumentCode::ChangeSlip;
+}
+
+bool NeedsSignature(const PrintModel& model) {
+    const Region country = Setup().Country;
+    return (country == Region::GreekRetail || country == Region::GreekRestaurant) && IsReceipt(model) &&
+           model.Kind != PaperKind::PreBill;
+}
+
+// Ready, and the signature of what is about to be printed.
+PrinterState Sign(const PrintModel& model, std::string& signature) {
+    PaperText plain(PrinterType::File, PaperText::NarrowPaper);
+    Write(plain, model);
+    DeviceLine line({PortKind::Local, PrinterTable_FindSigner()});
+    if (!line.Open(Printer_Line(PrinterType::Signer))) return PrinterState::NotConnected;
+    return FiscalDriver::On(line, PrinterType::Signer)->Sign(plain.Bytes(), signature);
+}
+
+PrintOutcome PrintOn(const PrinterRecord& printer, const PrintModel& model) {
+    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
+    if (isFiscal && IsReceipt(model) && model.Kind != PaperKind::PreBill) return FiscalReceipt_Print(printer, model);
+    std::string signature;
+    if (NeedsSignature(model)) {
+        const PrinterState signing = Sign(model, signature);
+        if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, "Signature"};
+    }
+    PaperText paper(printer.Type, ColumnsOf(printer.Type));
+    Write(paper, model, signature);
+    const int copies = model.Code == DocumentCode::HeadOnly ? 1 : 1 + model.Document.Record.ExtraCopies;
+    return Printer_Print(printer, paper.Bytes(), copies);
+}
+
+} // namespace
+
+PrintOutcome Print_Document(TrackRecord& bill, DocumentCode code) {
+    if (IsForKitchen(code)) return KitchenOrders_Print(bill, code);
+    CDocumentCursor document;
+    const bool isSetUp = document.Read(Document_RecordOf(bill, code));
+    if (code <= DocumentCode::LastType && isSetUp && IsHeadEnough(bill, document.Record)) code = DocumentCode::HeadOnly;
+
+    CPrinterCursor printer;
+    if (!printer.Read(isSetUp ? document.Record.Printer : Setup().TicketPrinter) || !printer.Record.IsConnected())
+        return {PrintResult::NotPrinted, PrinterState::NotConnected, document.Name};
+    if (printer.Record.Type == PrinterType::File || printer.Record.Type == PrinterType::Pdf)
+        return {PrintResult::Printed};
+
+    const PrintModel model(bill, code);
+    const PrintOutcome outcome = PrintOn(printer.Record, model);
+    CPrinterCursor backup;
+    const bool hasBackup = outcome.Result == PrintResult::NotPrinted && backup.Read(printer.Record.BackupPrinter);
+    return hasBackup && backup.Record.IsConnected() ? PrintOn(backup.Record, model) : outcome;
+}
+
+std::string Document_Text(const TrackRecord& bill, PrinterType type) {
+    PrintModel model(bill, DocumentCode{static_cast<uint8_t>(bill.DocumentType)});
+    if (type == PrinterType::File) model.DateFromBill(); // files hold documents of the past
+    PaperText paper(type, ColumnsOf(type));
+    Write(paper, model);
+    return paper.Bytes();
+}

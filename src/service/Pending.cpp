@@ -1,0 +1,3 @@
+#include "service/backup/DatabaseRestore.h"
+
+bool DatabaseRestore_RunAtStart(RestoreUntil) { return false; }

@@ -1,0 +1,6 @@
+// One step of what goes on behind every screen: the link to the other tills, the handhelds. It returns at once.
+#pragma once
+
+#include "gui/Hooks.h"
+
+TickResult App_BackgroundTick();

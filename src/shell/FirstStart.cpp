@@ -1,0 +1,30 @@
+#include "shell/FirstStart.h"
+
+#include "core/store/PageStore.h"
+#include "data/system/SetupEdit.h"
+#include "gui/screen/Screen.h"
+#include "zones/Codes.h"
+#include "zones/Screens.h"
+
+namespace {
+
+class FirstStart : public Screen {
+    void On(EventRecord& event) override {
+        switch (event.Code) {
+        case ZoneCode::PageUp:
+        case ZoneCode::PageDown: Screen_LoadLayout(event, event.KeyId); break;
+        case ZoneCode::Confirm: Confirm(event); break;
+        case ZoneCode::Back: Program_End(event, ProgramEnd::SwitchOff); break;
+        }
+    }
+
+    static void Confirm(EventRecord& event) {
+        SetupEdit settings;
+        settings->FirstSetupDone = 1;
+        if (settings.Save() && PageStore_Flush(MainStore)) Screen_GoTo(event, Screens::Start);
+    }
+};
+
+} // namespace
+
+void FirstStart_Screen(EventRecord& event) { FirstStart().Run(event); }

@@ -1,0 +1,4 @@
+// Installs what the lower folders ask of the upper ones.
+#pragma once
+
+void Hooks_Install();

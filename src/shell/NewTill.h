@@ -1,0 +1,8 @@
+// The first start of all: a till without any data makes itself an empty shop.
+#pragma once
+
+#include "core/Stringx.h"
+
+Path SystemDataFile();
+bool NewTill_IsOne();
+bool NewTill_Create(); // its main store is open afterwards

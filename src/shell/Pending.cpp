@@ -1,0 +1,3 @@
+#include "shell/BackgroundTick.h"
+
+TickResult App_BackgroundTick() { return TickResult::Nothing; }

@@ -1,0 +1,35 @@
+#include "shell/Pictures.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/Folder.h"
+#include "gui/draw/ImageCache.h"
+#include "platform/BoardTraits.h"
+
+namespace {
+
+void RegisterAll(const Path& pattern, PictureKey key) {
+    for (const FolderEntry& entry : Folder_Entries(pattern, Files)) {
+        BitmapCache_Register(entry.Folder + "\\" + entry.Name.View(), 0, key);
+    }
+}
+
+// "PreloadList.lst" is written with the key pages: a name, when to load it, and how many colours it had.
+void RegisterListed(const Path& folder) {
+    const auto list = File_Read(folder + "\\PreloadList.lst");
+    if (!list) return;
+    const Stringx text(std::string_view(reinterpret_cast<const char*>(list->data()), list->size()));
+    for (const Stringx& line : text.SplitAny("\r\n")) {
+        const std::vector<Stringx> words = line.SplitAny(" \t");
+        if (!words.empty() && Name_IsPlain(words[0].View())) BitmapCache_Register(folder + "\\" + words[0].View(), 1);
+    }
+}
+
+} // namespace
+
+void Pictures_StartLoading() {
+    BitmapCache_SetPools(Board().PictureMemory);
+    RegisterAll(DataFolder(DataFolders::Icons) + "\\Msg\\*.bmp", PictureKey::Corner);
+    RegisterListed(DataFolder(DataFolders::Menu));
+    BitmapCache_StartLoaders();
+}

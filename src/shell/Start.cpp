@@ -1,0 +1,81 @@
+#include "shell/Start.h"
+
+#include "core/board/IButton.h"
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "core/store/PageStore.h"
+#include "data/records/Tables.h"
+#include "data/system/Dictionary.h"
+#include "data/system/Region.h"
+#include "data/system/SystemData.h"
+#include "gui/draw/FontSet.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/screen/ScreenLayout.h"
+#include "print/ports/Printing.h"
+#include "sale/bill/TrackStore.h"
+#include "service/backup/DatabaseRestore.h"
+#include "shell/NewTill.h"
+#include "shell/Pictures.h"
+#include "shell/ShellMessages.h"
+#include "shell/StatusItems.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr int KeyPollMs = 200;
+
+std::unique_ptr<CIButton> KeyReader;
+
+// What the screens need before there is any data.
+void StartScreens() {
+    Fonts_CreateAll(0);
+    ScreenList_Load();
+    Pictures_StartLoading();
+}
+
+// False: the store is damaged or lost. It stays as it is: only a backup may take its place.
+bool OpenShopData() {
+    for (int i = 0; i < static_cast<int>(DataFolders::Count); i++) {
+        const Path folder = DataFolder(static_cast<DataFolders>(i));
+        if (!folder.IsEmpty()) FileSystem_CreatePath(folder);
+    }
+    if (!PageStore_SetupAll() && !(NewTill_IsOne() && NewTill_Create())) return false;
+    return Setup_Load() && SystemData_Load(SystemDataFile());
+}
+
+void ApplySettings() {
+    const SetupRecord& setup = Setup();
+    Dict_Load();
+    Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
+    App_SetNumberStyleForCurrency(setup.Country);
+    Touch_SetReportRelease(setup.ExtendedTouchMode);
+    App_SetIdleViaBuzzer(!setup.TouchBeepOff);
+    StatusItems_Create();
+}
+
+} // namespace
+
+bool Till_Start() {
+    StartScreens();
+    if (!OpenShopData()) {
+        if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) Tell(ShellSays::CriticalError);
+        return false;
+    }
+    ApplySettings();
+    Tables_Load();
+    Tables_CreateMissing();
+    TrackIndex_Startup();
+    KeyReader = std::make_unique<CIButton>();
+    KeyReader->Open(KeyPollMs);
+    App_SetKeyReader(KeyReader.get());
+    return true;
+}
+
+uint16_t Till_FirstScreen() { return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart; }
+
+void Till_Stop() {
+    App_SetKeyReader(nullptr);
+    KeyReader.reset();
+    Printers_Stop();
+    PageStore_Close(MainStore);
+}

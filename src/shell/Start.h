@@ -1,0 +1,8 @@
+// Brings the till up: its disk, the shop's data, pictures and services, in this order.
+#pragma once
+
+#include <cstdint>
+
+bool Till_Start(); // false: it can't work; the person in front of it has been told
+uint16_t Till_FirstScreen();
+void Till_Stop(); // everything is on the disk afterwards

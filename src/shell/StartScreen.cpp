@@ -1,0 +1,186 @@
+#include "shell/StartScreen.h"
+
+#include "core/DateTime.h"
+#include "core/board/Buzzer.h"
+#include "data/keys/Commands.h"
+#include "data/records/Texts.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/draw/Display.h"
+#include "gui/draw/DrawText.h"
+#include "gui/input/KeyReader.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/screen/StatusText.h"
+#include "shell/ShellMessages.h"
+#include "shell/StatusItems.h"
+#include "zones/Codes.h"
+#include "zones/Screens.h"
+#include "zones/StartZones.h"
+#include "zones/Theme.h"
+
+namespace {
+
+constexpr uint8_t ClockInOrOut = 216;
+constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
+constexpr uint16_t LongestCode = sizeof WaiterRecord::KeyCode;
+constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
+constexpr const char* Invitation = "Type your code or place your key";
+
+constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
+constexpr const char* Months[] = {"January", "February", "March",     "April",   "May",      "June",
+                                  "July",    "August",   "September", "October", "November", "December"};
+
+// The place of a text: a corner and a size.
+Rect BoxOf(const TouchZone& zone) { return {zone.X0, zone.Y0, zone.X0 + zone.X1 - 1, zone.Y0 + zone.Y1 - 1}; }
+
+// The layout also gives its face and size.
+void DrawAt(uint8_t zone, const Stringx& text, Colour ink) {
+    const TouchZone place = ScreenLayout_Zone(zone);
+    const FontSpec font(static_cast<Face>(place.Code), place.Arg);
+    DrawInBox(ClassCApp::ScreenLayer, BoxOf(place), text.View(), {font, ink, Theme::Tray, 'C', 'C'}, Breaks::Never);
+}
+
+void DrawDots(size_t count) {
+    constexpr FontSpec dots(Face::Wingdings, 31);
+    constexpr char dot = 'l';
+    DrawInBox(ClassCApp::ScreenLayer, BoxOf(ScreenLayout_Zone(StartZones::Code)), std::string(count, dot),
+              {dots, Theme::White, Theme::Night, 'L', 'C'}, Breaks::Never);
+}
+
+// What the receipts begin with is what the guests call the shop.
+void DrawShop() {
+    uint8_t zone = StartZones::ShopName;
+    for (uint16_t line = 1; line <= 16 && zone <= StartZones::ShopLine; line++) {
+        TableCursor<HeaderFooterRecord> header;
+        if (!header.Read(line) || header.Record.Disabled) continue;
+        const Stringx text("|t", {header.Record.Text});
+        if (text.View().find_first_not_of(' ') == text.View().npos) continue;
+        DrawAt(zone, text, zone == StartZones::ShopName ? Theme::White : Theme::Soft);
+        zone++;
+    }
+}
+
+bool NeedsManager(uint16_t screen) {
+    return screen == Screens::MainMenu || screen == Screens::CashReport || screen == Screens::ReportMenu;
+}
+
+bool IsWaiter(uint16_t found) { return found != 0 && found != CWaiterCursor::NoKey; }
+
+class StartScreen : public Screen {
+    void Enter(EventRecord&) override;
+    void On(EventRecord&) override;
+    void Turn(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
+
+    void DrawClock();
+    void SetCode(const Stringx&);
+    void Say(const char* text, Colour ink = Theme::Soft);
+    void Refuse(const char* text);
+    void TakeKey(EventRecord&, uint8_t key);
+    void GoTo(EventRecord&, uint16_t screen);
+    void LogIn(EventRecord&, Stringx code, bool ofKey = false); // no code: with the key on the reader
+    void Admit(EventRecord&, const CWaiterCursor&, bool withKey);
+
+    Stringx Code;
+    bool IsRefused = false;
+    uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
+};
+
+void StartScreen::Enter(EventRecord& event) {
+    event.OperatorNumber = SystemData.OperatorNumber = 0;
+    StatusBar.SetText(OperatorItem, "");
+    StatusBar.Refresh(true);
+    // A key that lies there since the last log-in doesn't log in again.
+    SystemData.KeyLoginFlag = true;
+    OperatorKey_Reset();
+    OperatorKey_Poll();
+    DrawClock();
+    DrawShop();
+    Say(Invitation);
+}
+
+void StartScreen::Turn(EventRecord& event) {
+    if (StatusBar.Refresh()) DrawClock();
+    Stringx key;
+    if (OperatorKey_Poll(&key) == KeyChange::Changed && OperatorKey_OnReader()) LogIn(event, key, true);
+}
+
+void StartScreen::DrawClock() {
+    const DateTime7 now = Time_GetSystem();
+    DrawAt(StartZones::Time, Stringx("|2#:|2#", {now.Hour, now.Minute}), Theme::White);
+    const Stringx day = Dict_Text({Diz_Week, WeekDays[Date_WeekDay(now.Day, now.Month, now.Year)]});
+    const Stringx month = Dict_Text({Diz_Calendario, Months[now.Month - 1]});
+    DrawAt(StartZones::Date, Stringx("|t |i |t", {day, now.Day, month}), Theme::Soft);
+}
+
+void StartScreen::SetCode(const Stringx& code) {
+    if (!code.IsEmpty() && std::exchange(IsRefused, false)) Say(Invitation);
+    Code = code;
+    DrawDots(Code.Length());
+}
+
+void StartScreen::Say(const char* text, Colour ink) { DrawAt(StartZones::Message, Dict_Text({Diz_Msg, text}), ink); }
+
+void StartScreen::Refuse(const char* text) {
+    Say(text, Theme::Warn);
+    IsRefused = true;
+    Buzzer_BeepLong();
+}
+
+void StartScreen::On(EventRecord& event) {
+    if (event.RefusalCode) App_ClearMessage(event);
+    switch (event.Code) {
+    case ZoneCode::Keypad: return TakeKey(event, event.Arg);
+    case EventCode::Typed:
+        if (event.Arg != KeyReader::SpecialKey) TakeKey(event, event.Arg);
+        return;
+    case EventCode::Captured: return LogIn(event, event.CaptureText);
+    case ZoneCode::Leave: return GoTo(event, event.KeyId);
+    case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
+    case ZoneCode::Back:
+        if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
+        return;
+    }
+}
+
+void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
+    if (key == EnterKey) return LogIn(event, Code);
+    if (key == ClearKey || key == Backspace) return SetCode("");
+    if (isalnum(key) && Code.Length() < LongestCode) SetCode(Code + std::string(1, static_cast<char>(key)));
+}
+
+void StartScreen::GoTo(EventRecord& event, uint16_t screen) {
+    if (screen == Screens::Manual || screen == Screens::SupportAccess) return Screen_GoTo(event, screen);
+    Wanted = screen;
+    LogIn(event, Code);
+}
+
+void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
+    SetCode("");
+    if (code.IsEmpty()) {
+        OperatorKey_Reset(); // a key that lies there is as good as a new one
+        ofKey = OperatorKey_Poll(&code) == KeyChange::Changed;
+    }
+    CWaiterCursor waiter;
+    const bool isFree = Setup().LogonMode == Logon::FreeAccess;
+    if (isFree ? waiter.Read(FreeWaiter) : IsWaiter(waiter.FindByCode(code))) return Admit(event, waiter, ofKey);
+    Refuse(code.IsEmpty() ? Invitation : "Waiter not Found !!");
+}
+
+void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
+    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(ShellSays::NotAllowed, {waiter.Name});
+    SystemData.KeyLoginFlag = withKey;
+    event.OperatorNumber = waiter.Number;
+    if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);
+    Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
+}
+
+} // namespace
+
+void StartScreen_Run(EventRecord& event) { StartScreen().Run(event); }

@@ -1,0 +1,20 @@
+#include "shell/StatusItems.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/screen/StatusBarFile.h"
+
+void StatusItems_Create() {
+    constexpr uint8_t black = 2;
+    StatusBar.Init(0, 0, 1024, black);
+    const auto file = File_Read(DataFolder(DataFolders::Images) + "\\StatusBar.bin").value_or(Buffer());
+    for (size_t at = 0; at + sizeof(StatusBarFileItem) <= file.size(); at += sizeof(StatusBarFileItem)) {
+        StatusBarFileItem item;
+        std::copy_n(file.begin() + static_cast<ptrdiff_t>(at), sizeof item, RoomOf(item).begin());
+        const Path picture("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), item.Picture});
+        StatusBar.AddItem(static_cast<StatusKind>(item.Kind), item.Width, item.Colour, item.Picture ? picture : Path());
+    }
+    StatusBar.SetText(TerminalItem, Stringx("POS |i", {Setup().PosNumber}));
+}

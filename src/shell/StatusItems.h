@@ -1,0 +1,18 @@
+// What stands where on the status line.
+#pragma once
+
+#include <cstdint>
+
+enum StatusItem : uint8_t {
+    BlankItem,
+    ClockItem,
+    OperatorItem,
+    ModeItem,
+    TerminalItem,
+    PriceListItem,
+    MenuItem,
+    CustomerItem,
+    TableItem
+};
+
+void StatusItems_Create();

@@ -1,0 +1,210 @@
+#include "PaperShop.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "print/Hooks.h"
+#include "print/documents/PrintDocument.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum PaperShop::Items;
+
+TrackRecord Dinner(uint8_t document = PaperShop::Receipt) {
+    TrackRecord bill = Bill({Sold(Espresso, 2), Sold(Chardonnay), Sold(Entrecote, 3), With(RowType::Addition, 1, 250),
+                             With(RowType::Subtotal, 0), With(RowType::FixedDiscount, 1, 500),
+                             With(RowType::Payment, PaymentCash, 5000), With(RowType::Payment, 5, 4000)},
+                            document);
+    bill.Customer = 7;
+    return bill;
+}
+
+// The last sheet of the printer, from this text on.
+std::string Printed(std::string_view from = {}) {
+    const auto sheets = PaperShop::Paper(3).Sheets();
+    if (sheets.empty()) return {};
+    return sheets.back().substr(std::min(sheets.back().find(from), sheets.back().size()));
+}
+
+std::string Print(TrackRecord bill, std::string_view from = {}) {
+    const auto type = static_cast<uint8_t>(bill.DocumentType);
+    EXPECT_EQ(Print_Document(bill, DocumentCode{type}).Result, PrintResult::Printed);
+    return Printed(from);
+}
+
+TEST(Document, ReceiptOnNarrowPaper) {
+    const PaperShop shop;
+    EXPECT_EQ(Print(Dinner(), "(T1)"), R"((T1) Ticket 1520                  Table 12
+__________________________________________
+   2 x Espresso         2,50      5,00 (B)
+   1 x Glass of Chardonnay        6,20 (A)
+   3 x Entrecôte, frie 24,50     73,50 (B)
+       with pepper sauce          2,50
+       Sub-Total                 87,20
+       Regular guest             -5,00
+___N. ROWS : 6____________________________
+Total EUR       82,20
+__________________________________________
+                            Cash     50,00
+                            Visa     40,00
+       Change    7,80
+__________________________________________
+VAT %                    Price    VAT Euro
+(A) 20,00%                4,87        0,97
+(B) 10,00%               69,42        6,94
+                  ________________________
+                         74,29        7,91
+Operator: (1) Anna                 Pos #01
+
+         Thank you, see you soon!
+
+
+
+
+
+)");
+}
+
+TEST(Document, InvoiceOnWidePaper) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.WidePrinting = 1; });
+    const std::string paper = Print(Dinner(PaperShop::Invoice), "(F2)");
+    EXPECT_TRUE(paper.starts_with(R"((F2) Invoice 1520                       Table 12
+________________________________________________
+   2 x Espresso               2,50      5,00 (B)
+                                 2,27          4,55
+)")) << paper;
+    EXPECT_NE(paper.find(R"(___CUSTOMER (7)_________________________________
+Dupont & Fils
+12 rue du Port
+13002 Marseille
+Vat Code 2: FR40303265045
+)"),
+              std::string::npos)
+        << paper;
+}
+
+TEST(Document, SaysWhatItsRecordAsksFor) {
+    PaperShop shop;
+    ASSERT_TRUE(File_Replace(DataFolder(DataFolders::Documents) + "\\QrAddress.cfg",
+                             BytesOf("https://bistro.example/"))); // with its NUL, as some editors leave it
+    const struct {
+        void (*Ask)(DocumentRecord&);
+        const char *Wanted, *Unwanted = "nothing";
+    } cases[] = {
+        {[](DocumentRecord& d) { d.NoFinalize = 1; }, "NOT A RECEIPT", "Cash"},
+        {[](DocumentRecord& d) { d.Payments = 0; }, "Change", "Visa"},
+        {[](DocumentRecord& d) { d.Change = 0; }, "Visa", "Change"},
+        {[](DocumentRecord& d) { d.ShowVatRates = 0; }, "Total", "VAT %"},
+        {[](DocumentRecord& d) { d.Suffix = 1; }, "Ticket 1520/01"},
+        {[](DocumentRecord& d) { d.NoPrintProgressive = 1; }, "(T1) Ticket", "1520"},
+        {[](DocumentRecord& d) { d.Header = d.Footer = 0; }, "Ticket", "Bistro"},
+        {[](DocumentRecord& d) { d.Logo = 1; }, "[logo 1]"},
+        {[](DocumentRecord& d) { d.Barcode = 1; }, "[barcode 1990000000126]"},
+        {[](DocumentRecord& d) { d.QrCode = 1; }, "-1520\n"},
+        {[](DocumentRecord& d) { d.TrainingDocument = 1; }, "TRAINING"},
+        {[](DocumentRecord& d) { d.GroupCategories = 1; }, "       Drinks                    11,20"},
+        {[](DocumentRecord& d) { d.PrintCustomer = 1; }, "Marseille\n____"},
+        {[](DocumentRecord& d) { d.ShortMode = 1; }, "   3 x Entrecôte, fries          73,50 (B)"},
+    };
+    for (const auto& c : cases) {
+        shop.AddDocument(PaperShop::Receipt, "Receipt", c.Ask);
+        const std::string paper = Print(Dinner());
+        EXPECT_NE(paper.find(c.Wanted), std::string::npos) << c.Wanted << '\n' << paper;
+        EXPECT_EQ(paper.find(c.Unwanted), std::string::npos) << c.Unwanted << '\n' << paper;
+    }
+}
+
+TEST(Document, GuestsHaveTheirOwnSums) {
+    PaperShop shop;
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.BillPerGuest = 1; });
+    TrackRecord bill = Dinner();
+    bill.Row[0].Seat = 2;
+    bill.Row[1].Seat = 1;
+    bill.Row[2].Seat = 2;
+    EXPECT_TRUE(Print(bill, "Guest 1").starts_with(R"(Guest 1
+   1 x Glass of Chardonnay        6,20 (A)
+       Sub-Total                  6,20
+Guest 2
+   2 x Espresso         2,50      5,00 (B)
+   3 x Entrecôte, frie 24,50     73,50 (B)
+       with pepper sauce          2,50
+       Sub-Total                 81,00
+       Sub-Total                 87,20
+)")) << Printed();
+}
+
+TEST(Document, TakesBackWithNegativeAmounts) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.SignatureOnRefund = 1; });
+    TrackRecord bill = Dinner();
+    EXPECT_EQ(Print_Document(bill, DocumentCode::Refund).Result, PrintResult::Printed);
+    EXPECT_NE(Printed().find("Refund\n"), std::string::npos);
+    EXPECT_NE(Printed().find("Total EUR      -82,20"), std::string::npos) << Printed();
+    EXPECT_NE(Printed().find("Signature ____"), std::string::npos);
+}
+
+TEST(Document, FrenchOnesNameTheShopAndTheirSignatures) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
+    Identity.Call = []() -> std::optional<ShopIdentity> {
+        return ShopIdentity{.Company = "SARL Port",
+                            .Siret = "80295478500028",
+                            .Software = "4.03.33.01.109NF",
+                            .Category = "B",
+                            .Certificate = "0123"};
+    };
+    TrackRecord bill = Dinner();
+    Stringx("AB12").CopyTo(bill.ShortSignature, '\0');
+    const std::string paper = Print(bill);
+    Identity.Call = nullptr;
+    for (const char* wanted : {"SARL Port\n", "Ticket 1520/01", "%TVA", "RENDU:", "SIRET : 80295478500028",
+                               "4.03.33.01.109NF   B    0123", "AB12"})
+        EXPECT_NE(paper.find(wanted), std::string::npos) << wanted << '\n' << paper;
+}
+
+TEST(Document, GoesToTheBackupPrinter) {
+    PaperShop shop;
+    shop.Put<PrinterRecord>(PaperShop::ReceiptPrinter, "Receipts", [](PrinterRecord& printer) {
+        printer.PortType = static_cast<uint8_t>(PortKind::Local);
+        printer.Port = 4;
+        printer.BackupPrinter = PaperShop::Bar;
+    });
+    TrackRecord bill = Dinner();
+    EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
+    EXPECT_EQ(PaperShop::Paper(2).Sheets().size(), 1u);
+
+    std::ofstream(Root_Folder() + "/host/devices/2.prn.state") << "paper end";
+    const PrintOutcome outcome = Print_Document(bill, DocumentCode{1});
+    EXPECT_EQ(outcome.Result, PrintResult::NotPrinted);
+    EXPECT_EQ(outcome.Why, PrinterState::PaperEnd);
+    EXPECT_EQ(outcome.Printer, "Bar");
+}
+
+TEST(Document, FiscalPrintersAreToldWhatWasSold) {
+    PaperShop shop;
+    shop.Put<PrinterRecord>(PaperShop::ReceiptPrinter, "Fiscal", [](PrinterRecord& printer) {
+        printer.Type = PrinterType::FiscalB;
+        printer.PortType = static_cast<uint8_t>(PortKind::Local);
+        printer.Port = 3;
+    });
+    TrackRecord bill = Dinner();
+    EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
+    EXPECT_EQ(Print_Document(bill, DocumentCode::CounterTicket).Result, PrintResult::Printed);
+    const std::string told = PaperShop::Bytes(3);
+    EXPECT_TRUE(told.starts_with(R"(RECEIPT
+SELL Espresso x2000 = 500 vat 1
+SELL Glass of Chardonnay x1000 = 620 vat 0
+SELL Entrecôte, fries x3000 = 7350 vat 1
+CORRECT with pepper sauce x1000 = 250 vat 1
+SUBTOTAL
+CORRECT Regular guest x1000 = -500 vat 1
+CASH Cash 5000
+PAY Visa 4000
+END
+TEXT
+)")) << told;
+    EXPECT_TRUE(told.ends_with("|    3 x Entrecôte, fries\n|        with pepper sauce\nEND\n")) << told;
+}
+
+} // namespace

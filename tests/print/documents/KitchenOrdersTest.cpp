@@ -1,0 +1,179 @@
+#include "PaperShop.h"
+#include "print/documents/PrintDocument.h"
+
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+using enum PaperShop::Items;
+constexpr int KitchenPort = 1, BarPort = 2, ReceiptPort = 3;
+
+// What stands between the rules of each sheet, without the heads.
+std::vector<std::string> Ordered(int port) {
+    std::vector<std::string> orders;
+    for (const std::string& sheet : PaperShop::Paper(port).Sheets()) {
+        const std::string rule = std::string(42, '_') + '\n';
+        const size_t from = sheet.find(rule) + rule.size();
+        orders.push_back(sheet.substr(from, sheet.find(rule, from) - from));
+    }
+    return orders;
+}
+
+void SetState(int port, std::string_view state) {
+    const std::string name = Root_Folder() + "/host/devices/" + std::to_string(port) + ".prn.state";
+    std::filesystem::create_directories(std::filesystem::path(name).parent_path());
+    std::ofstream(name) << state;
+}
+
+PrintResult Order(TrackRecord& bill, DocumentCode code = DocumentCode::Order) {
+    return Print_Document(bill, code).Result;
+}
+
+using Sheets = std::vector<std::string>;
+
+TEST(KitchenOrders, EachPrinterGetsItsRowsOnce) {
+    const PaperShop shop;
+    TrackRecord bill = Bill({Sold(Espresso, 2), Sold(Entrecote), With(RowType::ItemSurcharge, 2),
+                             With(RowType::Addition, 1, 250), Sold(Water)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Entrecôte, fries\n   Rare\n   + with pepper sauce\n"}));
+    EXPECT_EQ(Ordered(BarPort), Sheets({" 2 x Espresso\n 1 x Mineral water 75 cl\n"}));
+    EXPECT_TRUE(bill.Row[0].Sent && bill.Row[1].Sent && bill.Row[4].Sent);
+
+    const TrackRow more[] = {Sold(Tart)};
+    InsertRows(bill, bill.RowCount, more);
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), " 1 x Lemon tart\n");
+    EXPECT_EQ(Order(bill), PrintResult::Printed); // nothing is new
+    EXPECT_EQ(Ordered(KitchenPort).size(), 2u);
+    EXPECT_EQ(Ordered(BarPort).size(), 1u);
+}
+
+TEST(KitchenOrders, WhatFailedComesWithTheNextOrder) {
+    const PaperShop shop;
+    SetState(KitchenPort, "paper end");
+    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad)});
+    const PrintOutcome outcome = Print_Document(bill, DocumentCode::Order);
+    EXPECT_EQ(outcome.Result, PrintResult::NotPrinted);
+    EXPECT_EQ(outcome.Printer, "Kitchen");
+    EXPECT_EQ(bill.PrintFailMask, 1u);
+    EXPECT_TRUE(bill.Row[0].Sent && !bill.Row[1].Sent && bill.OrderDue);
+
+    SetState(KitchenPort, "ready");
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(bill.PrintFailMask, 0u);
+    EXPECT_TRUE(bill.Row[1].Sent && !bill.OrderDue);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Niçoise salad\n"}));
+    EXPECT_EQ(Ordered(BarPort), Sheets({" 1 x Espresso\n"}));
+}
+
+TEST(KitchenOrders, TheBackupPrinterSaysForWhom) {
+    PaperShop shop;
+    CPrinterCursor kitchen;
+    ASSERT_TRUE(kitchen.Read(PaperShop::Kitchen));
+    kitchen.Record.BackupPrinter = PaperShop::Bar;
+    kitchen.Write();
+    SetState(KitchenPort, "off-line");
+    TrackRecord bill = Bill({Sold(Salad)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_NE(PaperShop::Paper(BarPort).Text().find("> Kitchen\n"), std::string::npos);
+    EXPECT_TRUE(bill.Row[0].Sent);
+}
+
+TEST(KitchenOrders, KindsOfBillsChooseTheirPrinters) {
+    PaperShop shop;
+    const auto kind = [&](auto fill) { shop.Put<TrackSetupRecord>(1, "Table", fill); };
+    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad)});
+
+    kind([](TrackSetupRecord& setup) { setup.DisabledPrinters = 1; });
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_TRUE(Ordered(KitchenPort).empty());
+
+    kind([](TrackSetupRecord& setup) { setup.CompleteOrderPrinters = 1; });
+    bill = Bill({Sold(Espresso), Sold(Salad)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Espresso\n 1 x Niçoise salad\n"}));
+    EXPECT_EQ(Ordered(BarPort).back(), " 1 x Espresso\n");
+}
+
+TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
+    const PaperShop shop;
+    TrackRecord bill =
+        Bill({Sold(Espresso), With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    const std::string first = "------------- Level Course 1 -------------\n",
+                      second = "------------- Level Course 2 -------------\n";
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({first + " 1 x Niçoise salad\n" + second + " 1 x Entrecôte, fries\n"}));
+
+    bill.Row[3].Amount = CourseFired;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), second);
+    EXPECT_EQ(Ordered(BarPort).size(), 1u);
+    EXPECT_EQ(bill.Row[3].Amount, CourseCalled);
+    EXPECT_EQ(bill.CalledCourses, 2);
+}
+
+TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
+    const PaperShop shop;
+    TrackRecord bill = Bill({Sold(Salad)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    const TrackRow more[] = {Sold(Tart)};
+    InsertRows(bill, bill.RowCount, more);
+    const TrackRecord before = bill;
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), " 1 x Niçoise salad\n");
+    EXPECT_EQ(Order(bill, DocumentCode::OrderReprint), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), " 1 x Niçoise salad\n 1 x Lemon tart\n");
+    EXPECT_EQ(memcmp(bill.Row, before.Row, sizeof bill.Row), 0);
+}
+
+TEST(KitchenOrders, TakenBackRowsOfTheLastRound) {
+    const PaperShop shop;
+    TrackRecord bill = Bill({Sold(Salad)});
+    bill.Ordered = 1;
+    bill.EventCount = 4;
+    bill.Events[0].IsRound = bill.Events[2].IsRound = 1;
+    for (const auto& [at, item] : {std::pair(1, Tart), std::pair(3, Salad)}) {
+        bill.Events[at].Type = static_cast<uint32_t>(RowType::Item);
+        bill.Events[at].Item = item;
+        bill.Events[at].Quantity = 2;
+    }
+    EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Niçoise salad\n"}));
+    EXPECT_TRUE(Ordered(BarPort).empty());
+    EXPECT_EQ(bill.Ordered, 0);
+}
+
+// Six waiters send orders and receipts at the same time: every sheet is whole, and each waiter's come in their order.
+TEST(KitchenOrders, ManyWaitersAtOnce) {
+    const PaperShop shop;
+    constexpr int waiters = 6, rounds = 10;
+    std::vector<std::thread> threads;
+    for (int waiter = 1; waiter <= waiters; waiter++) {
+        threads.emplace_back([waiter] {
+            for (int round = 1; round <= rounds; round++) {
+                TrackRecord bill = Bill({Sold(Espresso, round), Sold(Salad, round)});
+                bill.Number = static_cast<uint16_t>(waiter);
+                EXPECT_EQ(Order(bill), PrintResult::Printed);
+                EXPECT_EQ(Order(bill, DocumentCode{1}), PrintResult::Printed);
+            }
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
+    for (const int port : {KitchenPort, BarPort, ReceiptPort}) {
+        int last[waiters + 1] = {};
+        const auto sheets = PaperShop::Paper(port).Sheets();
+        EXPECT_EQ(sheets.size(), size_t{waiters * rounds});
+        for (const std::string& sheet : sheets) {
+            const size_t table = sheet.find(port == ReceiptPort ? "Table " : "Table #");
+            const int waiter = std::atoi(sheet.c_str() + table + (port == ReceiptPort ? 6 : 7));
+            const size_t row = sheet.find(port == KitchenPort ? " x Niçoise" : " x Espresso");
+            ASSERT_TRUE(waiter >= 1 && waiter <= waiters && row != std::string::npos) << sheet;
+            EXPECT_EQ(std::atoi(sheet.c_str() + row - 2), ++last[waiter]) << sheet;
+            EXPECT_EQ(sheet.find("Table", table + 1), std::string::npos) << sheet;
+        }
+    }
+}
+
+} // namespace

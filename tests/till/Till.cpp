@@ -1,0 +1,229 @@
+#include "till/Till.h"
+
+#include "gui/ScreenPicture.h"
+#include "gui/draw/DrawText.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/widgets/WindowRegistry.h"
+#include "platform/Paths.h"
+#include "shell/Hooks.h"
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int EnoughQuietTurns = 5; // an event may post the next one, which the loop takes in its next turn
+constexpr auto LongestWait = std::chrono::seconds(20);
+
+TickResult (*ServicesOfTheTill)() = nullptr;
+
+Point Middle(const Rect& area) { return {(area.X0 + area.X1) / 2, (area.Y0 + area.Y1) / 2}; }
+
+// Some point of the window zone that gives this event.
+std::optional<Point> PlaceOf(const ZoneEvent& wanted) {
+    for (int y = 0; y < App.Height(); y += 4) {
+        for (int x = 0; x < App.Width(); x += 4) {
+            if (Window_HitTest({x, y}) && Window_HitZone({x, y}, TouchPhase::Press) == wanted) return Point{x, y};
+        }
+    }
+    return {};
+}
+
+// What the till only reads is shared by all; the shop's data are its own.
+void CopyTerminal(const std::string& root, WithShop shop) {
+    for (const auto& entry : fs::recursive_directory_iterator(Q7R_TERMINAL)) {
+        const fs::path from = fs::relative(entry.path(), Q7R_TERMINAL), to = root / from;
+        const bool isData = from.string().find("/Dati/") != std::string::npos;
+        if (entry.is_directory()) {
+            fs::create_directories(to);
+        } else if (isData && shop == WithShop::None) {
+            continue;
+        } else if (isData || from.string().starts_with("host/")) {
+            fs::copy_file(entry.path(), to);
+        } else {
+            fs::create_hard_link(entry.path(), to);
+        }
+    }
+}
+
+std::string NewRoot() {
+    std::string name = std::string(Q7R_TERMINAL) + "-XXXXXX";
+    return mkdtemp(name.data()) ? name : std::string();
+}
+
+} // namespace
+
+Till::Till() {
+    Running = this;
+    TextMap::Wanted = true;
+    Hooks_Install();
+    ServicesOfTheTill = std::exchange(BackgroundTick.Call, &Till::Tick);
+    FirstThread = std::thread([this] { Program_Run({.Visible = false}, Shared); });
+    Do([] {}); // it has come up
+}
+
+Till::~Till() {
+    App.Close();
+    FirstThread.join();
+}
+
+TickResult Till::Tick() {
+    const TickResult result = ServicesOfTheTill();
+    Running->OnTick();
+    return result;
+}
+
+void Till::OnTick() {
+    const std::function<void()>* job = nullptr;
+    {
+        const std::lock_guard held(Guard);
+        const bool isQuiet = !App.Touches.HasEvents() && !App.Keys.HasEvents();
+        QuietTurns = isQuiet ? QuietTurns + 1 : 0;
+        if (QuietTurns < EnoughQuietTurns) {
+            Event_Set(App.Touches.Handle()); // the next turn comes at once
+        } else {
+            job = std::exchange(Job, nullptr);
+        }
+    }
+    if (!job) return;
+    (*job)();
+    const std::lock_guard held(Guard);
+    QuietTurns = 0;
+    Changed.notify_all();
+}
+
+void Till::Do(const std::function<void()>& job) {
+    bool isDone = false;
+    const std::function<void()> whole = [&] {
+        job();
+        const std::lock_guard held(Guard);
+        isDone = true;
+    };
+    std::unique_lock held(Guard);
+    Job = &whole;
+    Event_Set(App.Touches.Handle());
+    if (Changed.wait_for(held, LongestWait, [&] { return isDone; })) return;
+    fprintf(stderr, "The till hangs.\n");
+    _exit(1);
+}
+
+template<class F> auto Till::Ask(F question) {
+    std::optional<decltype(question())> answer;
+    Do([&] { answer = question(); });
+    return *answer;
+}
+
+void Till::TouchAt(Point at) {
+    Do([at] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), TouchPhase::Press}); });
+    Do([] {});
+}
+
+void Till::Touch(uint8_t zone) {
+    const TouchZone place = Ask([zone] { return ScreenLayout_Zone(zone); });
+    ASSERT_TRUE(place.On) << "zone " << int{zone} << " of screen " << Screen();
+    const Point middle = Middle(place.Area());
+    TouchAt({middle.X + Origin.X, middle.Y + Origin.Y});
+}
+
+void Till::TouchKey(Command command, uint32_t value) {
+    const auto place = Ask([&]() -> std::optional<Point> {
+        for (const KeypadKey& key : Shared.KeyPage.Own())
+            if (key.On && key.Kind == command && (value == AnyOf || key.Value == value)) return Middle(key.Place);
+        return {};
+    });
+    ASSERT_TRUE(place) << "no key for command " << static_cast<int>(command) << ", " << value;
+    TouchAt(*place);
+}
+
+void Till::TouchButton(uint16_t value) {
+    const auto place = Ask([&] { return PlaceOf({EventCode::Button, 0, value}); });
+    ASSERT_TRUE(place) << "no button " << value << " on screen " << Screen();
+    TouchAt(*place);
+}
+
+void Till::Answer(bool yes) {
+    const auto place = Ask([&] { return PlaceOf({0, 0, yes}); });
+    ASSERT_TRUE(place) << "no message on screen " << Screen();
+    TouchAt(*place);
+}
+
+void Till::TouchText(std::string_view text) {
+    const auto place = Ask([&]() -> std::optional<Point> {
+        for (const ShownText& shown : App.TextsOn(ClassCApp::ScreenLayer))
+            if (shown.Text.find(text) != std::string::npos) return Middle(shown.Box);
+        return {};
+    });
+    ASSERT_TRUE(place) << text << " is not on the screen";
+    TouchAt(*place);
+}
+
+void Till::Type(std::string_view letters) {
+    Do([&] {
+        for (const char letter : letters) App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
+    });
+    Do([] {});
+}
+
+uint16_t Till::Screen() {
+    return Ask([this] { return Shared.Event.CurScreen; });
+}
+
+std::vector<std::string> Till::Texts() {
+    return Ask([] {
+        std::vector<std::string> texts;
+        for (const ShownText& shown : App.TextsOn(ClassCApp::ScreenLayer)) texts.push_back(shown.Text);
+        return texts;
+    });
+}
+
+bool Till::Shows(std::string_view text) {
+    for (const std::string& shown : Texts())
+        if (shown.find(text) != std::string::npos) return true;
+    return false;
+}
+
+void Till::PlaceKey(std::string_view id) {
+    const std::string file = Path_OnHost("\\host\\devices\\key.txt");
+    if (id.empty())
+        fs::remove(file);
+    else
+        std::ofstream(file) << id;
+}
+
+void Till::SavePng(const std::string& path) {
+    Do([&] { SaveScreenPng(path); });
+}
+
+TillFolder::TillFolder(WithShop shop) : Root(NewRoot()), Outer(Root_Folder()) {
+    CopyTerminal(Root, shop);
+    Root_Set(Root);
+}
+
+TillFolder::~TillFolder() {
+    Root_Set(Outer);
+    std::error_code ignored;
+    fs::remove_all(Root, ignored);
+}
+
+void TillFolder::Run(const std::function<void(Till&)>& day) {
+    fflush(nullptr);
+    const pid_t process = fork();
+    if (process == 0) {
+        std::destroy_at(&App); // its events would be those of all runs
+        std::construct_at(&App);
+        {
+            Till till;
+            day(till);
+        }
+        fflush(nullptr);
+        _exit(testing::Test::HasFailure());
+    }
+    int status = 0;
+    waitpid(process, &status, 0);
+    EXPECT_TRUE(WIFEXITED(status)) << "the till ended with signal " << WTERMSIG(status);
+    EXPECT_EQ(WEXITSTATUS(status), 0) << "a check in the till's own process failed";
+}

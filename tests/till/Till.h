@@ -1,0 +1,74 @@
+// The whole till without a window: a finger, a keyboard, and eyes.
+//
+//     TillFolder folder;                     // a terminal with the demo shop
+//     folder.Run([](Till& till) {            // switched on, used, and closed; once more: the next day
+//         till.Type("1234\r");
+//         EXPECT_EQ(till.Screen(), Screens::Sales);
+//     });
+//
+// Each run is a process of its own, since the program owns its globals. Whoever touches goes on when the till waits for
+// a person again. All questions are answered on the till's own thread while it waits.
+#pragma once
+
+#include "data/keys/Commands.h"
+#include "gui/Hooks.h"
+#include "shell/Program.h"
+
+#include <gtest/gtest.h>
+
+#include <condition_variable>
+#include <thread>
+
+class Till {
+public:
+    Till();
+    ~Till();
+
+    void Touch(uint8_t zone);                       // of the layout on the screen
+    void TouchKey(Command, uint32_t value = AnyOf); // of the key page; the value: which item, group, payment ...
+    void TouchButton(uint16_t value);               // one that the program made
+    void Answer(bool yes);                          // a question; a notice is closed by either
+    void TouchText(std::string_view text);          // where the program has written it
+    void TouchAt(Point);
+    void Type(std::string_view letters); // on the keyboard, or with a scanner
+    void PlaceKey(std::string_view id);  // on the reader of operator keys; empty: takes it away
+
+    uint16_t Screen();
+    std::vector<std::string> Texts();
+    bool Shows(std::string_view text);
+    void SavePng(const std::string& path);
+    void Do(const std::function<void()>&); // on the till's thread
+    const Session& Records() const { return Shared; }
+
+    static constexpr uint32_t AnyOf = 0xFFFFFFFF;
+
+private:
+    static TickResult Tick();
+    void OnTick();
+    template<class F> auto Ask(F question);
+
+    static inline Till* Running = nullptr;
+    Session Shared;
+    std::mutex Guard;
+    std::condition_variable Changed;
+    const std::function<void()>* Job = nullptr;
+    int QuietTurns = 0;
+    std::thread FirstThread;
+};
+
+enum class WithShop { Demo, None };
+
+class TillFolder {
+public:
+    explicit TillFolder(WithShop = WithShop::Demo);
+    ~TillFolder();
+    TillFolder(const TillFolder&) = delete;
+    TillFolder& operator=(const TillFolder&) = delete;
+
+    void Run(const std::function<void(Till&)>& day);
+
+    const std::string Root;
+
+private:
+    const std::string Outer;
+};
