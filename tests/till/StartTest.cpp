@@ -22,7 +22,7 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
         till.Type("4711");
         EXPECT_FALSE(till.Shows("4711"));
         till.Touch(StartZones::Enter);
-        EXPECT_TRUE(till.Shows("No such waiter"));
+        EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.SavePng("/tmp/start.png");
     });

@@ -3,9 +3,12 @@
 struct DictionaryFile {
     const char* Language; // as in flash/captions
     const char* File;
-    size_t Column;
 };
-constexpr DictionaryFile Files[] = {{"English", "English", 0}, {"French", "Française", 1}, {"Italian", "ITALIANO", 2}};
+constexpr DictionaryFile Files[] = {{"English", "English"}, {"French", "Française"}, {"Italian", "ITALIANO"}};
+
+static std::string TextIn(const std::string& language, const Statement& line) {
+    return language == "English" ? line.Get("english") : line.Word(language == "French" ? 0 : 1);
+}
 
 // Both lines of a message stand in a box of this width, in the till's largest letters.
 static void CheckMessage(const Statement& line, const std::string& text, const Painter& painter) {
@@ -17,16 +20,16 @@ static void CheckMessage(const Statement& line, const std::string& text, const P
     }
 }
 
-static Buffer Dictionary(const std::vector<Statement>& lines, size_t column, const Painter& painter) {
+static Buffer Dictionary(const std::vector<Statement>& lines, const std::string& language, const Painter& painter) {
     std::string file;
     bool isMessage = false;
     for (const Statement& line : lines) {
-        const std::string text = line.Word(column);
+        const std::string text = TextIn(language, line);
         if (line.Kind == "section") {
             isMessage = line.Word(0) == "Diz_Msg";
             file += "[" + line.Word(0) + "]\r\n";
-        } else if (line.Words.size() != std::size(Files)) {
-            Complain(line.At, "a text in three languages is expected");
+        } else if (line.Words.size() != 2) {
+            Complain(line.At, "a French and an Italian text are expected");
         } else if (!text.empty()) {
             if (isMessage) CheckMessage(line, text, painter);
             file += TerminalText(line.Kind) + "\t" + TerminalText(text) + "\r\n";
@@ -39,8 +42,8 @@ void Make_Dictionaries(const Sources& from, FlashDisk& disk) {
     const auto lines = std::make_shared<std::vector<Statement>>(Source_Read(from.Flash / "dictionary.txt"));
     std::string text;
     for (const Statement& line : *lines) text += SourceText(line);
-    for (const auto& [language, file, column] : Files) {
-        const auto make = [=, &from, column = column] { return Dictionary(*lines, column, from.Paint); };
+    for (const auto& [language, file] : Files) {
+        const auto make = [=, &from, language = language] { return Dictionary(*lines, language, from.Paint); };
         disk.Add("LANGUAGE/" + std::string(file) + ".dic", text, make);
         if (language == from.Paint.Words.Chosen()) disk.Add("LANGUAGE/Language.dic", text, make);
     }
