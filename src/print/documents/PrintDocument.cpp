@@ -39,7 +39,7 @@ void Write(PaperText& paper, const PrintModel& model, std::string_view signature
     }
     const uint8_t number = model.Document.Record.Model;
     const auto form = number ? DocumentTemplate::Load(number) : std::nullopt;
-    if (form) return DocumentTemplate_Print(paper, *form, model);
+    if (form) return TextDoc_Render(paper, *form, model);
     const bool hasPages = paper.Printer() == PrinterType::FanFolder || paper.Printer() == PrinterType::Slip;
     if (hasPages) paper.SetPage(model.Document.Record.RowCount);
     Document_Print(paper, model, signature);
