@@ -85,7 +85,7 @@ bool Till_Start() {
     Tables_CreateMissing();
     DocCounters_Load();
     CardBalances_Start();
-    DocumentTemplates_Convert();
+    TextDoc_ConvertAll();
     TrackIndex_Startup();
     TrackQueue_Start();
     StartReaders();
