@@ -17,6 +17,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "sale/keypages/KeyLayerBuilder.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
 #include "zones/Codes.h"
@@ -93,6 +94,7 @@ class StartScreen : public Screen {
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     StatusBar.Refresh(true);
