@@ -17,6 +17,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "handheld/KeyItemRefresh.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
@@ -108,6 +109,7 @@ void StartScreen::Enter(EventRecord& event) {
 }
 
 void StartScreen::Turn(EventRecord& event) {
+    KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) DrawClock();
     Stringx key;
     if (OperatorKey_Poll(&key) == KeyChange::Changed && OperatorKey_OnReader()) LogIn(event, key, true);

@@ -43,7 +43,8 @@ uint8_t Behind(uint8_t page) { return static_cast<uint8_t>(page + BehindDepartme
 
 void Catalogue::AddPages() {
     for (const KeypadSummary& page : Keypad_Summaries()) {
-        if (page.Kind != PageKind::Sales || !page.IsGenerated || page.Group == FavouritesGroup || page.Menu != 0) continue;
+        if (page.Kind != PageKind::Sales || !page.IsGenerated || page.Group == FavouritesGroup || page.Menu != 0)
+            continue;
         KeypadLayoutRecord layout;
         if (Keypad_Read(layout, page.Number)) AddPage(layout);
     }

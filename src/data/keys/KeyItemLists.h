@@ -17,7 +17,7 @@ struct [[gnu::packed]] KeyItemEntry { // as handhelds get it
 static_assert(sizeof(KeyItemEntry) == 11 && alignof(KeyItemEntry) == 1);
 
 struct KeyItemLists {
-    std::shared_mutex Guard; // shared while a handheld loads them
+    std::shared_mutex Guard;                 // shared while a handheld loads them
     std::vector<KeyItemEntry> Placed, Extra; // in the order in which they are shown
 };
 inline KeyItemLists KeyItems;

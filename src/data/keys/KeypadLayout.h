@@ -130,8 +130,8 @@ struct KeypadSummary {
     uint8_t Sequence, WaiterMenus;
     uint16_t Base;
 };
-void Keypad_LoadSummaries();                    // at start; writing a page keeps them up to date
+void Keypad_LoadSummaries();                   // at start; writing a page keeps them up to date
 std::vector<KeypadSummary> Keypad_Summaries(); // by number
 
-constexpr uint16_t FirstGeneratedPage = 30;    // those below are made by hand
+constexpr uint16_t FirstGeneratedPage = 30;   // those below are made by hand
 uint16_t Keypad_FindFreePage(uint16_t above); // 0: there is none

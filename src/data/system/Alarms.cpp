@@ -46,8 +46,8 @@ void AddReports(std::vector<Alarm>& alarms) {
     if (setup.AutoBackupReport) alarms.push_back({AlarmKind::Report, ReportAlarm::Backup, 0});
     if (setup.JournalKind != JournalType::Timed) return;
     int before = -1;
-    for (const int time : {+setup.JournalExportTime1, +setup.JournalExportTime2, +setup.JournalExportTime3,
-                           +setup.JournalExportTime4}) {
+    for (const int time :
+         {+setup.JournalExportTime1, +setup.JournalExportTime2, +setup.JournalExportTime3, +setup.JournalExportTime4}) {
         if (time == NoExportTime || time <= before) continue;
         alarms.push_back({AlarmKind::Report, ReportAlarm::ZRun, static_cast<uint16_t>(time)});
         before = time;
@@ -70,8 +70,7 @@ bool HasCome(const Alarm& alarm) { return alarm.Time <= Time_NowHHMM(); }
 void Put(AlarmKind kind, bool ofNewDay) {
     std::vector<Alarm> alarms = AlarmsOf(kind);
     const bool isReport = kind == AlarmKind::Report;
-    for (Alarm& alarm : alarms)
-        alarm.IsDone = isReport && ofNewDay ? WasDoneToday(alarm) : HasCome(alarm);
+    for (Alarm& alarm : alarms) alarm.IsDone = isReport && ofNewDay ? WasDoneToday(alarm) : HasCome(alarm);
     const auto next = std::ranges::find_if_not(alarms, HasCome);
     if (kind == AlarmKind::Menu && next != alarms.begin()) std::prev(next)->IsDone = false;
 
@@ -105,5 +104,6 @@ std::optional<Alarm> Alarms_TakeDue() {
 
 void Alarms_ProcessDue() {
     for (Alarm& alarm : Today)
-        if (alarm.Kind == AlarmKind::Report && alarm.Value == ReportAlarm::ZRun && !alarm.IsDone && HasCome(alarm)) MarkDone(alarm);
+        if (alarm.Kind == AlarmKind::Report && alarm.Value == ReportAlarm::ZRun && !alarm.IsDone && HasCome(alarm))
+            MarkDone(alarm);
 }

@@ -9,7 +9,8 @@ struct KeyOrder {
 
     bool operator()(const GroupKeyEntry& a, const GroupKeyEntry& b) const {
         if (ByPriority && a.Priority != b.Priority) return a.Priority > b.Priority;
-        if (const int names = ByName ? a.Name.CompareNoCase(b.Name.View()) : Equal; names != Equal) return names == Before;
+        if (const int names = ByName ? a.Name.CompareNoCase(b.Name.View()) : Equal; names != Equal)
+            return names == Before;
         return ByNumber && a.Item < b.Item;
     }
     static constexpr int Equal = 1, Before = -1;
@@ -70,8 +71,7 @@ void AddDepartment(GroupPageEntry& group, const CDeptCursor& department) {
                       .Name = department.Name,
                       .Priority = static_cast<uint8_t>(department.Record.Priority)};
     for (const GroupKeyEntry& item : items) key.Menus |= item.Menus;
-    for (int menu = 0; menu < MenuSets; menu++)
-        key.On[menu].SubPageStyle = department.Record.DeptKeyStyles[menu];
+    for (int menu = 0; menu < MenuSets; menu++) key.On[menu].SubPageStyle = department.Record.DeptKeyStyles[menu];
     key.Items = std::move(items);
     group.Keys.push_back(std::move(key));
 }
@@ -122,7 +122,8 @@ GroupPageEntry Favourites() {
     GroupPageEntry favourites{.Number = FavouritesGroup, .Record = FavouritesRecord()};
     for (const auto& item : Table<CPluCursor>()) {
         const PluRecord& record = item.Record;
-        if (record.Type >= PluType::Department || !record.Favorite || !HasKey(record) || record.MenuFlags == 0) continue;
+        if (record.Type >= PluType::Department || !record.Favorite || !HasKey(record) || record.MenuFlags == 0)
+            continue;
         CPluCursor department;
         department.Read(record.DeptIndex);
         favourites.Keys.push_back(KeyOf(item, department.Record));

@@ -19,7 +19,7 @@ struct GroupKeyEntry {
     uint16_t Department = 0;
     Stringx Name;
     uint8_t Priority = 0;
-    uint8_t Menus = 0; // one bit each
+    uint8_t Menus = 0;                        // one bit each
     bool IsCounted = false, IsLocked = false; // by the stock
     std::array<OnMenu, MenuSets> On = {};
     std::vector<GroupKeyEntry> Items = {}; // of the department

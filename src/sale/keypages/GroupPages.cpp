@@ -132,38 +132,41 @@ void GroupPages::Fill(KeypadLayoutRecord& page, uint8_t at, const GroupPageEntry
     page.HasMarkedKeys = 1;
 }
 
-// Items with a place of their own stand at exactly that key; one whose page would have nothing else comes earlier.
+// Items with a place of their own stand at exactly that key, unless another one is there already.
+void GroupPages::FillSubPage(KeypadLayoutRecord& page, const GroupPageEntry& group, Waiting& items, size_t number) {
+    std::vector<uint8_t> keys = KeyGrid_ItemKeys(page);
+    const auto put = [&](const GroupKeyEntry* item, auto key) {
+        if (key == keys.end()) return false;
+        Fill(page, *key, group, *item);
+        keys.erase(key);
+        return true;
+    };
+    std::erase_if(items, [&](const GroupKeyEntry* item) {
+        const GroupKeyEntry::OnMenu& on = item->On[Menu];
+        return on.IsFixed && on.Page == number && put(item, std::ranges::find(keys, on.Key));
+    });
+    std::erase_if(items, [&](const GroupKeyEntry* item) {
+        const GroupKeyEntry::OnMenu& on = item->On[Menu];
+        return (!on.IsFixed || on.Page <= number) && put(item, keys.begin());
+    });
+}
+
 uint16_t GroupPages::ComposeDepartment(const GroupPageEntry& group, const GroupKeyEntry& department) {
-    std::vector<const GroupKeyEntry*> waiting;
+    Waiting items;
     for (const GroupKeyEntry& item : department.Items)
-        if (IsOn(item, Menu) && !item.On[Menu].IsSeparate) waiting.push_back(&item);
+        if (IsOn(item, Menu) && !item.On[Menu].IsSeparate) items.push_back(&item);
     auto ground = Ground(group, department.On[Menu].SubPageStyle);
     if (!ground || KeyGrid_ItemKeys(*ground).empty()) return 0;
     ground->DeptNo = department.Department;
 
+    const auto wish = [this](const GroupKeyEntry* item) {
+        return item->On[Menu].IsFixed ? size_t(item->On[Menu].Page) : 0;
+    };
     Chain chain;
-    for (size_t number = 0; !waiting.empty(); number++) {
+    for (size_t number = 0; !items.empty(); number++) {
+        number = std::max(number, wish(*std::ranges::min_element(items, {}, wish))); // no page stays empty
         KeypadLayoutRecord page = *ground;
-        std::vector<uint8_t> slots = KeyGrid_ItemKeys(page);
-        const auto put = [&](const GroupKeyEntry* item, auto slot) {
-            Fill(page, *slot, group, *item);
-            slots.erase(slot);
-            return true;
-        };
-        std::erase_if(waiting, [&](const GroupKeyEntry* item) {
-            const GroupKeyEntry::OnMenu& on = item->On[Menu];
-            const auto slot = std::ranges::find(slots, on.Key);
-            return on.IsFixed && on.Page == number && slot != slots.end() && put(item, slot);
-        });
-        const auto isForLater = [&](const GroupKeyEntry* item) {
-            return item->On[Menu].IsFixed && item->On[Menu].Page > number;
-        };
-        const bool allForLater = std::ranges::all_of(waiting, isForLater);
-        const bool isEmpty = slots.size() == KeyGrid_ItemKeys(*ground).size();
-        std::erase_if(waiting, [&](const GroupKeyEntry* item) {
-            const bool waits = isForLater(item) && !(allForLater && isEmpty);
-            return !waits && !slots.empty() && put(item, slots.begin());
-        });
+        FillSubPage(page, group, items, number);
         Close(chain, page);
     }
     return Link(chain);

@@ -13,10 +13,12 @@ public:
 
 private:
     using Chain = std::vector<KeypadLayoutRecord>;
+    using Waiting = std::vector<const GroupKeyEntry*>;
 
     std::optional<KeypadLayoutRecord> Ground(const GroupPageEntry&, uint8_t style) const;
     void FillGroupBar(KeypadLayoutRecord&, uint16_t group) const;
     uint16_t ComposeDepartment(const GroupPageEntry&, const GroupKeyEntry& department);
+    void FillSubPage(KeypadLayoutRecord&, const GroupPageEntry&, Waiting&, size_t number);
     void Fill(KeypadLayoutRecord&, uint8_t at, const GroupPageEntry&, const GroupKeyEntry&);
     void Close(Chain&, KeypadLayoutRecord);
     uint16_t Link(Chain&);

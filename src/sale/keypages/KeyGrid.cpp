@@ -10,7 +10,9 @@ enum : uint8_t { LastColumn = 1, LastRow = 2, InnerKey = 3 };
 
 bool IsItemKey(const KeypadKey& key) { return key.Kind == Command::Item && key.Value == 0 && !key.Reserved; }
 
-bool Touches(const KeyRect& a, const KeyRect& b) { return a.X0 <= b.X1 && b.X0 <= a.X1 && a.Y0 <= b.Y1 && b.Y0 <= a.Y1; }
+bool Touches(const KeyRect& a, const KeyRect& b) {
+    return a.X0 <= b.X1 && b.X0 <= a.X1 && a.Y0 <= b.Y1 && b.Y0 <= a.Y1;
+}
 
 // Keys of a grid share their border lines.
 struct Grid {

@@ -7,5 +7,5 @@
 // behind them. Without such a style the page keeps the item keys that it has.
 void KeyGrid_Apply(KeypadLayoutRecord&, uint8_t style);
 
-std::vector<uint8_t> KeyGrid_ItemKeys(const KeypadLayoutRecord&); // those that the till fills with items
+std::vector<uint8_t> KeyGrid_ItemKeys(const KeypadLayoutRecord&);      // those that the till fills with items
 void KeyGrid_SetLink(KeypadLayoutRecord&, uint8_t key, uint16_t page); // 0 switches the key off

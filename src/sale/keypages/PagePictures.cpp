@@ -69,5 +69,6 @@ void PreloadList_Write() {
     }
     std::string list;
     for (const auto& [order, page] : pages) list += Stringx("|3#_Layer.bmp 0 0\n", {page}).View();
-    File_Replace(DataFolder(DataFolders::Menu) + "\\PreloadList.lst", {reinterpret_cast<const uint8_t*>(list.data()), list.size()});
+    File_Replace(DataFolder(DataFolders::Menu) + "\\PreloadList.lst",
+                 {reinterpret_cast<const uint8_t*>(list.data()), list.size()});
 }

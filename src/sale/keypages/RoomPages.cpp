@@ -100,7 +100,8 @@ void RoomPage::MakeTable(KeypadKey& key, uint16_t& nextTable) const {
     const int type = key.HighValue() & 0xFF;
     const CImage free(Picture(Stringx("|i_FREE", {type})), PictureKey::Corner);
     if (!free) return;
-    const int x = (key.Place.X0 + key.Place.X1 - free.Width()) / 2, y = (key.Place.Y0 + key.Place.Y1 - free.Height()) / 2;
+    const int x = (key.Place.X0 + key.Place.X1 - free.Width()) / 2,
+              y = (key.Place.Y0 + key.Place.Y1 - free.Height()) / 2;
     App.DrawImageTransparent(PictureLayer, free, x, y);
     if (type == 0) key.Value = (key.Value & 0xFFFF0000) | nextTable++;
     const CImage number(Picture(Stringx("|i_TrkNO_|3#", {type, key.LowValue()})));
@@ -161,7 +162,8 @@ bool RoomPages_Make() {
         const std::vector<RoomPlan> rooms = RoomsOf(kind);
         for (size_t i = 0; i < rooms.size(); i++) {
             KeypadLayoutRecord page;
-            if (!Keypad_Read(page, rooms[i].Template) || !PagePicture_DrawGround(page, PagePicture(page.PageNo))) continue;
+            if (!Keypad_Read(page, rooms[i].Template) || !PagePicture_DrawGround(page, PagePicture(page.PageNo)))
+                continue;
             RoomPage(page, kind, rooms, i).Make(nextTable);
             page.InUse = 1;
             page.Menu = kind;

@@ -70,7 +70,8 @@ void WaiterPages::DrawWaiter(KeypadKey& key, const CWaiterCursor& waiter) const 
     key.Value = waiter.Number;
     const KeyArea &photo = Places.Photo, &caption = Places.Caption;
     if (waiter.Record.Photo) {
-        const CImage picture(Path("|s\\WAI|5#.bmp", {DataFolder(DataFolders::Waiters), waiter.Number}), PictureKey::White);
+        const CImage picture(Path("|s\\WAI|5#.bmp", {DataFolder(DataFolders::Waiters), waiter.Number}),
+                             PictureKey::White);
         App.DrawImageTransparent(PictureLayer, picture, key.Place.X0 + photo.X0, key.Place.Y0 + photo.Y0,
                                  {1, 1, photo.X1 - photo.X0, photo.Y1 - photo.Y0});
     }
