@@ -18,6 +18,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
+#include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
@@ -87,7 +88,8 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
-    TrackQueue_Start();
+    Statistics_Start();
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     StartReaders();
     return true;
 }
@@ -100,6 +102,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     TrackQueue_Stop();
+    Statistics_Stop();
     Printers_Stop();
     PageStore_Close(MainStore);
 }
