@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/Modal.h"
 #include "platform/Paths.h"
 #include "shell/Dispatcher.h"
 #include "shell/ShellMessages.h"
@@ -14,12 +15,14 @@ namespace {
 constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; // the launcher looks for it
 
 // Everything is on the disk. The box stays until the power goes, or somebody closes the window.
-void WaitForPowerOff() {
+[[noreturn]] void WaitForPowerOff() {
     CMsgBox box;
     box.ShowModeless(ShellSays::SwitchPowerOff.Number, ShellSays::SwitchPowerOff.Text);
-    while (App.WaitEvents(Forever) != ClassCApp::Ending) {
+    for (;;) {
+        BackgroundTurn();
         App.Touches.Clear();
         App.Keys.Clear();
+        Pace();
     }
 }
 

@@ -4,13 +4,16 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/Tables.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/Region.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "sale/bill/TrackStore.h"
 #include "service/backup/DatabaseRestore.h"
@@ -64,6 +67,9 @@ bool Till_Start() {
     ApplySettings();
     Tables_Load();
     Tables_CreateMissing();
+    DocCounters_Load();
+    CardBalances_Start();
+    DocumentTemplates_Convert();
     TrackIndex_Startup();
     KeyReader = std::make_unique<CIButton>();
     KeyReader->Open(KeyPollMs);

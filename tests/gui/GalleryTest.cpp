@@ -3,9 +3,12 @@
 #include "gui/TestScreen.h"
 
 #include "gui/Hooks.h"
+#include "gui/screen/Ask.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
+#include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/StatusBar.h"
+#include "gui/screen/TextMemory.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/EditField.h"
 #include "gui/widgets/Gridx.h"
@@ -124,6 +127,40 @@ TEST_F(Gallery, Grid) {
     grid.SelectRow(2);
     grid.Draw();
     Keep("grid");
+}
+
+void PressKeys(std::string_view letters) {
+    for (const char letter : letters) App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
+}
+
+TEST_F(Gallery, Keyboards) {
+    const Path memory = "\\Flash Disk\\Guests.txt";
+    {
+        TextMemory typed(memory);
+        for (const char* text : {"table calme", "table terrasse", "table 6 pers."}) typed.Add(text);
+    }
+    int turn = 0;
+    // Runs the steps one after the other, each when the keys before it have been taken.
+    const auto play = [&](std::vector<std::function<void()>> steps) {
+        turn = 0;
+        WhileOpen = [&, steps = std::move(steps)] {
+            if (!App.Keys.HasEvents() && !App.Touches.HasEvents() && turn < static_cast<int>(steps.size()) * 2 &&
+                turn++ % 2)
+                steps[turn / 2 - 1]();
+        };
+    };
+    play({[] { PressKeys("TA"); }, [&] { Keep("keyboard-text"); }, [] { Touch(250, 322); }, // the second completion
+          [] { PressKeys("\r"); }});
+    const auto text = Keyboard_Ask({.Title = "GUEST TEXT", .Memory = memory});
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->Text, "table calme");
+
+    play({[] { PressKeys("12,5"); }, [&] { Keep("keyboard-amount"); }, [] { PressKeys("\r"); }});
+    EXPECT_EQ(AskNumber("Price", 0, 100000, 2), 1250);
+
+    play({[] { PressKeys("\x1B"); }});
+    EXPECT_FALSE(AskText("Name", "Camille", 20));
+    EXPECT_TRUE(Texts().empty()) << "the screen is as it was";
 }
 
 TEST_F(Gallery, PopupMenu) {

@@ -1,8 +1,15 @@
 #include "till/Till.h"
 
+#include "core/file/File.h"
+#include "core/store/PageStore.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
+#include "platform/Paths.h"
 #include "zones/FirstStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
+
+#include <fstream>
 
 namespace {
 
@@ -17,6 +24,70 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
     folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::Start); });
 }
 
+// Flips a bit in a file of the terminal.
+void Damage(const Path& path, size_t at) {
+    std::fstream file(Path_OnHost(path.View()), std::ios::in | std::ios::out | std::ios::binary);
+    file.seekg(static_cast<std::streamoff>(at));
+    const char byte = static_cast<char>(file.get() ^ 1);
+    file.seekp(static_cast<std::streamoff>(at));
+    file.put(byte);
+}
+
+constexpr const char* StoreFile = "\\Flash Disk\\Q7R\\Dati\\Interna\\Flash_Int.FLS";
+
+void ExpectNoWork(TillFolder& folder) {
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(till.Shows("System Critical Error"));
+        till.Answer(true);
+        EXPECT_TRUE(till.Shows("Switch Power Off"));
+    });
+}
+
+TEST(Start, ADamagedStoreStaysAsItIs) {
+    TillFolder folder;
+    Damage(StoreFile, PageSize + 300);
+    const auto before = File_Read(StoreFile);
+    ExpectNoWork(folder);
+    EXPECT_TRUE(File_Read(StoreFile) == before);
+}
+
+TEST(Start, ALostStoreIsNotReplacedByAnEmptyOne) {
+    TillFolder folder;
+    File_Delete(StoreFile);
+    ExpectNoWork(folder);
+    EXPECT_FALSE(File_Exists(StoreFile));
+}
+
+// What the till does with an accepted waiter shows on the line for refusals while the sale isn't there yet.
+TEST(StartScreen, AKeyOpensTheTill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->LogonMode = Logon::OperatorKey;
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
+            waiter.Write();
+        });
+        till.PlaceKey("00001A2B3C4E");
+        EXPECT_TRUE(till.Shows("Waiter not Found !!"));
+        till.PlaceKey("");
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        till.PlaceKey("00001A2B3C4D");
+        EXPECT_FALSE(till.Shows("Waiter not Found !!"));
+    });
+}
+
+TEST(StartScreen, WhatTheTillDoesNotHaveSaysSo) {
+    TillFolder().Run([](Till& till) {
+        till.Touch(StartZones::Help);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_TRUE(till.Shows("NO FUNCTION"));
+        till.Touch(StartZones::Digit);
+        EXPECT_FALSE(till.Shows("NO FUNCTION"));
+    });
+}
+
 TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
     TillFolder().Run([](Till& till) {
         till.Type("4711");
@@ -24,7 +95,6 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
         till.Touch(StartZones::Enter);
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
-        till.SavePng("/tmp/start.png");
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "gui/ScreenPicture.h"
 #include "gui/draw/DrawText.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/WindowRegistry.h"
 #include "platform/Paths.h"
@@ -31,6 +32,12 @@ std::optional<Point> PlaceOf(const ZoneEvent& wanted) {
         }
     }
     return {};
+}
+
+// A notice has one place only.
+std::optional<Point> PlaceOfAnswer(bool yes) {
+    const auto wanted = PlaceOf({0, 0, yes});
+    return wanted ? wanted : PlaceOf({});
 }
 
 // What the till only reads is shared by all; the shop's data are its own.
@@ -145,8 +152,12 @@ void Till::TouchButton(uint16_t value) {
     TouchAt(*place);
 }
 
+bool Till::HasBox() {
+    return Ask([] { return PlaceOfAnswer(false).has_value(); });
+}
+
 void Till::Answer(bool yes) {
-    const auto place = Ask([&] { return PlaceOf({0, 0, yes}); });
+    const auto place = Ask([yes] { return PlaceOfAnswer(yes); });
     ASSERT_TRUE(place) << "no message on screen " << Screen();
     TouchAt(*place);
 }
@@ -192,6 +203,9 @@ void Till::PlaceKey(std::string_view id) {
         fs::remove(file);
     else
         std::ofstream(file) << id;
+    // The reader looks a few times a second.
+    while (Ask([] { return OperatorKey_OnReader().has_value(); }) == id.empty()) Do([] {});
+    Do([] {});
 }
 
 void Till::SavePng(const std::string& path) {

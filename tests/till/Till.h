@@ -31,14 +31,15 @@ public:
     void TouchText(std::string_view text);          // where the program has written it
     void TouchAt(Point);
     void Type(std::string_view letters); // on the keyboard, or with a scanner
-    void PlaceKey(std::string_view id);  // on the reader of operator keys; empty: takes it away
+    void PlaceKey(std::string_view id);  // on the empty reader of operator keys; no id: takes the key away
 
     uint16_t Screen();
+    bool HasBox(); // a message waits for an answer
     std::vector<std::string> Texts();
     bool Shows(std::string_view text);
     void SavePng(const std::string& path);
     void Do(const std::function<void()>&); // on the till's thread
-    const Session& Records() const { return Shared; }
+    Session& Records() { return Shared; }
 
     static constexpr uint32_t AnyOf = 0xFFFFFFFF;
 

@@ -101,6 +101,10 @@ static constexpr ShopField<TrackSetupRecord> TrackFields[] = {
     {"covers", [](auto& r, int32_t v) { r.CoversAlways = v; }},
     {"danger", [](auto& r, int32_t v) { r.DangerTime = v; }},
     {"guest", [](auto& r, int32_t v) { r.GuestRequest = v; }},
+    {"order-covers", [](auto& r, int32_t v) { r.KpCover = v; }},
+    {"order-guest", [](auto& r, int32_t v) { r.KpGuest = v; }},
+    {"order-items-high", [](auto& r, int32_t v) { r.KpPlu2H = v; }},
+    {"order-table-large", [](auto& r, int32_t v) { r.KpTrackDouble = v; }},
     {"show-covers", [](auto& r, int32_t v) { r.ShowCovers = v; }},
 };
 static constexpr ShopField<CookRecord> CookFields[] = {{"", nullptr}};

@@ -16,7 +16,6 @@
 static SetupRecord NewSettings() {
     SetupRecord settings{};
     settings.PosNumber = 1;
-    settings.Networked = settings.Server = settings.OwnNumberAddress = 1; // a till alone
     settings.LogonMode = Logon::Manual;
     settings.Country = Region::France;
     settings.Language = UiLanguage::English;

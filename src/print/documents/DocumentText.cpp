@@ -48,6 +48,7 @@ private:
         Paper.Mode(NormalPrint);
     }
     void ShopLines();
+    void VatHead();
     void Number();
     void Guest();
     void Customer();
@@ -169,30 +170,28 @@ void DocumentWriter::Payments() {
     if (Form.Payments || Form.Change) Paper.Rule();
 }
 
+void DocumentWriter::VatHead() {
+    if (IsFrench()) return Paper.Line("%TVA" + std::string(Paper.Width() - 21, ' ') + "HT       TVA EUR");
+    Paper.Pair(Label("VAT %").View(), Stringx("|t|12S ", {Label("Price  "), Label("VAT Euro")}).View());
+}
+
 void DocumentWriter::VatBlock() {
     if (!Form.ShowVatRates && Model.Kind != PaperKind::Invoice) return;
-    const int width = Paper.Width();
     int32_t net = 0, tax = 0;
     for (const PrintedVat& vat : Model.Vat) {
         if (vat.Net == 0 && vat.Tax == 0) continue;
-        if (net == 0 && tax == 0) {
-            if (IsFrench())
-                Paper.Line("%TVA" + std::string(width - 21, ' ') + "HT       TVA EUR");
-            else
-                Paper.Pair(Stringx("|t", {Label("VAT %")}).View(),
-                           Stringx("|t|12S", {Label("Price  "), Label("VAT Euro")}).View());
-        }
-        const Stringx rate("(|s) |E%", {vat.Mark, vat.Rate});
-        Paper.Pair(rate.View(), Stringx("|12E|12E", {vat.Net, vat.Tax}).View());
+        if (net == 0 && tax == 0) VatHead();
+        const Stringx rate("(|s) |5a%", {vat.Mark, Stringx("|E", {vat.Rate})});
+        Paper.Pair(rate.View(), Stringx("|12E|12E ", {vat.Net, vat.Tax}).View());
         net += vat.Net;
         tax += vat.Tax;
     }
     if (net || tax) {
-        Paper.Pair("", std::string(24, '_'));
-        Paper.Pair("", Stringx("|12E|12E", {net, tax}).View());
+        Paper.Pair("", std::string(23, '_'));
+        Paper.Pair("", Stringx("|12E|12E ", {net, tax}).View());
     }
     if (Model.Untaxed)
-        Paper.Pair(Stringx("|t |t", {Label("No Tax"), Currency_Text()}).View(), Stringx("|E", {Model.Untaxed}).View());
+        Paper.Pair(Stringx("|t |t", {Label("No Tax"), Currency_Text()}).View(), Stringx("|E ", {Model.Untaxed}).View());
 }
 
 void DocumentWriter::People() {

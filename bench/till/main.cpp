@@ -1,0 +1,31 @@
+// The till without a window. It ends as soon as its first screen can be touched, and says when that was (in seconds of
+// the steady clock) and how many megabytes it takes once its pictures are loaded.
+#include "gui/Hooks.h"
+#include "gui/draw/ImageCache.h"
+#include "shell/Hooks.h"
+#include "shell/Program.h"
+
+#include <chrono>
+#include <fstream>
+
+static double MegabytesInUse() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("VmRSS:")) return std::stod(line.substr(6)) / 1024;
+    return 0;
+}
+
+static TickResult FirstTurn() {
+    const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
+    BitmapCache_WaitLoader(1);
+    printf("%.6f %.1f\n", now.count(), MegabytesInUse());
+    fflush(stdout);
+    _exit(0);
+}
+
+int main() {
+    static Session session;
+    Hooks_Install();
+    BackgroundTick.Call = FirstTurn;
+    return static_cast<int>(Program_Run({.Visible = false}, session));
+}

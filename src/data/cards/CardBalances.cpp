@@ -1,0 +1,179 @@
+#include "data/cards/CardBalances.h"
+#include "core/DateTime.h"
+#include "core/Trace.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "data/bill/Rows.h"
+#include "data/cards/CardFiles.h"
+#include "data/records/Cards.h"
+#include "data/records/Waiters.h"
+#include "data/system/Role.h"
+
+namespace {
+
+Lock Guard; // whoever changes a balance reads, changes and writes it alone
+
+Path Balances() { return CardFolder() + "\\CardValue.bin"; }
+Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }
+
+// A change on its way to the files. It is written first, so that a power cut finds all of it or nothing.
+struct [[gnu::packed]] CardStep {
+    uint16_t Card;
+    CardBalance Balance;
+    CardLogRecord Entry; // without an operation: none
+    uint16_t Crc;
+};
+Path StepFile() { return CardFolder() + "\\CardStep.bin"; }
+
+bool CreateBalances(const Path& file) {
+    if (File_Exists(file)) return true;
+    Buffer empty((Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance));
+    empty[0] = 1;
+    return FileSystem_CreatePath(file.FolderPart()) && File_Replace(file, empty);
+}
+
+bool ReadBalance(const Path& path, uint16_t card, CardBalance& balance) {
+    _CFile file;
+    return file.Open(path, ReadOnly | ShareRead) && file.Seek(int64_t{card} * sizeof balance) &&
+           file.ReadExact(RoomOf(balance)) && balance.Crc == Record_Crc(balance);
+}
+
+bool WriteBalance(const Path& path, uint16_t card, CardBalance balance) {
+    balance.Crc = Record_Crc(balance);
+    _CFile file;
+    return file.Open(path, WriteThrough) && file.Seek(int64_t{card} * sizeof balance) && file.Write(BytesOf(balance));
+}
+
+bool Finish(const CardStep& step) {
+    if (!WriteBalance(Balances(), step.Card, step.Balance)) return false;
+    if (!WriteBalance(Mirror(), step.Card, step.Balance))
+        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no copy of card %d", {step.Card});
+    return step.Entry.Operation == CardOperation{} || CardLog_Append(step.Card, step.Entry);
+}
+
+bool Commit(const Held&, CardStep step) {
+    if (!Record_Save(StepFile(), step)) return false;
+    const bool done = Finish(step);
+    File_Delete(StepFile());
+    return done;
+}
+
+bool HasBalance(const CardRecord& card) { return card.Type == CardType::CashLess || card.Type == CardType::Fidelity; }
+
+// A damaged balance comes back from its copy.
+std::optional<CardBalance> Load(const Held& held, uint16_t number) {
+    CCardCursor card;
+    CardBalance balance;
+    if (Till_IsClient() || !card.Read(number) || !HasBalance(card.Record)) return std::nullopt;
+    if (!ReadBalance(Balances(), number, balance)) {
+        if (!ReadBalance(Mirror(), number, balance)) return std::nullopt;
+        WriteBalance(Balances(), number, balance);
+    }
+    const bool isExpired = card.Record.PointsExpiry != 0 && card.Record.PointsExpiry < Date_TodayYYMMDD();
+    if (isExpired && balance.Points != 0) {
+        balance.Points = 0;
+        Commit(held, {number, balance, {}, 0});
+    }
+    return balance;
+}
+
+void Apply(CardBalance& balance, const CardBooking& booking) {
+    switch (booking.Operation) {
+    case CardOperation::Payment:
+        balance.Amount -= booking.Amount;
+        balance.Paid += booking.Amount;
+        balance.Payments++;
+        return;
+    case CardOperation::Reload:
+        balance.Amount += booking.Amount;
+        balance.Credited += booking.Amount;
+        return;
+    case CardOperation::Setting: balance.Credited += booking.Amount - balance.Amount; balance.Amount = booking.Amount;
+    }
+}
+
+CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
+    CardLogRecord entry{};
+    entry.Date = Date_TodayYYMMDD();
+    entry.Time = static_cast<uint32_t>(Time_NowHHMM());
+    entry.Operation = booking.Operation;
+    entry.Terminal = booking.Terminal;
+    entry.Waiter = booking.Waiter;
+    CWaiterCursor waiter;
+    if (waiter.Read(booking.Waiter)) waiter.Name.CopyToBuffer(entry.WaiterName, sizeof entry.WaiterName - 1, '\0');
+    entry.Document = booking.Document;
+    entry.DocumentNumber = booking.Number;
+    entry.Amount = booking.Amount;
+    entry.Balance = balance.Amount;
+    return entry;
+}
+
+// How often the card has paid this very document: a closing that was cut off is done again.
+int TimesPaid(uint16_t card, const CardBooking& booking) {
+    return static_cast<int>(std::ranges::count_if(CardLog_Load(card), [&](const CardLogRecord& entry) {
+        return entry.Operation == CardOperation::Payment && entry.Document == booking.Document &&
+               entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal;
+    }));
+}
+
+} // namespace
+
+bool CardBalances_Start() {
+    if (Till_IsClient()) return true;
+    if (!CreateBalances(Balances())) return false;
+    CreateBalances(Mirror());
+    CardStep step;
+    if (Record_Load(StepFile(), step) && !Finish(step)) return false;
+    return !File_Exists(StepFile()) || File_Delete(StepFile());
+}
+
+std::optional<CardBalance> Card_Balance(uint16_t card) {
+    const Held held(Guard);
+    return Load(held, card);
+}
+
+std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) {
+    const Held held(Guard);
+    auto balance = Load(held, card);
+    if (!balance) return std::nullopt;
+    Apply(*balance, booking);
+    return Commit(held, {card, *balance, EntryOf(booking, *balance), 0}) ? balance : std::nullopt;
+}
+
+std::optional<CardBalance> Card_AddPoints(uint16_t card, int points) {
+    const Held held(Guard);
+    auto balance = Load(held, card);
+    if (!balance) return std::nullopt;
+    balance->Points = static_cast<uint16_t>(std::clamp(balance->Points + points, 0, 0xFFFF));
+    return Commit(held, {card, *balance, {}, 0}) ? balance : std::nullopt;
+}
+
+bool Card_Forget(uint16_t card) {
+    const Held held(Guard);
+    const bool isKept = Till_IsClient() || Commit(held, {card, {}, {}, 0});
+    return CardLog_Delete(card) && isKept;
+}
+
+bool CardLog_DebitBill(const TrackRecord& bill) {
+    bool all = true;
+    std::map<uint16_t, int> paid; // how often the bill was paid with each card
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Payment) || row.Quantity != CardPayment || row.Amount == 0) continue;
+        const CardBooking booking{CardOperation::Payment, static_cast<int32_t>(row.Amount),
+                                  bill.CurrentOperator,   bill.Terminal,
+                                  bill.DocumentType,      bill.CloseStamp};
+        const bool isBooked = bill.CloseStamp != 0 && TimesPaid(row.Item, booking) > paid[row.Item];
+        paid[row.Item]++;
+        if (!isBooked && !Card_Book(row.Item, booking)) all = false;
+    }
+    return all;
+}
+
+int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t amount) {
+    constexpr int32_t worth = 100; // of a point, and the steps of the discount
+    CCardCursor card;
+    card.Read(number);
+    const uint16_t most = card.Record.DiscountPoints;
+    const int32_t points = most != 0 && most <= balance.Points ? most : balance.Points;
+    return std::clamp(amount / worth * worth, 0, points * worth);
+}

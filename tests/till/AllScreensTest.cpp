@@ -1,0 +1,47 @@
+// Somebody who knows nothing touches everything.
+#include "till/Till.h"
+
+#include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
+#include "zones/Codes.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint16_t LastScreen = 158;
+
+void Open(Till& till, uint16_t screen) {
+    till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
+}
+
+// No to every question, and away with keyboards and menus.
+void CloseWhatOpened(Till& till) {
+    for (int i = 0; i < 5 && till.HasBox(); i++) till.Answer(false);
+    till.Type("\x1B");
+}
+
+bool SwitchesOff(uint16_t screen, const TouchZone& zone) {
+    return screen == Screens::FirstStart && zone.Code == ZoneCode::Back;
+}
+
+TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
+    TillFolder().Run([](Till& till) {
+        for (uint16_t screen = 0; screen <= LastScreen; screen++) {
+            Open(till, screen);
+            if (till.Screen() != screen) continue; // it isn't there yet
+            const std::vector<TouchZone> zones = CurrentLayout.Zones;
+            for (size_t i = 0; i < zones.size(); i++) {
+                if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
+                SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
+                till.Touch(static_cast<uint8_t>(i));
+                CloseWhatOpened(till);
+                if (till.Screen() != screen) Open(till, screen);
+                ASSERT_EQ(till.Screen(), screen);
+            }
+        }
+        Open(till, Screens::Start);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+    });
+}
+
+} // namespace
