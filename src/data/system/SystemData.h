@@ -116,6 +116,7 @@ struct CSystemData {
     uint8_t PriceLevel = 0;
     uint8_t MenuSet = 0, DefaultMenu = 0;
     uint16_t OperatorNumber = 0; // 0: nobody is logged in
+    uint16_t CounterSales = 0;   // closed since the last day closing, on all tills
     uint16_t DayWord = 0;        // 0 after a day closing
     uint32_t ClonePackage = 0;   // its number, while one waits to be fetched
     bool ServingOff = false;     // handhelds get no answer

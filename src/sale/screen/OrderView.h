@@ -1,7 +1,41 @@
-// The list of bill rows beside the keypad.
+// The list of bill rows beside the keypad, and the totals below it.
 #pragma once
 
+#include "gui/widgets/Gridx.h"
+#include "gui/widgets/TextField.h"
 #include "sale/screen/Sale.h"
+#include "sale/screen/ViewRow.h"
+
+struct KeypadLayoutRecord;
+
+class OrderView {
+public:
+    explicit OrderView(ViewUse);
+
+    void Place(const KeypadLayoutRecord&); // where the key page wants the list; the texts stand at the layout's places
+    void Hide();
+    void Show(TrackRecord&);
+    void UpdateBalance(const TrackRecord&);
+    int RowAt(int line) const; // the row of the bill that a visible line shows, -1: none
+
+    Gridx List;
+
+private:
+    void Fill(const TrackRecord&);
+    void ShowTotals(const TrackRecord&);
+    int32_t TotalOf(const TrackRecord&) const;
+    Stringx ChangeText(const TrackRecord&) const;
+
+    const ViewUse Use;
+    ViewGrounds Grounds;
+    CTextField Total, Change, Covers, Share;
+
+    // Of the last bill that had rows: they stay on the screen until the next one has some.
+    int32_t LastTotal = 0, Balance = 0;
+    int32_t DrinkCards = 0; // value of the drink cards on the bill
+};
+
+extern OrderView SaleView; // of the sales screen and all that open from it
 
 void OrderView_Refresh(Sale&);       // after a change of the bill
-void OrderView_UpdateBalance(Sale&); // what is still to be paid
+void OrderView_UpdateBalance(Sale&); // what is still to be paid; before the bill is closed, too

@@ -1,0 +1,11 @@
+// The macro that plays: its steps come in place of touches.
+#pragma once
+
+#include <cstdint>
+
+struct EventRecord;
+
+bool Macro_Start(uint16_t macro);  // false: there is none, or it is empty
+bool Macro_PlayStep(EventRecord&); // the next step becomes the event's command; false: nothing plays
+bool Macro_IsPlaying();
+void Macro_StepBack(); // its last number was cleared

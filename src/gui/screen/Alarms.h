@@ -1,0 +1,8 @@
+// What the clock asks of the screens: macros, menus, reports.
+#pragma once
+
+#include <cstdint>
+
+struct EventRecord;
+
+bool Alarms_CheckDue(EventRecord&, uint16_t waiter); // true: it has posted a request

@@ -1,0 +1,3 @@
+#include "gui/screen/Alarms.h"
+
+bool Alarms_CheckDue(EventRecord&, uint16_t) { return false; }

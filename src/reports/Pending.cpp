@@ -1,0 +1,3 @@
+#include "reports/PostedRequests.h"
+
+void Report_HandlePostedRequest(Sale&) {}

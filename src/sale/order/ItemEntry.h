@@ -1,0 +1,21 @@
+// The item key: what is sold, how often, at which price, and all that the item asks for.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+enum class ItemResult : uint8_t {
+    Done = 0, // or cancelled
+    NotFound = 1,
+    BillFull = 3,
+    Refused = 5,
+    PriceTooHigh = 6,
+    QuantityTooHigh = 7,
+    NotAllowed = 9,
+    NotInStock = 10, // the entry's quantity is what there is
+    NeedsPrice = 11,
+    NoTare = 13,
+    DoneWithoutPrice = 19,
+};
+ItemResult Reg_EnterPlu(Sale&, bool composeMenus = true); // of the key, typed or chosen from the list
+
+bool Reg_WeighItem(Sale&, uint16_t item); // 0: that of the marked rows; false: there is nothing to weigh

@@ -1,0 +1,7 @@
+// Rows, or a whole bill, that are offered or consumed by the house.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+enum class OfferResult : uint8_t { Nothing = 0, Done = 1, Cancelled = 214 };
+OfferResult Reg_SecondTotalKey(Sale&, Point menu, uint16_t quantity); // 0: all pieces of the marked row

@@ -1,0 +1,79 @@
+#include "sale/screen/CustomerLine.h"
+
+#include "data/bill/RowLook.h"
+#include "data/bill/Rows.h"
+#include "data/records/Condiments.h"
+#include "data/records/Currencies.h"
+#include "data/records/Modifiers.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "print/devices/CustomerDisplay.h"
+
+namespace {
+
+constexpr int LineWidth = 20, NameWidth = 14;
+constexpr uint16_t LongestCaption = 11;
+
+Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
+
+// The text on the left, the amount on the right.
+Stringx LineOf(const Stringx& text, int32_t amount) {
+    const int room = std::max(LineWidth - text.Length(), 1);
+    return text + Stringx("|?E", {room, amount}).View();
+}
+
+int32_t AmountOf(const TrackRow& row) {
+    const bool isForeign = Is(row, RowType::Payment) && row.ForeignAmount != 0 && row.Sequence == 0;
+    return isForeign ? row.ForeignAmount : static_cast<int32_t>(row.Amount);
+}
+
+// The kitchen reads "with butter", the customer "butter with".
+Stringx CondimentName(const TrackRow& row) {
+    TableCursor<CondimentRecord> condiment;
+    CModifierCursor modifier;
+    condiment.Read(row.Item);
+    modifier.Read(row.Quantity);
+    return Stringx("|t |t", {condiment.Name, modifier.Name});
+}
+
+std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
+    if (CondimentRows(row)) return CondimentName(row);
+    const Stringx name = Row_Look(bill, row).Name;
+    switch (row.Type) {
+    case RowType::Subtotal: return Word("Sub-Total  ");
+    case RowType::FixedDiscount: return Word("Discount    ");
+    case RowType::FixedSurcharge: return Word("Surcharge   ");
+    case RowType::Covers: return Word("Cover      ");
+    case RowType::PercentDiscount: return Stringx("|t |E", {Word("Discount  % "), row.Quantity});
+    case RowType::PercentSurcharge: return Stringx("|t |E", {Word("Surcharge % "), row.Quantity});
+    case RowType::Item: return Stringx("|ix|?s", {row.Quantity, NameWidth, name});
+    case RowType::Department: return Stringx("|ix|t", {row.Quantity, name});
+    case RowType::DayMenu: return Stringx("|ix|t", {row.Quantity, Word("Day Menu ")});
+    case RowType::Payment: return row.Item ? name : Word("Cash    ");
+    case RowType::ItemSurcharge:
+    case RowType::ItemDiscount:
+    case RowType::PercentOff:
+    case RowType::PercentOn: return name;
+    default: return {};
+    }
+}
+
+} // namespace
+
+std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
+    CustomerLines lines{Stringx(LineWidth, " "), {}};
+    if (Setup().CustomerDisplayMode == DisplayedOn::LastLine && bill.RowCount) {
+        const TrackRow& last = bill.Row[bill.RowCount - 1];
+        const auto text = Describe(bill, last);
+        if (!text) return {};
+        lines.First = LineOf(*text, AmountOf(last));
+    }
+    const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
+    lines.Second = LineOf(caption.Left(LongestCaption), bill.RunningTotal);
+    return lines;
+}
+
+void CustomerDisplay_ShowLastLine(const TrackRecord& bill) {
+    if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
+    if (const auto lines = CustomerLines_Of(bill)) CustomerDisplay_ShowLines(lines->First, lines->Second);
+}

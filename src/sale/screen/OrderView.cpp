@@ -1,0 +1,192 @@
+#include "sale/screen/OrderView.h"
+
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Currencies.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/draw/Display.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/screen/CustomerLine.h"
+#include "zones/SalesZones.h"
+#include "zones/Theme.h"
+
+OrderView SaleView(ViewUse::Sales);
+
+namespace {
+
+enum Column { SeatColumn, CountColumn, MarkerColumn, TextColumn, AmountColumn };
+
+struct ColumnLook {
+    CellType Type;
+    uint16_t Width;
+    uint8_t Font;
+    char H;
+};
+constexpr ColumnLook Columns[] = {{CellType::Number, 10, 18, 'R'},
+                                  {CellType::Number, 30, 5, 'R'},
+                                  {CellType::Text, 26, 6, 'L'},
+                                  {CellType::Text, 157, 0, 'L'},
+                                  {CellType::Amount, 60, 5, 'R'}};
+constexpr uint16_t SplitMarkerWidth = 10;
+constexpr uint8_t SplitMarkerFont = 5;
+constexpr uint16_t PlainRowHeight = 22;
+
+Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
+
+void PlaceField(CTextField& field, uint8_t zone) {
+    const TouchZone box = ScreenLayout_Zone(zone); // its lower corner is the size
+    field.X = box.X0;
+    field.Y = box.Y0;
+    field.Width = box.X1;
+    field.Height = box.Y1;
+    field.Typeface = static_cast<Face>(box.Code);
+    field.Size = box.Arg;
+    field.BackColour = Theme::Page;
+    field.Visible = true;
+}
+
+int32_t CashRemainder(int32_t total) { return Amount_RoundingRemainder(total, Setup().TruncationUnit); }
+
+bool BelongsToNobody(const TrackRecord& bill) { return (bill.Training && bill.RowCount == 0) || bill.Voided; }
+
+// The status line has 12 characters for it.
+Stringx CounterText() {
+    constexpr size_t room = 12;
+    const Stringx number(" |i", {SystemData.CounterSales});
+    return Stringx(Word("Counter Mode").View().substr(0, room - std::min<size_t>(number.Length(), room))) +
+           number.View();
+}
+
+void ShowWhose(const TrackRecord& bill) {
+    constexpr uint16_t noNumber = 0xFFFF;
+    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return StatusBar.SetOperator(CounterText(), noNumber, true);
+    if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    StatusBar.SetOperator(kind.Name, bill.Number, false);
+}
+
+} // namespace
+
+OrderView::OrderView(ViewUse use) : List(std::size(Columns)), Use(use), Grounds{Theme::Night, Theme::RowSecond} {
+    for (const ColumnLook& look : Columns) {
+        List.AddColumn("", look.Type);
+        GridxColumn& column = List.Columns.back();
+        column.Width = look.Width;
+        column.Font = look.Font;
+        column.H = look.H;
+    }
+    if (Use == ViewUse::Split) {
+        List.Columns[MarkerColumn].Width = SplitMarkerWidth;
+        List.Columns[MarkerColumn].Font = SplitMarkerFont;
+    }
+    List.RowHeight = PlainRowHeight;
+    Total.H = Share.H = Covers.H = 'R';
+    Total.Display = TextForm::Amount;
+    Total.Weight = 700;
+    Total.TextColour = Theme::White;
+    Change.TextColour = Theme::Gold;
+    Covers.TextColour = Share.TextColour = Theme::Soft;
+    Total.Visible = Change.Visible = Covers.Visible = Share.Visible = false;
+}
+
+void OrderView::Place(const KeypadLayoutRecord& page) {
+    PlaceField(Total, SalesZones::Total);
+    PlaceField(Change, SalesZones::Change);
+    PlaceField(Covers, SalesZones::Covers);
+    PlaceField(Share, SalesZones::Share);
+    Grounds = {page.OrderViewColours[0], page.OrderViewColours[1]};
+    List.VisibleRows = static_cast<uint8_t>(page.VisibleRows);
+    List.RowHeight = page.RowHeight ? page.RowHeight : PlainRowHeight;
+    List.SetBackColour(Grounds.Plain);
+    List.Create({page.OriginX, page.OriginY});
+    List.SetVisible(true);
+}
+
+void OrderView::Hide() {
+    List.SetVisible(false);
+    Total.Visible = Change.Visible = Covers.Visible = Share.Visible = false;
+}
+
+void OrderView::UpdateBalance(const TrackRecord& bill) {
+    const int32_t due = bill.RunningTotal - CashRemainder(bill.RunningTotal);
+    Balance = bill.PaidTotal - due;
+    if (bill.Currency) Balance = Currency_Convert(Balance, bill.Currency);
+}
+
+void OrderView::Show(TrackRecord& bill) {
+    if (!List.IsVisible()) return;
+    if (bill.SeatFilter) Track_SortRowsBySeat(bill);
+    if (bill.RowCount) UpdateBalance(bill);
+    if (bill.RunningTotal || BelongsToNobody(bill)) LastTotal = bill.RunningTotal;
+    Fill(bill);
+    ShowWhose(bill);
+    App.Hold(true);
+    List.Draw(true, bill.ViewTop);
+    ShowTotals(bill);
+    App.Hold(false);
+    if (bill.RowCount) CustomerDisplay_ShowLastLine(bill);
+}
+
+void OrderView::Fill(const TrackRecord& bill) {
+    ViewColours colours(bill, Use, Grounds);
+    DrinkCards = 0;
+    List.Clear();
+    for (const TrackRow& row : Rows(bill)) {
+        const ViewColours::Pair colour = colours.Of(row); // also of hidden rows: a course may begin there
+        const auto shown = ViewRow_Of(bill, row, Use);
+        if (!shown) continue;
+        GridxRow& line = List.AddDefaultRow();
+        line.Cells[SeatColumn].Text = shown->Seat ? Stringx(*shown->Seat) : "";
+        line.Cells[CountColumn].Text = shown->Count ? Stringx(*shown->Count) : "";
+        line.Cells[MarkerColumn].Text = Stringx(shown->Marker);
+        line.Cells[TextColumn].Text = shown->Text;
+        line.Cells[AmountColumn].Text = shown->Amount ? Stringx("|E", {*shown->Amount}) : "";
+        line.Ink = colour.Ink;
+        line.Back = colour.Back;
+        line.Struck = row.OfferReason != 0;
+        line.Number = static_cast<uint16_t>(&row - bill.Row);
+        DrinkCards += shown->CardValue;
+    }
+}
+
+int OrderView::RowAt(int line) const {
+    const size_t index = List.TopRow() + static_cast<size_t>(line);
+    return index < List.Rows.size() ? List.Rows[index].Number : -1;
+}
+
+int32_t OrderView::TotalOf(const TrackRecord& bill) const {
+    constexpr int allOffered = 2;
+    if (bill.ServiceMode == allOffered) return 0;
+    if (bill.RunningTotal < DrinkCards) return DrinkCards;
+    const int32_t total = bill.RunningTotal || bill.RowCount ? bill.RunningTotal : LastTotal;
+    return total - CashRemainder(total);
+}
+
+Stringx OrderView::ChangeText(const TrackRecord& bill) const {
+    const int32_t tips = bill.VoucherExcess;
+    const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
+    const Stringx tipsText = tips ? Stringx("|t |9E", {Word("Tips"), tips}) : Stringx("");
+    if (bill.PaidTotal == 0 && !isClosedBill) return tipsText;
+    const int32_t change = Balance - tips;
+    const Stringx text("|t|8E", {Word(change < 0 ? "Give    " : "Change  "), std::abs(change)});
+    return tips ? text + "\n" + tipsText.View() : text;
+}
+
+void OrderView::ShowTotals(const TrackRecord& bill) {
+    Total.SetText(Stringx("|8E", {TotalOf(bill)}));
+    Change.SetText(ChangeText(bill));
+    const int32_t due = std::max(bill.RunningTotal - bill.PaidTotal, 0);
+    Covers.SetText(Stringx("|i", {bill.SplitCovers}));
+    Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));
+}
+
+void OrderView_Refresh(Sale& sale) { SaleView.Show(sale.Bill); }
+void OrderView_UpdateBalance(Sale& sale) { SaleView.UpdateBalance(sale.Bill); }

@@ -1,0 +1,6 @@
+// A text from a reader: a card, a meal voucher, a coupon, a table, a waiter or an item.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+bool Reg_ScannedCode(Sale&); // it is the event's capture text

@@ -1,0 +1,243 @@
+#include "sale/screen/ViewRow.h"
+
+#include "data/bill/RowLook.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "zones/Theme.h"
+
+namespace {
+
+// Letters of the font of signs
+namespace Sign {
+constexpr char Times = '\xFB', Called = '\xFC', Clock = '\xBB', Shared = '"', SharedInSplit = '/', Card = ';';
+}
+
+Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
+
+std::optional<int32_t> UnlessZero(int32_t number) {
+    return number ? std::optional(number) : std::nullopt;
+}
+
+class Formatter {
+public:
+    Formatter(const TrackRecord& bill, const TrackRow& row, ViewUse use)
+        : Bill(bill), Row(row), Use(use), Parts(row.ExtraSelection ? bill.SplitParts : 0) {}
+
+    std::optional<ViewRow> Run() {
+        constexpr RowTypes hidden{RowType::None, RowType::Document, RowType::FixedText};
+        if (hidden(Row) || Row.Type > RowType::Promotion) return {};
+        if (ItemRows(Row) && !Is(Row, RowType::DayMenu)) {
+            ShowItem();
+            return Shown;
+        }
+        const RowLook look = Row_Look(Bill, Row);
+        Shown.Text = look.Name;
+        Shown.Seat = UnlessZero(Row.Seat);
+        if (look.Sign) SetAmount(look.Sign * static_cast<int32_t>(Row.Amount));
+        return ShowByType() ? std::optional(Shown) : std::nullopt;
+    }
+
+private:
+    void SetAmount(int32_t amount) {
+        if (!Row.SecondTotal) Shown.Amount = amount;
+    }
+    char Times() const { return Use == ViewUse::Sales ? Sign::Times : ' '; }
+
+    // What a type shows beside its name and amount. False: nothing at all.
+    bool ShowByType() {
+        switch (Row.Type) {
+        case RowType::Subtotal:
+            Shown.Seat.reset();
+            Shown.Text = Word("Sub-Total  ");
+            break;
+        case RowType::PercentDiscount:
+        case RowType::PercentSurcharge:
+        case RowType::FixedDiscount:
+        case RowType::FixedSurcharge: ShowAdjustment(); break;
+        case RowType::Department:
+        case RowType::DayMenu:
+            Shown.Count = Row.Quantity;
+            Shown.Marker = Sign::Times;
+            break;
+        case RowType::Payment: ShowPayment(); break;
+        case RowType::Covers: ShowCovers(); break;
+        case RowType::Course:
+            Shown.Seat.reset();
+            Shown.Count = Row.Item;
+            Shown.Text = Word("Level Course");
+            if (Row.Amount == CourseCalled) Shown.Marker = Sign::Called;
+            break;
+        case RowType::ItemSurcharge:
+        case RowType::ItemDiscount:
+        case RowType::PercentOff:
+        case RowType::PercentOn: ShowModifier(); break;
+        case RowType::Promotion: return ShowPromotion();
+        default: break;
+        }
+        return true;
+    }
+
+    void ShowAdjustment() {
+        const bool percent = RowTypes{RowType::PercentDiscount, RowType::PercentSurcharge}(Row);
+        if (Row.Item == 0)
+            Shown.Text = Word(DiscountRows(Row) ? "Discount    " : "Surcharge   ");
+        else if (percent)
+            Shown.Text = Stringx("|t |E", {Shown.Text, Row.Quantity});
+    }
+
+    void ShowPayment() {
+        Shown.Seat.reset();
+        if (Row.Quantity == CardPayment) {
+            Shown.Text = Stringx("|5#", {Row.Item});
+            Shown.Marker = Sign::Card;
+            Shown.Amount.reset();
+            if (Row.Amount) SetAmount(static_cast<int32_t>(Row.Amount));
+            return;
+        }
+        CPaymentCursor payment;
+        if (payment.Read(Row.Item) && payment.GetKind() == PaymentKind::Other) {
+            Shown.Count = Row.Quantity;
+            Shown.Marker = Times();
+        }
+        if (Row.ForeignAmount && !Row.NoZeroPrice) SetAmount(Row.ForeignAmount);
+    }
+
+    void ShowCovers() {
+        Shown.Count = Row.Quantity;
+        if (Parts) {
+            Shown.Text = Stringx("/|l |t", {Parts, Shown.Text});
+        } else {
+            Shown.Seat.reset();
+            Shown.Marker = Times();
+        }
+        if (Row.Amount == 0 && Setup().Country == Region::France) Shown.Amount.reset();
+    }
+
+    void ShowModifier() {
+        CModifierCursor modifier;
+        if (!modifier.Read(Row.Item)) return;
+        const ModifierType type = modifier.Record.Type;
+        if (type == ModifierType::Measure) {
+            const bool whole = Row.Measure % 1000 == 0;
+            Shown.Text = whole ? Stringx("|t |l", {modifier.Name, Row.Measure / 1000})
+                               : Stringx("|t |F", {modifier.Name, Row.Measure});
+        }
+        if (type == ModifierType::Measure || type == ModifierType::PriceLevel) Shown.Amount.reset();
+    }
+
+    bool ShowPromotion() {
+        if (Row.Item >= BillItem::Discount) return true; // on the bill as a whole
+        if (Row.Item >= BillItem::First) return false;
+        switch (Row.Promo) {
+        case PromoKind::Conversion:
+        case PromoKind::Replaced:
+        case PromoKind::Extra:
+        case PromoKind::Saving:
+        case PromoKind::Total: return true;
+        case PromoKind::Points: Shown.Text = Stringx("|t |i", {Word("Points          "), Row.Points}); return true;
+        default: return false;
+        }
+    }
+
+    void ShowItem() {
+        CPluCursor item;
+        item.Read(Row.Item);
+        Shown.Seat = UnlessZero(Row.Seat);
+        Shown.Count = Row.Quantity;
+        const bool timed = item.Record.TimerMode != 0;
+        Shown.Marker = timed ? Sign::Clock : Times();
+        Shown.Text = timed ? TimedName(item.Name) : item.Name;
+        if (item.Record.Type == PluType::DrinkCard)
+            Shown.CardValue = Row.SecondTotal ? 0 : item.Record.Prices[0] * Row.Quantity;
+        else if (!Row.PriceMissing)
+            SetAmount(static_cast<int32_t>(Row.Amount));
+
+        if (Row.SecondTotal) {
+            Shown.Marker = Parts ? ' ' : Sign::Times;
+            if (Parts) Shown.Text = Stringx("/|l |t", {Parts, Shown.Text});
+        } else if (item.Record.ShareOnBill && Row.PortionsTaken > 1) {
+            const bool several = Row.Portions > 1 && Row.Portions > Row.Quantity;
+            Shown.Text = several ? Stringx("|l |i x |t", {Row.PortionsTaken, Row.Portions, Shown.Text})
+                                 : Stringx("|l |t", {Row.PortionsTaken, Shown.Text});
+            Shown.Marker = Use == ViewUse::Split ? Sign::SharedInSplit : Sign::Shared;
+        } else if (Parts && !Row.PriceMissing) {
+            Shown.Text = Stringx("/|l |t", {Parts, item.Name});
+            Shown.Marker = ' ';
+        }
+    }
+
+    Stringx TimedName(const Stringx& name) const {
+        constexpr int nameWidth = 10;
+        const uint32_t duration = Row.PriceMissing ? 0 : Row.StartTime;
+        const char* form = Row.TimerRuns ? "|?s (|2#:|2#)" : "|?s (|ih|2#)"; // a moment, or how long it took
+        return Stringx(form, {nameWidth, name, duration / 100, duration % 100});
+    }
+
+    const TrackRecord& Bill;
+    const TrackRow& Row;
+    const ViewUse Use;
+    const uint8_t Parts; // of which the row is one share, 0: undivided
+    ViewRow Shown;
+};
+
+namespace Tint {
+constexpr Colour Highlight = 0xFFFF00, HighlightInk = 0x000000;
+constexpr Colour Chosen = 0x00AA00, SentCourse = 0x1A8462;
+constexpr Colour OnHold = 0xFF0000, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedNow = 0x808080;
+constexpr Colour FromMenu = 0xBBBC64, WithoutPrice = 0xFF00FF;
+constexpr Colour OtherSeat = 0xE9D577, EarlierSeatInk = 0x008000;
+} // namespace Tint
+
+constexpr uint8_t CallsNow = 2, CallSent = 3; // CallState of a row
+
+} // namespace
+
+std::optional<ViewRow> ViewRow_Of(const TrackRecord& bill, const TrackRow& row, ViewUse use) {
+    return Formatter(bill, row, use).Run();
+}
+
+ViewColours::Pair ViewColours::Of(const TrackRow& row) {
+    const Pair own{.Ink = InkOf(row), .Back = BackOf(row)};
+    if (!Bill.SeatFilter || row.Marked || Is(row, RowType::Course)) return own;
+    return {row.Seat < Bill.SeatFilter ? Tint::EarlierSeatInk : Theme::Black, Tint::OtherSeat};
+}
+
+Colour ViewColours::BackOf(const TrackRow& row) {
+    if (Is(row, RowType::Course)) return BackOfCourse(row);
+    if (row.Marked) return Theme::RowMarked;
+    if (RowTypes{RowType::Subtotal, RowType::Payment}(row)) return Grounds.Plain;
+    if (row.Highlighted) return Tint::Highlight;
+    if (Use == ViewUse::Sales) {
+        if (row.Course == SentCourse || row.CallState == CallSent) return Tint::SentCourse;
+        const bool isCurrent = row.Course == CurrentCourse || (row.Course == 0 && Bill.CourseCount != 0);
+        if (isCurrent || row.CallState == CallsNow) return Theme::CourseNow;
+    } else if (Is(row, RowType::Item) && row.Portions && !row.PriceMissing) {
+        return Tint::Chosen;
+    }
+    return row.Sent ? Grounds.Sent : Grounds.Plain;
+}
+
+Colour ViewColours::BackOfCourse(const TrackRow& row) {
+    if (row.Amount == CourseCalled) CurrentCourse = row.Course;
+    if (row.Marked) return Theme::RowMarked;
+    if (row.CallState == CallSent) {
+        SentCourse = row.Course;
+        return Tint::SentCourse;
+    }
+    return row.Course == CurrentCourse ? Theme::CourseNow : Theme::CourseWaiting;
+}
+
+Colour ViewColours::InkOf(const TrackRow& row) const {
+    if (row.Highlighted) return Tint::HighlightInk;
+    if (Is(row, RowType::OpenCombo)) return row.Marked ? Theme::White : Tint::OnHold;
+    if (Is(row, RowType::Promotion)) return row.Marked ? Theme::White : Tint::Promotion;
+    if (row.SecondTotal) return row.Course == CurrentCourse ? Tint::OfferedNow : Tint::Offered;
+    if (row.LinkGroup) return Theme::Gold;
+    if (row.Sequence >> 31) return Tint::FromMenu;
+    if (row.OnHold) return row.Marked || Is(row, RowType::Payment) ? Theme::White : Tint::OnHold;
+    return row.PriceMissing ? Tint::WithoutPrice : Theme::White;
+}

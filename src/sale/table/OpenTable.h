@@ -1,0 +1,18 @@
+// Tables: the bill of one is opened, moved to another one, or joined with it.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+enum class TableOpened : uint8_t {
+    Yes = 0,
+    Refused = 1,
+    NotAllowed = 2,
+    InUse = 4, // by another waiter: the event's capture text says who
+    ServerBusy = 5,
+    KindNotAllowed = 6,
+    OutOfRange = 7
+};
+TableOpened Table_Open(Sale&, uint8_t kind); // the number is the one typed; with rows the bill moves or joins
+
+bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it
+void Reg_GuestText(TrackRecord&);

@@ -1,0 +1,6 @@
+// What was ordered goes to the kitchen, and the bill to its file.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
