@@ -20,6 +20,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
+#include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
@@ -91,7 +92,8 @@ bool Till_Start() {
     TrackIndex_Startup();
     NF525_Start(); // when it fails, each sale is refused
     CustomerAccounts_Start();
-    TrackQueue_Start();
+    Statistics_Start();
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     StartReaders();
     return true;
 }
@@ -104,6 +106,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     TrackQueue_Stop();
+    Statistics_Stop();
     Printers_Stop();
     PageStore_Close(MainStore);
 }
