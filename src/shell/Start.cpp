@@ -19,6 +19,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
@@ -87,6 +88,7 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
+    Table_FinishJoin();
     TrackQueue_Start();
     StartReaders();
     return true;
