@@ -6,12 +6,14 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Tables.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Region.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/FiscalStart.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
@@ -89,6 +91,8 @@ bool Till_Start() {
     TextDoc_ConvertAll();
     TrackIndex_Startup();
     Table_FinishJoin();
+    NF525_Start(); // when it fails, each sale is refused
+    CustomerAccounts_Start();
     TrackQueue_Start();
     StartReaders();
     return true;
