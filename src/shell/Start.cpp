@@ -22,6 +22,7 @@
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
@@ -90,6 +91,7 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
+    Table_FinishJoin();
     NF525_Start(); // when it fails, each sale is refused
     CustomerAccounts_Start();
     Statistics_Start();
