@@ -1,33 +1,51 @@
 #include "shell/Start.h"
 
 #include "core/board/IButton.h"
+#include "core/board/Lamps.h"
+#include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Tables.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Region.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/FiscalStart.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "print/devices/CustomerDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
+#include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableJoin.h"
+#include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
 #include "shell/ShellMessages.h"
+#include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
 
 namespace {
 
-constexpr int KeyPollMs = 200;
+constexpr int ReaderPollMs = 200;
 
 std::unique_ptr<CIButton> KeyReader;
+std::unique_ptr<RfidReader> CardReader;
+
+void StartReaders() {
+    KeyReader = std::make_unique<CIButton>();
+    KeyReader->Open(ReaderPollMs);
+    App_SetKeyReader(KeyReader.get());
+    CardReader = std::make_unique<RfidReader>();
+    CardReader->Open(ReaderPollMs);
+}
 
 // What the screens need before there is any data.
 void StartScreens() {
@@ -54,6 +72,8 @@ void ApplySettings() {
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
     StatusItems_Create();
+    Standby_ApplySetting();
+    CaseLed_Restore();
 }
 
 } // namespace
@@ -69,11 +89,14 @@ bool Till_Start() {
     Tables_CreateMissing();
     DocCounters_Load();
     CardBalances_Start();
-    DocumentTemplates_Convert();
+    TextDoc_ConvertAll();
     TrackIndex_Startup();
-    KeyReader = std::make_unique<CIButton>();
-    KeyReader->Open(KeyPollMs);
-    App_SetKeyReader(KeyReader.get());
+    Table_FinishJoin();
+    NF525_Start(); // when it fails, each sale is refused
+    CustomerAccounts_Start();
+    Statistics_Start();
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
+    StartReaders();
     return true;
 }
 
@@ -82,6 +105,10 @@ uint16_t Till_FirstScreen() { return Setup().FirstSetupDone ? Screens::Start : S
 void Till_Stop() {
     App_SetKeyReader(nullptr);
     KeyReader.reset();
+    CardReader.reset();
+    CustomerDisplay_Stop();
+    TrackQueue_Stop();
+    Statistics_Stop();
     Printers_Stop();
     PageStore_Close(MainStore);
 }

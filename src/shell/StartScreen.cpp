@@ -17,6 +17,10 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "handheld/KeyItemRefresh.h"
+#include "print/devices/CustomerDisplay.h"
+#include "sale/keypages/KeyLayerBuilder.h"
+#include "sale/screen/SaleMessages.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
 #include "zones/Codes.h"
@@ -93,6 +97,7 @@ class StartScreen : public Screen {
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     StatusBar.Refresh(true);
@@ -106,12 +111,14 @@ void StartScreen::Enter(EventRecord& event) {
 }
 
 void StartScreen::Turn(EventRecord& event) {
+    KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) DrawClock();
     Stringx key;
     if (OperatorKey_Poll(&key) == KeyChange::Changed && OperatorKey_OnReader()) LogIn(event, key, true);
 }
 
 void StartScreen::DrawClock() {
+    CustomerDisplay_ShowIdle();
     const DateTime7 now = Time_GetSystem();
     DrawAt(StartZones::Time, Stringx("|2#:|2#", {now.Hour, now.Minute}), Theme::White);
     const Stringx day = Dict_Text({Diz_Week, WeekDays[Date_WeekDay(now.Day, now.Month, now.Year)]});
@@ -125,7 +132,9 @@ void StartScreen::SetCode(const Stringx& code) {
     DrawDots(Code.Length());
 }
 
-void StartScreen::Say(const char* text, Colour ink) { DrawAt(StartZones::Message, Dict_Text({Diz_Msg, text}), ink); }
+void StartScreen::Say(const char* text, Colour ink) {
+    DrawAt(StartZones::Message, Stringx("|t", {Dict_Text({Diz_Msg, text})}), ink);
+}
 
 void StartScreen::Refuse(const char* text) {
     Say(text, Theme::Warn);
@@ -174,7 +183,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
-    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(ShellSays::NotAllowed, {waiter.Name});
+    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);

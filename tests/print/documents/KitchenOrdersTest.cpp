@@ -1,5 +1,6 @@
 #include "PaperShop.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/KitchenSplit.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -128,6 +129,17 @@ TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     EXPECT_EQ(memcmp(bill.Row, before.Row, sizeof bill.Row), 0);
 }
 
+TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
+    const PaperShop shop;
+    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad), Sold(Espresso)});
+    KitchenSplit folded(bill, {});
+    EXPECT_EQ(Order(folded.Image), PrintResult::Printed);
+    folded.Finish();
+    EXPECT_EQ(Ordered(BarPort), Sheets({" 2 x Espresso\n"}));
+    EXPECT_TRUE(bill.Row[0].Sent && bill.Row[1].Sent && bill.Row[2].Sent);
+    EXPECT_EQ(bill.PrintedMask, 3u);
+}
+
 TEST(KitchenOrders, TakenBackRowsOfTheLastRound) {
     const PaperShop shop;
     TrackRecord bill = Bill({Sold(Salad)});
@@ -143,6 +155,7 @@ TEST(KitchenOrders, TakenBackRowsOfTheLastRound) {
     EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Niçoise salad\n"}));
     EXPECT_TRUE(Ordered(BarPort).empty());
     EXPECT_EQ(bill.Ordered, 0);
+    EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Niçoise salad\r\n");
 }
 
 // Six waiters send orders and receipts at the same time: every sheet is whole, and each waiter's come in their order.
