@@ -25,6 +25,7 @@
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
@@ -100,6 +101,7 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
+    Table_FinishJoin();
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();
