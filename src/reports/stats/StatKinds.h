@@ -16,6 +16,10 @@ struct [[gnu::packed]] StatRecord {
 };
 static_assert(sizeof(StatRecord) == 32 && alignof(StatRecord) == 1);
 
+struct StatSum {
+    int32_t Quantity = 0, Amount = 0;
+};
+
 enum class StatKind : uint8_t {
     Item,
     Group, // a group's items, then what was sold on the group alone
