@@ -5,6 +5,7 @@
 #include "core/store/PageStore.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/Hooks.h"
@@ -30,5 +31,6 @@ void Hooks_Install() {
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = CloseBooks;
+    Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }
