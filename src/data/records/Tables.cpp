@@ -68,7 +68,6 @@ void Tables_Load() {
     ServiceRanges::Load();
     DocCounters_Load();
     Keypad_LoadSummaries();
-    Keypad_LoadSummaries();
 }
 
 void Tables_CreateMissing() {
