@@ -130,6 +130,11 @@ TEST(FiscalStore, WhatItSignsCanBeVerified) {
     }
     EXPECT_FALSE(WasAudited(AuditCode::FiscalFileRebuilt));
     EXPECT_EQ(CountDocuments(), 15);
+    EXPECT_EQ(FiscalDocuments_VerifyFile(Documents()), FileCheck::Sound);
+    std::string text = TextOf(Documents());
+    text[text.find(";20", text.find("\r\nH;")) + 3] = '9'; // another year
+    Write(Documents(), text);
+    EXPECT_EQ(FiscalDocuments_VerifyFile(Documents()), FileCheck::BadSignature);
 }
 
 TEST(FiscalStore, SetsADamagedFileAside) {
