@@ -4,6 +4,7 @@
 #include "fiscal/files/FiscalStart.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
+#include "journal/store/JournalFile.h"
 #include "print/documents/PaperShop.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -30,6 +31,10 @@ struct ClosingShop : PaperShop {
 
     // As after a start of the till.
     void Open() {
+        {
+            const Held held(JournalLock);
+            Journal_LookAnew(held, Journal::Main);
+        }
         DocCounters_Load();
         TrackIndex_Startup();
         NF525_Start();

@@ -1,0 +1,138 @@
+// Every sale stands in all books, once: on paper, signed, in the journal and in the statistics.
+#include "KillDuring.h"
+#include "books/BookCheck.h"
+#include "fiscal/Nf525.h"
+#include "fiscal/crypto/NfCrypto.h"
+#include "journal/reader/BillReader.h"
+#include "journal/store/Maintenance.h"
+#include "reports/Books.h"
+#include "sale/close/ClosingShop.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/pay/Payments.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+constexpr int ReceiptPort = 3;
+
+struct Sums {
+    int Bills = 0;
+    int64_t Total = 0;
+    bool operator==(const Sums&) const = default;
+};
+
+std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
+
+Sums Signed() {
+    const auto bytes = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
+    BookCheck check(NfCrypto_GetPublicKeyPem160().View());
+    const auto faults = check.Faults({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    EXPECT_TRUE(faults.empty()) << faults.front();
+    return {check.Sums().Documents, check.Sums().Total};
+}
+
+Sums Journalled() {
+    Sums sums;
+    Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
+        const JournalDocEntry entry = Giornale_ReadRecords(records, n);
+        ++sums.Bills;
+        sums.Total += entry.Bill.RunningTotal;
+        return Walk::Go;
+    });
+    return sums;
+}
+
+Sums Counted() {
+    const StatFile file(CSetupList::Of(false).Folder, StatKind::ClosedBills);
+    Sums sums;
+    for (const StatRow& row : file.Rows(0)) {
+        sums.Bills += row.Quantity(0);
+        sums.Total += row.Amount(0);
+    }
+    return sums;
+}
+
+// "Total EUR       15,80", on each receipt
+Sums Printed() {
+    Sums sums;
+    for (const std::string& sheet : PaperShop::Paper(ReceiptPort).Sheets()) {
+        const size_t total = sheet.find("Total EUR");
+        if (total == std::string::npos) continue;
+        std::string digits = sheet.substr(total + 9, sheet.find('\n', total) - total - 9);
+        std::erase_if(digits, [](char c) { return c == ' ' || c == ',' || c == '\r'; });
+        ++sums.Bills;
+        sums.Total += std::stoll(digits);
+    }
+    return sums;
+}
+
+class Guest {
+public:
+    explicit Guest(ClosingShop& shop, uint32_t seed = 1) : Shop(shop), Random(seed) {}
+
+    bool Pays() {
+        for (int i = Any(4); i >= 0; --i)
+            Shop.Sell(static_cast<uint16_t>(1 + Any(5)), static_cast<uint16_t>(1 + Any(2)));
+        if (Any(3) == 0) {
+            const TrackRow discount = With(RowType::FixedDiscount, 1, static_cast<uint32_t>(Any(200)));
+            InsertRows(Shop.Bill, Shop.Bill.RowCount, {&discount, 1});
+            Track_Recompute(Shop.Bill);
+        }
+        if (Any(2) == 0) {
+            Shop.Entry.Number = Shop.Bill.RunningTotal + Any(5000);
+            Bill_PayEnteredAmount(Shop.Keys);
+        }
+        Total += Shop.Bill.RunningTotal;
+        return Shop.Close() == Finalised::Yes;
+    }
+    int64_t Total = 0;
+
+private:
+    int Any(int most) { return std::uniform_int_distribution(0, most)(Random); }
+
+    ClosingShop& Shop;
+    std::mt19937 Random;
+};
+
+} // namespace
+
+TEST(Books, AgreeAtTheEndOfTheDay) {
+    ClosingShop shop;
+    Guest guest(shop);
+    const int guests = getenv("Q7R_LONG") ? 2000 : 100;
+    for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
+    const Sums day{guests, guest.Total};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Printed(), day);
+}
+
+TEST(Books, AgreeWheneverTheTillIsKilled) {
+    ClosingShop shop;
+    const SetupRecord settings = Setup(); // they are in memory only
+    int sold = 0;
+    for (int i = 0; i < Rounds(); ++i) {
+        Statistics_Stop();
+        Printers_Stop();
+        const auto sell = [&](int number) {
+            if (number == 1) shop.Open();
+            return Guest(shop, static_cast<uint32_t>(1000 * i + number)).Pays();
+        };
+        sold += KillDuring(sell, i * 20'000 / Rounds());
+        Shop::Start();
+        Setup_Use(settings);
+        shop.Open();
+        TrackQueue_Start();
+        EXPECT_TRUE(TrackQueue_Finish()) << TrackQueue_Trouble().CStr();
+        TrackQueue_Stop();
+        const Sums now = Signed();
+        ASSERT_EQ(Journalled(), now) << "round " << i;
+        ASSERT_EQ(Counted(), now) << "round " << i;
+        ASSERT_GE(now.Bills, sold) << "round " << i;
+        sold = now.Bills;
+    }
+}
