@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -27,8 +28,10 @@ struct Sums {
 std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
 
 Sums Signed() {
+    static std::map<std::string, BookCheck> auditors; // one a key: they remember what they have verified
+    const std::string key(NfCrypto_GetPublicKeyPem160().View());
+    BookCheck& check = auditors.try_emplace(key, key).first->second;
     const auto bytes = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
-    BookCheck check(NfCrypto_GetPublicKeyPem160().View());
     const auto faults = check.Faults({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
     EXPECT_TRUE(faults.empty()) << faults.front();
     return {check.Sums().Documents, check.Sums().Total};
@@ -49,6 +52,7 @@ Sums Counted() {
     const StatFile file(CSetupList::Of(false).Folder, StatKind::ClosedBills);
     Sums sums;
     for (const StatRow& row : file.Rows(0)) {
+        if (row.Key > ClosedAtCounter) continue; // what wasn't paid, once more
         sums.Bills += row.Quantity(0);
         sums.Total += row.Amount(0);
     }
@@ -113,7 +117,7 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
 
 TEST(Books, AgreeWheneverTheTillIsKilled) {
     ClosingShop shop;
-    const SetupRecord settings = Setup(); // they are in memory only
+    const SetupRecord settings = ::Setup(); // they are in memory only
     int sold = 0;
     for (int i = 0; i < Rounds(); ++i) {
         Statistics_Stop();
@@ -135,4 +139,31 @@ TEST(Books, AgreeWheneverTheTillIsKilled) {
         ASSERT_GE(now.Bills, sold) << "round " << i;
         sold = now.Bills;
     }
+}
+
+TEST(Books, AgreeWhenTwoClerksCloseAtOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Tart);
+    shop.Entry.Number = 1000;
+    ASSERT_TRUE(Bill_PayEnteredAmount(shop.Keys));
+    TrackRecord bill = shop.Bill;
+    bill.DocumentType = PaperShop::Receipt;
+    Track_New(shop.Bill, shop.Entry);
+
+    constexpr int each = 40;
+    ASSERT_TRUE(TrackQueue_Start());
+    std::thread other([&] {
+        for (int i = 0; i < each; ++i) EXPECT_TRUE(TrackQueue_Put(bill));
+    });
+    Guest guest(shop);
+    for (int i = 0; i < each; ++i) EXPECT_TRUE(guest.Pays());
+    other.join();
+    EXPECT_TRUE(TrackQueue_Finish()) << TrackQueue_Trouble().CStr();
+    TrackQueue_Stop();
+    const Sums day{2 * each, guest.Total + int64_t{each} * bill.RunningTotal};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 2 * each + 1);
 }
