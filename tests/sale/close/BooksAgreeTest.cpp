@@ -1,4 +1,5 @@
 // Every sale stands in all books, once: on paper, signed, in the journal and in the statistics.
+#include "FullDisk.h"
 #include "KillDuring.h"
 #include "books/BookCheck.h"
 #include "fiscal/Nf525.h"
@@ -27,29 +28,54 @@ struct Sums {
 
 std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
 
-Sums Signed() {
+const BookSums& Audited() {
     static std::map<std::string, BookCheck> auditors; // one a key: they remember what they have verified
     const std::string key(NfCrypto_GetPublicKeyPem160().View());
     BookCheck& check = auditors.try_emplace(key, key).first->second;
     const auto bytes = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
     const auto faults = check.Faults({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
     EXPECT_TRUE(faults.empty()) << faults.front();
-    return {check.Sums().Documents, check.Sums().Total};
+    return check.Sums();
 }
 
-Sums Journalled() {
+Sums Signed() {
+    const BookSums& sums = Audited();
+    return {sums.Documents, sums.Total};
+}
+
+// What was sold and what was paid: how amounts came about is not kept.
+std::string RowsOf(const TrackRecord& bill) {
+    std::string text;
+    for (const TrackRow& row : Rows(bill))
+        text += std::string(Stringx("|i x |i |E, ", {row.Quantity, row.Item, int32_t(row.Amount)}).View());
+    return text;
+}
+
+Sums Journalled(std::vector<std::string>* bills = nullptr) {
     Sums sums;
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
         const JournalDocEntry entry = Giornale_ReadRecords(records, n);
         ++sums.Bills;
         sums.Total += entry.Bill.RunningTotal;
+        if (bills) bills->push_back(RowsOf(entry.Bill));
         return Walk::Go;
     });
     return sums;
 }
 
+Path StatFolder() { return CSetupList::Of(false).Folder; }
+
+// Less what was given back
+int64_t Paid() {
+    const StatFile file(StatFolder(), StatKind::Payment);
+    int64_t paid = 0;
+    for (const StatRow& row : file.Rows(0))
+        paid += row.Key == Stat_Entries(StatKind::Payment) ? -row.Amount() : row.Amount();
+    return paid;
+}
+
 Sums Counted() {
-    const StatFile file(CSetupList::Of(false).Folder, StatKind::ClosedBills);
+    const StatFile file(StatFolder(), StatKind::ClosedBills);
     Sums sums;
     for (const StatRow& row : file.Rows(0)) {
         if (row.Key > ClosedAtCounter) continue; // what wasn't paid, once more
@@ -89,10 +115,13 @@ public:
             Shop.Entry.Number = Shop.Bill.RunningTotal + Any(5000);
             Bill_PayEnteredAmount(Shop.Keys);
         }
+        if (Bill_CheckPayments(Shop.Keys, PaperShop::Receipt) != PaymentCheck::Ready) return false;
         Total += Shop.Bill.RunningTotal;
+        Bills.push_back(RowsOf(Shop.Bill));
         return Shop.Close() == Finalised::Yes;
     }
     int64_t Total = 0;
+    std::vector<std::string> Bills;
 
 private:
     int Any(int most) { return std::uniform_int_distribution(0, most)(Random); }
@@ -109,10 +138,23 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     const int guests = getenv("Q7R_LONG") ? 2000 : 100;
     for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
     const Sums day{guests, guest.Total};
+    std::vector<std::string> bills;
     EXPECT_EQ(Signed(), day);
-    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Journalled(&bills), day);
     EXPECT_EQ(Counted(), day);
     EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(bills, guest.Bills);
+    EXPECT_EQ(AmountOfAll(StatKind::Item) - AmountOfAll(StatKind::Discount), guest.Total);
+    EXPECT_EQ(AmountOfAll(StatKind::Terminal), guest.Total);
+    EXPECT_EQ(Paid(), guest.Total);
+    const StatFile taxFile(StatFolder(), StatKind::Tax);
+    const BookSums audited = Audited();
+    for (const auto& [rate, vat] : audited.VatByRate) {
+        const auto code = std::ranges::find(::Setup().VatRates, rate) - std::begin(::Setup().VatRates);
+        const StatRow taxes = taxFile.Row(static_cast<uint16_t>(code + 1), 0);
+        EXPECT_EQ(taxes.Amount(), vat) << rate;
+        EXPECT_EQ(taxes.Quantity(), audited.TotalByRate.at(rate)) << rate;
+    }
 }
 
 TEST(Books, AgreeWheneverTheTillIsKilled) {
@@ -166,4 +208,44 @@ TEST(Books, AgreeWhenTwoClerksCloseAtOnce) {
     EXPECT_EQ(Counted(), day);
     EXPECT_EQ(Printed(), day);
     EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 2 * each + 1);
+}
+
+TEST(Books, StayAsTheyWereWhenTheDiskIsFull) {
+    ClosingShop shop;
+    Guest guest(shop);
+    EXPECT_TRUE(guest.Pays());
+    const Sums before = Signed();
+    shop.Sell(PaperShop::Tart);
+    const int32_t total = shop.Bill.RunningTotal;
+    {
+        const FullDisk full;
+        EXPECT_EQ(shop.Close(), Finalised::No);
+    }
+    EXPECT_FALSE(shop.Said.empty()) << "the waiter must know";
+    EXPECT_EQ(shop.Bill.RunningTotal, total) << "the bill is kept";
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, before);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    const Sums after{before.Bills + 1, before.Total + total};
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, after);
+}
+
+TEST(Books, AgreeWhereverTheDiskGetsFull) {
+    ClosingShop shop;
+    Guest guest(shop);
+    Sums now;
+    for (int64_t room = 0; room < 40'000; room += 700) {
+        shop.Sell(PaperShop::Tart);
+        const int32_t total = shop.Bill.RunningTotal;
+        Finalised closed;
+        {
+            const FullDisk full(room);
+            closed = shop.Close();
+        }
+        EXPECT_TRUE(TrackQueue_Finish()) << room;
+        EXPECT_TRUE(closed == Finalised::Yes || shop.Bill.RunningTotal == total) << room;
+        if (closed == Finalised::Yes) now = {now.Bills + 1, now.Total + total};
+        for (const Sums& book : {Signed(), Journalled(), Counted()}) ASSERT_EQ(book, now) << room;
+        Track_New(shop.Bill, shop.Entry);
+    }
+    EXPECT_GT(now.Bills, 0);
 }
