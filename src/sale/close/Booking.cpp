@@ -4,7 +4,6 @@
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
 #include "sale/bill/VatTotals.h"
-#include "sale/close/BooksToCome.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Commissions.h"
