@@ -1,8 +1,10 @@
 #include "customers/accounts/Accounts.h"
+#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
+#include "reports/booking/BookItems.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -24,8 +26,38 @@ bool WriteJournal(TrackRecord& bill, const Booking& booking) {
     return Giornale_WriteTrack(bill, booking.Mode, *journal, 0);
 }
 
+// What the kitchen had got of a voided bill
+StatSum Ordered(const TrackRecord& bill) {
+    StatSum sum;
+    bool counts = false;
+    for (const TrackRow& row : Rows(bill)) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if ((LineRows + RowTypes{RowType::Covers})(row)) {
+            counts = row.Sent;
+            if (counts) sum.Quantity += row.Quantity;
+        } else if (!(AdjustmentRows + CondimentRows)(row)) {
+            continue;
+        }
+        if (counts) sum.Amount += SubtractingRows(row) ? -amount : amount;
+    }
+    return sum;
+}
+
+bool CountVoided(const TrackRecord& bill, bool mayBeCounted) {
+    uint32_t mark = 0;
+    for (const uint32_t value : {uint32_t{bill.Number}, uint32_t{bill.OpenDate}, uint32_t{bill.OpenTime}})
+        mark = Crc32_Compute(BytesOf(value), mark);
+    if (mayBeCounted && Statistics_Have(mark)) return true;
+    StatBatch batch;
+    const StatSum ordered = Ordered(bill);
+    batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), ordered.Quantity, ordered.Amount);
+    BookVoids(batch, bill);
+    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
+}
+
 bool WriteStatistics(TrackRecord& bill, const Booking& booking) {
     if (bill.Training && !Setup().TrainingStatistics) return true;
+    if (bill.Voided) return CountVoided(bill, booking.MayBeBookedYet);
     return Statistics_BookBill(bill, {.Settled = booking.Settled,
                                       .CountsItems = booking.CountsItems,
                                       .Difference = booking.Difference,
@@ -47,6 +79,10 @@ bool JournalIsReady(Journal journal) {
 
 bool BookBill(TrackRecord& bill, Booking booking) {
     const Held held(OneBill);
+    if (bill.DocumentType == VoidedBill) {
+        bill.Voided = 1;
+        bill.DocumentType = 0;
+    }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
     return WriteJournal(bill, booking) && WriteStatistics(bill, booking) && ChargeAccount(bill) && ChargeCards(bill);

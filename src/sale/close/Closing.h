@@ -15,6 +15,8 @@ struct Booking {
     bool MayBeBookedYet = false; // it was on its way when the power went: a book that has it is left as it is
 };
 
+constexpr uint16_t VoidedBill = 242; // as a document type: the bill was voided as a whole
+
 // Journal, statistics, customer's account, cards: the one road into the books, for training bills into theirs. False:
 // not all of them have it, and it must be booked again with MayBeBookedYet.
 bool BookBill(TrackRecord&, Booking);

@@ -142,8 +142,9 @@ void ClosedBill::ReplaceOpen() {
     if (Bill.KeepBill) return;
     const auto number = static_cast<uint16_t>(Bill.Number ? Bill.Number : 0xFFFF - Bill.CurrentOperator);
     TrackRecord open{};
-    const bool isThere = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
-    if (!isThere || open.OpenDate != Bill.OpenDate || open.OpenTime != Bill.OpenTime) return; // the table's next guests
+    if (!Track_Exists(Bill.Kind, number) || !Track_Load(Bill.Kind, number, open)) // or it was never stored
+        return Track_Delete(Bill.Kind, number);
+    if (open.OpenDate != Bill.OpenDate || open.OpenTime != Bill.OpenTime) return; // the table's next guests
     if (Bill.SeatFilter) { // those of the other seats have not paid yet
         if (open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);

@@ -9,6 +9,7 @@
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Finalise.h"
 #include "sale/order/LineKeys.h"
