@@ -20,10 +20,23 @@ std::optional<Journal> JournalFor(const TrackRecord& bill) {
     return Setup().JournalKind != JournalType::None ? std::optional(Journal::Main) : std::nullopt;
 }
 
-bool WriteJournal(TrackRecord& bill, const Booking& booking) {
+JournalMode ModeOf(const TrackRecord& bill) {
+    if (bill.PaysByParts) return JournalMode::Settled;
+    if (bill.ReasonIndex) return JournalMode::Refund;
+    return bill.HotelOrderNumber ? JournalMode::HotelCharge : JournalMode::Bill;
+}
+
+// A bill that is paid in parts is booked part by part. The first one brings the items of all.
+bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.PartsClosed == 1; }
+
+bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
-    if (!journal || (booking.MayBeBookedYet && Giornale_HasTrack(bill, *journal))) return true;
-    return Giornale_WriteTrack(bill, booking.Mode, *journal, 0);
+    if (!journal || (again && Giornale_HasTrack(bill, *journal))) return true;
+    if (bill.PaysByParts && BringsItems(bill)) {
+        TrackRecord items = bill;
+        if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
+    }
+    return Giornale_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
 // What the kitchen had got of a voided bill
@@ -55,13 +68,19 @@ bool CountVoided(const TrackRecord& bill, bool mayBeCounted) {
     return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
 }
 
-bool WriteStatistics(TrackRecord& bill, const Booking& booking) {
+// Between the bill and what its parts were charged
+int32_t DifferenceOf(const TrackRecord& bill) {
+    if (!bill.HasPartVat) return 0;
+    return std::accumulate(std::begin(bill.PartGross), std::end(bill.PartGross), +bill.RunningTotal, std::minus<>());
+}
+
+bool WriteStatistics(TrackRecord& bill, bool again) {
     if (bill.Training && !Setup().TrainingStatistics) return true;
-    if (bill.Voided) return CountVoided(bill, booking.MayBeBookedYet);
-    return Statistics_BookBill(bill, {.Settled = booking.Settled,
-                                      .CountsItems = booking.CountsItems,
-                                      .Difference = booking.Difference,
-                                      .MayBeBookedYet = booking.MayBeBookedYet});
+    if (bill.Voided) return CountVoided(bill, again);
+    return Statistics_BookBill(bill, {.Settled = bill.PaysByParts != 0,
+                                      .CountsItems = BringsItems(bill),
+                                      .Difference = DifferenceOf(bill),
+                                      .MayBeBookedYet = again});
 }
 
 bool ChargeCards(const TrackRecord& bill) { return bill.Training || !bill.CardIndex || CardLog_DebitBill(bill); }
@@ -77,7 +96,7 @@ bool JournalIsReady(Journal journal) {
 
 } // namespace
 
-bool BookBill(TrackRecord& bill, Booking booking) {
+bool BookBill(TrackRecord& bill, bool again) {
     const Held held(OneBill);
     if (bill.DocumentType == VoidedBill) {
         bill.Voided = 1;
@@ -85,7 +104,7 @@ bool BookBill(TrackRecord& bill, Booking booking) {
     }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
-    return WriteJournal(bill, booking) && WriteStatistics(bill, booking) && ChargeAccount(bill) && ChargeCards(bill);
+    return WriteJournal(bill, again) && WriteStatistics(bill, again) && ChargeAccount(bill) && ChargeCards(bill);
 }
 
 bool Books_AreReady(const TrackRecord& bill) {

@@ -5,7 +5,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
-#include "fiscal/store/FiscalStore.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
@@ -53,11 +52,9 @@ void Note(const Stringx& why) {
     Trouble = why;
 }
 
-FiscalKind KindOf(const TrackRecord& bill) { return bill.Training ? FiscalKind::Training : FiscalKind::Sale; }
-
 bool Sign(ClosedBill& closed) {
     TrackRecord& bill = closed.Bill;
-    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, KindOf(bill))) return true;
+    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, Document_Kind(bill))) return true;
     return Document_Sign(bill, [&] { return closed.Save(); });
 }
 
@@ -139,7 +136,7 @@ bool ClosedBill::SavePrinted() {
 }
 
 void ClosedBill::ReplaceOpen() {
-    if (Bill.KeepBill) return;
+    if (Bill.KeepBill || Bill.PaysByParts) return;
     const auto number = static_cast<uint16_t>(Bill.Number ? Bill.Number : 0xFFFF - Bill.CurrentOperator);
     TrackRecord open{};
     if (!Track_Exists(Bill.Kind, number) || !Track_Load(Bill.Kind, number, open)) // or it was never stored
@@ -157,7 +154,7 @@ void ClosedBill::ReplaceOpen() {
 }
 
 bool ClosedBill::Book() {
-    if (!Bill.KeepBill && !BookBill(Bill, {.MayBeBookedYet = WasThere})) return false;
+    if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     Withdraw();
     return true;
 }
