@@ -5,6 +5,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
+#include "platform/DiskFile.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
@@ -130,9 +131,11 @@ bool ClosedBill::Save() {
     return false;
 }
 
+// Only its header has changed, which the disk writes as one.
 bool ClosedBill::SavePrinted() {
     Bill.DocumentPrinted = 1;
-    return Save();
+    const OpenedFile file(FileAt(Place).View(), ShareAll);
+    return file && file.Write(BytesOf(static_cast<const TrackHeader&>(Bill)), 0) && file.Flush();
 }
 
 void ClosedBill::ReplaceOpen() {
