@@ -2,7 +2,10 @@
 #include <rfb/rfb.h>
 
 #include <memory>
+#include <mutex>
 #include <string>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -10,13 +13,35 @@ enum ButtonFlags { LeftDown = 0x02, LeftUp = 0x04, RightDown = 0x08, RightUp = 0
 enum Callback { Mouse = 2, CallbackCount = 4 };
 using MouseFunction = int (*)(void* context, int flags, int x, int y);
 
+struct Area {
+    int Left, Top, Right, Bottom;
+};
+
+// One thread serves the viewers and touches what belongs to them; the till only leaves word of what has changed.
 struct Server {
     rfbScreenInfoPtr Screen = nullptr;
     std::string Name, Password;
     char* Passwords[2] = {};
     int Buttons = 0; // as the viewer held them last
+    std::mutex Guard;
+    std::vector<Area> Changed;
+    std::jthread Thread;
 };
 std::unique_ptr<Server> Running;
+
+void Serve(const std::stop_token& stop, Server& server) {
+    constexpr long wait = 20'000; // microseconds
+    while (!stop.stop_requested()) {
+        std::vector<Area> changed;
+        {
+            const std::lock_guard held(server.Guard);
+            changed.swap(server.Changed);
+        }
+        for (const Area& area : changed)
+            rfbMarkRectAsModified(server.Screen, area.Left, area.Top, area.Right + 1, area.Bottom + 1);
+        rfbProcessEvents(server.Screen, wait);
+    }
+}
 
 struct {
     void* Function = nullptr;
@@ -60,6 +85,7 @@ extern "C" {
 
 int Dll_StopServer() {
     if (!Running) return 0;
+    Running->Thread = {}; // waits for its end
     if (Running->Screen->listenSock >= 0) rfbShutdownServer(Running->Screen, TRUE);
     rfbScreenCleanup(Running->Screen);
     Running.reset();
@@ -88,13 +114,14 @@ int Dll_StartServer(void* frame, const char* name, const char* password, int wid
         Dll_StopServer();
         return 0;
     }
-    rfbRunEventLoop(Running->Screen, 20'000, TRUE);
+    Running->Thread = std::jthread([server = Running.get()](const std::stop_token& stop) { Serve(stop, *server); });
     return Running->Screen->port;
 }
 
 int Dll_UpdateArea(int left, int top, int right, int bottom) {
     if (!Running) return 0;
-    rfbMarkRectAsModified(Running->Screen, left, top, right + 1, bottom + 1);
+    const std::lock_guard held(Running->Guard);
+    Running->Changed.push_back({left, top, right, bottom});
     return 1;
 }
 
