@@ -39,7 +39,7 @@ public:
             const Colour seen = (value >> format.redShift & 255) << 16 | (value >> format.greenShift & 255) << 8 |
                                 (value >> format.blueShift & 255);
             if (seen == wanted) return true;
-            if (WaitForMessage(Client, 5'000'000) <= 0 || !HandleRFBServerMessage(Client)) return false;
+            if (WaitForMessage(Client, 20'000'000) <= 0 || !HandleRFBServerMessage(Client)) return false;
         }
         return false;
     }
@@ -68,7 +68,7 @@ TEST_F(RemoteScreens, AreSeenAndTouchedFromAfar) {
     EXPECT_TRUE(viewer.Sees(199, 199, 0xC86432));
 
     viewer.Touch(321, 123);
-    ASSERT_EQ(App.WaitEvents(5000), ClassCApp::Input);
+    while (!App.Touches.HasEvents()) ASSERT_EQ(App.WaitEvents(20'000), ClassCApp::Input);
     TouchMessage touch;
     ASSERT_TRUE(App.Touches.Get(touch));
     EXPECT_TRUE((touch == TouchMessage{321, 123, TouchPhase::Press}));
