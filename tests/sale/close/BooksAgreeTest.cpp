@@ -162,16 +162,15 @@ TEST(Books, AgreeWheneverTheTillIsKilled) {
     const SetupRecord settings = ::Setup(); // they are in memory only
     int sold = 0;
     for (int i = 0; i < Rounds(); ++i) {
-        Statistics_Stop();
-        Printers_Stop();
+        ClosingShop::CloseBooks();
         const auto sell = [&](int number) {
-            if (number == 1) shop.Open();
+            if (number == 1) ClosingShop::OpenBooks();
             return Guest(shop, static_cast<uint32_t>(1000 * i + number)).Pays();
         };
         sold += KillDuring(sell, i * 20'000 / Rounds());
         Shop::Start();
         Setup_Use(settings);
-        shop.Open();
+        ClosingShop::OpenBooks();
         TrackQueue_Start();
         EXPECT_TRUE(TrackQueue_Finish()) << TrackQueue_Trouble().CStr();
         TrackQueue_Stop();
@@ -233,7 +232,7 @@ TEST(Books, AgreeWhereverTheDiskGetsFull) {
     ClosingShop shop;
     Guest guest(shop);
     Sums now;
-    for (int64_t room = 0; room < 40'000; room += 700) {
+    for (int64_t room = 0; room < 40'000; room += 307) {
         shop.Sell(PaperShop::Tart);
         const int32_t total = shop.Bill.RunningTotal;
         Finalised closed;
@@ -241,7 +240,8 @@ TEST(Books, AgreeWhereverTheDiskGetsFull) {
             const FullDisk full(room);
             closed = shop.Close();
         }
-        EXPECT_TRUE(TrackQueue_Finish()) << room;
+        ASSERT_TRUE(TrackQueue_Start() && TrackQueue_Finish()) << room << TrackQueue_Trouble().CStr();
+        TrackQueue_Stop();
         EXPECT_TRUE(closed == Finalised::Yes || shop.Bill.RunningTotal == total) << room;
         if (closed == Finalised::Yes) now = {now.Bills + 1, now.Total + total};
         for (const Sums& book : {Signed(), Journalled(), Counted()}) ASSERT_EQ(book, now) << room;
