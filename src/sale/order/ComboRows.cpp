@@ -2,15 +2,12 @@
 
 #include "data/bill/RowMarks.h"
 #include "data/keys/KeypadLayout.h"
-#include "data/records/Texts.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
-#include "gui/widgets/PopupMenu.h"
+#include "sale/pick/Reasons.h"
 
 namespace {
-
-constexpr Point ReasonMenu{330, 100};
 
 bool MayVoidStored(const TrackRecord& bill) {
     CWaiterCursor waiter;
@@ -20,18 +17,8 @@ bool MayVoidStored(const TrackRecord& bill) {
 // Why something is taken back that was ordered already. False: the waiter has thought better of it.
 bool TakeReason(TrackRecord& bill) {
     if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
-    CPopupMenu menu;
-    TableCursor<RefundReasonRecord> reason;
-    bool hasReasons = false;
-    for (uint16_t n = 1; n <= Table_Capacity<RefundReasonRecord>(); n++) {
-        if (!reason.Read(n)) continue;
-        menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
-        hasReasons = true;
-    }
-    if (!hasReasons) return true;
-    menu.Load(1);
-    const auto chosen = menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
-    if (chosen) bill.VoidReason = static_cast<uint16_t>(*chosen);
+    const auto chosen = Reason_Choose();
+    if (chosen && *chosen) bill.VoidReason = *chosen;
     return chosen.has_value();
 }
 
