@@ -5,4 +5,4 @@
 
 struct EventRecord;
 
-bool Alarms_CheckDue(EventRecord&, uint16_t waiter); // true: it has posted a request
+bool Alarms_CheckDue(EventRecord&); // true: it has posted a request

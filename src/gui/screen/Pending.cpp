@@ -1,3 +1,3 @@
 #include "gui/screen/Alarms.h"
 
-bool Alarms_CheckDue(EventRecord&, uint16_t) { return false; }
+bool Alarms_CheckDue(EventRecord&) { return false; }
