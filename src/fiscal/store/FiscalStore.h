@@ -28,6 +28,9 @@ enum class FiscalKind : char {
 // Writes the short signatures, the document letter and the marks of what is registered into the bill.
 bool NF525_RegisterDocument(TrackRecord&, FiscalKind);
 
+// For bills that were on their way when the power went.
+bool NF525_IsRegistered(const TrackRecord&, FiscalKind);
+
 struct MoneyOperation {
     Stringx Stamp; // yymmddhhmmss; empty: now
     uint16_t Operator = 0, Number = 0;

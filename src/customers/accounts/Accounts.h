@@ -1,0 +1,70 @@
+// Customers who buy on account: what each of them has or owes, and every movement that led there.
+#pragma once
+
+#include "core/Stringx.h"
+#include "core/Types.h"
+
+#include <optional>
+#include <vector>
+
+struct TrackRecord;
+
+struct [[gnu::packed]] AccountRecord {
+    uint16_t Customer;
+    int32_t Balance;     // below 0: the customer owes
+    uint32_t FileOffset; // of this record in the file of all accounts
+    uint8_t Unused10[84];
+    uint16_t Crc;
+};
+static_assert(sizeof(AccountRecord) == 96 && alignof(AccountRecord) == 1);
+
+enum class MovementKind : char {
+    Deposit = 'A',
+    Charge = 'D',
+    Cancellation = 'E',
+    Credit = 'F',
+    Payment = 'P',
+    CarriedForward = 'R',
+    Statement = 'W', // changes no balance
+    PaymentCancelled = 'X'
+};
+
+struct [[gnu::packed]] AccountMovement { // a text of printable lines follows it
+    MovementKind Kind;
+    int32_t Amount; // what it changes of the balance
+    uint32_t Date : 20, Time : 12;
+    uint32_t Reference; // the document's number, or the payment's record
+    uint32_t TextLength;
+    uint16_t Operator;
+    uint16_t DocumentType;
+    uint8_t Terminal;
+    Any<int32_t> VatBase[8];
+    Any<int32_t> VatAmount[8];
+    uint8_t Settled : 1; // by a payment or a statement
+    uint8_t Cancelled : 1;
+    uint8_t StatementMonth : 4;
+    uint8_t UsedAtOnce : 1; // a deposit together with what it paid
+    uint8_t PartlyUsed : 1;
+    uint16_t Covers;
+    uint16_t PaymentNumber;
+    char RoomText[21];
+    uint16_t StatementNumber;
+    int32_t UsedAmount; // of a deposit that is partly used
+    uint8_t Unused118[8];
+    uint16_t Crc;
+};
+static_assert(sizeof(AccountMovement) == 128 && alignof(AccountMovement) == 1);
+
+bool CustomerAccounts_Start(); // the till's own; false: they can't be read or written
+std::optional<AccountRecord> CustomerAccount_Find(uint16_t customer);
+int32_t CustomerAccounts_Total();
+
+struct AccountBalanceEntry {
+    uint16_t Customer;
+    int32_t Balance;
+};
+std::vector<AccountBalanceEntry> CustomerAccount_ListBalances(); // by customer
+
+// The bill's rows and its total onto its customer's account. True: they are there, perhaps from an earlier try, since
+// each document is charged once. False: nothing has changed.
+bool CustomerAccount_ChargeTrack(const TrackRecord&, MovementKind = MovementKind::Charge);
