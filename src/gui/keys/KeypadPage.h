@@ -6,7 +6,8 @@
 namespace KeyPage { // requests that are no page numbers
 enum : uint32_t {
     Last = 0,             // the one shown before
-    FirstChoice = 0xFFF4, // plus 1 to 7: a waiter's own first page
+    Room = 0xFFED,        // byte 2 is the track kind, byte 3 the place among its rooms
+    FirstChoice = 0xFFF4, // the sales page of the active menu
     LogIn = 0xFFFC,
     Default = 0xFFFF,
 };
