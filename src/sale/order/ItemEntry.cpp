@@ -1,5 +1,6 @@
 #include "sale/order/ItemEntry.h"
 
+#include "core/store/SlotMap.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -59,7 +60,8 @@ bool FindNumber(Sale& sale) {
 
 class ItemKey {
 public:
-    ItemKey(Sale& sale, bool composesMenus) : TheSale(sale), Entry(sale.Entry), Bill(sale.Bill), Composes(composesMenus) {}
+    ItemKey(Sale& sale, bool composesMenus)
+        : TheSale(sale), Entry(sale.Entry), Bill(sale.Bill), Composes(composesMenus) {}
 
     ItemResult Run() {
         const uint16_t quantity = Entry.Quantity;
@@ -69,7 +71,8 @@ public:
         if (Item.Record.Type == PluType::ComboMenu && quantity > MostComboMenus) return ItemResult::QuantityTooHigh;
         if (!IsInStock()) return ItemResult::NotInStock;
 
-        if (Item.Record.Type == PluType::Department || Item.Record.Type == PluType::OptionalLevel) return ItemResult::Done;
+        if (Item.Record.Type == PluType::Department || Item.Record.Type == PluType::OptionalLevel)
+            return ItemResult::Done;
         if (Item.Record.Type == PluType::Multiple) return ComposeMultiple();
         const ItemResult asked = AskFirst();
         if (IsOver || asked != ItemResult::Done) return asked;
@@ -125,7 +128,8 @@ private:
         if (!typed) return false;
         Entry.PriceLast = 1;
         const int64_t price = int64_t{*typed} * (Setup().AbsolutePriceChange ? 1 : Entry.Quantity);
-        Entry.Price = *typed ? static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1)) : RegEntry::NoPrice;
+        Entry.Price =
+            *typed ? static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1)) : RegEntry::NoPrice;
         return true;
     }
 

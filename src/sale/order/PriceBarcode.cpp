@@ -1,6 +1,7 @@
 #include "sale/order/PriceBarcode.h"
 
 #include "data/items/PluCursor.h"
+#include "data/keys/Commands.h"
 #include "gui/screen/Screen.h"
 
 namespace {

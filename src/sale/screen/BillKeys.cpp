@@ -7,8 +7,10 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/documents/CompanyData.h"
+#include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
-#include "sale/bill/BillChecks.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/Finalise.h"
@@ -70,7 +72,8 @@ bool AddPayment(Sale& sale) {
 uint32_t VoucherValue(const Sale& sale, int32_t due) {
     const RegEntry& entry = sale.Entry;
     if (entry.PriceTaken || entry.MealVoucher) return entry.Price;
-    if (entry.Number) return static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * entry.Quantity, MostAmount));
+    if (entry.Number)
+        return static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * entry.Quantity, MostAmount));
     return Setup().NoSaveMealVoucher ? static_cast<uint32_t>(due) : 0;
 }
 
@@ -91,7 +94,8 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     sale.Entry.PriceTaken = 1;
     if (company == 0 || Setup().NoSaveMealVoucher) return true;
     CCompanyCursor issuer;
-    if (issuer.Read(company)) sale.Event.KeyId = issuer.GetVoucherPayment(value / std::max<uint16_t>(sale.Entry.Quantity, 1));
+    if (issuer.Read(company))
+        sale.Event.KeyId = issuer.GetVoucherPayment(value / std::max<uint16_t>(sale.Entry.Quantity, 1));
     return sale.Event.KeyId != 0 || Refuse(KeySays::NoMemory, {"Tabella BP"});
 }
 
@@ -149,7 +153,8 @@ bool Reg_PaymentKey(Sale& sale) {
         constexpr uint8_t asDiscount = 1;
         Reg_SkipKeySequenceOnce();
         if (Setup().BonusTicket == asDiscount) {
-            Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::FixedDiscount), 0, PaymentCoupon, PaymentCoupon);
+            Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::FixedDiscount), 0, PaymentCoupon,
+                        PaymentCoupon);
             return true;
         }
     }

@@ -8,7 +8,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "print/devices/CustomerDisplay.h"
-#include "sale/bill/BillChecks.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/RowOrder.h"
 #include "sale/close/OtherCloses.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr uint8_t Reopened = 4;                // TrackHeader::State
+constexpr uint8_t Reopened = 4;                 // TrackHeader::State
 constexpr uint32_t CourseRecalled = 0x0FFFFFFD; // amount of a course row
 
 void ShowWithoutMarks(Sale& sale) {
@@ -120,6 +120,15 @@ void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
                               Stringx("|t|13_|7E", {"Total ", bill.RunningTotal}));
 }
 
+bool EraseAll(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (!MayOrTell(sale, Right::VoidRefund)) return false;
+    if (Setup().ReasonOnRefund ? !Void_AskReason(bill) : !Confirm(KeySays::EraseAll, {""})) return false;
+    Reg_EraseOrder(sale);
+    return true;
+}
+
 bool VoidMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const int32_t before = bill.RunningTotal;
@@ -143,9 +152,7 @@ bool ClearMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     switch (RecallMarkedCourse(bill)) {
     case Recall::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
-    case Recall::Done:
-        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
-        return true;
+    case Recall::Done: Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0); return true;
     case Recall::NoCourse: break;
     }
     if (!IsSingleItem(bill)) return VoidMarked(sale);
@@ -153,15 +160,6 @@ bool ClearMarked(Sale& sale) {
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));
-}
-
-bool EraseAll(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
-    if (!MayOrTell(sale, Right::VoidRefund)) return false;
-    if (Setup().ReasonOnRefund ? !Void_AskReason(bill) : !Confirm(KeySays::EraseAll, {""})) return false;
-    Reg_EraseOrder(sale);
-    return true;
 }
 
 } // namespace

@@ -9,7 +9,9 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "print/devices/CashDrawer.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
+#include "sale/close/Closing.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -56,7 +58,8 @@ bool SetSplitCovers(Sale& sale) {
 }
 
 uint16_t ItemInQuestion(const Sale& sale) {
-    if (sale.Entry.Number || sale.Entry.Record) return static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : +sale.Entry.Record);
+    if (sale.Entry.Number || sale.Entry.Record)
+        return static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : +sale.Entry.Record);
     constexpr RowTypes items{RowType::Item, RowType::ComboMenu};
     const int row = FindRow(sale.Bill, [&](const TrackRow& r) { return r.Marked && items(r); });
     return row >= 0 ? +sale.Bill.Row[row].Item : 0;
@@ -77,7 +80,7 @@ bool ShowItemInfo(Sale& sale) {
         return false;
     }
     sale.Event.KeyId = number;
-    Screen_GoTo(sale.Event, Screens::ItemInfo);
+    Screen_GoTo(sale.Event, Screens::ItemInformation);
     return true;
 }
 
@@ -99,7 +102,8 @@ bool MayOpen(const WaiterRecord& waiter, int drawer) {
 bool Reg_PriceListKey(Sale& sale) {
     if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
-    if (list == 0 || list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);
+    if (list == 0 || list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1)))
+        return Refuse(sale, StatusText::ValueError);
     Chrono(sale.Bill, {.Code = ChronoCode::PriceList, .Value4 = before, .Value5 = list});
     SaleStatus::ShowPriceList();
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -157,6 +161,19 @@ bool Reg_NamedReceiptKey(Sale& sale) {
     return true;
 }
 
+bool Reg_ReprintKey(Sale& sale) {
+    constexpr uint16_t lastDocument = 1;
+    if (sale.Event.KeyId == lastDocument) return Reg_ReprintLastDocument(sale);
+    if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
+    if (!IsTableBill(sale.Bill)) return true;
+    Chrono(sale.Bill, {ChronoCode::KitchenReprint});
+    TrackRecord copy = sale.Bill; // the rows stay sent as they are
+    const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
+    if (WasPrinted(outcome.Result)) return true;
+    Tell(KeySays::PrintingError, {outcome.Printer});
+    return false;
+}
+
 bool Reg_DrawerKey(Sale& sale) {
     const uint32_t drawer = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -165,5 +182,5 @@ bool Reg_DrawerKey(Sale& sale) {
         TellNotAllowed(sale);
         return false;
     }
-    return Drawer_Open(static_cast<int>(drawer));
+    return Drawer_Open(static_cast<int>(drawer)) == DrawerResult::Done;
 }

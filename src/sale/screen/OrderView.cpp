@@ -66,7 +66,8 @@ Stringx CounterText() {
 
 void ShowWhose(const TrackRecord& bill) {
     constexpr uint16_t noNumber = 0xFFFF;
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return StatusBar.SetOperator(CounterText(), noNumber, true);
+    if (bill.Number == 0 || bill.Number >= FirstCounterNumber)
+        return StatusBar.SetOperator(CounterText(), noNumber, true);
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);

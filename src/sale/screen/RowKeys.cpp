@@ -17,6 +17,7 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/order/LineKeys.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -215,7 +216,7 @@ bool Reg_AdjustmentKey(Sale& sale) {
 bool Reg_PromotionKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     Track_DropPromotionRows(sale.Bill);
-    Promotion_Apply(sale, sale.Event.KeyId);
+    Promotions_RunChosen(sale, sale.Event.KeyId);
     Track_Recompute(sale.Bill);
     OrderView_Refresh(sale);
     return true;

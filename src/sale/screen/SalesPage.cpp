@@ -109,7 +109,8 @@ bool Reg_LinkPageKey(Sale& sale) {
         return false;
     }
     if (page < FirstQuickButton || page > Refused) {
-        if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0) CounterSale_Resume(sale.Bill);
+        if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
+            CounterSale_Resume(sale.Bill);
         return SalesPage_Show(sale, target);
     }
     CTrackSetupCursor kind;
@@ -128,7 +129,8 @@ void Reg_PriceListByTime(const TrackRecord& bill) {
     CTimeRangeCursor times;
     if (!times.Read(bill.Kind + 1)) return;
     const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
-    const auto slot = std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
+    const auto slot =
+        std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
     if (slot == std::end(times.Record.Slots)) return;
     const bool isTable = bill.Number > 0 && bill.Number < FirstCounterNumber;
     const int list = slot->PriceList(isTable ? RangeOf(times.Record, bill.Number) : -1);

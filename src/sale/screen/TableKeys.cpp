@@ -3,7 +3,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
-#include "sale/bill/BillChecks.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -36,7 +36,8 @@ Stringx KindName(uint8_t kind) {
 
 bool ShowOpenBills(Sale& sale, uint8_t kind) {
     const WaiterRecord waiter = CurrentWaiter(sale.Bill);
-    if (!waiter.Manager && !(waiter.TrackKinds >> kind & 1)) return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
+    if (!waiter.Manager && !(waiter.TrackKinds >> kind & 1))
+        return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
     sale.Event.TrackKind = kind;
     Screen_GoTo(sale.Event, Screens::OpenTracks);
     return true;
