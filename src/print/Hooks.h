@@ -14,7 +14,6 @@ struct ShopIdentity {
     Stringx Company{}, Address{}, PostalCode{}, City{}, Country{};
     Stringx VatNumber{}, NafCode{}, Siret{};
     Stringx Software{}, Category{}, Certificate{};
-    bool BakeryMode = false;  // small totals are printed without rows
-    bool PrintsNotes = false; // pre-bills are printed
+    bool BakeryMode = false; // small totals are printed without rows
 };
 inline Hook<std::optional<ShopIdentity>> Identity; // nothing: the till keeps no such data

@@ -9,6 +9,8 @@
 namespace {
 
 class FirstStart : public Screen {
+    bool TakesKeys() const override { return true; } // else the next screen would find them
+
     void On(EventRecord& event) override {
         switch (event.Code) {
         case ZoneCode::PageUp:

@@ -69,7 +69,7 @@ bool Till_Start() {
     Tables_CreateMissing();
     DocCounters_Load();
     CardBalances_Start();
-    DocumentTemplates_Convert();
+    TextDoc_ConvertAll();
     TrackIndex_Startup();
     KeyReader = std::make_unique<CIButton>();
     KeyReader->Open(KeyPollMs);

@@ -125,7 +125,9 @@ void StartScreen::SetCode(const Stringx& code) {
     DrawDots(Code.Length());
 }
 
-void StartScreen::Say(const char* text, Colour ink) { DrawAt(StartZones::Message, Dict_Text({Diz_Msg, text}), ink); }
+void StartScreen::Say(const char* text, Colour ink) {
+    DrawAt(StartZones::Message, Stringx("|t", {Dict_Text({Diz_Msg, text})}), ink);
+}
 
 void StartScreen::Refuse(const char* text) {
     Say(text, Theme::Warn);

@@ -37,7 +37,8 @@ static Buffer StatusBarItems(const std::vector<Statement>& items) {
 static void AddBackgrounds(const Sources& from, FlashDisk& disk) {
     for (const auto& path : SourcesIn(from.Flash / "backgrounds")) {
         const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));
-        disk.Add(page->Name() + ".bmp", SourceText(*page), [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+        disk.Add(page->Name() + ".bmp", SourceText(*page),
+                 [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
     }
 }
 

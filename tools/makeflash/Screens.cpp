@@ -56,6 +56,12 @@ void Make_Screens(const Sources& from, FlashDisk& disk) {
         });
         // A screen without a picture leaves what was there before it.
         if (page->Head.Get("ground") == "none") continue;
-        disk.Add(file + ".bmp", text, [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+        disk.Add(file + ".bmp", text, [=, &from] {
+            Canvas canvas = Page_Paint(*page, from.Paint);
+            const Rect edge{0, 0, canvas.Width() - 1, canvas.Height() - 1};
+            const bool isPopup = canvas.Height() < 768;
+            if (isPopup) canvas.Frame(edge, from.Paint.Look.ColourOf(page->Head.At, "line"), 0);
+            return canvas.Opaque(0);
+        });
     }
 }

@@ -6,8 +6,7 @@ constexpr int Colours = 17; // of the settings, 0 for none
 
 static KeyArea AreaIn(const Statement& line, const char* setting) {
     const auto places = Places_In(line.Get(setting));
-    if (!places || !places->HaveSize)
-        return Complain(line.At, std::string(setting) + "= is no area"), KeyArea{};
+    if (!places || !places->HaveSize) return Complain(line.At, std::string(setting) + "= is no area"), KeyArea{};
     const Rect& area = places->All[0];
     return {static_cast<uint16_t>(area.X0), static_cast<uint16_t>(area.Y0), static_cast<uint16_t>(area.X1),
             static_cast<uint16_t>(area.Y1)};

@@ -143,24 +143,43 @@ static void PutDocument(const Statement& line) {
     Store(line, document);
 }
 
+static std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
+    std::vector<uint16_t> numbers;
+    for (const std::string& number : Split(line.Get(setting), ',')) {
+        numbers.push_back(static_cast<uint16_t>(NumberIn(number).value_or(0)));
+    }
+    return numbers;
+}
+
 static void PutTrack(const Statement& line) {
     auto track = NamedRecord<CTrackSetupCursor>(line, TrackFields, {"short", "rooms"});
     PutText(track.Record.ShortName, line.Get("short"));
-    const auto rooms = Split(line.Get("rooms"), ',');
-    for (size_t i = 0; i < rooms.size() && i < std::size(track.Record.Rooms); i++) {
-        track.Record.Rooms[i] = static_cast<uint8_t>(NumberIn(rooms[i]).value_or(0));
-    }
+    const auto rooms = NumbersOf(line, "rooms");
+    std::copy_n(rooms.begin(), std::min(rooms.size(), std::size(track.Record.Rooms)), track.Record.Rooms);
     constexpr BillColumn columns[] = {BillColumn::Number, BillColumn::Waiter, BillColumn::Opened, BillColumn::Covers,
                                       BillColumn::Total};
     std::ranges::copy(columns, track.Record.InfoColumns);
     Store(line, track);
 }
 
-static void PutList(const Statement& line) {
-    std::vector<uint16_t> entries;
-    for (const std::string& cook : Split(line.Get("cooks"), ',')) {
-        entries.push_back(static_cast<uint16_t>(NumberIn(cook).value_or(0)));
+static void PutDayMenu(const Statement& line) {
+    DayMenuRecord menu{};
+    menu.FixedPrice = 1;
+    menu.Group = static_cast<uint16_t>(ShopValue(line, "group"));
+    for (const uint16_t day : NumbersOf(line, "days")) menu.Weekdays |= 1 << (day - 1);
+    for (size_t level = 0; level < std::size(menu.Prices); level++) {
+        menu.Prices[level] = ShopAmount(line, line.Get("price"));
+        menu.TaxIndex |= ShopValue(line, "vat") << 3 * level;
     }
+    const auto items = NumbersOf(line, "items");
+    std::copy_n(items.begin(), std::min(items.size(), std::size(menu.Items)), menu.Items);
+    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), menu)) {
+        Complain(line.At, "can't be stored");
+    }
+}
+
+static void PutList(const Statement& line) {
+    const auto entries = NumbersOf(line, "cooks");
     CListCursor list;
     if (!list.Create(ListKind::Cooks, TerminalText(line.Word(1))) || !list.SetEntries(entries)) {
         Complain(line.At, "can't be stored");
@@ -186,6 +205,8 @@ void Shop_PutRecords(const std::filesystem::path& source) {
             Store(line, NamedRecord<CDiscountCursor>(line, DiscountFields));
         else if (kind == "menu")
             Store(line, NamedRecord<CMenuCursor>(line, MenuFields));
+        else if (kind == "day-menu")
+            PutDayMenu(line);
         else if (kind == "track")
             PutTrack(line);
         else if (kind == "list")

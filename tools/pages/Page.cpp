@@ -119,5 +119,10 @@ Page Page_Read(const std::filesystem::path& source, const std::filesystem::path&
         Complain(page.Head.At, area + " is no area");
     }
     AddLines(page, lines, parts);
+    for (Element& element : page.Elements) { // the key that leads here shows where we are
+        if (element.Get("code") != "Leave" || element.Get("value") != page.Name()) continue;
+        element.Settings.insert(element.Settings.begin(), {"face", "selected"});
+        element.Words.push_back("off");
+    }
     return page;
 }

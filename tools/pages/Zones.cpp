@@ -80,7 +80,13 @@ static Zone ZoneOf(const Element& from, const Page& page, const Names& names, co
 std::vector<Zone> Zones_Of(const Page& page, const Names& names, const Theme& theme) {
     std::vector<Zone> zones;
     for (const Element& element : page.Elements) {
-        if (!element.Name.empty()) zones.push_back(ZoneOf(element, page, names, theme));
+        if (element.Name.empty()) continue;
+        const int place = names.Number(element, "zone", static_cast<int>(zones.size()));
+        if (place != static_cast<int>(zones.size())) {
+            Complain(element.At, element.Name + " is zone " + std::to_string(zones.size()) +
+                                     ", but the till looks for it at " + std::to_string(place));
+        }
+        zones.push_back(ZoneOf(element, page, names, theme));
     }
     return zones;
 }

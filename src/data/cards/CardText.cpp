@@ -2,7 +2,7 @@
 #include "core/file/Csv.h"
 #include "data/cards/CardBalances.h"
 
-Stringx Card_CsvLine(const CCardCursor& card) {
+Stringx Card_FormatCsvLine(const CCardCursor& card) {
     const CardRecord& record = card.Record;
     CsvLine line;
     line.Add("|i", card.Number).Add("|i", record.Type).Add("|s", record.Code).Add("|s", record.SecondText);
@@ -10,7 +10,7 @@ Stringx Card_CsvLine(const CCardCursor& card) {
     return line.Text;
 }
 
-Stringx Card_Xml(const CCardCursor& card) {
+Stringx Card_FormatXml(const CCardCursor& card) {
     constexpr const char* types[] = {"Function", "CashLess", "Order", "Fidelity", "Waiter"};
     const auto type = static_cast<size_t>(card.Record.Type);
     Stringx xml("<qnd:Card qnd:Type=\"|s\">|N", {type < std::size(types) ? types[type] : ""});

@@ -3,5 +3,5 @@
 
 #include "data/records/Cards.h"
 
-Stringx Card_CsvLine(const CCardCursor&);
-Stringx Card_Xml(const CCardCursor&); // with its balance
+Stringx Card_FormatCsvLine(const CCardCursor&);
+Stringx Card_FormatXml(const CCardCursor&); // with its balance

@@ -143,7 +143,7 @@ int NumberFor(const Stringx& name) {
 
 } // namespace
 
-DocumentTemplate DocumentTemplate::Compile(std::string_view text) {
+DocumentTemplate TextDoc_Compile(std::string_view text) {
     DocumentTemplate form;
     form.Header.Unused10[0] = form.Header.Unused10[1] = 0xFFFF;
     Compiler compiler(form);
@@ -180,17 +180,16 @@ bool DocumentTemplate::Save(const Path& file) const {
     return File_Replace(file, bytes);
 }
 
-void DocumentTemplates_Convert() {
+void TextDoc_ConvertAll() {
     const Path folder = FolderOfTemplates();
     for (const FolderEntry& entry : Folder_Entries(folder + "\\*.txt", Files)) {
         Stringx name = entry.Name.FileTitle();
         name.MakeLower();
         const auto text = File_Read(entry.Full());
         if (!text) continue;
-        const DocumentTemplate form =
-            DocumentTemplate::Compile({reinterpret_cast<const char*>(text->data()), text->size()});
+        const DocumentTemplate form = TextDoc_Compile({reinterpret_cast<const char*>(text->data()), text->size()});
         if (!form.Save(Stringx("|s\\|2#_|s.tdo", {folder, NumberFor(name), name})) ||
             !File_Move(entry.Full(), Stringx("|s\\|s.old", {folder, name})))
-            Trace(TraceClass::Printer, TraceLevel::Error, "DocumentTemplates_Convert", "%s", {entry.Name});
+            Trace(TraceClass::Printer, TraceLevel::Error, "TextDoc_ConvertAll", "%s", {entry.Name});
     }
 }

@@ -40,11 +40,11 @@ struct DocumentTemplate {
     TemplateHeader Header{};
     std::vector<TemplateLine> Lines{};
 
-    static DocumentTemplate Compile(std::string_view text);
     static std::optional<DocumentTemplate> Load(uint8_t number);
     bool Save(const Path&) const;
 };
 
-void DocumentTemplates_Convert(); // the text files in the folder of documents
+DocumentTemplate TextDoc_Compile(std::string_view text);
+void TextDoc_ConvertAll(); // the text files in the folder of documents
 
-void DocumentTemplate_Print(PaperText&, const DocumentTemplate&, const PrintModel&);
+void TextDoc_Render(PaperText&, const DocumentTemplate&, const PrintModel&);

@@ -115,6 +115,6 @@ void TemplateWriter::Logo(const TemplateLine& line, int number) {
 
 } // namespace
 
-void DocumentTemplate_Print(PaperText& paper, const DocumentTemplate& form, const PrintModel& model) {
+void TextDoc_Render(PaperText& paper, const DocumentTemplate& form, const PrintModel& model) {
     TemplateWriter(paper, form, model).Run();
 }

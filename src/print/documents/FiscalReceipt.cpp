@@ -25,7 +25,7 @@ PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode
 }
 
 PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
-    PrinterState state = Begin(printer, model);
+    PrinterState state = PrinterState::Ready;
     uint8_t vatCode = NoVat;
     for (const PrintedRow& row : model.Rows)
         if (state == PrinterState::Ready) state = Tell(printer, row, vatCode);
@@ -43,7 +43,8 @@ PrintOutcome FiscalReceipt_Print(const PrinterRecord& printer, const PrintModel&
     if (!line.Open(Printer_Line(printer.Type))) return {PrintResult::NotPrinted, PrinterState::NotConnected, name};
     const auto driver = FiscalDriver::On(line, printer.Type);
     PrinterState state = driver->Status(Printer_Patience(printer));
-    if (state == PrinterState::Ready) state = Tell(*driver, model);
+    if (state == PrinterState::Ready) state = Begin(*driver, model);
     if (state != PrinterState::Ready) return {PrintResult::NotPrinted, state, name};
-    return {PrintResult::Printed};
+    if (Tell(*driver, model) == PrinterState::Ready) return {PrintResult::Printed};
+    return {PrintResult::NotPrinted, PrinterState::Unfinished, name};
 }

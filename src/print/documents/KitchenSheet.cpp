@@ -187,3 +187,13 @@ void KitchenSheet_Print(PaperText& paper, const KitchenSheet& sheet) {
     sheet.Code == DocumentCode::TakenBack ? writer.TakenBack() : writer.Rows();
     writer.Foot();
 }
+
+std::string TakenBack_Text(const TrackRecord& bill) {
+    const TrackSetupRecord look{};
+    KitchenSheet sheet{bill, look, DocumentCode::TakenBack};
+    for (size_t i = 0; i < bill.EventCount; i++) sheet.Rows[i] = !bill.Events[i].IsRound;
+    PaperText text(PrinterType::File, PaperText::NarrowPaper);
+    text.Line(Label("Void/refund").View());
+    SheetWriter(text, sheet).TakenBack();
+    return text.Bytes();
+}

@@ -14,7 +14,7 @@ struct KitchenSheet {
     const TrackRecord& Bill;
     const TrackSetupRecord& Look;
     DocumentCode Code;
-    Stringx Printer;        // its name
+    Stringx Printer{};      // its name
     Stringx InPlaceOf{};    // the printer that failed
     uint32_t Order = 0;     // its number, the same on all printers
     uint16_t Count = 0;     // of this printer's sheets

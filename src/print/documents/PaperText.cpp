@@ -23,7 +23,7 @@ int Paper_Width() { return Setup().WidePrinting ? PaperText::WidePaper : PaperTe
 bool Paper_TakesCodes(PrinterType type) { return !Printer_BuildCommand(type, PrinterCommand::Reset).empty(); }
 
 int PaperText::Width() const {
-    if (!Paper_TakesCodes(Type)) return Columns;
+    if (Printer_BuildCommand(Type, PrinterCommand::Mode).empty()) return Columns;
     const int columns = Now & SmallPrint ? Columns * 4 / 3 : Columns;
     return Now & DoubleWidth ? columns / 2 : columns;
 }
@@ -47,6 +47,9 @@ void PaperText::Mode(uint8_t mode) {
 void PaperText::Line(std::string_view text) {
     Text += text.substr(0, Width());
     Text += "\r\n";
+    if (PageLines == 0 || ++LinesOnPage < PageLines) return;
+    LinesOnPage = 0;
+    if (Type == PrinterType::FanFolder) Text += {'\x1B', '\0'};
 }
 
 void PaperText::Centred(std::string_view text) {
@@ -85,6 +88,11 @@ void PaperText::Beep(int times, int tenths) {
 
 void PaperText::End(int feed, bool cut) {
     Mode(NormalPrint);
+    if (PageLines) {
+        while (LinesOnPage) Line();
+        if (Type == PrinterType::FanFolder) Text += {'\x1B', '\x01'};
+        return;
+    }
     Command(PrinterCommand::Feed, static_cast<uint8_t>(feed));
     if (cut) Command(PrinterCommand::Cut, static_cast<uint8_t>(feed));
 }

@@ -14,6 +14,8 @@ public:
     int NormalWidth() const { return Columns; }
     PrinterType Printer() const { return Type; }
 
+    // Sheets and folded paper have pages of so many lines, and each document begins a new one.
+    void SetPage(int lines) { PageLines = lines; }
     void Start(); // as the printer is to begin: its letters are the program's
     void Command(PrinterCommand, uint8_t argument = 0);
     void Mode(uint8_t); // PrintMode
@@ -36,6 +38,7 @@ private:
     const PrinterType Type;
     const int Columns;
     uint8_t Now = NormalPrint;
+    int PageLines = 0, LinesOnPage = 0; // 0: a roll
     std::string Text;
 };
 

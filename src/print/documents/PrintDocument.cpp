@@ -39,10 +39,10 @@ void Write(PaperText& paper, const PrintModel& model, std::string_view signature
     }
     const uint8_t number = model.Document.Record.Model;
     const auto form = number ? DocumentTemplate::Load(number) : std::nullopt;
-    if (form)
-        DocumentTemplate_Print(paper, *form, model);
-    else
-        Document_Print(paper, model, signature);
+    if (form) return TextDoc_Render(paper, *form, model);
+    const bool hasPages = paper.Printer() == PrinterType::FanFolder || paper.Printer() == PrinterType::Slip;
+    if (hasPages) paper.SetPage(model.Document.Record.RowCount);
+    Document_Print(paper, model, signature);
 }
 
 bool IsReceipt(const PrintModel& model) {
@@ -50,10 +50,14 @@ bool IsReceipt(const PrintModel& model) {
            model.Code != DocumentCode::ChangeSlip;
 }
 
-bool NeedsSignature(const PrintModel& model) {
+bool MakesReceipts(const PrinterRecord& printer) {
+    return printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
+}
+
+bool NeedsSignature(const PrinterRecord& printer, const PrintModel& model) {
     const Region country = Setup().Country;
-    return (country == Region::GreekRetail || country == Region::GreekRestaurant) && IsReceipt(model) &&
-           model.Kind != PaperKind::PreBill;
+    const bool isGreek = country == Region::GreekRetail || country == Region::GreekRestaurant;
+    return isGreek && !MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill;
 }
 
 // Ready, and the signature of what is about to be printed.
@@ -65,18 +69,12 @@ PrinterState Sign(const PrintModel& model, std::string& signature) {
     return FiscalDriver::On(line, PrinterType::Signer)->Sign(plain.Bytes(), signature);
 }
 
-PrintOutcome PrintOn(const PrinterRecord& printer, const PrintModel& model) {
-    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
-    if (isFiscal && IsReceipt(model) && model.Kind != PaperKind::PreBill) return FiscalReceipt_Print(printer, model);
-    std::string signature;
-    if (NeedsSignature(model)) {
-        const PrinterState signing = Sign(model, signature);
-        if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, "Signature"};
-    }
+PrintOutcome PrintOn(const PrinterRecord& printer, const PrintModel& model, std::string_view signature) {
+    if (MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill)
+        return FiscalReceipt_Print(printer, model);
     PaperText paper(printer.Type, ColumnsOf(printer.Type));
     Write(paper, model, signature);
-    const int copies = model.Code == DocumentCode::HeadOnly ? 1 : 1 + model.Document.Record.ExtraCopies;
-    return Printer_Print(printer, paper.Bytes(), copies);
+    return Printer_Print(printer, paper.Bytes(), IsReceipt(model) ? 1 + model.Document.Record.ExtraCopies : 1);
 }
 
 } // namespace
@@ -94,10 +92,16 @@ PrintOutcome Print_Document(TrackRecord& bill, DocumentCode code) {
         return {PrintResult::Printed};
 
     const PrintModel model(bill, code);
-    const PrintOutcome outcome = PrintOn(printer.Record, model);
+    std::string signature;
+    if (NeedsSignature(printer.Record, model)) {
+        const PrinterState signing = Sign(model, signature);
+        if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, "Signature"};
+    }
+    const PrintOutcome outcome = PrintOn(printer.Record, model, signature);
+    if (outcome.Result != PrintResult::NotPrinted || outcome.Why == PrinterState::Unfinished) return outcome;
     CPrinterCursor backup;
-    const bool hasBackup = outcome.Result == PrintResult::NotPrinted && backup.Read(printer.Record.BackupPrinter);
-    return hasBackup && backup.Record.IsConnected() ? PrintOn(backup.Record, model) : outcome;
+    const bool hasBackup = backup.Read(printer.Record.BackupPrinter) && backup.Record.IsConnected();
+    return hasBackup ? PrintOn(backup.Record, model, signature) : outcome;
 }
 
 std::string Document_Text(const TrackRecord& bill, PrinterType type) {

@@ -26,3 +26,4 @@ PrintOutcome Print_Document(TrackRecord&, DocumentCode);
 
 // The document of the bill's own type as text: with the commands of a handheld's printer, or plain for a file.
 std::string Document_Text(const TrackRecord&, PrinterType);
+std::string TakenBack_Text(const TrackRecord&); // what its guests sent back or never got, for a file

@@ -49,9 +49,8 @@ Stringx DiscountText(const TrackRow& row, const Stringx& name) {
 }
 
 bool IsHidden(const TrackRow& row, const RowLook& look) {
-    if (HiddenRows(row)) return true;
-    if (Is(row, RowType::Promotion)) return look.Sign == 0 && row.Promo != PromoKind::Points;
-    return row.OnHold;
+    if (!Is(row, RowType::Promotion)) return HiddenRows(row);
+    return look.Sign == 0 && row.Promo != PromoKind::Points;
 }
 
 PrintedRow Printed(const TrackRecord& bill, const TrackRow& row, const RowLook& look) {

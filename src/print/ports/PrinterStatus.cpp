@@ -46,6 +46,7 @@ const char* PrinterState_Text(PrinterState state) {
     case PrinterState::NotConnected: return "not connected";
     case PrinterState::LineLost: return "connection lost";
     case PrinterState::ClosureDue: return "daily closure due";
+    case PrinterState::Unfinished: return "stopped within a receipt";
     case PrinterState::Refused: return "refused";
     case PrinterState::Unknown: return "not supported";
     }

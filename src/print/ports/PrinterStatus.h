@@ -15,6 +15,7 @@ enum class PrinterState : uint8_t {
     NotConnected,
     LineLost,
     ClosureDue, // a fiscal printer wants its daily closure first
+    Unfinished, // a fiscal printer stopped within a receipt, which may count: nobody else prints it
     Refused,    // a fiscal printer does not do that
     Unknown     // the till does not know how to ask it
 };

@@ -180,8 +180,8 @@ TEST(Cards, LinesForFiles) {
     ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 1250)));
     CCardCursor card;
     ASSERT_TRUE(card.Read(Prepaid));
-    EXPECT_EQ(Card_CsvLine(card), "3;1;A&B 1;;7;0;0;");
-    EXPECT_EQ(Card_Xml(card), "<qnd:Card qnd:Type=\"CashLess\">\n"
+    EXPECT_EQ(Card_FormatCsvLine(card), "3;1;A&B 1;;7;0;0;");
+    EXPECT_EQ(Card_FormatXml(card), "<qnd:Card qnd:Type=\"CashLess\">\n"
                               "\t<qnd:UniqueId>3</qnd:UniqueId>\n"
                               "\t<qnd:UniqueCode>A&#38;B;1</qnd:UniqueCode>\n"
                               "\t<qnd:CustomerIndex>7</qnd:CustomerIndex>\n"

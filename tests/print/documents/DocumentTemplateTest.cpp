@@ -13,7 +13,7 @@ using enum PaperShop::Items;
 
 std::string Render(std::string_view form, const TrackRecord& bill, PrinterType type = PrinterType::Thermal) {
     PaperText paper(type, PaperText::NarrowPaper);
-    DocumentTemplate_Print(paper, DocumentTemplate::Compile(form), PrintModel(bill, DocumentCode{1}));
+    TextDoc_Render(paper, TextDoc_Compile(form), PrintModel(bill, DocumentCode{1}));
     return paper.Bytes().substr(Paper_TakesCodes(type) ? 5 : 0); // behind reset and letters
 }
 
@@ -80,12 +80,12 @@ TEST(DocumentTemplate, TextFilesBecomeTemplatesAndKeepTheirNumbers) {
     };
     write("Bill.txt", Form);
     write("Invoice.txt", "|PRG|");
-    DocumentTemplates_Convert();
+    TextDoc_ConvertAll();
     EXPECT_EQ(names(), "01_bill.tdo 02_invoice.tdo bill.old invoice.old ");
     ASSERT_TRUE(File_Delete(DataFolder(DataFolders::Documents) + "\\01_bill.tdo"));
     write("Invoice.txt", "new |PRG|");
     write("Nota.txt", "nota |PRG|");
-    DocumentTemplates_Convert();
+    TextDoc_ConvertAll();
     EXPECT_EQ(names(), "02_invoice.tdo 03_nota.tdo bill.old invoice.old nota.old ");
 
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.Model = 2; });

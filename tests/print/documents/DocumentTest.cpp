@@ -115,6 +115,14 @@ TEST(Document, SaysWhatItsRecordAsksFor) {
     }
 }
 
+// What the kitchen has not been asked for yet is in the total all the same.
+TEST(Document, ShowsWhatStillWaitsForItsCourse) {
+    const PaperShop shop;
+    TrackRecord bill = Bill({Sold(Espresso), Sold(Tart)});
+    bill.Row[1].OnHold = 1;
+    EXPECT_NE(Print(bill).find("Lemon tart"), std::string::npos);
+}
+
 TEST(Document, GuestsHaveTheirOwnSums) {
     PaperShop shop;
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.BillPerGuest = 1; });
@@ -161,6 +169,38 @@ TEST(Document, FrenchOnesNameTheShopAndTheirSignatures) {
     for (const char* wanted : {"SARL Port\n", "Ticket 1520/01", "%TVA", "RENDU:", "SIRET : 80295478500028",
                                "4.03.33.01.109NF   B    0123", "AB12"})
         EXPECT_NE(paper.find(wanted), std::string::npos) << wanted << '\n' << paper;
+}
+
+TEST(Document, GreekOnesAreSignedOrNotPrinted) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::GreekRetail; });
+    TrackRecord bill = Dinner();
+    EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Printer, "Signature");
+    EXPECT_EQ(PaperShop::Bytes(3), "");
+
+    std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 signer.txt\n";
+    shop.Put<PrinterRecord>(40, "Signer", [](PrinterRecord& printer) {
+        printer.Type = PrinterType::Signer;
+        printer.PortType = static_cast<uint8_t>(PortKind::Local);
+        printer.Port = 5;
+    });
+    const std::string paper = Print(bill, "Operator");
+    const size_t signature = paper.find('\n', paper.find("____")) + 1;
+    EXPECT_EQ(paper.find_first_not_of("0123456789ABCDEFabcdef", signature), signature + 40) << paper;
+}
+
+TEST(Document, BeginsANewSheetOfFoldedPaper) {
+    PaperShop shop;
+    CPrinterCursor printer;
+    ASSERT_TRUE(printer.Read(PaperShop::ReceiptPrinter));
+    printer.Record.Type = PrinterType::FanFolder;
+    printer.Write();
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.RowCount = 24; });
+    TrackRecord bill = Dinner();
+    EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
+    const std::string bytes = PaperShop::Bytes(3);
+    EXPECT_EQ(std::ranges::count(bytes, '\n'), 48);
+    EXPECT_TRUE(bytes.ends_with(std::string_view("\r\n\x1B\0\x1B\x01", 6)));
 }
 
 TEST(Document, GoesToTheBackupPrinter) {

@@ -143,6 +143,7 @@ TEST(KitchenOrders, TakenBackRowsOfTheLastRound) {
     EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Niçoise salad\n"}));
     EXPECT_TRUE(Ordered(BarPort).empty());
     EXPECT_EQ(bill.Ordered, 0);
+    EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Niçoise salad\r\n");
 }
 
 // Six waiters send orders and receipts at the same time: every sheet is whole, and each waiter's come in their order.
