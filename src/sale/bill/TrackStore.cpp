@@ -208,6 +208,11 @@ void Track_Delete(uint8_t kind, uint16_t number) {
     DeleteStored(held, kind, number);
 }
 
+void Track_DeleteForGood(uint8_t kind, uint16_t number) {
+    Track_Delete(kind, number);
+    TheDisk().FlushFolder(TrackFolder(kind).View());
+}
+
 std::vector<uint16_t> Track_DeleteByOwner(uint8_t kind, uint16_t owner) {
     std::vector<uint16_t> numbers;
     for (const FolderEntry& file : FilesOf(kind)) {

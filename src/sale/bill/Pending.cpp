@@ -1,0 +1,3 @@
+#include "sale/bill/ConsolidateByItem.h"
+
+void Track_ConsolidateByItem(TrackRecord&, bool, bool) {}
