@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -107,6 +108,11 @@ void AddPart(std::string& path, const std::string& part) {
 const std::string& Root_Folder() { return RootPlace::Get().Folder; }
 int Root_Handle() { return RootPlace::Get().Handle; }
 void Root_Set(std::string folder) { RootPlace::Get().Set(std::move(folder)); }
+
+bool Root_Claim() {
+    const int folder = openat(Root_Handle(), ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    return folder != -1 && flock(folder, LOCK_EX | LOCK_NB) == 0; // stays open, and with it the claim
+}
 
 std::string Path_BelowRoot(std::string_view path) {
     const auto parts = SplitPath(path);

@@ -43,6 +43,10 @@ void App_ThreadMain(Session& session, Window* shown) {
 } // namespace
 
 ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
+    if (!Root_Claim()) {
+        fprintf(stderr, "q7r: a till runs already in %s.\n", Root_Folder().c_str());
+        return ExitStatus::RunsAlready;
+    }
     if (!Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg")) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;

@@ -5,7 +5,6 @@
 
 namespace ShellSays {
 inline constexpr Msg Quit{3, "Do you want QUIT now ?"};
-inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t"};
 inline constexpr Msg CriticalError{9, "System Critical Error"};
 inline constexpr Msg SwitchPowerOff{2, "Switch Power Off"};
 } // namespace ShellSays

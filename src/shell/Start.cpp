@@ -1,6 +1,8 @@
 #include "shell/Start.h"
 
 #include "core/board/IButton.h"
+#include "core/board/Lamps.h"
+#include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
@@ -13,21 +15,33 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "print/devices/CustomerDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
 #include "shell/ShellMessages.h"
+#include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
 
 namespace {
 
-constexpr int KeyPollMs = 200;
+constexpr int ReaderPollMs = 200;
 
 std::unique_ptr<CIButton> KeyReader;
+std::unique_ptr<RfidReader> CardReader;
+
+void StartReaders() {
+    KeyReader = std::make_unique<CIButton>();
+    KeyReader->Open(ReaderPollMs);
+    App_SetKeyReader(KeyReader.get());
+    CardReader = std::make_unique<RfidReader>();
+    CardReader->Open(ReaderPollMs);
+}
 
 // What the screens need before there is any data.
 void StartScreens() {
@@ -54,6 +68,8 @@ void ApplySettings() {
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
     StatusItems_Create();
+    Standby_ApplySetting();
+    CaseLed_Restore();
 }
 
 } // namespace
@@ -71,9 +87,8 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
-    KeyReader = std::make_unique<CIButton>();
-    KeyReader->Open(KeyPollMs);
-    App_SetKeyReader(KeyReader.get());
+    TrackQueue_Start();
+    StartReaders();
     return true;
 }
 
@@ -82,6 +97,9 @@ uint16_t Till_FirstScreen() { return Setup().FirstSetupDone ? Screens::Start : S
 void Till_Stop() {
     App_SetKeyReader(nullptr);
     KeyReader.reset();
+    CardReader.reset();
+    CustomerDisplay_Stop();
+    TrackQueue_Stop();
     Printers_Stop();
     PageStore_Close(MainStore);
 }

@@ -17,6 +17,8 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "print/devices/CustomerDisplay.h"
+#include "sale/screen/SaleMessages.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
 #include "zones/Codes.h"
@@ -112,6 +114,7 @@ void StartScreen::Turn(EventRecord& event) {
 }
 
 void StartScreen::DrawClock() {
+    CustomerDisplay_ShowIdle();
     const DateTime7 now = Time_GetSystem();
     DrawAt(StartZones::Time, Stringx("|2#:|2#", {now.Hour, now.Minute}), Theme::White);
     const Stringx day = Dict_Text({Diz_Week, WeekDays[Date_WeekDay(now.Day, now.Month, now.Year)]});
@@ -176,7 +179,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
-    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(ShellSays::NotAllowed, {waiter.Name});
+    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);

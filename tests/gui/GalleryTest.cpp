@@ -2,8 +2,10 @@
 #include "gui/ScreenPicture.h"
 #include "gui/TestScreen.h"
 
+#include "core/file/Folder.h"
 #include "gui/Hooks.h"
 #include "gui/screen/Ask.h"
+#include "gui/screen/LogWindow.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/OnScreenKeyboard.h"
@@ -161,6 +163,28 @@ TEST_F(Gallery, Keyboards) {
     play({[] { PressKeys("\x1B"); }});
     EXPECT_FALSE(AskText("Name", "Camille", 20));
     EXPECT_TRUE(Texts().empty()) << "the screen is as it was";
+}
+
+TEST_F(Gallery, ProgressLog) {
+    {
+        LogWindow log("EchoNF525.bin", "LogBack.bmp");
+        for (int i = 1; i <= 25; i++) log.Add(Stringx("Check |i", {i}));
+        log.Add("Looking at the archive", LogWindow::Goes::Waiting);
+        Keep("log-busy");
+        log.Add("Completed SUCCESSFULLY", LogWindow::Goes::On, 0x2C05BA, 0x0E910D);
+        Keep("log");
+        WhileOpen = [] { Touch(500, 300); };
+        log.Wait();
+        ASSERT_TRUE(log.Save("\\Flash Disk"));
+        const auto texts = Texts();
+        EXPECT_EQ(std::count(texts.begin(), texts.end(), "Check 1"), 0) << "the last lines are seen";
+        EXPECT_EQ(std::count(texts.begin(), texts.end(), "Check 25"), 1);
+    }
+    EXPECT_TRUE(Texts().empty());
+    const auto files = Folder_Entries("\\Flash Disk\\*.log", Files);
+    ASSERT_EQ(files.size(), 1u);
+    EXPECT_TRUE(std::string_view(reinterpret_cast<const char*>(File_Read(files[0].Full())->data()))
+                    .starts_with("Check 1\r\nCheck 2\r\n"));
 }
 
 TEST_F(Gallery, PopupMenu) {

@@ -1,10 +1,12 @@
 #include "till/Till.h"
 
+#include "KillDuring.h"
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "platform/Paths.h"
+#include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
@@ -22,6 +24,18 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
     folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::Start); });
+}
+
+TEST(FirstStart, APowerCutLeavesATillThatStarts) {
+    for (int i = 0; i < Rounds(); i++) {
+        TillFolder folder(WithShop::None);
+        folder.RunAndKill([](Till& till) { till.Touch(FirstStartZones::Begin); }, i * 80'000 / Rounds());
+        folder.Run([](Till& till) {
+            if (till.Screen() == Screens::FirstStart) till.Touch(FirstStartZones::Begin);
+            till.Type("1\r");
+            EXPECT_FALSE(till.Shows("Waiter not Found !!"));
+        });
+    }
 }
 
 // Flips a bit in a file of the terminal.
@@ -95,6 +109,23 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
         till.Touch(StartZones::Enter);
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
+    });
+}
+
+TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Standby_Start(1); });
+        const auto lights = [] {
+            const auto events = File_Read("\\host\\devices\\events.txt").value_or(Buffer());
+            return std::string(events.begin(), events.end());
+        };
+        while (lights().find("backlight off") == std::string::npos) till.Do([] {});
+        till.Do([] { Standby_Start(0); });
+        till.Touch(StartZones::Help);
+        EXPECT_NE(lights().find("backlight on"), std::string::npos);
+        EXPECT_FALSE(till.Shows("NO FUNCTION"));
+        till.Touch(StartZones::Help);
+        EXPECT_TRUE(till.Shows("NO FUNCTION"));
     });
 }
 

@@ -223,21 +223,32 @@ TillFolder::~TillFolder() {
     fs::remove_all(Root, ignored);
 }
 
-void TillFolder::Run(const std::function<void(Till&)>& day) {
+// The day in a process of its own.
+static pid_t Begin(const std::function<void(Till&)>& day) {
     fflush(nullptr);
     const pid_t process = fork();
-    if (process == 0) {
-        std::destroy_at(&App); // its events would be those of all runs
-        std::construct_at(&App);
-        {
-            Till till;
-            day(till);
-        }
-        fflush(nullptr);
-        _exit(testing::Test::HasFailure());
+    if (process != 0) return process;
+    std::destroy_at(&App); // its events would be those of all runs
+    std::construct_at(&App);
+    {
+        Till till;
+        day(till);
     }
+    fflush(nullptr);
+    _exit(testing::Test::HasFailure());
+}
+
+void TillFolder::Run(const std::function<void(Till&)>& day) {
+    const pid_t process = Begin(day);
     int status = 0;
     waitpid(process, &status, 0);
     EXPECT_TRUE(WIFEXITED(status)) << "the till ended with signal " << WTERMSIG(status);
     EXPECT_EQ(WEXITSTATUS(status), 0) << "a check in the till's own process failed";
+}
+
+void TillFolder::RunAndKill(const std::function<void(Till&)>& day, int microseconds) {
+    const pid_t process = Begin(day);
+    usleep(static_cast<useconds_t>(microseconds));
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
 }

@@ -67,6 +67,7 @@ public:
     TillFolder& operator=(const TillFolder&) = delete;
 
     void Run(const std::function<void(Till&)>& day);
+    void RunAndKill(const std::function<void(Till&)>& day, int microseconds); // as if the power went
 
     const std::string Root;
 

@@ -1,6 +1,7 @@
 #include "Makers.h"
 
 #include "core/file/DataFolders.h"
+#include "gui/screen/LogWindowFile.h"
 #include "gui/screen/StatusBarFile.h"
 
 #include <algorithm>
@@ -34,6 +35,23 @@ static Buffer StatusBarItems(const std::vector<Statement>& items) {
     return file;
 }
 
+static Buffer LogLayout(const Statement& line, const Theme& theme) {
+    const auto number = [](const std::string& text) { return static_cast<uint16_t>(NumberIn(text).value_or(0)); };
+    const auto window = Split(line.Get("window"), ','), first = Split(line.Get("line"), ',');
+    Buffer file;
+    Append(file, LogWindowLayout{.X = number(window.front()),
+                                 .Y = number(window.back()),
+                                 .LineX = number(first.front()),
+                                 .LineY = number(first.back()),
+                                 .VisibleRows = static_cast<uint8_t>(number(line.Get("rows"))),
+                                 .RowHeight = number(line.Get("height")),
+                                 .Ground = theme.ColourOf(line.At, line.Get("ground")),
+                                 .Ink = theme.ColourOf(line.At, line.Get("ink")),
+                                 .Font = static_cast<uint8_t>(number(line.Get("font"))),
+                                 .Width = number(line.Get("width"))});
+    return file;
+}
+
 static void AddBackgrounds(const Sources& from, FlashDisk& disk) {
     for (const auto& path : SourcesIn(from.Flash / "backgrounds")) {
         const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));
@@ -52,6 +70,9 @@ void Make_Files(const Sources& from, FlashDisk& disk) {
     for (const Statement& line : folders) disk.AddFolder(line.Word(0));
     disk.Add("Cfg/config.cfg", text(folders), [=] { return Config(folders); });
     disk.Add("Img/StatusBar.bin", text(items), [=] { return StatusBarItems(items); });
+    for (const Statement& line : Source_Read(from.Flash / "logwindow.txt"))
+        disk.Add("Icone/" + line.Kind + ".bin", SourceText(line),
+                 [=, &from] { return LogLayout(line, from.Paint.Look); });
     AddBackgrounds(from, disk);
 
     for (const auto& font : std::filesystem::directory_iterator(from.Flash / "fonts")) {

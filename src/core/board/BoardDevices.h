@@ -4,7 +4,7 @@
 //     key.txt      the id of the operator key that lies on the reader, 12 hexadecimal digits; no file: no key
 //     card.txt     the id of the card on the other reader, up to 20 digits
 //     display.txt  what the customer display shows
-//     events.txt   drawers that opened, lines that changed, sounds
+//     events.txt   drawers that opened, lines and lights that changed, sounds
 #pragma once
 
 #include "core/Types.h"
@@ -22,6 +22,8 @@ public:
     virtual Buffer CardOnReader() = 0; // lowest byte last
     virtual bool ShowText(std::string_view line1, std::string_view line2) = 0;
     virtual void Sounds(int period, int ms) = 0; // is told of each sound
+    virtual void SetBacklight(bool on) = 0;
+    virtual void SetCaseLed(uint8_t colour) = 0;
 };
 
 // Chosen at the first call: the library of the board when there is one.

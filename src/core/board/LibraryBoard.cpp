@@ -15,6 +15,10 @@ LibraryBoard::LibraryBoard(std::string_view name)
     Started = succeeds("GPIO_Init");
     HasKeyReader = GetKey && succeeds("Dll_iButton_Init");
     HasDisplay = WriteLine && Board().OwnDisplay && succeeds("Dll_CD_Init");
+    if (const auto init = Code.Find<int(int)>("Dll_RGB_Init"); init && Board().RgbLed) {
+        init(0);
+        SetLed = Code.Find<int(int)>("Dll_RGB_SetLed");
+    }
 }
 
 LibraryBoard::~LibraryBoard() {
@@ -37,4 +41,8 @@ Buffer LibraryBoard::KeyOnReader() {
 
 bool LibraryBoard::ShowText(std::string_view line1, std::string_view line2) {
     return HasDisplay && WriteLine(0, std::string(line1).c_str()) != 0 && WriteLine(1, std::string(line2).c_str()) != 0;
+}
+
+void LibraryBoard::SetCaseLed(uint8_t colour) {
+    if (SetLed) SetLed(colour);
 }

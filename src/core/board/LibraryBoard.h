@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/board/BoardDevices.h"
+#include "platform/Backlight.h"
 #include "platform/Library.h"
 
 class LibraryBoard : public BoardDevices {
@@ -16,6 +17,8 @@ public:
     Buffer CardOnReader() override { return {}; } // that reader has a library of its own
     bool ShowText(std::string_view line1, std::string_view line2) override;
     void Sounds(int, int) override {}
+    void SetBacklight(bool on) override { Backlight_SetPower(on); }
+    void SetCaseLed(uint8_t colour) override;
 
 private:
     const Library Code;
@@ -24,4 +27,5 @@ private:
     int (*GetPin)(int);
     int (*GetKey)(uint8_t*);
     int (*WriteLine)(int, const char*);
+    int (*SetLed)(int) = nullptr;
 };

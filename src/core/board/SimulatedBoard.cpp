@@ -66,6 +66,16 @@ void SimulatedBoard::Sounds(int period, int ms) {
     Note("sound |i ms, period |i\n", {ms, period});
 }
 
+void SimulatedBoard::SetBacklight(bool on) {
+    const Held held(Guard);
+    Note("backlight |s\n", {on ? "on" : "off"});
+}
+
+void SimulatedBoard::SetCaseLed(uint8_t colour) {
+    const Held held(Guard);
+    Note("led |i\n", {colour});
+}
+
 // Not flushed: it is for people who look on.
 void SimulatedBoard::Note(const char* form, Args args) {
     const Stringx line(form, args);

@@ -16,6 +16,8 @@ public:
     Buffer CardOnReader() override;
     bool ShowText(std::string_view line1, std::string_view line2) override;
     void Sounds(int period, int ms) override;
+    void SetBacklight(bool on) override;
+    void SetCaseLed(uint8_t colour) override;
 
 private:
     void Note(const char* form, Args);

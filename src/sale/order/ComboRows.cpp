@@ -1,0 +1,56 @@
+#include "sale/order/ComboRows.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Texts.h"
+#include "data/system/Rights.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/EventRecord.h"
+#include "gui/widgets/PopupMenu.h"
+
+namespace {
+
+constexpr Point ReasonMenu{330, 100};
+
+bool MayVoidStored(const TrackRecord& bill) {
+    CWaiterCursor waiter;
+    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
+}
+
+// Why something is taken back that was ordered already. False: the waiter has thought better of it.
+bool TakeReason(TrackRecord& bill) {
+    if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
+    CPopupMenu menu;
+    TableCursor<RefundReasonRecord> reason;
+    bool hasReasons = false;
+    for (uint16_t n = 1; n <= Table_Capacity<RefundReasonRecord>(); n++) {
+        if (!reason.Read(n)) continue;
+        menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
+        hasReasons = true;
+    }
+    if (!hasReasons) return true;
+    menu.Load(1);
+    const auto chosen = menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
+    if (chosen) bill.VoidReason = static_cast<uint16_t>(*chosen);
+    return chosen.has_value();
+}
+
+} // namespace
+
+RowChange Reg_VoidMarkedRows(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!MayVoidStored(bill)) {
+        const RowChange unmarked = Track_UnmarkStoredRows(bill);
+        if (unmarked != RowChange::Done)
+            return unmarked == RowChange::NotAllowed ? RowChange::NotAllowed : RowChange::Refused;
+    }
+    RowChange result = RowChange::Done;
+    if (!Track_CanVoidSent(bill)) {
+        result = RowChange::NotAllowed;
+    } else if (TakeReason(bill)) {
+        const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
+        result = Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
+    }
+    if (result != RowChange::Done || bill.MarkedCount) Track_ClearMarks(bill);
+    return result;
+}

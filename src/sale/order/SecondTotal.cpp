@@ -1,0 +1,130 @@
+#include "sale/order/SecondTotal.h"
+
+#include "core/board/Buzzer.h"
+#include "core/file/DataFolders.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/system/Rights.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Modal.h"
+#include "gui/widgets/Button.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/TrackSplit.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/screen/SaleMessages.h"
+
+#include <deque>
+
+namespace {
+
+constexpr Msg ConfirmOwnUse{39, "Do you confirm_your self-consume ?"};
+
+enum class Choice : uint16_t { Offer = 1, SelfConsume = 3, Cancel = 214 };
+struct OfferedChoice {
+    Choice Value;
+    int Icon;
+};
+
+constexpr RowTypes Uncounted{RowType::Subtotal, RowType::Payment, RowType::Document, RowType::Course};
+
+bool IsCounterSale(const TrackRecord& bill) { return bill.Number == 0 || bill.Number >= FirstCounterNumber; }
+
+std::vector<OfferedChoice> ChoicesFor(const TrackRecord& bill, const WaiterRecord& waiter) {
+    std::vector<OfferedChoice> choices;
+    const bool isWholeCounterSale = IsCounterSale(bill) && bill.MarkedCount == 0 && SystemData.PendingTable == 0;
+    if (May(waiter, Right::SelfConsume) && isWholeCounterSale && !AnyRow(bill, RowTypes{RowType::Payment}))
+        choices.push_back({Choice::SelfConsume, 46});
+    if (May(waiter, Right::Offer)) choices.push_back({Choice::Offer, 47});
+    return choices;
+}
+
+// One below the other; each in the middle of its cell.
+Choice Choose(Point corner, std::vector<OfferedChoice> choices) {
+    constexpr int width = 200, height = 150;
+    choices.push_back({Choice::Cancel, 48});
+    const Modal over;
+    std::deque<CButton> buttons;
+    for (const auto& [value, icon] : choices) {
+        const Path picture("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), icon});
+        const CImage size(picture);
+        const int x = corner.X + (width - size.Width()) / 2;
+        const int y = corner.Y + static_cast<int>(buttons.size()) * height + (height - size.Height()) / 2;
+        buttons.emplace_back(ButtonSpec{.Value = static_cast<uint16_t>(value), .Box = {x, y, 0, 0}, .File = picture});
+        buttons.back().Show();
+    }
+    EventRecord event;
+    return RunModal([&]() -> std::optional<Choice> {
+        if (!Event_Poll(event) || event.Code != EventCode::Button) return {};
+        App_IdleWait();
+        return static_cast<Choice>(event.KeyId);
+    });
+}
+
+// Pieces of a combo menu can only be told apart on the screen that divides it.
+bool HasWholeMenusMarked(const TrackRecord& bill) {
+    return AnyRow(bill,
+                  [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu) && row.Quantity > 1; });
+}
+
+bool CanChange(const TrackRecord& bill) {
+    if (bill.SplitId == 0) return true;
+    const int marked = Track_FirstMarkedRow(bill);
+    return marked >= 0 && bill.Row[marked].ExtraSelection == 0;
+}
+
+OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
+    Tell(message, args);
+    return result;
+}
+
+} // namespace
+
+void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
+    const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == 2;
+    int counted = 0, offered = 0;
+    for (int i = 0; i < bill.RowCount; i++) {
+        TrackRow& row = bill.Row[i];
+        if (Uncounted(row)) continue;
+        if (!hasMarks) row.SecondTotal = !wasOffered;
+        if (hasMarks && row.Marked) {
+            row.SecondTotal = !row.SecondTotal;
+            if (row.SecondTotal) {
+                row.WaiterSlot = bill.CurrentWaiterSlot;
+                Chrono(bill, ChronoCode::ToSecondTotal, i);
+            }
+        }
+        counted++;
+        offered += row.SecondTotal;
+    }
+    Track_ClearMarks(bill);
+    const bool isWhole = counted > 0 && offered == counted;
+    bill.ServiceMode = selfConsumed ? 3 : isWhole ? 2 : offered ? 1 : 0;
+    if (bill.ServiceMode == 2) {
+        bill.SecondTotalSlot = bill.CurrentWaiterSlot;
+        Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
+    }
+    bill.Changed = 1;
+    Track_Recompute(bill);
+}
+
+OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
+    TrackRecord& bill = sale.Bill;
+    CWaiterCursor waiter;
+    if (bill.RowCount == 0 || !waiter.Read(bill.CurrentOperator)) return OfferResult::Nothing;
+
+    const auto choices = ChoicesFor(bill, waiter.Record);
+    if (choices.empty()) return Refuse(SaleSays::NotAllowed, {waiter.Name}, OfferResult::Done);
+    if (!CanChange(bill)) return Refuse(SaleSays::NotNow, {""}, OfferResult::Done);
+
+    const Choice choice = Choose(menu, choices);
+    if (choice == Choice::Cancel) return OfferResult::Cancelled;
+    if (choice == Choice::SelfConsume && !Confirm(ConfirmOwnUse)) return OfferResult::Cancelled;
+    const bool isDivided =
+        quantity == 0 || bill.MarkedCount == 0 || Track_SplitRowQuantity(bill, -1, quantity, true) != RowSplit::Refused;
+    if (!isDivided || HasWholeMenusMarked(bill)) {
+        Buzzer_BeepLong();
+        return Refuse(SaleSays::NotNow, {""}, OfferResult::Cancelled);
+    }
+    Track_ChangeTotal(bill, choice == Choice::SelfConsume);
+    return OfferResult::Done;
+}

@@ -1,3 +1,0 @@
-#include "shell/BackgroundTick.h"
-
-TickResult App_BackgroundTick() { return TickResult::Nothing; }
