@@ -17,7 +17,9 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "handheld/KeyItemRefresh.h"
 #include "print/devices/CustomerDisplay.h"
+#include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/SaleMessages.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
@@ -95,6 +97,7 @@ class StartScreen : public Screen {
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     StatusBar.Refresh(true);
@@ -108,6 +111,7 @@ void StartScreen::Enter(EventRecord& event) {
 }
 
 void StartScreen::Turn(EventRecord& event) {
+    KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) DrawClock();
     Stringx key;
     if (OperatorKey_Poll(&key) == KeyChange::Changed && OperatorKey_OnReader()) LogIn(event, key, true);

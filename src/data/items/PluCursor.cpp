@@ -55,7 +55,7 @@ void CPluCursor::CopyAsNew(const CPluCursor& source) {
 bool CPluCursor::ClearLocalBlocks() {
     const PluRecord before = Record;
     std::fill(std::begin(Record.KeyIndex), std::end(Record.KeyIndex), 0);
-    std::fill(std::begin(Record.KeyPlacement), std::end(Record.KeyPlacement), Any<uint16_t>{});
+    std::fill(std::begin(Record.KeyPlacement), std::end(Record.KeyPlacement), KeySpot{});
     return !std::ranges::equal(BytesOf(before), BytesOf(Record));
 }
 

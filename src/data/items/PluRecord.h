@@ -22,6 +22,15 @@ constexpr int MenuSets = 8;        // sets of key pages
 constexpr int ItemLinks = 10;
 constexpr uint8_t NoLevelCourse = 7;
 
+struct [[gnu::packed]] KeySpot { // of an item's key on the pages of one menu set
+    uint16_t Page : 6;                // in the chain of its group or department
+    uint16_t Colour : 4;
+    uint16_t Separate : 1; // a key of its own beside that of its department
+    uint16_t Fixed : 1;    // on this page, at KeyIndex
+    uint16_t : 4;
+};
+static_assert(sizeof(KeySpot) == 2 && alignof(KeySpot) == 1);
+
 struct [[gnu::packed]] PluRecord {
     PluType Type;
     union [[gnu::packed]] {
@@ -50,9 +59,9 @@ struct [[gnu::packed]] PluRecord {
     uint16_t GroupIndex;
     uint8_t Unnamed27 : 1;
     uint8_t DeptPrioritySort : 1;
-    uint8_t Unnamed27b : 1;
+    uint8_t DeptNumberSort : 1;
     uint8_t DeptNameSort : 1;
-    uint8_t Unnamed27c : 4;
+    uint8_t Unnamed27b : 4;
     union [[gnu::packed]] {
         Any<int32_t> Prices[PriceLevels];
         struct [[gnu::packed]] {
@@ -105,7 +114,7 @@ struct [[gnu::packed]] PluRecord {
     Any<uint16_t> Links[ItemLinks]; // lists, groups or chains of parts, as the type says
     uint8_t LinkBytes[ItemLinks];
     uint8_t MenuFlags; // menu sets that have a key for it
-    Any<uint16_t> KeyPlacement[MenuSets];
+    KeySpot KeyPlacement[MenuSets];
     uint8_t Unnamed131[37];
     uint16_t Crc;
 

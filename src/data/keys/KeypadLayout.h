@@ -7,6 +7,7 @@
 #include "data/keys/Commands.h"
 
 #include <cstddef>
+#include <vector>
 
 struct [[gnu::packed]] KeyRect {
     uint16_t X0, Y0, X1, Y1;
@@ -34,7 +35,17 @@ struct [[gnu::packed]] KeypadKey {
 };
 static_assert(sizeof(KeypadKey) == 18 && alignof(KeypadKey) == 1);
 
-enum class PageKind : uint16_t { None = 0, Rooms = 1, Waiters = 2, Sales = 4, FunctionalArea = 5, TableOrder = 8 };
+enum class PageKind : uint16_t {
+    None = 0,
+    Rooms = 1,
+    Waiters = 2,
+    Payment = 3,
+    Sales = 4,
+    FunctionalArea = 5,
+    LogIn = 6,
+    Items = 7,
+    TableOrder = 8
+};
 
 struct [[gnu::packed]] KeypadLayoutRecord {
     static constexpr int MostKeys = 235;
@@ -107,3 +118,20 @@ static_assert(offsetof(KeypadLayoutRecord, DocumentKeyCount) == 4513);
 
 bool Keypad_Read(KeypadLayoutRecord&, uint16_t n, uint8_t store = MainStore);  // false: none, or a damaged one
 bool Keypad_Write(KeypadLayoutRecord&, uint16_t n, uint8_t store = MainStore); // false: it is not on the disk
+bool Keypad_Clear(uint16_t n, uint8_t store = MainStore);
+
+// What tells the stored pages apart
+struct KeypadSummary {
+    uint16_t Number;
+    PageKind Kind;
+    bool IsGenerated;
+    uint8_t Menu; // of rooms the track kind, as in the record
+    uint16_t Group, Owner;
+    uint8_t Sequence, WaiterMenus;
+    uint16_t Base;
+};
+void Keypad_LoadSummaries();                   // at start; writing a page keeps them up to date
+std::vector<KeypadSummary> Keypad_Summaries(); // by number
+
+constexpr uint16_t FirstGeneratedPage = 30;   // those below are made by hand
+uint16_t Keypad_FindFreePage(uint16_t above); // 0: there is none

@@ -1,6 +1,7 @@
 #include "data/records/Tables.h"
 
 #include "data/items/PluRecord.h"
+#include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Cooks.h"
@@ -64,6 +65,8 @@ void Tables_Load() {
     CWaiterCursor().LoadCacheAndRewrite();
     Customer_BuildIndex();
     DocCounters_Load();
+    Keypad_LoadSummaries();
+    Keypad_LoadSummaries();
 }
 
 void Tables_CreateMissing() {

@@ -103,6 +103,7 @@ public:
     using TableCursor::TableCursor;
 
     Stringx ShortName() const;
+    Stringx RoomName(int room) const; // 0 to 7; empty: the kind has no such room
 };
 
 void TrackSetups_CreateMissing();

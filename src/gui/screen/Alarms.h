@@ -5,4 +5,4 @@
 
 struct EventRecord;
 
-bool Alarms_CheckDue(EventRecord&); // true: it has posted a request
+bool Alarms_CheckDue(EventRecord&); // true: it has posted a request, whose KeyId is an AlarmKind

@@ -69,7 +69,7 @@ void DrawFirstPage(KeypadLayoutRecord& panel, const WaiterRecord& waiter, uint16
     const uint8_t menu = SystemData_Get().ActiveMenu;
     const int slot = menu == noMenu ? number - 1 : menu;
     const uint32_t choice = slot >= 0 && slot < slots ? waiter.FirstTracks >> 3 * slot & 7 : 0;
-    if (choice && Keypad_DrawLayout(panel, KeyPage::FirstChoice + choice) != PageDrawn::Unreadable) return;
+    if (choice && Keypad_DrawLayout(panel, KeyPage::FirstChoice + choice) == PageDrawn::Yes) return;
     Keypad_DrawLayout(panel, KeyPage::Default);
 }
 

@@ -1,0 +1,23 @@
+// What is to happen at a time of day: macros and menus by the clock, reports. Only today's, in memory: the list follows
+// from the tables and the settings, and is made anew when they change or a day begins.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+enum class AlarmKind : uint16_t { Macro = 1, Menu = 2, Report = 4 };
+namespace ReportAlarm { // values of the reports
+enum : uint32_t { ZRun = 1, Backup = 2 };
+}
+
+struct Alarm {
+    AlarmKind Kind;
+    uint32_t Value; // the number of the macro or menu, or a ReportAlarm
+    uint16_t Time;  // hhmm
+    bool IsDone = false;
+};
+
+void Alarms_Replace(AlarmKind); // after a change of what it follows from; what is past by now counts as done
+
+std::optional<Alarm> Alarms_TakeDue(); // the first one whose time has come; it is done with this
+void Alarms_ProcessDue();              // a Z report was made: those that are due need no other one

@@ -1,0 +1,77 @@
+#include "gui/input/Macros.h"
+
+#include "data/records/Macros.h"
+#include "gui/draw/Display.h"
+#include "gui/screen/EventRecord.h"
+
+namespace {
+
+constexpr int TextStep = 3; // so many steps a text takes
+constexpr int MostSteps = 1000;
+
+struct Playback {
+    MacroRecord Macro{};
+    int Place = 0;
+    int Played = 0; // since somebody touched something: a macro may call itself
+
+    int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
+    bool IsAtEnd() const { return Place >= Count(); }
+    bool IsText() const { return !IsAtEnd() && Macro.Steps[Place].Code == Command::None; }
+    bool Load(uint16_t macro);
+    void TypeText();
+};
+Playback Playing;
+
+bool Playback::Load(uint16_t macro) {
+    MacroRecord stored;
+    if (!Table_Read(macro, stored) || stored.SlotCount == 0) return false;
+    Macro = stored;
+    Place = 0;
+    return true;
+}
+
+void Playback::TypeText() {
+    constexpr size_t most = 16;
+    const size_t at = offsetof(MacroRecord, Steps) + Place * sizeof(MacroStep) + sizeof(Command);
+    Place += TextStep;
+    if (Place > Count()) return;
+    for (const char letter : Record_Text(BytesOf(Macro), at, most))
+        App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
+}
+
+uint32_t ArgumentOf(const MacroStep& step) {
+    if (!step.HasArgument) return 0;
+    return step.Code == Command::Digit ? step.Argument + '0' - 1 : step.Argument; // the 11th digit is "00"
+}
+
+} // namespace
+
+bool Macro_Start(uint16_t macro) {
+    Playing.Played = 0;
+    return Playing.Load(macro);
+}
+
+bool Macro_IsPlaying() { return !Playing.IsAtEnd(); }
+
+void Macro_StepBack() {
+    if (Macro_IsPlaying() && Playing.Place > 0) Playing.Place--;
+}
+
+bool Macro_PlayStep(EventRecord& event) {
+    if (Playing.IsText()) Playing.TypeText();
+    while (!Playing.IsAtEnd() && Playing.Played++ < MostSteps) {
+        const MacroStep step = Playing.Macro.Steps[Playing.Place++];
+        if (step.Code == Command::Macro) {
+            if (!Playing.Load(static_cast<uint16_t>(step.Argument))) break;
+            continue;
+        }
+        // A text is for the command before it, which waits for keys as soon as it runs.
+        if (Playing.IsText()) Playing.TypeText();
+        event.Code = static_cast<uint8_t>(step.Code);
+        event.Value = ArgumentOf(step);
+        event.KeyId = static_cast<uint16_t>(event.Value);
+        return true;
+    }
+    Playing = {};
+    return false;
+}

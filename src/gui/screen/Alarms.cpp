@@ -1,0 +1,13 @@
+#include "gui/screen/Alarms.h"
+
+#include "data/keys/Commands.h"
+#include "data/system/Alarms.h"
+#include "gui/screen/Screen.h"
+
+bool Alarms_CheckDue(EventRecord& event) {
+    const auto alarm = Alarms_TakeDue();
+    if (!alarm) return false;
+    Screen_Post(event, SameScreen, static_cast<uint8_t>(Command::PostedRequest), 0, static_cast<uint16_t>(alarm->Kind),
+                alarm->Value);
+    return true;
+}

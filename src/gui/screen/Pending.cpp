@@ -1,3 +1,0 @@
-#include "gui/screen/Alarms.h"
-
-bool Alarms_CheckDue(EventRecord&) { return false; }

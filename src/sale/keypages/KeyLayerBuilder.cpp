@@ -1,0 +1,101 @@
+#include "sale/keypages/KeyLayerBuilder.h"
+
+#include "core/store/PageStore.h"
+#include "data/keys/KeyItemLists.h"
+#include "data/records/Menus.h"
+#include "data/system/SetupRecord.h"
+#include "gui/keys/KeyPainter.h"
+#include "gui/screen/Modal.h"
+#include "sale/keypages/GroupPages.h"
+#include "sale/keypages/PagePictures.h"
+#include "sale/keypages/RoomPages.h"
+#include "sale/keypages/WaiterPages.h"
+
+#include <map>
+#include <set>
+
+namespace {
+
+struct MenuPages {
+    std::vector<KeypadLayoutRecord> Pages;
+    std::map<uint16_t, uint16_t> First; // of each group
+};
+
+MenuPages ComposeMenu(uint8_t menu, std::span<const GroupPageEntry> groups, PageNumbers& numbers) {
+    MenuPages made;
+    CMenuCursor set;
+    if (!set.Read(menu + 1) || !set.Record.Enabled) return made;
+    GroupPages composer(menu, groups, numbers);
+    for (const GroupPageEntry& group : groups)
+        if (group.IsOn(menu)) made.First[group.Number] = composer.Compose(group);
+    made.Pages = std::move(composer.All());
+    return made;
+}
+
+void SetFirstPages(uint8_t menu, const std::map<uint16_t, uint16_t>& first) {
+    for (auto& group : Table<CGroupCursor>()) {
+        const auto page = first.find(group.Number);
+        const uint16_t number = page == first.end() ? 0 : page->second;
+        if (group.Record.FirstPages[menu] == number) continue;
+        group.Record.FirstPages[menu] = number;
+        group.Write();
+    }
+}
+
+// Of groups whose pictures are still those of before
+void MakePictures(uint8_t menu, std::vector<KeypadLayoutRecord>& pages, bool all) {
+    KeyPainter painter;
+    std::set<uint16_t> drawn;
+    for (const KeypadLayoutRecord& page : pages) {
+        CGroupCursor group;
+        if (!all && group.Read(page.GroupNo) && group.Record.RenderedMenus >> menu & 1) continue;
+        PagePicture_Make(page, painter);
+        drawn.insert(page.GroupNo);
+        BackgroundTurn();
+    }
+    for (const uint16_t number : drawn) {
+        CGroupCursor group;
+        if (!group.Read(number)) continue;
+        group.Record.RenderedMenus |= 1 << menu;
+        group.Write();
+    }
+}
+
+void MakeSalesPages(bool anew) {
+    std::array<MenuPages, MenuSets> menus;
+    {
+        StoreBatch batch;
+        const std::vector<GroupPageEntry> groups = GroupEntries_Build();
+        PageNumbers numbers(!anew);
+        for (uint8_t menu = 0; menu < MenuSets; menu++) {
+            menus[menu] = ComposeMenu(menu, groups, numbers);
+            for (KeypadLayoutRecord& page : menus[menu].Pages) Keypad_Write(page, page.PageNo);
+            SetFirstPages(menu, menus[menu].First);
+        }
+        for (const uint16_t old : numbers.Leftovers()) Keypad_Clear(old);
+    }
+    KeyItemLists_Build();
+    if (Setup().DynamicKeyPages) return; // they are drawn when they are shown
+    for (uint8_t menu = 0; menu < MenuSets; menu++) MakePictures(menu, menus[menu].Pages, anew);
+}
+
+void Rebuild(uint8_t marks) {
+    bool anew = marks == AllPages;
+    if (marks & RoomPages && !RoomPages_Make()) {
+        marks |= SalesPages;
+        anew = true;
+    }
+    if (marks & WaiterKeys) WaiterPages_Make();
+    if (marks & SalesPages) MakeSalesPages(anew);
+    PagePictures_DropStale();
+    PreloadList_Write();
+}
+
+} // namespace
+
+void KeyLayers_RunPending(uint8_t alsoMake) {
+    for (uint8_t marks = SystemData_GetByte11() | alsoMake; marks != 0; marks = SystemData_GetByte11()) {
+        Rebuild(marks);
+        if (!SystemData_SetStatusBits(0)) return;
+    }
+}
