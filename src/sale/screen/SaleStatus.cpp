@@ -24,7 +24,7 @@ void SaleStatus::ShowSplitting() { ShowModeText("SPLITTING"); }
 
 void SaleStatus::ShowPriceList() {
     StatusBar.SetText(PriceListItem,
-                      Stringx("|t|i", {Dict_Text({Dizionario, "Price List "}), SystemData.PriceLevel + 1}));
+                      Stringx("|t |i", {Dict_Text({Dizionario, "Price List "}), SystemData.PriceLevel + 1}));
 }
 
 void SaleStatus::ShowMenu(const Stringx& name) { StatusBar.SetText(MenuItem, name); }
