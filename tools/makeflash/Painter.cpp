@@ -137,7 +137,8 @@ void Painter::PaintStacked(Canvas& to, const KeyParts& parts, const KeyLook& key
     if (!key.Text.empty()) {
         content = InAll(key.Text, at, [&](const std::string& text) -> std::optional<Content> {
             const double width = face.Width() - 6;
-            const int gap = parts.Glyph ? parts.Letters.Size / 2 : 0;
+            constexpr int high = 80;
+            const int gap = parts.Glyph ? parts.Letters.Size / (face.Height() < high ? 4 : 2) : 0;
             const double room = face.Height() - parts.Glyph - gap - 6;
             if (auto lines = Fit(text, parts.Letters, parts.Least, width, room)) return {{parts.Glyph, gap, *lines}};
             // A long caption leaves less room for the icon.

@@ -37,7 +37,7 @@ size_t LengthOf(std::span<const StoreWrite> writes) {
 
 std::optional<std::vector<StoreWrite>> WriteLog::Open(const Path& path) {
     // Its full size at once: a disk that fills up later cannot stop a change of price.
-    if (File_GetSize(path) != Size && !File_Replace(path, Buffer(Size))) return {};
+    if (File_GetSize(path) != static_cast<int64_t>(Length) && !File_Replace(path, Buffer(Length))) return {};
     const auto content = File_Read(path);
     if (!content || !File.Open(path, ShareRead)) return {};
 
@@ -62,7 +62,7 @@ std::optional<std::vector<StoreWrite>> WriteLog::Open(const Path& path) {
     return writes;
 }
 
-bool WriteLog::HasRoomFor(std::span<const StoreWrite> writes) const { return End + LengthOf(writes) <= Size; }
+bool WriteLog::HasRoomFor(std::span<const StoreWrite> writes) const { return End + LengthOf(writes) <= Length; }
 
 bool WriteLog::Add(std::span<const StoreWrite> writes) {
     FrameHead head{Next, static_cast<uint32_t>(LengthOf(writes) - sizeof(FrameHead)), 0};

@@ -11,6 +11,9 @@ struct StoreWrite {
 
 class WriteLog {
 public:
+    static constexpr size_t Size = 64 * 1024;
+    explicit WriteLog(size_t length = Size) : Length(length) {}
+
     // Gives the writes that it holds, in their order. The next Add is to come when they are in the store.
     std::optional<std::vector<StoreWrite>> Open(const Path&);
 
@@ -21,9 +24,8 @@ public:
     // The store itself is on the disk: begin at the front again.
     void Restart() { End = 0; }
 
-    static constexpr size_t Size = 64 * 1024;
-
 private:
+    const size_t Length;
     _CFile File;
     uint32_t Next = 0; // number of the next frame; those that belong together follow each other
     size_t End = 0;

@@ -89,6 +89,7 @@ void DocumentWriter::ShopLines() {
     Paper.Line("|t |t |t", {Shop->PostalCode, Shop->City, Shop->Country});
     Paper.Line("|t |t", {Shop->Siret, Shop->NafCode});
     Paper.Line("|t", {Shop->VatNumber});
+    Gap();
 }
 
 void DocumentWriter::Number() {
@@ -219,8 +220,14 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
     constexpr int close = 20, usual = 34;
     Paper.Command(PrinterCommand::Spacing, close);
     Paper.Mode(SmallPrint);
-    Paper.Centred(Stringx("SIRET : |t - N.TVA : |t", {Shop->Siret, Shop->VatNumber}).View());
-    Paper.Centred(Stringx("NAF : |t", {Shop->NafCode}).View());
+    const Stringx numbers("SIRET : |t - N.TVA : |t", {Shop->Siret, Shop->VatNumber}), code("NAF : |t", {Shop->NafCode});
+    const Stringx all = numbers + " - " + code.View();
+    if (all.Length() <= Paper.Width()) {
+        Paper.Centred(all.View());
+    } else {
+        Paper.Centred(numbers.View());
+        Paper.Centred(code.View());
+    }
     const char* columns = Paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
     Paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
     const Stringx previous("|s(|C)", {Bill.PreviousSignature, *Bill.PreviousSignature ? 'N' : 'O'});

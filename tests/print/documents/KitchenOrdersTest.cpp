@@ -1,5 +1,6 @@
 #include "PaperShop.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/KitchenSplit.h"
 
 #include <gtest/gtest.h>
 #include <thread>
@@ -126,6 +127,17 @@ TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     EXPECT_EQ(Order(bill, DocumentCode::OrderReprint), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort).back(), " 1 x Niçoise salad\n 1 x Lemon tart\n");
     EXPECT_EQ(memcmp(bill.Row, before.Row, sizeof bill.Row), 0);
+}
+
+TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
+    const PaperShop shop;
+    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad), Sold(Espresso)});
+    KitchenSplit folded(bill, {});
+    EXPECT_EQ(Order(folded.Image), PrintResult::Printed);
+    folded.Finish();
+    EXPECT_EQ(Ordered(BarPort), Sheets({" 2 x Espresso\n"}));
+    EXPECT_TRUE(bill.Row[0].Sent && bill.Row[1].Sent && bill.Row[2].Sent);
+    EXPECT_EQ(bill.PrintedMask, 3u);
 }
 
 TEST(KitchenOrders, TakenBackRowsOfTheLastRound) {

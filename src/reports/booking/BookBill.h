@@ -1,0 +1,19 @@
+// A closed bill goes into the statistics: what was sold and by whom, taxes, payments, documents.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+struct BillStatistics {
+    bool Settled = false;        // at the payment screen, where parts of a bill are booked one by one
+    bool CountsItems = true;     // else only its payments
+    int32_t Difference = 0;      // between what the parts of a bill were charged and the bill
+    bool MayBeBookedYet = false; // the last run of the program began with it: it is counted unless it was
+    bool Refunded = false;
+    uint8_t RefundReason = 0;
+};
+
+// All of it or nothing; training bills in statistics of their own. False: nothing was counted.
+bool Statistics_BookBill(TrackRecord&, const BillStatistics& = {});
+
+// The last bill is voided, or resumed when it is marked as reopened: its figures are taken back.
+bool Statistics_TakeBackBill(TrackRecord&, uint16_t waiter);

@@ -1,0 +1,139 @@
+#include "reports/stats/StatBatch.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "reports/stats/ItemModifiers.h"
+#include "reports/stats/StatLog.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint8_t Day = 0, Shifts = 3;
+
+// What the last step was, and the drawer's total before and after it: that one stands in a file of its own, which is
+// written after the step.
+struct [[gnu::packed]] LastStep {
+    uint32_t Mark;
+    int32_t DrawerBefore, DrawerAfter;
+};
+
+Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
+
+LastStep LastStep_Read() { return StatStep().In(LastStepFile()).Read<LastStep>(0); }
+
+bool Drawer_Settle(const LastStep& last) {
+    return last.DrawerBefore == last.DrawerAfter || SystemData_Change([&](SystemDataRecord& data) {
+               if (data.DrawerCashTotal == last.DrawerBefore) data.DrawerCashTotal = last.DrawerAfter;
+           });
+}
+
+// The day and the shifts always count, month and year as the settings say.
+bool IsCounted(int slot) { return slot == Shifts || slot <= Setup().PeriodSelector; }
+
+// Counters have 32 bits and begin anew behind the last value.
+int32_t Sum32(int32_t a, int32_t b) {
+    return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
+}
+
+StatStep::File& FileOf(StatStep& step, const Path& folder, const StatPlace& place) {
+    return step.In(Stat_File(folder, place.Kind, place.Waiter), Stat_FileRecords(place.Kind) * sizeof(StatRecord));
+}
+
+template<class F> void ChangeRecord(StatStep& step, const Path& folder, const StatPlace& place, F change) {
+    StatStep::File& file = FileOf(step, folder, place);
+    const uint32_t at = (place.Record() - 1) * sizeof(StatRecord);
+    auto record = file.Read<StatRecord>(at);
+    for (int slot = Day; slot < StatPeriods; slot++)
+        if (IsCounted(slot)) change(record.Quantity[slot], record.Amount[slot]);
+    file.Write(at, record);
+}
+
+} // namespace
+
+void StatBatch::Add(StatPlace place, int32_t quantity, int32_t amount) {
+    if (place.Record() == 0 || (quantity == 0 && amount == 0)) return;
+    StatSum& sum = Places[place];
+    sum.Quantity = Sum32(sum.Quantity, quantity);
+    sum.Amount = Sum32(sum.Amount, amount);
+}
+
+void StatBatch::AddNumber(uint16_t documentType, uint32_t number) {
+    if (number == 0 || StatOf(StatKind::Document, documentType, DocumentNumbers).Record() == 0) return;
+    const auto [known, isNew] = Numbers.try_emplace(documentType, number, number);
+    if (!isNew) known->second.second = number;
+}
+
+void StatBatch::AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, int32_t amount) {
+    StatSum& sum = Modifiers[{item, modifier}];
+    sum.Quantity += quantity;
+    sum.Amount += amount;
+}
+
+void StatBatch::AddDrawer(int32_t amount) { Drawer += amount; }
+
+void StatBatch::AddCashLog(Bytes record) { CashLog.insert(CashLog.end(), record.begin(), record.end()); }
+
+void StatBatch::Negate() {
+    for (auto& [place, sum] : Places) sum = {-sum.Quantity, -sum.Amount};
+    for (auto& [key, sum] : Modifiers) sum = {-sum.Quantity, -sum.Amount};
+    Drawer = -Drawer;
+}
+
+StatSum StatBatch::Of(StatPlace place) const {
+    const auto found = Places.find(place);
+    return found == Places.end() ? StatSum() : found->second;
+}
+
+void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
+    for (const auto& [place, sum] : Places) {
+        ChangeRecord(step, folder, place, [&](auto& quantity, auto& amount) {
+            quantity = Sum32(quantity, sum.Quantity);
+            amount = Sum32(amount, sum.Amount);
+        });
+    }
+    for (const auto& [type, numbers] : Numbers) {
+        ChangeRecord(step, folder, StatOf(StatKind::Document, type, DocumentNumbers), [&](auto& first, auto& last) {
+            if (first == 0) first = static_cast<int32_t>(numbers.first);
+            last = static_cast<int32_t>(numbers.second);
+        });
+    }
+    if (!Modifiers.empty()) ItemModifiers_Change(step, folder, Modifiers);
+}
+
+bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) const {
+    const Held held(StatLock);
+    if (!StatLog_Open(held) || !FileSystem_CreatePath(list.Folder)) return false;
+    LastStep last = LastStep_Read();
+    if (!Drawer_Settle(last)) return false;
+
+    StatStep step;
+    for (const Path& folder : list.FoldersOf(terminal)) ChangeFolder(step, folder);
+    if (!CashLog.empty()) {
+        StatStep::File& log = step.In(CSetupList::Of(false, StatSite::Till).Folder + "\\ReportCashInOut.bin");
+        log.Write(log.Length(), CashLog);
+    }
+    const int32_t drawer = SystemData_Get().DrawerCashTotal;
+    last = {mark ? mark : last.Mark, drawer, Sum32(drawer, Drawer)};
+    step.In(LastStepFile()).Write(0, last);
+    if (!step.Commit(held)) return false;
+    if (Drawer != 0) SystemData_AddDrawerCash(Drawer); // when it fails, the next step begins with it
+    return true;
+}
+
+bool Statistics_Start() {
+    const Held held(StatLock);
+    return StatLog_Open(held, true) && Drawer_Settle(LastStep_Read());
+}
+
+void Statistics_Stop() {
+    const Held held(StatLock);
+    StatLog_Empty(held);
+}
+
+bool Statistics_Have(uint32_t mark) {
+    const Held held(StatLock);
+    return StatLog_Open(held) && LastStep_Read().Mark == mark;
+}

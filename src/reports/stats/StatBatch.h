@@ -1,0 +1,37 @@
+// Changes of the statistics as one step: after a power cut all of them are there, or none.
+#pragma once
+
+#include "reports/stats/ItemModifiers.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatKinds.h"
+
+#include <map>
+
+class StatBatch {
+public:
+    // What has no counter is left out.
+    void Add(StatPlace, int32_t quantity, int32_t amount);
+    void AddNumber(uint16_t documentType, uint32_t number); // the first and the last one are kept
+    void AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, int32_t amount);
+    void AddDrawer(int32_t amount); // money in this till's drawer
+    void AddCashLog(Bytes record);  // behind the other cash movements
+    void Negate();                  // a bill is taken back
+
+    StatSum Of(StatPlace) const;
+
+    // False: nothing was counted. What one bill changes carries a mark of its own, by which it is known again.
+    bool Commit(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const;
+
+private:
+    void ChangeFolder(StatStep&, const Path&) const;
+
+    std::map<StatPlace, StatSum> Places;
+    ItemModifierSums Modifiers;
+    std::map<uint16_t, std::pair<uint32_t, uint32_t>> Numbers; // first and last by document type
+    Buffer CashLog;
+    int32_t Drawer = 0;
+};
+
+bool Statistics_Start(); // finishes what a power cut has interrupted; before the first sale
+void Statistics_Stop();
+bool Statistics_Have(uint32_t mark); // was this the last step that was marked?

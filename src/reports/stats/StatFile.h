@@ -1,0 +1,31 @@
+// One statistics file, read once. A file that isn't there counts nothing.
+#pragma once
+
+#include "reports/stats/StatKinds.h"
+
+#include <span>
+#include <vector>
+
+struct StatRow { // views into the StatFile
+    uint16_t Key;
+    std::span<const StatRecord> Records;
+    int Slot;
+
+    int32_t Quantity(int record = 0) const { return Records[record].Quantity[Slot]; }
+    int32_t Amount(int record = 0) const { return Records[record].Amount[Slot]; }
+    bool IsEmpty() const;
+};
+
+class StatFile {
+public:
+    StatFile(const Path& folder, StatKind, uint16_t waiter = 0);
+
+    std::vector<StatRow> Rows(int slot) const; // entries that have counted something in the slot
+    StatRow Row(uint16_t key, int slot) const; // also when it is empty; what doesn't exist is
+
+private:
+    std::span<const StatRecord> Entry(uint16_t key) const;
+
+    const StatKind Kind;
+    std::vector<StatRecord> Records;
+};

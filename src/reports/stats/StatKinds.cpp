@@ -1,0 +1,71 @@
+#include "reports/stats/StatKinds.h"
+
+#include "data/system/SetupRecord.h"
+
+namespace {
+
+constexpr uint8_t Terminals = 32, TrackKinds = 7, VatCodes = 8, MediaCovers = 99;
+constexpr uint32_t SystemRecords = 25; // of all who share that file
+constexpr const char* SystemFile = "ReportSystem";
+
+// clang-format off
+constexpr StatKindInfo Kinds[] = {
+    {.File = "ReportItem", .Table = ItemPair, .Upkeep = Grows},
+    {.File = "ReportGroup", .Table = GroupPair, .Each = 2, .Extra = 1, .Upkeep = Grows},
+    {.File = "ReportWaiter", .Table = WaiterPair, .Each = static_cast<uint8_t>(WaiterItem::Count), .Upkeep = Grows},
+    {.File = "ReportDocument", .Table = DocumentPair, .Each = 10, .Upkeep = Grows},
+    {.File = "ReportPayment", .Table = PaymentPair, .Upkeep = Grows | LastIsChange},
+    {.File = "ReportScoMagCoperti", .Table = DiscountPair, .Each = 2, .Upkeep = Grows},
+    {.File = "ReportCondiment", .Table = CondimentPair, .Upkeep = Grows},
+    {.File = SystemFile, .Entries = VatCodes},
+    {.File = SystemFile, .Entries = ClosedOnAccount, .Base = 8},
+    {.File = "ReportCustomerAccount", .Table = CustomerPair, .Upkeep = Grows | ClearedWhole},
+    {.File = SystemFile, .Entries = 1, .Base = 21},
+    {.File = SystemFile, .Entries = 1, .Base = 22},
+    {.File = SystemFile, .Entries = 1, .Base = 23},
+    {.File = SystemFile, .Entries = 1, .Base = 24},
+    {.File = "ReportRefundPlu", .Table = ItemPair, .Each = 30, .Upkeep = Grows},
+    {.File = "ReportPosSold", .Entries = Terminals},
+    {.File = "ReportTrackVoid", .Entries = TrackKinds},
+    {.File = "ReportPromo", .Table = PromotionPair, .Upkeep = Grows},
+    {.File = "ReportWaiterDrawer", .Table = WaiterPair, .Each = 30, .Upkeep = Grows},
+    {.File = "ReportMediaCoverTrk", .Entries = MediaCovers, .Each = 16, .Upkeep = Grows},
+    {.File = "ReportTaxOffer", .Entries = VatCodes, .Upkeep = Grows},
+    {.File = "ReportWaiterCauseVoid", .Table = WaiterPair, .Each = StatReasons, .Upkeep = Grows},
+    {.File = "ReportWaiterRefund", .Table = WaiterPair, .Each = StatReasons, .Upkeep = Grows},
+    {.File = "ReportGift", .Table = PaymentPair, .Upkeep = Grows},
+    {.File = "ReportWaiterPaym", .Table = PaymentPair, .Extra = 1, .Upkeep = Grows | LastIsChange},
+    {.File = "ReportWaiterSold", .Table = ItemPair, .Upkeep = Grows},
+    {.File = "ReportOffer", .Table = ItemPair, .Upkeep = Grows},
+    {.File = "ReportWaiterVoid", .Table = ItemPair, .Upkeep = Grows},
+};
+// clang-format on
+static_assert(std::size(Kinds) == static_cast<size_t>(StatKind::Count));
+
+uint32_t RecordsOf(StatKind kind) {
+    const StatKindInfo& info = StatInfo(kind);
+    return uint32_t{Stat_Entries(kind)} * info.Each + info.Extra;
+}
+
+} // namespace
+
+const StatKindInfo& StatInfo(StatKind kind) { return Kinds[static_cast<size_t>(kind)]; }
+
+uint16_t Stat_Entries(StatKind kind) {
+    const StatKindInfo& info = StatInfo(kind);
+    return info.Table == OnFixedPages ? info.Entries : Setup().Tables.Pairs[info.Table].Capacity;
+}
+
+uint32_t Stat_FileRecords(StatKind kind) { return StatInfo(kind).File == SystemFile ? SystemRecords : RecordsOf(kind); }
+
+Path Stat_File(const Path& folder, StatKind kind, uint16_t waiter) {
+    const char* name = StatInfo(kind).File;
+    return Stat_IsPerWaiter(kind) ? Path("|t\\|t_|4#.bin", {folder, name, waiter}) : Path("|t\\|t.bin", {folder, name});
+}
+
+uint32_t StatPlace::Record() const {
+    const StatKindInfo& info = StatInfo(Kind);
+    if (Key == 0 || Part >= info.Each || (Stat_IsPerWaiter(Kind) && Waiter == 0)) return 0;
+    const uint32_t record = uint32_t{Key - 1u} * info.Each + Part + 1;
+    return record <= RecordsOf(Kind) ? record + info.Base : 0;
+}
