@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int LineWidth = 20, NameWidth = 14;
-constexpr uint16_t LongestCaption = 11;
+constexpr size_t LongestCaption = 11;
 
 Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
 
@@ -69,7 +69,7 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
         lines.First = LineOf(*text, AmountOf(last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
-    lines.Second = LineOf(caption.Left(LongestCaption), bill.RunningTotal);
+    lines.Second = LineOf(caption.View().substr(0, LongestCaption), bill.RunningTotal);
     return lines;
 }
 
