@@ -30,7 +30,9 @@ struct [[gnu::packed]] NfGenericData { // NFGenericData.bin
     uint8_t Kept5;
     uint16_t HotelCharges; // since the last closure
     int32_t HotelAmount;
-    uint8_t Kept12[242];
+    uint32_t CountedClosing;   // the last daily closing, and the signature of the last document that it counted
+    char CountedSignature[57]; // of a document that is still in the fiscal file; others were archived with it
+    uint8_t Kept73[181];
     uint16_t Crc;
 };
 static_assert(sizeof(NfGenericData) == 256 && alignof(NfGenericData) == 1);

@@ -3,7 +3,10 @@
 #include "core/Hooks.h"
 #include "core/board/Rfid.h"
 #include "core/store/PageStore.h"
+#include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "fiscal/store/DocumentStore.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "journal/store/JournalFile.h"
@@ -14,6 +17,7 @@ namespace {
 // Some thread may be writing when the window closes: it ends its write, and nobody begins another one.
 void CloseBooks() {
     JournalLock.lock();
+    FiscalDocuments.Guard.lock();
     PageStore_CloseMainLocked();
 }
 
@@ -26,4 +30,5 @@ void Hooks_Install() {
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = CloseBooks;
+    Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }

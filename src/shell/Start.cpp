@@ -6,19 +6,23 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Tables.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Region.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/FiscalStart.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
+#include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
@@ -87,7 +91,11 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
-    TrackQueue_Start();
+    Table_FinishJoin();
+    NF525_Start(); // when it fails, each sale is refused
+    CustomerAccounts_Start();
+    Statistics_Start();
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     StartReaders();
     return true;
 }
@@ -100,6 +108,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     TrackQueue_Stop();
+    Statistics_Stop();
     Printers_Stop();
     PageStore_Close(MainStore);
 }

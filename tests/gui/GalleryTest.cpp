@@ -160,6 +160,12 @@ TEST_F(Gallery, Keyboards) {
     play({[] { PressKeys("12,5"); }, [&] { Keep("keyboard-amount"); }, [] { PressKeys("\r"); }});
     EXPECT_EQ(AskNumber("Price", 0, 100000, 2), 1250);
 
+    constexpr Point shift{60, 656}, accents{151, 724}, firstLetter{60, 520};
+    const auto touch = [](Point at) { return [at] { Touch(at.X, at.Y); }; };
+    play({touch(shift), touch(firstLetter), touch(accents), touch(firstLetter), [&] { Keep("keyboard-accents"); },
+          [] { PressKeys("\r"); }});
+    EXPECT_EQ(AskText("Name", "", 20), Stringx("Qà"));
+
     play({[] { PressKeys("\x1B"); }});
     EXPECT_FALSE(AskText("Name", "Camille", 20));
     EXPECT_TRUE(Texts().empty()) << "the screen is as it was";

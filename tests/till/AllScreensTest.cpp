@@ -35,7 +35,7 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
                 till.Touch(static_cast<uint8_t>(i));
                 CloseWhatOpened(till);
-                if (till.Screen() != screen) Open(till, screen);
+                Open(till, screen);
                 ASSERT_EQ(till.Screen(), screen);
             }
         }

@@ -2,6 +2,7 @@
 
 #include "KillDuring.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -27,8 +28,9 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
 }
 
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {
+    TillFolder folder(WithShop::None);
     for (int i = 0; i < Rounds(); i++) {
-        TillFolder folder(WithShop::None);
+        FileSystem_EmptyFolder("\\Flash Disk\\Q7R\\Dati\\Interna");
         folder.RunAndKill([](Till& till) { till.Touch(FirstStartZones::Begin); }, i * 80'000 / Rounds());
         folder.Run([](Till& till) {
             if (till.Screen() == Screens::FirstStart) till.Touch(FirstStartZones::Begin);

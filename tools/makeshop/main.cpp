@@ -76,6 +76,7 @@ int main(int count, char** arguments) {
     ConnectPrinters();
     if (isFilled && Complaints() == 0) return 0;
     if (!isFilled) fprintf(stderr, "makeshop: %s: files cannot be written there\n", arguments[2]);
+    File_Delete(store.FolderPart() + "\\SystemData.bin"); // without a store it would tell of a lost one
     File_Delete(store);
     return 1;
 }

@@ -1,6 +1,8 @@
 #include "fiscal/rows/SignedCsv.h"
 #include "fiscal/crypto/NfCrypto.h"
 
+#include <charconv>
+
 namespace {
 
 constexpr std::string_view LineEnd = "\r\n";
@@ -63,14 +65,31 @@ std::optional<std::string> Csv_LastLine(const Path& path) {
 bool Csv_CutTornLine(const Path& path) {
     _CFile file;
     uint64_t size;
-    if (!file.Open(path, ShareAll) || !file.GetSize(size)) return false;
+    if (!file.Open(path, ReadOnly | ShareAll) || !file.GetSize(size)) return false;
     const auto text = Tail(file, size);
     if (!text) return false;
     if (text->empty() || text->ends_with(LineEnd)) return true;
     const size_t end = text->rfind(LineEnd);
     const size_t kept = end == std::string::npos ? 0 : end + LineEnd.size();
-    const int64_t cut = static_cast<int64_t>(size - text->size() + kept);
-    return TheDisk().Cut(file.GetHandle(), cut) == 0 && file.Flush();
+    return Csv_CutAt(path, size - text->size() + kept);
+}
+
+bool Csv_CutAt(const Path& path, uint64_t size) {
+    _CFile file;
+    return file.Open(path, ShareAll) && TheDisk().Cut(file.GetHandle(), static_cast<int64_t>(size)) == 0 &&
+           file.Flush();
+}
+
+int64_t Csv_Number(std::string_view field) {
+    int64_t number = 0;
+    const auto end = std::from_chars(field.data(), field.data() + field.size(), number);
+    return end.ptr == field.data() + field.size() && !field.empty() ? number : 0;
+}
+
+int64_t Csv_Amount(std::string_view field) {
+    std::string digits(field);
+    std::erase_if(digits, [](char c) { return c == ',' || c == '.'; });
+    return digits.size() + 1 < field.size() ? 0 : Csv_Number(digits);
 }
 
 Stringx Chain_Sign(std::string text, const Stringx& previous) {

@@ -7,7 +7,19 @@
 
 #include <array>
 
-// N fields by the names of an enum.
+// The fields of a line that was read, by the names of an enum. They are parts of that line.
+template<class Column, size_t N> class CsvFields {
+public:
+    std::string_view operator[](Column column) const { return Fields[static_cast<size_t>(column)]; }
+    bool Parse(std::string_view line); // only the last field may hold ";"; false: fields are missing
+
+private:
+    std::array<std::string_view, N> Fields;
+};
+int64_t Csv_Number(std::string_view field); // 0 for anything else
+int64_t Csv_Amount(std::string_view field); // smallest units, whichever sign stands before the decimals
+
+// N fields to be written.
 template<class Column, size_t N> class CsvRow {
 public:
     Stringx& operator[](Column column) { return Fields[static_cast<size_t>(column)]; }
@@ -39,6 +51,7 @@ private:
 
 std::optional<std::string> Csv_LastLine(const Path&);
 bool Csv_CutTornLine(const Path&); // what a power cut left of the last one
+bool Csv_CutAt(const Path&, uint64_t size);
 
 // At the start of a chain there is no signature to cover.
 inline const Stringx NoSignature(57, " ");
@@ -56,12 +69,19 @@ template<class Column, size_t N> std::string CsvRow<Column, N>::Line() const {
     return line + "\r\n";
 }
 
-template<class Column, size_t N> bool CsvRow<Column, N>::Parse(std::string_view line) {
+template<class Column, size_t N> bool CsvFields<Column, N>::Parse(std::string_view line) {
     for (size_t i = 0; i < N; i++) {
         const size_t end = i + 1 == N ? line.size() - 1 : line.find(';');
         if (line.empty() || end == std::string_view::npos || line[end] != ';') return false;
         Fields[i] = line.substr(0, end);
         line.remove_prefix(end + 1);
     }
+    return true;
+}
+
+template<class Column, size_t N> bool CsvRow<Column, N>::Parse(std::string_view line) {
+    CsvFields<Column, N> fields;
+    if (!fields.Parse(line)) return false;
+    for (size_t i = 0; i < N; i++) Fields[i] = fields[static_cast<Column>(i)];
     return true;
 }

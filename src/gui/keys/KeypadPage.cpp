@@ -37,10 +37,8 @@ PageDrawn Keypad_DrawLayout(KeypadLayoutRecord& panel, uint32_t request, uint8_t
     if (DrawPage(page)) {
         const Rect area{page.OffsetX, page.OffsetY, page.OffsetX + page.PictureWidth - 1,
                         page.OffsetY + page.PictureHeight - 1};
-        App.Hold(true);
         App.Blit(HiddenLayer, area, ClassCApp::ScreenLayer, {area.X0, area.Y0});
-        StatusBar.Refresh(true); // the picture reaches below it
-        App.Hold(false);
+        StatusBar.Redraw(); // the picture reaches below it
     }
     return PageDrawn::Yes;
 }

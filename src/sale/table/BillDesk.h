@@ -14,8 +14,9 @@ struct BillKey {
 };
 
 struct Holder { // who works on a bill
-    char Letter = 'P';
-    std::array<uint8_t, 6> Node{}; // the terminal
+    char Letter = 'G';
+    std::array<uint8_t, 6> Node{}; // the terminal's address
+    uint8_t Terminal = 0;
     uint16_t Waiter = 0;
 };
 
@@ -27,10 +28,14 @@ class BillDesk {
 public:
     virtual ~BillDesk() = default;
     virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
+    virtual void Release(BillKey) = 0; // nobody works on it here any more
     virtual bool Store(TrackRecord&) = 0;
+    virtual MoveAnswer CanMoveOrJoin(const TrackRecord&, BillKey target) = 0; // Moved, Joined, or why not
     virtual MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) = 0;
     virtual bool Void(TrackRecord&) = 0;
     virtual uint16_t Split(BillKey, int parts) = 0; // the number that the parts share, 0 when refused
     virtual uint16_t Rejoin(BillKey, uint16_t parts, TrackRecord&) = 0;
     virtual bool Link(LinkAction, std::span<const uint16_t> tables) = 0;
 };
+
+BillDesk& Bills(); // of this till

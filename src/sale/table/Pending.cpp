@@ -1,4 +1,5 @@
 #include "sale/table/OpenTable.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/StoreTable.h"
 
@@ -9,3 +10,8 @@ bool Reg_SelectMenuSet(Sale&) { return false; }
 void Reg_GuestText(TrackRecord&) {}
 bool Reg_SendOrder(Sale& sale, bool) { return sale.Bill.RowCount == 0; }
 StoreStep Reg_StoreTable(Sale&) { return StoreStep::NotNow; }
+
+bool OwnBillDesk::Void(TrackRecord&) { return false; }
+uint16_t OwnBillDesk::Split(BillKey, int) { return 0; }
+uint16_t OwnBillDesk::Rejoin(BillKey, uint16_t, TrackRecord&) { return 0; }
+bool OwnBillDesk::Link(LinkAction, std::span<const uint16_t>) { return false; }

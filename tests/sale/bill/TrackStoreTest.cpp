@@ -6,6 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "fiscal/files/FiscalStart.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
@@ -94,6 +95,7 @@ TEST_F(TrackStore, DeletingABillTakesItsCompanionAlong) {
 }
 
 TEST_F(TrackStore, PurgingAKindLeavesTheOthers) {
+    ASSERT_TRUE(NF525_Start());
     TrackRecord bill = Stored(12, {Item(1)});
     ASSERT_TRUE(Track_Save(1, 12, bill));
     ASSERT_TRUE(Track_Save(QueueKind, 7, bill));

@@ -1,0 +1,20 @@
+// What the till remembers of the current period beside the signed files.
+#pragma once
+
+#include "data/system/SystemData.h"
+#include "fiscal/FiscalRecords.h"
+
+#include <optional>
+
+void NfGenericData_Load(); // into what the reminders of due reports read
+NfGenericData NfGenericData_Get();
+bool NfGenericData_Change(const std::function<void(NfGenericData&)>&); // written only when it differs
+
+bool NfGenericData_StampFirstDocument(); // unless there is one since the last daily closing
+bool NfGenericData_ClearDate();
+bool NfGenericData_SetMonth(uint8_t month); // it is settled
+bool NfGenericData_AddHotelCharges(int count, int32_t amount);
+
+// The kind of the last closing, as long as no document has followed it.
+std::optional<ReportPeriod> NF525_ReadOutOfWork();
+bool NF525_WriteOutOfWork(std::optional<ReportPeriod>);

@@ -1,0 +1,33 @@
+#include "fiscal/files/RestaurantData.h"
+
+#include "core/file/File.h"
+#include "fiscal/Nf525.h"
+
+NfRestaurantData NfRestaurantData_New() {
+    NfRestaurantData data{};
+    data.PrintsNotes = 1;
+    return data;
+}
+
+Path NfRestaurantData_File() { return Nf525_Path(NfFolder::Live, "NFRestaurant.dat"); }
+
+bool NF525_ReadRestaurantData(NfRestaurantData& data, const Path& path) {
+    NfRestaurantData stored;
+    if (!Record_Load(path, stored) || stored.Crc == 0) return false; // a file of zeros has the right checksum, too
+    data = stored;
+    return true;
+}
+
+bool NF525_WriteRestaurantData(NfRestaurantData& data, const Path& path) { return Record_Save(path, data); }
+
+Stringx NfRestaurantData_Text(const NfRestaurantData& data) {
+    return {"|s;|s;|s;|s;|s;|s;|s;|s;|2#|2#",
+            {data.Company, data.Address, data.PostalCode, data.City, data.Country, data.VatNumber, data.NafCode,
+             data.Siret, data.YearStart / 100, data.YearStart % 100}};
+}
+
+bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData& b) {
+    constexpr int equal = 1;
+    return Stringx("|s", {a.Siret}).CompareNoCase(Stringx("|s", {b.Siret}).View()) != equal ||
+           Stringx("|s", {a.VatNumber}).CompareNoCase(Stringx("|s", {b.VatNumber}).View()) != equal;
+}

@@ -1,0 +1,13 @@
+// Who the till belongs to, as every fiscal document names him.
+#pragma once
+
+#include "core/Stringx.h"
+#include "fiscal/FiscalRecords.h"
+
+NfRestaurantData NfRestaurantData_New();
+Path NfRestaurantData_File();
+bool NF525_ReadRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData_File()); // false: it stays as it is
+bool NF525_WriteRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData_File());
+
+Stringx NfRestaurantData_Text(const NfRestaurantData&); // as archives and the audit trail write it
+bool NfRestaurantData_Differs(const NfRestaurantData&, const NfRestaurantData&); // another company

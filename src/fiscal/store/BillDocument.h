@@ -1,0 +1,14 @@
+// A bill as a fiscal document.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+#include "fiscal/FiscalRecords.h"
+#include "fiscal/store/DocumentStore.h"
+
+// Without what the store adds
+FiscalRow FiscalRow_OfBill(const TrackRecord&, FiscalKind, const NfRestaurantData&);
+std::vector<FiscalRow> FiscalRows_OfBill(const TrackRecord&, FiscalKind, const Stringx& stamp);
+std::vector<FiscalRow> FiscalRows_Taxes(const TrackRecord&); // they must follow the other rows
+
+void FiscalRow_SetRestaurant(FiscalRow&, const NfRestaurantData&);
+void FiscalRow_SetOperator(FiscalRow&, uint16_t waiter);

@@ -1,0 +1,297 @@
+#include "core/Money.h"
+#include "data/bill/RowLook.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Currencies.h"
+#include "data/records/Customers.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/records/Promotions.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "fiscal/store/BillDocument.h"
+#include "sale/bill/VatTotals.h"
+
+namespace {
+
+using enum FiscalColumn;
+
+constexpr uint16_t WholePercent = 10000;
+constexpr char Voided = 'v', Cancelled = 'q', OnSecondTotal = 'o', OnTheHouse = 'w';
+
+uint16_t RateOf(uint8_t vatCode) { return vatCode < std::size(Setup().VatRates) ? +Setup().VatRates[vatCode] : 0; }
+
+// What one row of the document says, before it is put into columns.
+struct Entry {
+    char Letter;
+    uint16_t Record; // of what was sold, paid with or taken off
+    Stringx Description;
+    int32_t Amount;
+    char Operation;
+    uint16_t Operator;
+    bool IsFree = false; // shown without amounts
+    bool HasNet = true;  // rows for the whole bill bear no VAT of their own
+    bool IsMarked = false;
+};
+
+class BillRows {
+public:
+    BillRows(const TrackRecord& bill, FiscalKind kind, const Stringx& stamp) : Bill(bill), Kind(kind), Stamp(stamp) {
+        if (DocumentKind_Of(kind).TaxSign != 0 && !bill.KeepBill) Document.Read(bill.DocumentType);
+    }
+
+    void AddAll() {
+        AddCoverCharge();
+        for (const TrackRow& row : Rows(Bill)) AddRow(row, row.Amount, OperationOf(row), OperatorOf(row));
+        AddGivenBack();
+        AddEvents();
+        AddVoids();
+        for (FiscalRow& tax : FiscalRows_Taxes(Bill)) Written.push_back(std::move(tax));
+        if (Bill.EmployeeName[0] || Bill.EmployeeInfo[0])
+            Add({'E', 0, Stringx("|t,|t", {Bill.EmployeeName, Bill.EmployeeInfo}), 0, Letter(), Bill.CurrentOperator});
+    }
+
+    std::vector<FiscalRow> Written;
+
+private:
+    char Letter() const { return static_cast<char>(Kind); }
+    char OperationOf(const TrackRow& row) const {
+        return row.SecondTotal ? OnSecondTotal : row.OfferReason ? OnTheHouse : Letter();
+    }
+    uint16_t OperatorOf(const TrackRow& row) const { return Bill.WaiterSlots[row.WaiterSlot % WaiterRoom]; }
+
+    void AddCoverCharge() {
+        if (Bill.Covers != 0) return;
+        for (const auto& charge : Table<DiscountChargeRecord>()) {
+            if (!charge.Record.IsCover) continue;
+            TrackRow row{};
+            row.Type = RowType::Covers;
+            row.Item = charge.Number;
+            row.Quantity = 1;
+            row.VatCode = charge.Record.TaxIndex;
+            return AddRow(row, static_cast<int32_t>(charge.Record.Value), Letter(), Bill.WaiterSlots[0]);
+        }
+    }
+
+    void AddGivenBack() {
+        const int32_t tip = Bill.VoucherExcess, change = Bill.Change - tip;
+        if (change > 0) Add({'R', 0, "RENDU", change, Letter(), Bill.WaiterSlots[0]});
+        if (tip != 0) Add({'Y', 0, "TIPS", tip, Letter(), Bill.WaiterSlots[0]});
+    }
+
+    void AddEvents() {
+        uint16_t waiter = 1;
+        for (int i = 0; i < std::min<int>(Bill.EventCount, EventRoom); ++i) {
+            const OrderEvent& event = Bill.Events[i];
+            if (event.IsRound) waiter = event.Operator;
+            if (event.IsRound || event.Registered) continue;
+            TrackRow row{};
+            row.Type = static_cast<RowType>(event.Type);
+            row.Item = event.Item;
+            row.Quantity = event.Quantity;
+            row.VatCode = event.VatCode;
+            row.OfferReason = event.MovesStock;
+            if (event.Measured) row.Extra = event.Amount;
+            AddRow(row, event.Measured ? 0 : event.Amount, Voided, waiter);
+        }
+    }
+
+    void AddVoids() {
+        for (int i = 0; i < std::min<int>(Bill.VoidCount, VoidRoom); ++i) {
+            const VoidEntry& entry = Bill.Voids[i];
+            TrackRow row{};
+            row.Type = entry.Type;
+            row.Item = entry.Item;
+            row.Quantity = entry.Quantity;
+            row.VatCode = entry.VatCode;
+            AddRow(row, entry.Amount, Cancelled, Bill.CurrentOperator);
+        }
+    }
+
+    void AddRow(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
+        if (Is(row, RowType::Payment)) return AddPayment(row, amount, operation, waiter);
+        if (Is(row, RowType::Promotion)) return AddPromotion(row, amount, operation, waiter);
+        const RowLook look = Row_Look(Bill, row);
+        if (look.Fiscal == 0) return;
+
+        const bool isLine = LineRows(row) || Is(row, RowType::Covers);
+        if (isLine) {
+            VatCode = row.VatCode;
+            Quantity = row.Quantity;
+        }
+        if (Is(row, RowType::Subtotal)) VatCode = NoVat;
+        if (Is(row, RowType::Item)) ItemExtra = row.Extra;
+
+        Entry entry{look.Fiscal, row.Item, DescriptionOf(row, look), look.Sign * amount, operation, waiter};
+        entry.IsFree = row.SecondTotal || row.OfferReason;
+        entry.IsMarked = IsMarked(row, amount);
+        FiscalRow& written = Add(entry);
+        if (row.Transferred && !Is(row, RowType::Subtotal))
+            written[Join] = Stringx("|i|||i", {Bill.JoinedNumber, Bill.JoinedKind});
+        if (isLine) written[Shares] = SharesOf(row);
+    }
+
+    Stringx DescriptionOf(const TrackRow& row, const RowLook& look) const {
+        const bool isPercentage =
+            Is(row, RowType::PercentDiscount) || Is(row, RowType::FixedDiscount) || Is(row, RowType::PercentSurcharge);
+        if (isPercentage && row.Quantity != 1) return {"|t |E", {look.Name, row.Quantity}};
+        if (LineRows(row) && row.Timed) {
+            CPluCursor item;
+            const int32_t price = item.Read(row.Item) ? +item.Record.Prices[SystemData.PriceLevel] : 0;
+            return {"|t (|lh|2# |E/m)", {look.Name, row.StartTime / 100, row.StartTime % 100, price}};
+        }
+        return look.Fiscal == 'W' ? WeightText(row, look) : look.Name;
+    }
+
+    // "Weight 0,250     (12,00 EUR /Weight)"
+    Stringx WeightText(const TrackRow& row, const RowLook& look) const {
+        const Stringx unit =
+            Modifiers_HaveWeight() ? Stringx("(|E |t/|t)", {ItemExtra, Currency_Text(), look.Name}) : Stringx("");
+        const bool isWhole = row.Measure % 1000 == 0;
+        const char* form = isWhole ? "|t |l|5B|t" : "|t |F|5B|t";
+        return {form, {look.Name, isWhole ? row.Measure / 1000 : +row.Measure, unit}};
+    }
+
+    Stringx SharesOf(const TrackRow& row) const {
+        if (row.ExtraSelection && Bill.SplitParts) return {"(|i/|i)", {row.Quantity, +Bill.SplitParts}};
+        if (row.Shared && row.PortionsTaken > 1) return {"(|i/|i)", {row.Quantity, row.PortionsTaken}};
+        return "";
+    }
+
+    bool IsMarked(const TrackRow& row, int32_t amount) const {
+        const bool isModifier = Is(row, RowType::Addition) || Is(row, RowType::Deduction);
+        if (isModifier && Document.Record.ItemsOnly) return true;
+        const bool mayBeZero = Is(row, RowType::Covers) || (Is(row, RowType::ItemSurcharge) && row.Extra != 0);
+        return Document.Record.NoZeroPrice && amount == 0 && !mayBeZero;
+    }
+
+    void AddPayment(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
+        VatCode = NoVat;
+        Quantity = 1;
+        Entry entry{'P', row.Item, Row_Look(Bill, row).Name, amount, operation, waiter};
+        entry.IsFree = row.SecondTotal || row.OfferReason;
+        CPaymentCursor payment;
+        const bool isCard = row.Quantity == CardPayment;
+        if (isCard) entry.Description = Stringx("CARD #|i : |s", {row.Item, entry.Description});
+        CCompanyCursor company;
+        if (!isCard && payment.Read(row.Item) && payment.Record.Company && company.Read(payment.Record.Company)) {
+            Quantity = row.Quantity;
+            const uint32_t value = payment.Record.Price;
+            entry.Description = value ? Stringx("|t |E", {company.Name, value}) : company.Name;
+        }
+        TableCursor<CurrencyRecord> currency;
+        const bool isForeign = !isCard && payment.Record.Currency && currency.Read(payment.Record.Currency);
+        if (isForeign) entry.Amount = row.ForeignAmount;
+
+        FiscalRow& written = Add(entry);
+        const bool isAccount = !isCard && row.Item == PaymentAccount;
+        written[PaymentType] = isAccount ? "S" : "E";
+        if (isAccount) written[Customer].AssignUnsigned(Bill.Customer);
+        if (!isForeign) return;
+        written[CurrencyRate].Format("|F", {+currency.Record.Rate});
+        written[Currency] = currency.Name;
+        written[CurrencyAmount].Format("|e", {int64_t{row.ForeignAmount}});
+    }
+
+    void AddPromotion(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
+        Entry entry{0, row.Item, "", amount, operation, waiter};
+        entry.IsFree = row.SecondTotal || row.OfferReason;
+        entry.IsMarked = IsMarked(row, amount);
+        entry.HasNet = false;
+        if (row.Item >= BillItem::Discount) {
+            const bool adds = row.Item == BillItem::RecordSurcharge;
+            CDiscountCursor adjustment;
+            adjustment.Read(adds ? AdjustmentSurcharge : AdjustmentDiscount);
+            VatCode = NoVat;
+            entry.Letter = adds ? '+' : '-';
+            entry.Amount = adds ? amount : -amount;
+            entry.Description = row.Item == BillItem::PercentDiscount
+                                    ? Stringx("|t |E%", {adjustment.Name, row.Quantity})
+                                    : adjustment.Name;
+        } else if (LowersTotal(row.Promo)) {
+            CPromotionCursor promotion;
+            VatCode = row.VatCode;
+            Quantity = 1;
+            entry.Letter = 'O';
+            entry.Amount = -amount;
+            entry.Description = promotion.Read(row.Item) ? promotion.Name : Stringx("");
+            entry.HasNet = true;
+        }
+        Add(entry);
+    }
+
+    int32_t NetOf(int32_t amount) const {
+        if (VatCode == NoVat) return 0;
+        return static_cast<int32_t>(Amount_DivRound(int64_t{amount} * WholePercent, RateOf(VatCode) + WholePercent));
+    }
+
+    FiscalRow& Add(const Entry& entry) {
+        const int32_t amount = entry.IsFree ? 0 : entry.Amount, size = std::abs(amount);
+        const bool isText = entry.Letter == 'E', isPayment = entry.Letter == 'P';
+        const int32_t unit = isText ? 0 : Quantity < 2 ? size : static_cast<int32_t>(Amount_DivRound(size, Quantity));
+        const int32_t sign = amount < 0 ? -1 : 1;
+
+        FiscalRow& row = Written.emplace_back();
+        row[RowLetter] = entry.Letter ? Stringx(entry.Letter) : Stringx("");
+        row[DateTime] = Stamp;
+        row[Operator].AssignUnsigned(entry.Operator);
+        row[ItemNumber].AssignUnsigned(entry.Record);
+        row[Description] = entry.Description;
+        row[FiscalColumn::Quantity].AssignUnsigned(Quantity);
+        row[UnitPriceNet].Format("|e", {int64_t{isPayment || !entry.HasNet ? 0 : NetOf(unit)}});
+        row[UnitPrice].Format("|e", {int64_t{sign * unit}});
+        row[RowTotal].Format("|e", {int64_t{amount}});
+        row[TaxIndex].AssignUnsigned(VatCode == NoVat ? 0 : VatCode + 1u);
+        row[TaxRate].Format("|e", {RateOf(VatCode)});
+        row[RowNet].Format("|e", {int64_t{entry.HasNet ? NetOf(size) : 0}});
+        row[RowOperation] = Stringx(entry.Operation) + (entry.IsMarked ? "*" : "");
+        row[RowIndex].AssignUnsigned(++Index);
+        row[Source] = Bill.NoChronology ? "Ex" : "In";
+        return row;
+    }
+
+    const TrackRecord& Bill;
+    const FiscalKind Kind;
+    const Stringx Stamp;
+    CDocumentCursor Document;
+    uint8_t VatCode = NoVat; // rows without one of their own belong to the item before them
+    uint16_t Quantity = 1;
+    int32_t ItemExtra = 0;
+    uint32_t Index = 0;
+};
+
+} // namespace
+
+std::vector<FiscalRow> FiscalRows_OfBill(const TrackRecord& bill, FiscalKind kind, const Stringx& stamp) {
+    BillRows rows(bill, kind, stamp);
+    rows.AddAll();
+    return std::move(rows.Written);
+}
+
+std::vector<FiscalRow> FiscalRows_Taxes(const TrackRecord& bill) {
+    std::vector<FiscalRow> rows;
+    uint32_t sum = 0;
+    const auto add = [&](int index, uint16_t rate, int32_t vat, int64_t total) -> FiscalRow& {
+        FiscalRow& row = rows.emplace_back();
+        row[RowLetter] = "T";
+        row[TaxIndex].AssignUnsigned(index);
+        row[TaxRate].Format("|e", {rate});
+        row[TaxTotal].Format("|e", {total});
+        if (index != 0) {
+            row[TaxVat].Format("|e", {int64_t{vat}});
+            row[TaxNet].Format("|e", {total - vat});
+        }
+        return row;
+    };
+    for (int code = 0; code < VatCodes; ++code) {
+        const int32_t vat = bill.VatAmount[code], total = vat + bill.VatBase[code];
+        if (vat == 0 && total == 0) continue;
+        add(code + 1, RateOf(code), vat, total);
+        sum += static_cast<uint32_t>(total);
+    }
+    const auto total = static_cast<uint32_t>(bill.RunningTotal);
+    if (sum < total) add(0, 0, 0, static_cast<int32_t>(total - sum));
+    return rows;
+}

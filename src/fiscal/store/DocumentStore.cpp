@@ -1,0 +1,185 @@
+#include "fiscal/store/DocumentStore.h"
+
+#include "core/DateTime.h"
+#include "core/file/FileSystem.h"
+#include "fiscal/files/GenericData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "fiscal/rows/TaxCounters.h"
+#include "fiscal/store/PeriodTaxes.h"
+
+namespace {
+
+using enum FiscalColumn;
+
+Path DocumentFile() { return Nf525_Path(NfFolder::Live, "Fiscal.csv"); }
+Path ProgressiveFile() { return Nf525_Path(NfFolder::Live, "DocumentProg.csv"); }
+
+Bytes BytesOfText(const std::string& text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
+
+std::string LineOf(const FiscalRow& row) {
+    std::string line = row.Line();
+    line.resize(line.size() - 2);
+    return line;
+}
+
+void Report(AuditCode code, const Stringx& note = "") {
+    NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, 0, code, note);
+}
+
+} // namespace
+
+void FiscalDocuments_Walk(const std::function<bool(const DocumentLines&)>& visit) {
+    std::vector<Path> files;
+    for (const FolderEntry& file : Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files))
+        files.push_back(file.Full());
+    files.push_back(DocumentFile());
+    DocumentLines document;
+    for (const Path& file : files) {
+        DocumentReader reader(file);
+        while (reader.IsOpen() && reader.Next(document) == DocumentReader::Document) {
+            if (!visit(document)) return;
+        }
+    }
+}
+
+bool DocumentStore::CreateFile(const Held&) {
+    if (!File_Replace(DocumentFile(), BytesOfText(FiscalFile_Header()))) return false;
+    Next.fill(1);
+    NextRowUid = 1;
+    Last = NoSignature;
+    return true;
+}
+
+bool DocumentStore::CreateProgressives(const Held&) {
+    Progressives = {};
+    return Progressives.Write(ProgressiveFile());
+}
+
+FileCheck DocumentStore::Load(const Held&) {
+    if (!NF525_ReadRestaurantData(Owner) || !Progressives.Read(ProgressiveFile())) return FileCheck::Broken;
+    DocumentReader reader(DocumentFile());
+    if (!reader.IsOpen()) return FileCheck::NotOpened;
+    Next.fill(1);
+    Last = NoSignature;
+    Stringx before = NoSignature;
+    DocumentProgressives found;
+    DocumentLines document, last;
+    DocumentReader::Result result;
+    while ((result = reader.Next(document)) == DocumentReader::Document) {
+        before = Last;
+        Take(document);
+        found.Take(document);
+        std::swap(document, last);
+    }
+    if (result == DocumentReader::Broken) return FileCheck::Broken;
+    if (result == DocumentReader::TornEnd) return FileCheck::BadSignature;
+    if (!last.Head.empty() && !last.IsSigned(before)) return FileCheck::BadSignature;
+    NextRowUid = std::max(reader.NextRowUid(), 1u);
+
+    for (const auto& raised : Progressives.FindRaised(found)) {
+        Report(AuditCode::ProgressivesCorrected,
+               {"PosUid=|i;Document=|i;Old Progressive=|l;New Progressive=|l",
+                {raised.Document.Terminal, raised.Document.Document, raised.Old, raised.New}});
+    }
+    if (Progressives.Merge(found)) Progressives.Write(ProgressiveFile());
+    return FileCheck::Sound;
+}
+
+void DocumentStore::Take(const DocumentLines& document) {
+    const FiscalFields head = document.Fields();
+    Last = head[Signature];
+    const FiscalCounter counter = DocumentKind_Of(document.Kind()).Counter;
+    Next[static_cast<size_t>(counter)] = static_cast<uint32_t>(Csv_Number(head[NumberColumn(counter)])) + 1;
+}
+
+bool DocumentStore::Rebuild(const Held& held) {
+    const Stringx name("Fiscal_|s.csv", {std::string_view(Date_NowStamp())});
+    if (!FileSystem_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), DocumentFile())) return false;
+    const AuditEntry entry{AuditType::EditorFunction, AuditCode::FiscalFileRebuilt, "0", name};
+    return NfAuditTrail.Append(entry) && CreateFile(held);
+}
+
+bool DocumentStore::EndsWithLast() const {
+    const auto line = Csv_LastLine(DocumentFile());
+    FiscalFields row;
+    if (!line || !row.Parse(*line)) return false;
+    if (NextRowUid == 1) return row[RowLetter] == "(1) Row Type";
+    return row[RowLetter] == "F" && Csv_Number(row[RowUid]) + 1 == NextRowUid && row[Signature] == Last.View();
+}
+
+bool DocumentStore::Write(const Held& held, FiscalDocument& document) {
+    if (!EndsWithLast() && !Rebuild(held)) {
+        SystemData_SetStateAndSave(FiscalFault::Documents);
+        return false;
+    }
+    std::string text;
+    Number(document);
+    const auto lines = Sign(document, text);
+    if (!lines) return false;
+
+    const bool counts = lines->CountsInPeriod();
+    TaxCounterRecord taxes;
+    if (counts && !PeriodTaxes_Check(held, taxes)) return false;
+    if (counts) TaxCounter_BeginUpdate(taxes);
+    const bool isOnFile = File_Append(DocumentFile(), BytesOfText(text));
+    if (isOnFile) TaxCounter_AddDocument(taxes, *lines);
+    if (counts) TaxCounter_EndUpdate(taxes);
+    if (!isOnFile) return false;
+
+    NextRowUid += static_cast<uint32_t>(document.Rows.size()) + 2;
+    Take(*lines);
+    Follow(*lines);
+    return true;
+}
+
+void DocumentStore::Number(FiscalDocument& document) const {
+    const auto letter = static_cast<FiscalKind>(document.Head[OperationType][0]);
+    const FiscalCounter counter = DocumentKind_Of(letter).Counter;
+    if (counter != FiscalCounter::OfBill)
+        document.Head[NumberColumn(counter)].AssignUnsigned(Next[static_cast<size_t>(counter)]);
+
+    const bool isBare = letter == FiscalKind::MoneyOperation || letter == FiscalKind::AccountPayment;
+    if (!isBare) document.Head[IsFirstSignature] = Stringx(Chain_Flag(Last));
+    uint32_t uid = NextRowUid;
+    document.Head[RowUid].AssignUnsigned(uid);
+    for (FiscalRow& row : document.Rows) {
+        row[RowUid].AssignUnsigned(++uid);
+        for (const FiscalColumn common : {DocumentType, DocumentId, Progressive, PosUid})
+            row[common] = document.Head[common];
+    }
+}
+
+// The signature covers the document as the file will hold it, so that whoever reads the file can verify it.
+std::optional<DocumentLines> DocumentStore::Sign(FiscalDocument& document, std::string& text) const {
+    DocumentLines lines{LineOf(document.Head), {}, {}};
+    for (const FiscalRow& row : document.Rows) {
+        if (row[RowLetter] == "T") lines.Taxes.push_back(LineOf(row));
+    }
+    const Stringx signature = Chain_Sign(lines.SignedText(), Last);
+    if (signature.IsEmpty()) return {};
+    document.Head[Signature] = signature;
+    lines.Head = LineOf(document.Head);
+
+    FiscalRow foot;
+    foot[RowLetter] = "F";
+    foot[RowUid].AssignUnsigned(NextRowUid + static_cast<uint32_t>(document.Rows.size()) + 1);
+    foot[Signature] = signature;
+    for (const FiscalColumn common : {DocumentType, DocumentId, Progressive, PosUid})
+        foot[common] = document.Head[common];
+    if (document.CountsRows) foot[RowCount].AssignUnsigned(static_cast<uint32_t>(document.Rows.size()));
+    lines.Foot = LineOf(foot);
+
+    text = document.Head.Line();
+    for (const FiscalRow& row : document.Rows) text += row.Line();
+    text += foot.Line();
+    return lines;
+}
+
+void DocumentStore::Follow(const DocumentLines& document) {
+    const FiscalKind kind = document.Kind();
+    if (kind != FiscalKind::OpenAtClosure) NF525_WriteOutOfWork({});
+    if (DocumentKind_Of(kind).TaxSign == 0) return;
+    if (document.CountsInPeriod()) NfGenericData_StampFirstDocument();
+    Progressives.Take(document);
+    Progressives.Write(ProgressiveFile());
+}

@@ -1,0 +1,46 @@
+// The fiscal file and all that follows from its documents: the chain of their signatures, the numbers they take, the
+// taxes of the period. Only the file itself is flushed at each sale; the rest is put right from it at the next start.
+#pragma once
+
+#include "core/sync/Sync.h"
+#include "fiscal/files/RestaurantData.h"
+#include "fiscal/store/DocumentLines.h"
+#include "fiscal/store/Progressives.h"
+
+// A document to be written. The store adds the numbers of the rows, the signature and the foot.
+struct FiscalDocument {
+    FiscalRow Head;
+    std::vector<FiscalRow> Rows;
+    bool CountsRows = false; // its foot tells how many there are
+};
+
+class DocumentStore {
+public:
+    Lock Guard; // taken after a bill's or the journal's, before the audit trail's
+
+    FileCheck Load(const Held&);  // bad signature: the file can be set aside
+    bool CreateFile(const Held&); // an empty one, whose chain begins anew
+    bool CreateProgressives(const Held&);
+    bool Rebuild(const Held&);                // sets a damaged file aside and creates another
+    bool Write(const Held&, FiscalDocument&); // false: the document is not on file
+
+    const NfRestaurantData& Restaurant(const Held&) const { return Owner; }
+    const Stringx& LastSignature(const Held&) const { return Last; }
+
+private:
+    bool EndsWithLast() const; // nobody has changed the file behind the till's back
+    void Number(FiscalDocument&) const;
+    std::optional<DocumentLines> Sign(FiscalDocument&, std::string& text) const;
+    void Take(const DocumentLines&);
+    void Follow(const DocumentLines&); // what else is kept of a document
+
+    NfRestaurantData Owner{};
+    DocumentProgressives Progressives;
+    std::array<uint32_t, static_cast<size_t>(FiscalCounter::Count)> Next{};
+    uint32_t NextRowUid = 1;
+    Stringx Last = NoSignature;
+};
+inline DocumentStore FiscalDocuments;
+
+// All documents since the last archive, also those that were set aside; visit answers false to stop.
+void FiscalDocuments_Walk(const std::function<bool(const DocumentLines&)>& visit);

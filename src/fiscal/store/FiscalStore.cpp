@@ -1,0 +1,92 @@
+#include "fiscal/store/FiscalStore.h"
+
+#include "core/DateTime.h"
+#include "fiscal/store/BillDocument.h"
+#include "sale/bill/VatTotals.h"
+
+namespace {
+
+using enum FiscalColumn;
+
+// What a receipt shows of a signature.
+constexpr size_t ShownLetters[] = {3, 7, 13, 19};
+
+Stringx ShortCode(const Stringx& signature) {
+    Stringx code("");
+    for (const size_t at : ShownLetters) code.AppendChar(signature[at]);
+    return code;
+}
+
+void MarkRegistered(TrackRecord& bill, const Stringx& previous, const Stringx& signature, char type) {
+    ShortCode(previous).CopyTo(bill.PreviousSignature, '\0');
+    ShortCode(signature).CopyTo(bill.ShortSignature, '\0');
+    bill.DocumentLetter = type;
+    for (OrderEvent& event : bill.Events) event.Registered = !event.IsRound;
+    bill.VoidCount = 0;
+    std::ranges::fill(bill.Voids, VoidEntry{});
+}
+
+bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kind) {
+    if (document.Kind() != kind) return false;
+    const FiscalRow expected = FiscalRow_OfBill(bill, kind, {});
+    const FiscalFields head = document.Fields();
+    const auto isSame = [&](FiscalColumn column) { return head[column] == expected[column].View(); };
+    const bool hasOwnNumber = DocumentKind_Of(kind).Counter == FiscalCounter::OfBill;
+    return isSame(DocumentId) && isSame(PosUid) && isSame(TableUid) && isSame(DocumentTotal) &&
+           (!hasOwnNumber || isSame(Progressive));
+}
+
+} // namespace
+
+bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
+    const bool countsTaxes = DocumentKind_Of(kind).TaxSign != 0;
+    if (countsTaxes) Track_StoreVatTotals(bill);
+    const Held held(FiscalDocuments.Guard);
+    const Stringx previous = FiscalDocuments.LastSignature(held);
+    FiscalDocument document{FiscalRow_OfBill(bill, kind, FiscalDocuments.Restaurant(held)), {}, true};
+    document.Rows = FiscalRows_OfBill(bill, kind, document.Head[DateTime]);
+    if (!FiscalDocuments.Write(held, document)) return false;
+    MarkRegistered(bill, previous, document.Head[Signature], countsTaxes ? document.Head[DocumentType][0] : '\0');
+    return true;
+}
+
+bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
+    const Held held(FiscalDocuments.Guard);
+    bool found = false;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        found = IsOf(document, bill, kind);
+        return !found;
+    });
+    return found;
+}
+
+std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation& operation) {
+    const Held held(FiscalDocuments.Guard);
+    const Stringx previous = FiscalDocuments.LastSignature(held);
+    const Stringx stamp = "20" + (operation.Stamp.IsEmpty() ? Date_NowStamp() : std::string(operation.Stamp.View()));
+    const Stringx letter(static_cast<char>(FiscalKind::MoneyOperation));
+    FiscalDocument document;
+    FiscalRow& head = document.Head;
+    head[RowLetter] = "H";
+    head[OperationType] = letter;
+    head[DocumentType] = Stringx(OtherDocument);
+    head[DocumentId] = "0";
+    head[PosUid].AssignUnsigned(operation.Terminal);
+    head[DateTime] = stamp;
+    head[DocumentTotal].Format("|e", {int64_t{operation.Total}});
+    FiscalRow_SetRestaurant(head, FiscalDocuments.Restaurant(held));
+    FiscalRow_SetOperator(head, operation.Operator);
+
+    FiscalRow& row = document.Rows.emplace_back();
+    row[RowLetter] = "K";
+    row[RowOperation] = letter;
+    row[Operator].AssignUnsigned(operation.Operator);
+    row[ItemNumber].AssignUnsigned(operation.Number);
+    row[Description] = operation.Description;
+    row[Quantity] = "1";
+    row[RowTotal].Format("|e", {int64_t{operation.RowAmount}});
+    row[RowIndex] = "1";
+    row[Source] = "In";
+    if (!FiscalDocuments.Write(held, document)) return {};
+    return ShortSignatures{ShortCode(previous), ShortCode(head[Signature])};
+}

@@ -1,0 +1,3 @@
+#include "fiscal/support/SupportKeys.h"
+
+std::optional<Stringx> NF525_GetSupportKeyOperator() { return std::nullopt; }

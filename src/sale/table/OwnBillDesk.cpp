@@ -1,0 +1,78 @@
+#include "sale/table/OwnBillDesk.h"
+
+#include "data/bill/Rows.h"
+#include "data/system/Rights.h"
+#include "data/system/SetupRecord.h"
+#include "net/link/LockList.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/stock/StockControl.h"
+#include "sale/table/TableJoin.h"
+
+namespace {
+
+constexpr int MostRows = 200; // of a joined bill
+
+// Sales of the training stay apart from those that count.
+bool MayOpen(uint16_t number, const TrackHeader& bill) {
+    CWaiterCursor waiter;
+    waiter.Read(number);
+    if (waiter.Record.Training != bill.Training) return false;
+    return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
+}
+
+Holder HolderOf(const TrackRecord& bill) {
+    return {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator};
+}
+
+} // namespace
+
+BillDesk& Bills() {
+    static OwnBillDesk own;
+    return own;
+}
+
+OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& bill) {
+    if (TableLocks.HolderAgainst(table, holder)) return OpenAnswer::InUse;
+    TrackHeader stored;
+    const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
+    if (exists && !MayOpen(holder.Waiter, stored)) return OpenAnswer::NotAllowed;
+    TableLocks.Take(table, holder);
+    bill.CurrentOperator = holder.Waiter;
+    if (!exists || !Track_Load(table.Kind, table.Number, bill)) {
+        Track_UpdateIndex(table.Kind, table.Number, bill);
+        return OpenAnswer::New;
+    }
+    bill.CurrentOperator = holder.Waiter;
+    if (bill.Owner == 0 || bill.RowCount) bill.State = 2;
+    return OpenAnswer::Loaded;
+}
+
+void OwnBillDesk::Release(BillKey table) {
+    TableLocks.Release(table);
+    if (!Track_Exists(table.Kind, table.Number)) Track_Delete(table.Kind, table.Number); // opened, and nothing ordered
+}
+
+bool OwnBillDesk::Store(TrackRecord& bill) { return Track_Save(bill.Kind, bill.Number, bill); }
+
+MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
+    if (TableLocks.HolderAgainst(target, HolderOf(bill))) return MoveAnswer::InUse;
+    TrackHeader stored;
+    if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
+    if (!MayOpen(bill.CurrentOperator, stored)) return MoveAnswer::NotAllowed;
+    return stored.RowCount + bill.RowCount > MostRows ? MoveAnswer::Full : MoveAnswer::Joined;
+}
+
+MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
+    const MoveAnswer answer = CanMoveOrJoin(bill, target);
+    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
+    const TrackRecord before = bill;
+    const bool joins = answer == MoveAnswer::Joined;
+    if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number)))
+        return MoveAnswer::Failed;
+    bill.Changed = 1;
+    Stock().ReleaseTrack(StockKey(before));
+    Stock().ApplyTrack(bill, true);
+    TableLocks.Remove({before.Kind, before.Number});
+    TableLocks.Take(target, HolderOf(bill));
+    return answer;
+}

@@ -1,0 +1,7 @@
+// Two stored bills become one. The power may go at any moment: each row is then on one of them, never on both.
+#pragma once
+
+#include "sale/table/BillDesk.h"
+
+bool Table_Join(TrackRecord& bill, BillKey target); // false: both are as they were
+void Table_FinishJoin();                            // at start

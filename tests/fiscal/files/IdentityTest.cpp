@@ -1,0 +1,80 @@
+#include "core/DateTime.h"
+#include "data/records/Waiters.h"
+#include "fiscal/FiscalShop.h"
+#include "fiscal/files/GenericData.h"
+#include "fiscal/files/IdentityChecks.h"
+
+#include <gtest/gtest.h>
+
+TEST(Identity, ChecksCompanyNumbers) {
+    const struct {
+        const char* Number;
+        bool IsSiret, IsVat;
+    } cases[] = {
+        {"73282932000074", true, false},  {"73282932000075", false, false},
+        {"00000000000000", true, false},  {" 73282932000074", false, false},
+        {"73282932000074 ", true, false}, {"7328293200007x", false, false},
+        {"44732829320", false, true},     {"45732829320", false, false},
+        {"FR44732829320", false, false},  {"", false, false},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(Siret_IsValid(c.Number), c.IsSiret) << c.Number;
+        EXPECT_EQ(FrenchVat_IsValid(c.Number), c.IsVat) << c.Number;
+    }
+}
+
+TEST(Identity, InvoicesNeedACompany) {
+    FiscalShop shop;
+    const auto company = [](const char* siret, const char* naf) {
+        CustomerRecord record{};
+        for (auto* field : {record.FullName, record.ZipCode, record.Address, record.City}) *field = 'x';
+        Stringx(siret).CopyTo(record.VatCode2, '\0');
+        Stringx(naf).CopyTo(record.SdiCode, '\0');
+        return record;
+    };
+    shop.Put(8, company("73282932000074", "5610A"));
+    shop.Put(9, company("73282932000074", ""));
+    shop.Put(10, company("", ""));
+    EXPECT_TRUE(NF525_DocumentNeedsCompany(FiscalShop::Receipt, 0));
+    for (const auto& [customer, may] : {std::pair(0, false), {7, false}, {8, true}, {9, false}, {10, true}})
+        EXPECT_EQ(NF525_DocumentNeedsCompany(FiscalShop::InvoiceForm, customer), may) << customer;
+}
+
+TEST(Identity, AuditedRightsDiffer) {
+    WaiterRecord a{}, b{};
+    b.Photo = b.CompleteMenu = 1;
+    EXPECT_FALSE(WaiterRights_Differ(a, b));
+    b.Refund = 1;
+    EXPECT_TRUE(WaiterRights_Differ(a, b));
+    a.Manager = b.Manager = 1;
+    EXPECT_FALSE(WaiterRights_Differ(a, b));
+}
+
+TEST(RestaurantData, IsWholeOrNotThere) {
+    const FiscalShop shop;
+    NfRestaurantData data = NfRestaurantData_New(), read;
+    Stringx("Bistro").CopyTo(data.Company, '\0');
+    Stringx("73282932000074").CopyTo(data.Siret, '\0');
+    data.YearStart = 107;
+    EXPECT_TRUE(NF525_WriteRestaurantData(data));
+    EXPECT_TRUE(NF525_ReadRestaurantData(read));
+    EXPECT_EQ(NfRestaurantData_Text(read), "Bistro;;;;;;;73282932000074;0107");
+    EXPECT_FALSE(NfRestaurantData_Differs(data, read));
+    const Buffer zeros(sizeof data);
+    EXPECT_TRUE(File_Replace(NfRestaurantData_File(), zeros));
+    EXPECT_FALSE(NF525_ReadRestaurantData(read));
+}
+
+TEST(GenericData, RemembersThePeriod) {
+    const FiscalShop shop;
+    EXPECT_EQ(NF525_ReadOutOfWork(), ReportPeriod::Year);
+    TrackRecord bill = ClosedBill({Item(1)}, 1);
+    EXPECT_TRUE(NF525_RegisterDocument(bill, FiscalKind::OpenAtClosure));
+    EXPECT_EQ(NF525_ReadOutOfWork(), ReportPeriod::Year);
+    EXPECT_EQ(NfGenericData_Get().FirstDate, 0);
+    EXPECT_TRUE(NF525_RegisterDocument(bill, FiscalKind::Sale));
+    EXPECT_FALSE(NF525_ReadOutOfWork().has_value());
+    EXPECT_EQ(NfGenericData_Get().FirstDate, Date_TodayYYMMDD());
+    EXPECT_TRUE(NfGenericData_AddHotelCharges(1, 500) && NfGenericData_AddHotelCharges(-1, -500));
+    EXPECT_EQ(NfGenericData_Get().HotelCharges, 0);
+}

@@ -1,0 +1,150 @@
+#include "sale/table/BillDesk.h"
+
+#include "../bill/Bills.h"
+#include "DiskModel.h"
+#include "net/link/LockList.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/table/TableJoin.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr uint16_t Camille = 1, Hugo = 2, Manager = 3, Trainee = 4;
+
+class Desk : public testing::Test {
+protected:
+    void SetUp() override {
+        TrackIndex_Startup();
+        TableLocks = {};
+        PutWaiter(Camille, [](WaiterRecord&) {});
+        PutWaiter(Hugo, [](WaiterRecord&) {});
+        PutWaiter(Manager, [](WaiterRecord& waiter) { waiter.Manager = 1; });
+        PutWaiter(Trainee, [](WaiterRecord& waiter) { waiter.Training = 1; });
+    }
+    void PutWaiter(uint16_t n, auto change) { Store.Put<WaiterRecord>(n, "Waiter", change); }
+
+    static OpenAnswer Open(uint16_t table, uint16_t waiter, TrackRecord& bill) {
+        bill = {};
+        return Bills().Open({0, table}, {.Waiter = waiter}, bill);
+    }
+    static OpenAnswer Open(uint16_t table, uint16_t waiter) {
+        TrackRecord bill;
+        return Open(table, waiter, bill);
+    }
+    static void Order(TrackRecord& bill, uint16_t item) {
+        const TrackRow row = Item(item);
+        InsertRows(bill, bill.RowCount, {&row, 1});
+        Track_Recompute(bill);
+        ASSERT_TRUE(Bills().Store(bill));
+    }
+    // A table with one order
+    static TrackRecord Serve(uint16_t table, uint16_t waiter, uint16_t item) {
+        TrackRecord bill;
+        Open(table, waiter, bill);
+        Order(bill, item);
+        Bills().Release({0, table});
+        return bill;
+    }
+    static std::string Stored(uint16_t table) {
+        TrackRecord bill{};
+        return Track_Load(0, table, bill) ? Listed(bill) : "none";
+    }
+
+    BillShop Store;
+};
+
+TEST_F(Desk, KeepsATableThatIsOpenedOrderedTwiceAndOpenedAfterARestart) {
+    TrackRecord bill;
+    EXPECT_EQ(Open(5, Camille, bill), OpenAnswer::New);
+    Order(bill, 1);
+    EXPECT_EQ(Open(5, Camille, bill), OpenAnswer::Loaded);
+    Order(bill, 2);
+    TrackIndex_Startup();
+    EXPECT_EQ(Open(5, Camille, bill), OpenAnswer::Loaded);
+    EXPECT_EQ(Listed(bill), "1 x #1 100, 1 x #2 200");
+    EXPECT_EQ(bill.RunningTotal, 300);
+    EXPECT_EQ(bill.CurrentOperator, Camille);
+}
+
+TEST_F(Desk, ForgetsATableWhereNobodyOrdered) {
+    Open(5, Camille);
+    EXPECT_TRUE(TrackIndex_Contains(0, 5));
+    Bills().Release({0, 5});
+    EXPECT_FALSE(TrackIndex_Contains(0, 5));
+}
+
+TEST_F(Desk, GivesATableToItsWaiterAndToThoseWhoMayHaveAll) {
+    Serve(5, Camille, 1);
+    EXPECT_EQ(Open(5, Hugo), OpenAnswer::NotAllowed);
+    EXPECT_EQ(Open(5, Manager), OpenAnswer::Loaded);
+    EXPECT_EQ(Open(5, Trainee), OpenAnswer::NotAllowed); // his sales don't count
+}
+
+TEST_F(Desk, KnowsWhoWorksOnATableElsewhere) {
+    Serve(5, Camille, 1);
+    const Holder handheld{.Letter = 'n', .Node = {1, 2, 3, 4, 5, 6}, .Terminal = 9, .Waiter = Hugo};
+    TableLocks.Take({0, 5 | 1 << 12}, handheld); // a part of the bill: the whole table is locked
+    EXPECT_EQ(Open(5, Camille), OpenAnswer::InUse);
+    EXPECT_EQ(TableLocks.HolderAgainst({0, 5}, {.Waiter = Camille}), Hugo);
+    EXPECT_EQ(TableLocks.HolderAgainst({0, 5}, handheld), 0);
+    TableLocks.Release({0, 5});
+    EXPECT_EQ(Open(5, Camille), OpenAnswer::Loaded);
+}
+
+TEST_F(Desk, MovesABillToAFreeTable) {
+    TrackRecord bill = Serve(5, Camille, 1);
+    EXPECT_EQ(Bills().MoveOrJoin(bill, {2, 7}), MoveAnswer::Moved);
+    EXPECT_EQ(Stored(5), "none");
+    EXPECT_EQ(bill.Number, 7);
+    EXPECT_EQ(bill.Kind, 2);
+    EXPECT_TRUE(Track_Exists(2, 7));
+}
+
+TEST_F(Desk, JoinsTwoTables) {
+    Serve(7, Camille, 2);
+    TrackRecord bill = Serve(5, Camille, 1);
+    EXPECT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::Joined);
+    EXPECT_EQ(Stored(5), "none");
+    EXPECT_EQ(Stored(7), "1 x #2 200, 1 x #1 100");
+    EXPECT_EQ(bill.RunningTotal, 300);
+}
+
+TEST_F(Desk, LeavesBothBillsAloneWhenTheyCannotBeJoined) {
+    TrackRecord bill = Serve(5, Hugo, 1);
+    Serve(7, Camille, 2);
+    EXPECT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::NotAllowed);
+    TrackRecord large = Serve(8, Hugo, 3);
+    const std::vector<TrackRow> rows(199, Item(3));
+    ASSERT_TRUE(InsertRows(large, 1, rows, 210));
+    ASSERT_TRUE(Bills().Store(large));
+    EXPECT_EQ(Bills().MoveOrJoin(bill, {0, 8}), MoveAnswer::Full);
+    EXPECT_EQ(Stored(5), "1 x #1 100");
+    EXPECT_EQ(Stored(7), "1 x #2 200");
+}
+
+TEST_F(Desk, JoinsEachRowOnceWhateverMomentThePowerGoes) {
+    Serve(7, Camille, 2);
+    TrackRecord bill = Serve(5, Camille, 1);
+    DiskModel disk;
+    ASSERT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::Joined);
+    disk.Acknowledge();
+    // Somebody sits down at the table that became free.
+    Serve(5, Camille, 4);
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        Table_FinishJoin();
+        const std::string first = Stored(5), second = Stored(7);
+        if (disk.Acknowledged() == 0) {
+            EXPECT_TRUE((first == "1 x #1 100" && second == "1 x #2 200") ||
+                        (first == "none" && second == "1 x #2 200, 1 x #1 100"))
+                << first << " / " << second;
+        } else {
+            EXPECT_EQ(second, "1 x #2 200, 1 x #1 100");
+            EXPECT_TRUE(first == "1 x #4 400" || (first == "none" && disk.Acknowledged() == 1)) << first;
+        }
+    });
+}
+
+} // namespace
