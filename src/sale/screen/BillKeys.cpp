@@ -31,11 +31,6 @@
 
 namespace {
 
-bool Refuse(const Msg& why, Args args = {}) {
-    Tell(why, args);
-    return false;
-}
-
 // Money is still due, or the same foreign money was counted wrongly: then the new payment takes its place.
 bool MayPay(TrackRecord& bill, uint16_t number) {
     if (bill.PaidTotal < bill.RunningTotal) return true;
@@ -53,7 +48,7 @@ bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
     if (!paysOnly && bill.RowCount == 0) return false;
-    if (!Track_PaymentRowsBelowLimit(bill)) return Refuse(SaleSays::NotNow, {""});
+    if (!Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
     return paysOnly || MayPay(bill, sale.Event.KeyId);
 }
 
@@ -64,8 +59,8 @@ bool AddPayment(Sale& sale) {
         return true;
     }
     OrderView_Refresh(sale);
-    if (result == PaymentResult::TooMuch) return Refuse(SaleSays::WrongValue);
-    return result == PaymentResult::Added || Refuse(SaleSays::WrongSequence);
+    if (result == PaymentResult::TooMuch) return Refuse(sale, SaleSays::WrongValue);
+    return result == PaymentResult::Added || Refuse(sale, SaleSays::WrongSequence);
 }
 
 // What a voucher is worth: read from it, typed, or what is still due.
@@ -96,7 +91,7 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     CCompanyCursor issuer;
     if (issuer.Read(company))
         sale.Event.KeyId = issuer.GetVoucherPayment(value / std::max<uint16_t>(sale.Entry.Quantity, 1));
-    return sale.Event.KeyId != 0 || Refuse(KeySays::NoMemory, {"Tabella BP"});
+    return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {"Tabella BP"});
 }
 
 // Everything that was sold must have its parts, its weight and its price.
@@ -112,9 +107,9 @@ bool IsComplete(Sale& sale) {
     if (row >= 0) {
         CPluCursor item;
         item.Read(sale.Bill.Row[row].Item);
-        return Refuse(KeySays::NeedsPrice, {item.Name});
+        return Refuse(sale, KeySays::NeedsPrice, {item.Name});
     }
-    return !Combo_ComposeRows(sale, true) || Refuse(KeySays::CompleteOrder);
+    return !Combo_ComposeRows(sale, true) || Refuse(sale, KeySays::CompleteOrder);
 }
 
 void WithdrawPayments(Sale& sale) {
@@ -162,7 +157,7 @@ bool Reg_PaymentKey(Sale& sale) {
 }
 
 bool Reg_MealVoucherKey(Sale& sale) {
-    if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(SaleSays::NotNow, {""});
+    if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
     if (due > 0) {
         const uint32_t value = VoucherValue(sale, due);
@@ -177,9 +172,9 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
-    if (!Document_CustomerDataComplete(number, bill.Customer)) return Refuse(KeySays::CustomerIncomplete);
+    if (!Document_CustomerDataComplete(number, bill.Customer)) return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;
-    if (!Bill_PayEnteredAmount(sale)) return Refuse(SaleSays::ValueRefused);
+    if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
     Bill_AddTruncationRows(bill);
     if (!IsPaid(sale, number)) return false;
     if (bill.AskEmployee) Track_EnterEmployeeName(bill);
@@ -193,7 +188,7 @@ bool Reg_DocumentKey(Sale& sale) {
 }
 
 bool Reg_RefundKey(Sale& sale) {
-    if (!IsCounterSale(sale.Bill)) return Refuse(SaleSays::WrongSequence);
+    if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
     if (Reg_CloseOnServerKey(sale)) {
         Track_New(sale.Bill);
         SalesPage_Show(sale, KeyPage::FirstChoice);

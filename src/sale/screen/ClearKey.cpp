@@ -30,8 +30,7 @@ void ShowWithoutMarks(Sale& sale) {
 
 bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
     ShowWithoutMarks(sale);
-    Tell(why, args);
-    return false;
+    return Refuse(sale, why, args);
 }
 
 void ClearEntry(Sale& sale) {
@@ -101,8 +100,7 @@ bool MayErase(const TrackRecord& bill) {
 bool EraseSingleItem(Sale& sale) {
     if (!MayErase(sale.Bill)) {
         ShowWithoutMarks(sale);
-        TellNotAllowed(sale);
-        return false;
+        return TellNotAllowed(sale);
     }
     Reg_EraseOrder(sale);
     return true;
@@ -133,7 +131,7 @@ bool VoidMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const int32_t before = bill.RunningTotal;
     switch (Reg_VoidMarkedRows(sale)) {
-    case RowChange::NotAllowed: TellNotAllowed(sale); return false;
+    case RowChange::NotAllowed: return TellNotAllowed(sale);
     case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;

@@ -14,8 +14,6 @@ namespace {
 constexpr int LineWidth = 20, NameWidth = 14;
 constexpr size_t LongestCaption = 11;
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 // The text on the left, the amount on the right.
 Stringx LineOf(const Stringx& text, int32_t amount) {
     const int room = std::max(LineWidth - text.Length(), 1);

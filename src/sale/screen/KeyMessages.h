@@ -1,6 +1,8 @@
 // What single keys of the sales screen say.
 #pragma once
 
+#include "gui/screen/StatusText.h"
+#include "sale/screen/Sale.h"
 #include "sale/screen/SaleMessages.h"
 
 namespace KeySays {
@@ -37,3 +39,8 @@ inline constexpr Msg NoMenu{14, "No active Menus_for this operator", 196};
 inline constexpr Msg OpenCombo{205, "Not possible now_Need to complete this order", 205};
 inline constexpr Msg TareRefused{103, "Impossible to insert_a PLU with a tare", 207};
 } // namespace KeySays
+
+// What was typed is forgotten, and the reason said, in a message or in short on the status line. Always false: so ends
+// a key that can't do its job.
+bool Refuse(Sale&, const Msg&, Args = {});
+bool Refuse(Sale&, StatusText);

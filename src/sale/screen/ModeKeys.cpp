@@ -23,11 +23,6 @@ namespace {
 
 constexpr uint16_t MostCovers = 99;
 
-bool Refuse(Sale& sale, StatusText why) {
-    App_ShowMessage(sale.Event, why);
-    return false;
-}
-
 // Typed, or that of the key.
 uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId; }
 
@@ -48,10 +43,7 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
 bool SetSplitCovers(Sale& sale) {
     const uint32_t covers = sale.Entry.Number ? sale.Entry.Number : std::max<uint32_t>(sale.Bill.Covers, 1);
     Reg_ResetEntry(sale.Event, sale.Entry);
-    if (covers > MostCovers) {
-        Tell(SaleSays::ValueRefused);
-        return false;
-    }
+    if (covers > MostCovers) return Refuse(sale, SaleSays::ValueRefused);
     sale.Bill.SplitCovers = static_cast<uint16_t>(covers);
     OrderView_Refresh(sale);
     return true;
@@ -75,10 +67,7 @@ bool ShowItemInfo(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     Track_ClearMarks(sale.Bill);
     CPluCursor item;
-    if (!item.Read(number)) {
-        Tell(SaleSays::CannotFind, {Stringx("PLU #|i", {number})});
-        return false;
-    }
+    if (!item.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("PLU #|i", {number})});
     sale.Event.KeyId = number;
     Screen_GoTo(sale.Event, Screens::ItemInformation);
     return true;
@@ -131,10 +120,8 @@ bool Reg_TipsKey(Sale& sale) {
         bill.VoucherExcess = 0;
     } else if (bill.Change > 0 && amount <= static_cast<uint32_t>(bill.Change)) {
         bill.VoucherExcess = static_cast<int32_t>(amount);
-    } else {
-        Tell(SaleSays::WrongValue);
-        return false;
-    }
+    } else
+        return Refuse(sale, SaleSays::WrongValue);
     Chrono(bill, {.Code = ChronoCode::Tips,
                   .Value4 = static_cast<uint32_t>(bill.VoucherExcess),
                   .Value5 = static_cast<uint32_t>(before)});
@@ -170,17 +157,13 @@ bool Reg_ReprintKey(Sale& sale) {
     TrackRecord copy = sale.Bill; // the rows stay sent as they are
     const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
     if (WasPrinted(outcome.Result)) return true;
-    Tell(KeySays::PrintingError, {outcome.Printer});
-    return false;
+    return Refuse(sale, KeySays::PrintingError, {outcome.Printer});
 }
 
 bool Reg_DrawerKey(Sale& sale) {
     const uint32_t drawer = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (drawer > 2) return Refuse(sale, StatusText::ValueError);
-    if (!MayOpen(CurrentWaiter(sale.Bill), static_cast<int>(drawer))) {
-        TellNotAllowed(sale);
-        return false;
-    }
+    if (!MayOpen(CurrentWaiter(sale.Bill), static_cast<int>(drawer))) return TellNotAllowed(sale);
     return Drawer_Open(static_cast<int>(drawer)) == DrawerResult::Done;
 }

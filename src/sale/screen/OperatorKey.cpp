@@ -29,12 +29,6 @@ constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
 uint16_t CounterNumber(uint16_t waiter) { return 0xFFFF - waiter; }
 
-bool Refuse(Sale& sale, const Msg& why, Args args = {}) {
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    Tell(why, args);
-    return false;
-}
-
 // False: the key still lies there, and would sign its waiter on again.
 bool TakeKeyAway() {
     if (!SystemData.KeyLoginFlag || !OperatorKey_OnReader()) return true;

@@ -38,8 +38,6 @@ constexpr uint16_t SplitMarkerWidth = 10;
 constexpr uint8_t SplitMarkerFont = 5;
 constexpr uint16_t PlainRowHeight = 22;
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 void PlaceField(CTextField& field, uint8_t zone) {
     const TouchZone box = ScreenLayout_Zone(zone); // its lower corner is the size
     field.X = box.X0;

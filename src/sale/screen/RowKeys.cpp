@@ -7,9 +7,11 @@
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "print/documents/DiscountVoucher.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/RowSelection.h"
@@ -28,11 +30,6 @@ namespace {
 
 constexpr uint16_t ListUp = 221;
 constexpr uint32_t MostSeats = 63, MostQuantity = 99;
-
-bool Refuse(Sale& sale, StatusText why) {
-    App_ShowMessage(sale.Event, why);
-    return false;
-}
 
 void EndRowKey(Sale& sale) {
     Track_ClearMarks(sale.Bill);
@@ -67,9 +64,9 @@ bool ChangeQuantityOfMarked(Sale& sale) {
     switch (result) {
     case RowChange::Done:
     case RowChange::NothingChanged: return true;
-    case RowChange::NotAllowed: TellNotAllowed(sale); return false;
-    case RowChange::PriceTooHigh: Tell(SaleSays::PriceTooHigh); return false;
-    default: Tell(SaleSays::NotNow, {""}); return false;
+    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
+    default: return Refuse(sale, SaleSays::NotNow, {""});
     }
 }
 
@@ -97,6 +94,17 @@ void Compact(Sale& sale) {
     sale.Entry.SubtotalShown = 0;
     Track_Recompute(sale.Bill);
     OrderView_Refresh(sale);
+}
+
+// A discount that the guest takes home: the till prints a voucher for it.
+bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
+    int32_t value =
+        sale.Entry.Number ? static_cast<int32_t>(sale.Entry.Number) : static_cast<int32_t>(+discount.Record.Value);
+    if (value == 0) value = AskNumber("Amount", 0, MostAmount, 2).value_or(0);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (value == 0) return false;
+    const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill.CurrentOperator, discount, value);
+    return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {outcome.Printer});
 }
 
 } // namespace
@@ -166,11 +174,8 @@ bool Reg_QuantityKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     if (!entry.DigitsTyped) return ComposeMenus(sale);
-    if (entry.Number == 0 || entry.Number > MostQuantity || entry.DecimalState) {
-        Reg_ResetEntry(sale.Event, entry);
-        Tell(SaleSays::WrongValue);
-        return false;
-    }
+    if (entry.Number == 0 || entry.Number > MostQuantity || entry.DecimalState)
+        return Refuse(sale, SaleSays::WrongValue);
     entry.Quantity = static_cast<uint16_t>(entry.Number);
     entry.PlainEcho = 1;
     entry.Number = 0;
@@ -201,6 +206,8 @@ bool Reg_AdjustmentKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, entry);
         return false;
     }
+    if (CDiscountCursor discount; discount.Read(sale.Event.KeyId) && discount.Record.Coupon)
+        return PrintVoucher(sale, discount);
     const auto code = static_cast<Command>(sale.Event.Code);
     const bool isAmount = code == Command::FixedDiscount || code == Command::FixedSurcharge;
     const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;

@@ -4,6 +4,8 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -23,6 +25,7 @@
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
+#include "sale/pick/MenuSelection.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
@@ -36,12 +39,6 @@
 
 namespace {
 
-bool Refuse(Sale& sale, const Msg& why, Args args = {}) {
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    Tell(why, args);
-    return false;
-}
-
 bool GoTo(Sale& sale, uint16_t screen) {
     Screen_GoTo(sale.Event, screen);
     return true;
@@ -54,7 +51,7 @@ bool TellItem(Sale& sale, ItemResult result) {
     case ItemResult::NotFound: return Refuse(sale, SaleSays::CannotFind, {Stringx(" PLU #|i", {sale.Entry.Record})});
     case ItemResult::BillFull: return false; // has been said
     case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
-    case ItemResult::NotAllowed: TellNotAllowed(sale); return false;
+    case ItemResult::NotAllowed: return TellNotAllowed(sale);
     case ItemResult::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" (|i)", {sale.Entry.Quantity})});
     case ItemResult::NeedsPrice: return Refuse(sale, KeySays::NeedsUnitPrice);
     case ItemResult::NoTare: return Refuse(sale, KeySays::TareRefused);
@@ -80,13 +77,42 @@ bool OperatorKey(Sale& sale) {
     return false;
 }
 
+// Marked rows are changed on the screen on which their choices were made. False: the key means something else.
+bool ChangeChoices(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const int row = Track_FirstMarkedRow(bill);
+    CPluCursor item;
+    if (row < 0 || !Is(bill.Row[row], RowType::Item) || !item.Read(bill.Row[row].Item)) return false;
+    constexpr uint8_t noSelection = 5;
+    if (item.Record.LinkBytes[0] == noSelection) return false;
+    const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
+    const bool hasExtras = next && (CondimentRows + ModifierRows)(*next);
+    const bool hasInstruction = next && Is(*next, RowType::Instruction);
+    sale.Entry.Record = bill.Row[row].Item;
+    sale.Entry.Quantity = bill.Row[row].Quantity;
+    MenuSelect_Screen(sale,
+                      hasExtras        ? SelectionMode::ChangeExtras
+                      : hasInstruction ? SelectionMode::CookingInstructions
+                                       : SelectionMode::MenuParts,
+                      true);
+    SalesPage_Redraw(sale);
+    return true;
+}
+
+bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.MarkedCount < EventRoom; }
+
 bool ModifierKey(Sale& sale) {
+    if (sale.Bill.MarkedCount) {
+        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+        if (ChangeChoices(sale)) return true;
+    }
     if (sale.Entry.LastQuantity == 0) return Refuse(sale, SaleSays::ValueRefused);
     constexpr uint16_t salesLayer = 0xFFF0;
     return Reg_ModifierKey(sale, salesLayer, false);
 }
 
 bool InstructionKey(Sale& sale) {
+    if (sale.Bill.MarkedCount && HasRoomForChanges(sale.Bill) && ChangeChoices(sale)) return true;
     Reg_CookingInstructionKey(sale);
     return true;
 }
@@ -98,7 +124,13 @@ bool CustomerKey(Sale& sale) {
     OrderView_Refresh(sale);
     if (assigned == Assigned::NotFound)
         return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {"CUSTOMER    ", typed})});
-    return assigned == Assigned::Yes;
+    if (assigned != Assigned::Yes) return false;
+    if (CCardCursor card; card.Read(std::exchange(sale.Event.CardNumber, 0))) { // as if it had been read
+        card.Record.Code[std::size(card.Record.Code) - 1] = '\0';
+        strcpy(sale.Event.CaptureText, card.Record.Code);
+        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::CapturedText), 0, 0, 0);
+    }
+    return true;
 }
 
 bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
@@ -345,6 +377,8 @@ CommandResult SaleCommand_Run(Sale& sale) {
         Tell(SaleSays::WrongSequence);
         return CommandResult::Refused;
     }
+    if (event.Code != static_cast<uint8_t>(Command::Document))
+        event.SendByMail = event.Code == static_cast<uint8_t>(Command::Email); // the document that comes next
     const auto rule = std::ranges::find(Rules, static_cast<Command>(event.Code), &CommandRule::Code);
     if (rule == std::end(Rules)) return CommandResult::Done; // such keys do nothing
     if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;

@@ -10,7 +10,7 @@ namespace {
 
 enum Item : uint8_t { OperatorItem = 2, ModeItem = 3, PriceListItem = 5, MenuItem = 6, CustomerItem = 7 };
 
-void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Dict_Text({Dizionario, text})); }
+void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Word(text)); }
 
 } // namespace
 
@@ -23,8 +23,7 @@ void SaleStatus::ShowMode(const WaiterRecord& waiter) {
 void SaleStatus::ShowSplitting() { ShowModeText("SPLITTING"); }
 
 void SaleStatus::ShowPriceList() {
-    StatusBar.SetText(PriceListItem,
-                      Stringx("|t |i", {Dict_Text({Dizionario, "Price List "}), SystemData.PriceLevel + 1}));
+    StatusBar.SetText(PriceListItem, Stringx("|t |i", {Word("Price List "), SystemData.PriceLevel + 1}));
 }
 
 void SaleStatus::ShowMenu(const Stringx& name) { StatusBar.SetText(MenuItem, name); }

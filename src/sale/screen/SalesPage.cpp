@@ -46,10 +46,7 @@ void PlaceView(Sale& sale) {
 bool FollowQuickButton(Sale& sale, const QuickButton& button) {
     if (button.Menu) {
         sale.Entry.Number = button.Menu;
-        if (!Reg_SelectMenuSet(sale)) {
-            Tell(KeySays::MenuRefused);
-            return false;
-        }
+        if (!Reg_SelectMenuSet(sale)) return Refuse(sale, KeySays::MenuRefused);
     }
     enum Goto { KeyPages, List, Plan, Reservations };
     const uint8_t kind = button.Track ? button.Track - 1 : sale.Bill.Kind;
@@ -104,10 +101,7 @@ bool Reg_LinkPageKey(Sale& sale) {
     const uint32_t target = sale.Event.Value, page = target & 0xFFFF;
     const uint32_t typed = sale.Entry.Number;
     Reg_ResetEntry(sale.Event, sale.Entry);
-    if (page == Refused) {
-        TellNotAllowed(sale);
-        return false;
-    }
+    if (page == Refused) return TellNotAllowed(sale);
     if (page < FirstQuickButton || page > Refused) {
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);

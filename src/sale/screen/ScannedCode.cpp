@@ -31,11 +31,6 @@
 
 namespace {
 
-bool Refuse(const Msg& why) {
-    Tell(why);
-    return false;
-}
-
 bool Post(Sale& sale, Command command, uint16_t keyId, uint32_t value = 0, uint8_t arg = 0) {
     Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(command), arg, keyId, value);
     return true;
@@ -58,9 +53,9 @@ bool ShowMarkedCard(Sale& sale) {
 }
 
 bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
-    if (ticket.State == TicketState::Expired) return Refuse(KeySays::VoucherExpired);
-    if (ticket.State == TicketState::UsedToday) return Refuse(KeySays::VoucherUsed);
-    if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return Refuse(KeySays::PaidAlready);
+    if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
+    if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
+    if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return Refuse(sale, KeySays::PaidAlready);
     sale.Entry.Price = static_cast<uint32_t>(ticket.Value);
     sale.Entry.MealVoucher = 1;
     return Post(sale, Command::MealVoucher, 0, 0, ticket.Company);
@@ -192,7 +187,7 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
     if (code.starts_with("19") && TakeCoupon(sale, code)) return true;
     if (Barcode_ReadWeightPrice(sale)) return true;
     Reg_ResetEntry(sale.Event, sale.Entry);
-    return Refuse(KeySays::NoCard);
+    return Refuse(sale, KeySays::NoCard);
 }
 
 } // namespace

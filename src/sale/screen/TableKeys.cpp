@@ -20,12 +20,10 @@ constexpr uint32_t LastTable = 4095;
 constexpr uint16_t NoTable = 0xFFFF; // as the value of a key: the list of open bills
 constexpr uint8_t Stored = 2;        // TrackHeader::State
 
-bool Refuse(Sale& sale, const Msg& why, Args args = {}) {
-    Reg_ResetEntry(sale.Event, sale.Entry);
+bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
-    Tell(why, args);
-    return false;
+    return Refuse(sale, why, args);
 }
 
 Stringx KindName(uint8_t kind) {
@@ -47,13 +45,12 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     switch (result) {
     case TableOpened::Yes: return true;
     case TableOpened::Refused: return false; // has been said
-    case TableOpened::NotAllowed: TellNotAllowed(sale); return false;
+    case TableOpened::NotAllowed: return TellNotAllowed(sale);
     case TableOpened::InUse:
-        Tell(KeySays::TableInUse, {Stringx("|t |l", {KindName(kind), table}), sale.Event.CaptureText});
-        return false;
-    case TableOpened::ServerBusy: Tell(KeySays::ServerBusy); return false;
-    case TableOpened::KindNotAllowed: Tell(KeySays::KindRefused, {KindName(kind)}); return false;
-    case TableOpened::OutOfRange: Tell(KeySays::OutOfRange); return false;
+        return Refuse(sale, KeySays::TableInUse, {Stringx("|t |l", {KindName(kind), table}), sale.Event.CaptureText});
+    case TableOpened::ServerBusy: return Refuse(sale, KeySays::ServerBusy);
+    case TableOpened::KindNotAllowed: return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
+    case TableOpened::OutOfRange: return Refuse(sale, KeySays::OutOfRange);
     }
     return false;
 }
@@ -93,19 +90,19 @@ bool Reg_TrackKey(Sale& sale) {
 
 bool Reg_StoreKey(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
-    if (bill.RunningTotal == 0) return Refuse(sale, KeySays::NotFinalised);
-    if (bill.SplitParts) return Refuse(sale, SaleSays::WrongSequence);
+    if (bill.RunningTotal == 0) return RefuseMarked(sale, KeySays::NotFinalised);
+    if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
-        if (!IsTableBill(bill)) return Refuse(sale, SaleSays::WrongSequence);
-        if (bill.State != Stored) return Refuse(sale, KeySays::NotStored);
+        if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::WrongSequence);
+        if (bill.State != Stored) return RefuseMarked(sale, KeySays::NotStored);
     }
     switch (Reg_StoreTable(sale)) {
     case StoreStep::ToTableScreen: Screen_GoTo(sale.Event, Screens::TableSplit); return true;
     case StoreStep::ToPayment: Screen_GoTo(sale.Event, Screens::Payment); return true;
     case StoreStep::ToSplitMenu: Screen_GoTo(sale.Event, Screens::SplitMenu); return true;
-    case StoreStep::NotStored: return Refuse(sale, KeySays::NotStored);
-    case StoreStep::NotNow: return Refuse(sale, SaleSays::NotNow, {""});
-    case StoreStep::OpenCombo: return Refuse(sale, KeySays::OpenCombo);
+    case StoreStep::NotStored: return RefuseMarked(sale, KeySays::NotStored);
+    case StoreStep::NotNow: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case StoreStep::OpenCombo: return RefuseMarked(sale, KeySays::OpenCombo);
     default: return false;
     }
 }

@@ -8,14 +8,11 @@ WaiterRecord CurrentWaiter(const TrackRecord& bill) {
     return waiter.Read(bill.CurrentOperator) ? waiter.Record : WaiterRecord{};
 }
 
-bool MayOrTell(const Sale& sale, Right right) {
-    if (May(CurrentWaiter(sale.Bill), right)) return true;
-    TellNotAllowed(sale);
-    return false;
-}
+bool MayOrTell(const Sale& sale, Right right) { return May(CurrentWaiter(sale.Bill), right) || TellNotAllowed(sale); }
 
-void TellNotAllowed(const Sale& sale) {
+bool TellNotAllowed(const Sale& sale) {
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
     Tell(SaleSays::NotAllowed, {waiter.Name});
+    return false;
 }
