@@ -14,9 +14,12 @@
 #include "data/system/Region.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/FiscalStart.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "fiscal/store/DocumentStore.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/store/JournalFile.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
@@ -35,6 +38,13 @@
 namespace {
 
 constexpr int ReaderPollMs = 200;
+
+bool IsAudited = false; // the fiscal files are in order and know that the till runs
+
+void NoteStop() {
+    if (std::exchange(IsAudited, false))
+        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStopped, 0, AuditCode::None);
+}
 
 std::unique_ptr<CIButton> KeyReader;
 std::unique_ptr<RfidReader> CardReader;
@@ -92,7 +102,8 @@ bool Till_Start() {
     TextDoc_ConvertAll();
     TrackIndex_Startup();
     Table_FinishJoin();
-    NF525_Start(); // when it fails, each sale is refused
+    IsAudited = NF525_Start(); // when it fails, each sale is refused
+    if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();
     Statistics_Start();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
@@ -110,5 +121,14 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    NoteStop();
     PageStore_Close(MainStore);
+}
+
+// Some thread may be writing: it ends its write, and nobody begins another one.
+void Till_CloseBooks() {
+    NoteStop();
+    JournalLock.lock();
+    FiscalDocuments.Guard.lock();
+    PageStore_CloseMainLocked();
 }

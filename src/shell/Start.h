@@ -5,4 +5,5 @@
 
 bool Till_Start(); // false: it can't work; the person in front of it has been told
 uint16_t Till_FirstScreen();
-void Till_Stop(); // everything is on the disk afterwards
+void Till_Stop();       // everything is on the disk afterwards
+void Till_CloseBooks(); // the same at once, while a screen still runs

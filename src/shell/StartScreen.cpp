@@ -186,6 +186,8 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
+    // Nobody sells before the fiscal files are in order again.
+    if (SystemData_Get().Nf525State != FiscalFault::None) return Screen_GoTo(event, Screens::FiscalAccess);
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);
     Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
 }

@@ -6,6 +6,7 @@
 #include "core/store/PageStore.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/Nf525.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
@@ -112,6 +113,20 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
+}
+
+TEST(Start, TheAuditTrailKnowsWhenTheTillRan) {
+    TillFolder folder;
+    for (int day = 0; day < 2; day++) folder.Run([](Till&) {});
+    const auto trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
+    const std::string_view text(reinterpret_cast<const char*>(trail.data()), trail.size());
+    const auto count = [&](std::string_view what) {
+        int found = 0;
+        for (size_t at = text.find(what); at != text.npos; at = text.find(what, at + 1)) found++;
+        return found;
+    };
+    EXPECT_EQ(count("Demarrage du terminal"), 2);
+    EXPECT_EQ(count("Arret du terminal"), 2);
 }
 
 TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {

@@ -1,5 +1,6 @@
 #include "till/Till.h"
 
+#include "core/file/DataFolders.h"
 #include "gui/ScreenPicture.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/OperatorKey.h"
@@ -215,6 +216,7 @@ void Till::SavePng(const std::string& path) {
 TillFolder::TillFolder(WithShop shop) : Root(NewRoot()), Outer(Root_Folder()) {
     CopyTerminal(Root, shop);
     Root_Set(Root);
+    Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg"); // so that tests find the till's files
 }
 
 TillFolder::~TillFolder() {

@@ -8,8 +8,6 @@ struct BillStatistics {
     bool CountsItems = true;     // else only its payments
     int32_t Difference = 0;      // between what the parts of a bill were charged and the bill
     bool MayBeBookedYet = false; // the last run of the program began with it: it is counted unless it was
-    bool Refunded = false;
-    uint8_t RefundReason = 0;
 };
 
 // All of it or nothing; training bills in statistics of their own. False: nothing was counted.

@@ -77,7 +77,8 @@ void StatBatch::AddDrawer(int32_t amount) { Drawer += amount; }
 void StatBatch::AddCashLog(Bytes record) { CashLog.insert(CashLog.end(), record.begin(), record.end()); }
 
 void StatBatch::Negate() {
-    for (auto& [place, sum] : Places) sum = {-sum.Quantity, -sum.Amount};
+    for (auto& [place, sum] : Places)
+        if (place.Kind != StatKind::WaiterRefunds) sum = {-sum.Quantity, -sum.Amount};
     for (auto& [key, sum] : Modifiers) sum = {-sum.Quantity, -sum.Amount};
     Drawer = -Drawer;
 }

@@ -15,7 +15,7 @@ public:
     void AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, int32_t amount);
     void AddDrawer(int32_t amount); // money in this till's drawer
     void AddCashLog(Bytes record);  // behind the other cash movements
-    void Negate();                  // a bill is taken back
+    void Negate();                  // a bill is taken back; refunds have happened
 
     StatSum Of(StatPlace) const;
 

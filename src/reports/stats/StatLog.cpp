@@ -15,8 +15,8 @@ constexpr size_t LogLength = 1024 * 1024;
 constexpr uint32_t NameMark = 0x80000000;
 
 struct {
-    WriteLog Log{LogLength};
-    std::string Place; // empty: not open
+    std::optional<WriteLog> Log;
+    std::string Place; // of the log, empty: not open
     std::set<std::string> Unflushed;
 } TheLog;
 
@@ -53,10 +53,10 @@ bool Repeat(const std::vector<StoreWrite>& writes) {
 }
 
 bool MakeRoomFor(const std::vector<StoreWrite>& writes) {
-    if (TheLog.Log.HasRoomFor(writes)) return true;
+    if (TheLog.Log->HasRoomFor(writes)) return true;
     if (!FlushFiles()) return false;
-    TheLog.Log.Restart();
-    return TheLog.Log.HasRoomFor(writes);
+    TheLog.Log->Restart();
+    return TheLog.Log->HasRoomFor(writes);
 }
 
 } // namespace
@@ -91,7 +91,7 @@ bool StatStep::Commit(const Held& held) {
         writes.insert(writes.end(), file.New.begin(), file.New.end());
     }
     if (writes.empty()) return true;
-    if (!MakeRoomFor(writes) || !TheLog.Log.Add(writes)) return false;
+    if (!MakeRoomFor(writes) || !TheLog.Log->Add(writes)) return false;
 
     for (const File& file : Files) TheLog.Unflushed.emplace(file.Name.View());
     if (std::ranges::all_of(Files, [](const File& file) { return file.Put(file.New); })) return true;
@@ -106,7 +106,8 @@ bool StatLog_Open(const Held&, bool again) {
     if (TheLog.Place == place && !again) return true;
     TheLog.Place.clear();
     TheLog.Unflushed.clear();
-    const auto interrupted = TheLog.Log.Open(DataFolder(DataFolders::Reports) + "\\Statistics.log");
+    TheLog.Log.emplace(LogLength);
+    const auto interrupted = TheLog.Log->Open(DataFolder(DataFolders::Reports) + "\\Statistics.log");
     if (!interrupted || !Repeat(*interrupted) || !FlushFiles()) return false;
     TheLog.Place = place;
     return true;
@@ -115,5 +116,5 @@ bool StatLog_Open(const Held&, bool again) {
 bool StatLog_Empty(const Held& held) {
     if (!StatLog_Open(held) || !FlushFiles()) return false;
     TheLog.Place.clear();
-    return TheLog.Log.Close();
+    return TheLog.Log->Close();
 }

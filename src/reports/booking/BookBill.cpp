@@ -1,0 +1,122 @@
+#include "reports/booking/BookBill.h"
+
+#include "core/Checksum.h"
+#include "core/file/FileSystem.h"
+#include "customers/cash/CashMovements.h"
+#include "data/system/SystemData.h"
+#include "reports/booking/BookItems.h"
+#include "reports/booking/Settlement.h"
+#include "reports/stats/ReportDay.h"
+#include "sale/bill/TrackStore.h"
+
+namespace {
+
+constexpr uint16_t StoredNumber = 0x0FFF; // of a bill, without the number of its part
+
+// The stored bill that this one is a part of. Its shared items are counted with the first part.
+class SharedBill {
+public:
+    explicit SharedBill(const TrackRecord& part) {
+        IsThere = part.SplitId != 0 && Track_Load(part.Kind, part.Number & StoredNumber, Stored) &&
+                  Stored.SplitId == part.SplitId;
+    }
+    bool IsCounted() const { return IsThere && Stored.PartMoved; }
+    void MarkCounted() {
+        if (!IsThere || Stored.PartMoved) return;
+        Stored.PartMoved = 1;
+        Track_Save(Stored.Kind, Stored.Number, Stored);
+    }
+
+private:
+    TrackRecord Stored{};
+    bool IsThere;
+};
+
+// By which the last bill is known again after a power cut
+uint32_t MarkOf(const TrackRecord& bill) {
+    uint32_t mark = Crc32_Compute(BytesOf(bill.Row).first(bill.RowCount * sizeof(TrackRow)));
+    for (const uint32_t value : {uint32_t{bill.DocumentType}, +bill.CloseStamp, uint32_t{bill.EntryTerminal},
+                                 uint32_t{bill.Kind}, uint32_t{bill.Number}, uint32_t{bill.OpenTime}}) {
+        mark = Crc32_Compute(BytesOf(value), mark);
+    }
+    return mark ? mark : 1;
+}
+
+bool MarkSale() {
+    return SystemData_Change([](SystemDataRecord& data) {
+        data.SaleRegistered = 1;
+        data.AutoZNotice = ZNotice::None;
+    });
+}
+
+// Games that were paid out are no turnover. They leave the drawer like any other movement.
+void BookGames(StatBatch& batch, const TrackRecord& bill) {
+    if (bill.ExcludedPayments == 0) return;
+    batch.Add(StatOf(bill.CurrentOperator, WaiterItem::GameRefunds), 1, -bill.ExcludedPayments);
+    if (!bill.Training)
+        batch.AddCashLog(BytesOf(CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel)));
+}
+
+void BookClosing(StatBatch& batch, const TrackRecord& bill) {
+    const uint16_t waiter = Track_CreditedWaiter(bill);
+    if (bill.VoucherExcess != 0) batch.Add(StatOf(waiter, WaiterItem::Tips), 1, bill.VoucherExcess);
+    if (bill.HotelOrderNumber != 0) batch.Add(StatOf(waiter, WaiterItem::HotelCharge), 1, bill.RunningTotal);
+    if (bill.AccountCharge) return;
+    constexpr int SelfOffered = 3;
+    const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
+    if (Track_IsTableBill(bill) || bill.ClosedOnce)
+        batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), 1, bill.RunningTotal);
+    else if (bill.ServiceMode != SelfOffered && (bill.ReasonIndex == 0 || bill.Customer == 0))
+        batch.Add(StatOf(waiter, WaiterItem::CounterSales), 1, bill.RunningTotal);
+}
+
+StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted) {
+    StatBatch batch;
+    SettlementTotals totals = Settlement_Of(bill);
+    if (how.CountsItems) {
+        BookItems(batch, bill, isCounted, totals);
+        BookVoids(batch, bill);
+        BookClosing(batch, bill);
+    }
+    BookGames(batch, bill);
+    if (bill.HotelOrderNumber == 0) {
+        // The parts of a bill have brought their payments already.
+        if (how.Settled || !bill.PaysByParts) BookTenders(batch, bill, totals);
+        if (!bill.Training) batch.AddDrawer(totals.Cash);
+        BookSettlement(batch, bill, totals, how);
+    }
+    if (bill.ReasonIndex == 0) return batch;
+    batch.Negate();
+    BookRefund(batch, bill);
+    return batch;
+}
+
+} // namespace
+
+bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
+    const CSetupList list = CSetupList::Of(bill.Training);
+    if (bill.Training && !FS_FolderExists(list.Folder)) return true; // its disk was taken out
+
+    SharedBill shared(bill);
+    const uint32_t mark = MarkOf(bill);
+    if (!how.MayBeBookedYet || !Statistics_Have(mark)) {
+        const StatBatch batch = BatchOf(bill, how, shared.IsCounted());
+        if (!MarkSale() || !batch.Commit(list, bill.EntryTerminal, mark)) return false;
+    }
+    shared.MarkCounted();
+    for (const Path& folder : list.FoldersOf(bill.EntryTerminal)) ReportDay_Begin(folder);
+    return true;
+}
+
+bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter) {
+    StatBatch batch = BatchOf(bill, {}, false);
+    batch.Negate();
+    if (bill.Reopened) {
+        batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
+        batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);
+    } else {
+        batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, bill.RunningTotal);
+        batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, bill.RunningTotal);
+    }
+    return batch.Commit(CSetupList::Of(bill.Training), bill.EntryTerminal);
+}

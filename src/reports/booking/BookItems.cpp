@@ -1,0 +1,327 @@
+#include "reports/booking/BookItems.h"
+
+#include "core/Money.h"
+#include "data/bill/OrderEvents.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Discounts.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "reports/booking/GroupSales.h"
+#include "sale/bill/TrackTotals.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Untaxed = VatCount;
+constexpr uint8_t OfferedRows = 1, OfferedBill = 2, SelfOffered = 3; // service modes of a bill
+constexpr uint16_t NoRecord = 9; // as the quantity of a surcharge: it comes from no record
+constexpr uint16_t BillDiscountRecord = 10;
+constexpr uint8_t GroupOnly = 1; // the second counter of a group
+constexpr uint8_t Offered = 1;   // and of a cover charge
+
+// One who is no longer in the table counts as the last one.
+uint16_t WaiterIn(const TrackRecord& bill, int slot) {
+    if (slot >= WaiterRoom) return 0;
+    const uint16_t number = bill.WaiterSlots[slot];
+    CWaiterCursor waiter;
+    return number == 0 || waiter.Read(number) ? number : Table_Capacity<WaiterRecord>();
+}
+
+class ItemWalk {
+public:
+    ItemWalk(StatBatch& batch, const TrackRecord& bill, bool isCounted, SettlementTotals& totals)
+        : Batch(batch), Bill(bill), IsCounted(isCounted), Totals(totals) {}
+
+    void Run() {
+        for (const TrackRow& row : Rows(Bill))
+            if (Row_Counts(Bill, row)) Take(row);
+        Groups.Book(Batch);
+        BookSlots();
+        BookCovers();
+    }
+
+private:
+    // What the rows behind an item or a department belong to.
+    struct Line {
+        uint16_t Item = 0, Group = 0, Waiter = 0;
+        int Slot = WaiterRoom;
+        int32_t Quantity = 0;
+        int Vat = Untaxed;
+        bool IsOffered = false;
+        bool CountsModifiers = false;
+    };
+
+    void Take(const TrackRow& row) {
+        if (ItemRows(row)) return Sell(row);
+        if (Is(row, RowType::Department)) return SellGroup(row);
+        if (Is(row, RowType::Covers)) return Cover(row);
+        if (Is(row, RowType::Promotion)) return Promote(row);
+        if (Is(row, RowType::Subtotal)) {
+            Subtotal = static_cast<int32_t>(row.Amount);
+            Now.IsOffered = row.SecondTotal;
+        } else if (AdjustmentRows(row)) {
+            Adjust(row);
+        } else if ((CondimentRows + ModifierRows)(row)) {
+            Change(row);
+        }
+    }
+
+    void Begin(const TrackRow& row) {
+        Subtotal = 0;
+        Now = {};
+        Now.Slot = Bill.ServiceMode == OfferedBill ? Bill.SecondTotalSlot : row.WaiterSlot;
+        Now.Waiter = WaiterIn(Bill, Now.Slot);
+        Now.IsOffered = row.SecondTotal;
+        Now.Vat = row.VatCode < VatCount ? row.VatCode : Untaxed;
+        Now.Quantity = QuantityOf(row);
+    }
+
+    int32_t QuantityOf(const TrackRow& row) const {
+        return row.PortionPaid || (IsCounted && row.ExtraSelection != 0) ? 0 : row.Quantity;
+    }
+
+    void Sell(const TrackRow& row) {
+        CPluCursor item;
+        item.Read(row.Item);
+        if (item.Record.Type == PluType::DrinkCard) {
+            Now = {};
+            return Batch.Add(StatOf(StatKind::Item, row.Item), row.Quantity, item.Record.Prices[0] * row.Quantity);
+        }
+        Begin(row);
+        Now.Item = row.Item;
+        Now.Group = item.Record.GroupIndex;
+        Now.CountsModifiers = item.Record.OnReporting;
+        if (Now.Quantity != 0 && item.Record.ShareOnBill && row.PortionsTaken > 1) Now.Quantity = row.Portions;
+
+        const auto amount = static_cast<int32_t>(row.Amount);
+        const int32_t sold = Now.IsOffered ? 0 : amount;
+        Batch.Add(StatOf(StatKind::Item, Now.Item), Now.Quantity, sold);
+        Batch.Add(StatOf(StatKind::Group, Now.Group), Now.Quantity, sold);
+        if (Now.IsOffered) {
+            Offer(Now.Quantity, amount);
+        } else {
+            Groups.Add(Now.Group, amount);
+            if (row.OfferReason == 0) CountForWaiter(Now.Quantity, amount);
+        }
+        if (row.OfferReason != 0)
+            Batch.Add(StatOf(Now.Waiter, WastedAs(row.OfferReason)), Now.Quantity, row.OfferedAmount);
+    }
+
+    static WaiterItem WastedAs(uint8_t reason) {
+        return static_cast<WaiterItem>(static_cast<int>(WaiterItem::Wasted) + reason);
+    }
+
+    void SellGroup(const TrackRow& row) {
+        Begin(row);
+        Now.Group = row.Item;
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (Now.IsOffered) return OfferVat(amount);
+        Batch.Add(StatOf(StatKind::Group, Now.Group, GroupOnly), Now.Quantity, amount);
+        Groups.Add(Now.Group, amount);
+        if (Now.Waiter != 0) Sold[Now.Slot].Amount += amount;
+    }
+
+    void CountForWaiter(int32_t quantity, int32_t amount) {
+        if (Now.Waiter == 0) return;
+        Batch.Add({StatKind::WaiterSold, Now.Waiter, Now.Item}, quantity, amount);
+        Sold[Now.Slot].Quantity += quantity;
+        Sold[Now.Slot].Amount += amount;
+    }
+
+    void OfferVat(int32_t amount) {
+        OfferedInAll += amount;
+        if (Now.Vat != Untaxed) Totals.Offered[Now.Vat] += amount;
+    }
+
+    void Offer(int32_t quantity, int32_t amount) {
+        OfferVat(amount);
+        if (Now.Waiter == 0) return;
+        Batch.Add({StatKind::WaiterOffered, Now.Waiter, Now.Item}, quantity, amount);
+        OfferedBy[Now.Slot].Quantity += quantity;
+        OfferedBy[Now.Slot].Amount += amount;
+    }
+
+    void MoveGroup(int32_t amount) {
+        Batch.Add(StatOf(StatKind::Group, Now.Group), 0, amount);
+        Groups.Add(Now.Group, amount);
+    }
+
+    static int SignOf(const TrackRow& row) { return AddingRows(row) ? 1 : -1; }
+
+    // Condiments and modifiers change the price of their item.
+    void Change(const TrackRow& row) {
+        const int32_t amount = SignOf(row) * static_cast<int32_t>(row.Amount);
+        if (Now.IsOffered) return Offer(0, amount);
+        if (CondimentRows(row)) {
+            Batch.Add(StatOf(StatKind::Condiment, row.Item), Now.Quantity, amount);
+        } else {
+            Batch.Add(StatOf(StatKind::Item, Now.Item), 0, amount);
+            if (Now.CountsModifiers) CountModifier(row);
+        }
+        CountForWaiter(0, amount);
+        MoveGroup(amount);
+    }
+
+    void CountModifier(const TrackRow& row) {
+        CModifierCursor modifier;
+        if (!modifier.Read(row.Item) || !modifier.Record.OnReporting) return;
+        const bool isMeasured = AddingRows(row) && modifier.Record.Type == ModifierType::Measure;
+        const int64_t quantity = isMeasured ? int64_t{Now.Quantity} * row.Measure / 1000 : Now.Quantity;
+        Batch.AddModifier(Now.Item, row.Item, static_cast<int32_t>(quantity),
+                          SignOf(row) * static_cast<int32_t>(row.Amount));
+    }
+
+    // Discounts and surcharges, on the line before them or on the subtotal.
+    void Adjust(const TrackRow& row) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (Now.IsOffered) return OfferVat(SignOf(row) * amount);
+        if (DiscountRows(row) || row.Quantity != NoRecord) Batch.Add(StatOf(StatKind::Discount, row.Item), 1, amount);
+        if (Subtotal != 0)
+            Spread(row, SignOf(row));
+        else
+            MoveGroup(SignOf(row) * amount);
+    }
+
+    void Spread(const TrackRow& row, int sign) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge))
+            Groups.SpreadPercent(amount, row.Quantity, sign);
+        else
+            Groups.SpreadAmount(amount, Subtotal, sign);
+    }
+
+    void Cover(const TrackRow& row) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        const int32_t quantity = QuantityOf(row);
+        Covers += quantity;
+        if (CoverRecord == 0) CoverRecord = row.Item;
+        Batch.Add(StatOf(StatKind::Discount, row.Item, row.SecondTotal ? Offered : 0), quantity, amount);
+        if (row.SecondTotal) {
+            OfferedInAll += amount;
+            if (row.VatCode < VatCount) Totals.Offered[row.VatCode] += amount;
+            return;
+        }
+        Batch.Add(StatOf(Track_CreditedWaiter(Bill), WaiterItem::Covers), quantity, 0);
+    }
+
+    void Promote(const TrackRow& row) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (row.Item >= BillItem::Discount && Bill.ServiceMode != OfferedBill) return PromoteBill(row);
+        if (Now.IsOffered) return OfferVat(-amount);
+        if (row.Item >= BillItem::First || !LowersTotal(row.Promo)) return;
+        Batch.Add(StatOf(StatKind::Promotion, row.Item), row.Promo == PromoKind::Extra ? row.Quantity : Now.Quantity,
+                  amount);
+        if (Now.Waiter != 0) Sold[Now.Slot].Amount -= amount;
+        if (row.Promo == PromoKind::Total) return Groups.SpreadAmount(amount, BillSoFar(), -1);
+        MoveGroup(-amount);
+    }
+
+    void PromoteBill(const TrackRow& row) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        const bool byRecord = row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge;
+        Batch.Add(StatOf(StatKind::Discount, byRecord ? row.Quantity : BillDiscountRecord), 1, amount);
+        Groups.SpreadAmount(amount, BillSoFar(), Row_BillSign(row));
+    }
+
+    int32_t BillSoFar() const { return Subtotal != 0 ? Subtotal : Groups.Total(); }
+
+    void BookSlots() {
+        for (int slot = 0; slot < WaiterRoom && Bill.WaiterSlots[slot] != 0; slot++) {
+            const uint16_t waiter = WaiterIn(Bill, slot);
+            const auto add = [&](WaiterItem item, int32_t quantity, int32_t amount) {
+                Batch.Add(StatOf(waiter, item), quantity, amount);
+            };
+            add(WaiterItem::Sold, Sold[slot].Quantity, Sold[slot].Amount);
+            add(WaiterItem::WaiterCommission, 0, Bill.WaiterShares[slot]);
+            add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
+            add(WaiterItem::QuickErased, Bill.VoidQuantities[slot], Bill.VoidAmounts[slot]);
+            const StatSum offered = OfferedBy[slot];
+            if (Bill.ServiceMode == OfferedRows) add(WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
+            if (Bill.ServiceMode == SelfOffered) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);
+        }
+        if (Bill.ServiceMode == OfferedBill)
+            Batch.Add(StatOf(WaiterIn(Bill, Bill.SecondTotalSlot), WaiterItem::BillsOffered), 1, OfferedInAll);
+    }
+
+    // What a guest leaves, by kind of track: covers and amounts, sold and offered.
+    void BookCovers() {
+        constexpr int AtCounter = 7, CountersOfKind = 2;
+        const bool isReopened = Bill.State == 4;
+        if (!Track_IsTableBill(Bill) && !isReopened) {
+            if (Bill.ServiceMode != SelfOffered)
+                Batch.Add(StatOf(StatKind::Cover, 1, AtCounter * CountersOfKind), 1, Bill.RunningTotal);
+            return;
+        }
+        if (CoverRecord == 0) return;
+        const int32_t covers = Bill.ClosedOnce ? Bill.Covers : std::max(Covers, 1);
+        const auto part = static_cast<uint8_t>(Bill.Kind * CountersOfKind);
+        if (Bill.ServiceMode == OfferedBill && OfferedInAll > 0)
+            Batch.Add(StatOf(StatKind::Cover, CoverRecord, part + Offered), covers, OfferedInAll);
+        const auto partsTotal = static_cast<int32_t>(Bill.LoadScratch); // of a bill that was paid in parts
+        if (Bill.RunningTotal != 0)
+            Batch.Add(StatOf(StatKind::Cover, CoverRecord, part), covers, partsTotal ? partsTotal : Bill.RunningTotal);
+    }
+
+    StatBatch& Batch;
+    const TrackRecord& Bill;
+    const bool IsCounted;
+    SettlementTotals& Totals;
+    GroupSales Groups;
+    Line Now;
+    int32_t Subtotal = 0; // not 0: discounts apply to it
+    int32_t OfferedInAll = 0;
+    std::array<StatSum, WaiterRoom + 1> Sold{}, OfferedBy{};
+    int32_t Covers = 0;
+    uint16_t CoverRecord = 0;
+};
+
+} // namespace
+
+void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, SettlementTotals& totals) {
+    ItemWalk(batch, bill, isCounted, totals).Run();
+}
+
+void BookVoids(StatBatch& batch, const TrackRecord& bill) {
+    uint16_t item = 0, waiter = 0;
+    int32_t total = 0;
+    for (const TakenBack& event : OrderEvents(bill)) {
+        CModifierCursor modifier;
+        const bool isMeasure = event.Type == RowType::ItemSurcharge && modifier.Read(event.Item) &&
+                               modifier.Record.Type == ModifierType::Measure;
+        if (isMeasure) continue; // its amount is none
+        const bool isLine = LineRows(event.Type);
+        if (isLine) item = ItemRows(event.Type) ? event.Item : 0;
+        const int32_t quantity = isLine ? event.Quantity : 0;
+        const int32_t amount = SubtractingRows(event.Type) ? -event.Amount : event.Amount;
+        waiter = event.Waiter;
+        if (event.Refund) {
+            batch.Add(StatOfReason(StatKind::Refund, item, event.Cause), quantity, amount);
+            if (amount != 0) batch.Add(StatOfReason(StatKind::WaiterRefunds, waiter, event.Cause), quantity, amount);
+            continue;
+        }
+        batch.Add(StatOf(waiter, event.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided), quantity,
+                  amount);
+        batch.Add({StatKind::WaiterVoided, waiter, item}, quantity, amount);
+        if (Setup().ReasonOnRefund && amount != 0)
+            batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, event.Cause), quantity, amount);
+        total += amount;
+    }
+    if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
+    if (bill.VoidReason != 0 && bill.RunningTotal != 0)
+        batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason), -1, -bill.RunningTotal);
+}
+
+void BookRefund(StatBatch& batch, const TrackRecord& bill) {
+    const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
+    int32_t items = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Item)) continue;
+        batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
+        items++;
+    }
+    if (bill.RunningTotal != 0)
+        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), items, bill.RunningTotal);
+}

@@ -1,0 +1,10 @@
+// What a bill has sold, offered and taken back: by item, group and waiter.
+#pragma once
+
+#include "reports/booking/Settlement.h"
+
+// A part of a bill whose shared items an earlier part has counted brings amounts only.
+void BookItems(StatBatch&, const TrackRecord&, bool isCounted, SettlementTotals&);
+
+void BookVoids(StatBatch&, const TrackRecord&);  // what was taken back after it had been ordered
+void BookRefund(StatBatch&, const TrackRecord&); // the reasons of a bill that was refunded

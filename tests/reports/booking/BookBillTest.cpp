@@ -1,0 +1,216 @@
+#include "reports/booking/BookBill.h"
+#include "data/items/PluCursor.h"
+#include "reports/Books.h"
+#include "reports/stats/ReportDay.h"
+#include "sale/bill/RandomBills.h"
+#include "sale/bill/VatTotals.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr uint16_t Receipt = 3;
+
+TrackRow Paid(uint16_t payment, uint32_t amount, bool givesChange = true) {
+    TrackRow row = Row(RowType::Payment, payment, amount);
+    row.Sent = payment == BillShop::Cash;
+    row.Commission = givesChange;
+    return row;
+}
+
+TrackRecord Closed(std::initializer_list<TrackRow> rows) {
+    TrackRecord bill = Bill(rows);
+    Track_Recompute(bill);
+    Track_StoreVatTotals(bill);
+    bill.DocumentType = Receipt;
+    bill.CloseStamp = 17;
+    bill.EntryTerminal = 1;
+    return bill;
+}
+
+uint16_t ChangeOf(StatKind kind) { return Stat_Entries(kind) + (kind == StatKind::WaiterPayment); }
+
+struct Expected {
+    StatPlace Place;
+    const char* Counted;
+};
+
+void Check(std::initializer_list<Expected> all) {
+    for (const Expected& e : all)
+        EXPECT_EQ(Counted(e.Place), e.Counted)
+            << StatInfo(e.Place.Kind).File << ' ' << e.Place.Key << ' ' << int{e.Place.Part};
+}
+
+} // namespace
+
+TEST(BookBill, ACounterSaleWithChange) {
+    BillShop shop;
+    TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)}); // 5.00
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({
+        {StatOf(StatKind::Item, 1), "2 x 200"},
+        {StatOf(StatKind::Group, 9), "2 x 200"},
+        {StatOf(StatKind::Group, 7), "1 x 300"},
+        {{StatKind::WaiterSold, 1, 3}, "1 x 300"},
+        {StatOf(1, WaiterItem::Sold), "3 x 500"},
+        {StatOf(1, WaiterItem::CounterSales), "1 x 500"},
+        {StatOf(StatKind::Tax, 1), "200 x 33"},
+        {StatOf(StatKind::Tax, 3), "300 x 16"},
+        {StatOf(StatKind::Payment, BillShop::Cash), "1 x 2000"},
+        {StatOf(StatKind::Payment, ChangeOf(StatKind::Payment)), "0 x 1500"},
+        {{StatKind::WaiterPayment, 1, ChangeOf(StatKind::WaiterPayment)}, "1 x 1500"},
+        {StatOf(StatKind::Terminal, 1), "1 x 500"},
+        {StatOf(StatKind::Document, Receipt, 0), "0 x 200"},
+        {StatOf(StatKind::Document, Receipt, DocumentNumbers), "17 x 17"},
+        {StatOf(StatKind::ClosedBills, ClosedAtCounter), "1 x 500"},
+        {StatOf(StatKind::ClosedBills, ClosedUnpaid), "0 x 0"},
+    });
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 500);
+    EXPECT_TRUE(SystemData_GetFlag99b5());
+    EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
+}
+
+TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
+    BillShop shop;
+    shop.Put<PluRecord>(6, "Sauce dish", [](PluRecord& item) {
+        item.GroupIndex = 4;
+        item.OnReporting = 1;
+    });
+    shop.Put<ModifierRecord>(1, "Large", [](ModifierRecord& modifier) {
+        modifier.IsAmount = 1;
+        modifier.OnReporting = 1;
+    });
+    TrackRow offered = Item(2);
+    offered.SecondTotal = 1;
+    TrackRecord bill = Closed({Item(6), Row(RowType::ItemSurcharge, 1, 50), Row(RowType::Addition, 4, 30), Item(4),
+                               Row(RowType::FixedDiscount, 2, 80), offered, Row(RowType::Subtotal, 0),
+                               Row(RowType::PercentDiscount, 3, 0, 1000), Paid(BillShop::Voucher, 300, false)});
+    ASSERT_EQ(bill.RunningTotal, 900); // 6.80 + 3.20 less a tenth
+    bill.Number = 12;
+    bill.Kind = 1;
+    bill.Customer = 7;
+    bill.ServiceMode = 1;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({
+        {StatOf(StatKind::Item, 6), "1 x 650"},
+        {StatOf(StatKind::Condiment, 4), "1 x 30"},
+        {StatOf(StatKind::Group, 4), "1 x 612"},
+        {StatOf(StatKind::Group, 6), "1 x 288"},
+        {StatOf(StatKind::Discount, 2), "1 x 80"},
+        {StatOf(StatKind::Discount, 3), "1 x 100"},
+        {StatOf(StatKind::Item, 2), "1 x 0"},
+        {{StatKind::WaiterOffered, 1, 2}, "1 x 200"},
+        {StatOf(1, WaiterItem::RowsOffered), "1 x 200"},
+        {StatOf(StatKind::TaxOffered, 2), "200 x 18"},
+        {{StatKind::Waiter, 0, 1, 2}, "1 x 900"}, // tables of the second kind
+        {StatOf(StatKind::Payment, PaymentAccount), "0 x 600"},
+        {StatOf(StatKind::ClosedBills, 2), "1 x 900"},
+        {StatOf(StatKind::ClosedBills, ClosedUnpaid), "1 x 900"},
+        {StatOf(StatKind::CustomerAccount, 7), "0 x 900"},
+    });
+    const auto modifiers = ItemModifiers_Read(CSetupList::Of(false).Folder);
+    ASSERT_EQ(modifiers.size(), 1u);
+    EXPECT_EQ(modifiers[0].Sold.Amount[0], 50);
+}
+
+TEST(BookBill, WhatWasTakenBackCountsForWhoTookIt) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.ReasonOnRefund = 1; });
+    TrackRecord bill = Closed({Item(1), Paid(BillShop::Cash, 100)});
+    const auto event = [&](RowType type, uint16_t item, uint32_t amount, uint8_t reason, bool refund) {
+        OrderEvent& e = bill.Events[bill.EventCount++];
+        e.Type = static_cast<uint32_t>(type);
+        e.Item = item;
+        e.Quantity = 1;
+        e.Amount = amount;
+        (refund ? e.RefundReason = reason : e.Reason = reason);
+    };
+    bill.Events[bill.EventCount].Operator = 5; // of no slot of the bill
+    bill.Events[bill.EventCount++].IsRound = 1;
+    event(RowType::Item, 4, 400, 0, false);
+    event(RowType::ItemDiscount, 9, 50, 0, false);
+    event(RowType::Item, 5, 500, 2, true);
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({
+        {{StatKind::WaiterVoided, 5, 4}, "1 x 350"},
+        {{StatKind::WaiterVoided, 5, 9}, "0 x 0"},
+        {StatOf(5, WaiterItem::Voided), "1 x 350"},
+        {StatOfReason(StatKind::WaiterVoids, 5, 0), "1 x 350"},
+        {StatOfReason(StatKind::Refund, 5, 2), "1 x 500"},
+        {StatOfReason(StatKind::WaiterRefunds, 5, 2), "1 x 500"},
+        {StatOf(StatKind::VoidedTrack, 1), "1 x 350"},
+    });
+}
+
+TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
+    BillShop shop;
+    TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1));
+    for (const StatKind kind : {StatKind::Item, StatKind::Group, StatKind::Payment, StatKind::Tax, StatKind::Terminal})
+        EXPECT_EQ(AmountOfAll(kind), 0) << StatInfo(kind).File;
+    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"}, {StatOf(StatKind::LastBillVoided, 1), "1 x 500"}});
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+}
+
+TEST(BookBill, AfterAPowerCutTheSameBillIsCountedOnce) {
+    BillShop shop;
+    TrackRecord bill = Closed({Item(1), Paid(BillShop::Cash, 100)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    ASSERT_TRUE(Statistics_Start());
+    ASSERT_TRUE(Statistics_BookBill(bill, {.MayBeBookedYet = true}));
+    EXPECT_EQ(Counted(StatOf(StatKind::Item, 1)), "1 x 100");
+    ASSERT_TRUE(Statistics_BookBill(bill)); // another guest has the same
+    bill.CloseStamp = 18;
+    ASSERT_TRUE(Statistics_BookBill(bill, {.MayBeBookedYet = true}));
+    EXPECT_EQ(Counted(StatOf(StatKind::Item, 1)), "3 x 300");
+}
+
+// Whatever was sold, all files tell the same amount.
+TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
+    BillShop shop;
+    CPluCursor menu;
+    ASSERT_TRUE(menu.Read(BillShop::Menu));
+    menu.Record.GroupIndex = 12; // what has no group stands in none
+    ASSERT_TRUE(menu.Write());
+    int64_t total = 0, inItems = 0, cash = 0;
+    const int bills = getenv("Q7R_LONG") ? 20000 : 2000;
+    for (int i = 0; i < bills; i++) {
+        RandomBills random(i, true);
+        TrackRecord bill = random.Make(i % 50 ? 20 : 150);
+        const int32_t due = bill.RunningTotal;
+        const TrackRow payment =
+            random.OneIn(3) ? Paid(BillShop::Voucher, due, false) : Paid(BillShop::Cash, due + random.Below(2000));
+        if (due > 0) InsertRows(bill, bill.RowCount, {&payment, 1});
+        Track_Recompute(bill);
+        Track_StoreVatTotals(bill);
+        bill.DocumentType = Receipt;
+        bill.CloseStamp = i + 1;
+        bill.EntryTerminal = 1;
+        if (random.OneIn(2)) bill.Number = 1 + random.Below(90);
+        ASSERT_TRUE(Statistics_BookBill(bill));
+        total += bill.RunningTotal;
+        inItems += bill.RunningTotal;
+        for (const TrackRow& row : Rows(bill))
+            if (Is(row, RowType::Covers)) inItems -= row.Amount;
+        if (due > 0 && payment.Sent) cash += due;
+    }
+    const CSetupList list = CSetupList::Of(false);
+    const StatFile groups(list.Folder, StatKind::Group);
+    const int32_t ofNoGroup = groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
+    EXPECT_EQ(AmountOfAll(StatKind::Group) + ofNoGroup, inItems);
+    EXPECT_EQ(AmountOfAll(StatKind::Terminal), total);
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, cash);
+
+    const StatFile payments(list.Folder, StatKind::Payment);
+    const uint16_t change = Stat_Entries(StatKind::Payment);
+    EXPECT_EQ(AmountOfAll(StatKind::Payment) - 2 * payments.Row(change, 0).Amount(), total);
+
+    const StatRow documents = StatFile(list.Folder, StatKind::Document).Row(Receipt, 0);
+    int64_t onDocuments = 0;
+    for (int code = 0; code <= DocumentUntaxed; code++)
+        onDocuments += int64_t{documents.Quantity(code)} + documents.Amount(code);
+    EXPECT_EQ(onDocuments, total);
+    EXPECT_EQ(documents.Quantity(DocumentNumbers), 1);
+    EXPECT_EQ(documents.Amount(DocumentNumbers), bills);
+}
