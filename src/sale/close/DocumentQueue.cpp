@@ -19,6 +19,7 @@ namespace {
 constexpr int RetryMs = 1000;
 constexpr uint16_t LastPlace = 0xFFFF;
 
+Lock Turn; // of the thread, or of who finishes in its place
 Lock Guard;
 std::set<uint16_t> InWork;
 Stringx Trouble;
@@ -75,13 +76,15 @@ bool Print(ClosedBill& closed) {
 }
 
 // One bill after the other: those behind one that can't be printed wait.
-void Work() {
+bool Work() {
+    const Held held(Turn);
     for (const uint16_t place : PlacesTaken()) {
-        if (Stopping) return;
+        if (Stopping) return false;
         ClosedBill closed(place);
-        if (closed.IsThere() && !(Print(closed) && closed.Book())) return;
+        if (closed.IsThere() && !(Print(closed) && closed.Book())) return false;
     }
     Note("");
+    return true;
 }
 
 // What the last run left is closed, though its file among the open bills may still be there.
@@ -178,6 +181,8 @@ bool TrackQueue_Start() {
     Queue->Wake();
     return Queue->IsRunning();
 }
+
+bool TrackQueue_Finish() { return Work(); }
 
 void TrackQueue_Stop() {
     Stopping = true;

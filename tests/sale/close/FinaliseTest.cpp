@@ -1,5 +1,5 @@
-#include "sale/close/ClosingShop.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/pay/Payments.h"
 
@@ -108,6 +108,7 @@ TEST(Finalise, TheGuestsOfATablePaySeatBySeat) {
     shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Tart);
     ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return uint16_t{40}; }));
     shop.Bill.Row[1].Seat = 2;
+    Track_UpdateIndex(shop.Bill.Kind, 40, shop.Bill);
     ASSERT_TRUE(Track_Save(shop.Bill.Kind, 40, shop.Bill));
     Track_Recompute(shop.Bill);
     EXPECT_EQ(shop.Close(), Finalised::Yes);
