@@ -17,9 +17,17 @@ bool MayVoidStored(const TrackRecord& bill) {
     return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
 }
 
+// Why something is taken back that was ordered already. False: the waiter has thought better of it.
+bool TakeReason(TrackRecord& bill) {
+    if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
+    const auto reason = Void_AskReason();
+    if (reason) bill.RoundReason = *reason;
+    return reason.has_value();
+}
+
 } // namespace
 
-bool Void_AskReason(TrackRecord& bill) {
+std::optional<uint16_t> Void_AskReason() {
     CPopupMenu menu;
     TableCursor<RefundReasonRecord> reason;
     bool hasReasons = false;
@@ -28,11 +36,9 @@ bool Void_AskReason(TrackRecord& bill) {
         menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
         hasReasons = true;
     }
-    if (!hasReasons) return true;
+    if (!hasReasons) return 0;
     menu.Load(1);
-    const auto chosen = menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
-    if (chosen) bill.VoidReason = static_cast<uint16_t>(*chosen);
-    return chosen.has_value();
+    return menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
 }
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {
@@ -45,7 +51,7 @@ RowChange Reg_VoidMarkedRows(Sale& sale) {
     RowChange result = RowChange::Done;
     if (!Track_CanVoidSent(bill)) {
         result = RowChange::NotAllowed;
-    } else if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill) || Void_AskReason(bill)) {
+    } else if (TakeReason(bill)) {
         const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
         result = Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
     }

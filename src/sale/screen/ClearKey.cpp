@@ -122,7 +122,13 @@ bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
-    if (Setup().ReasonOnRefund ? !Void_AskReason(bill) : !Confirm(KeySays::EraseAll, {""})) return false;
+    if (Setup().ReasonOnRefund) {
+        const auto reason = Void_AskReason();
+        if (!reason) return false;
+        bill.VoidReason = *reason;
+    } else if (!Confirm(KeySays::EraseAll, {""})) {
+        return false;
+    }
     Reg_EraseOrder(sale);
     return true;
 }
