@@ -60,6 +60,7 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     Track_New(sale.Bill, sale.Entry);
     SaleStatus::ShowOperator("");
     RegNumberField.Clear();
+    SystemData.KeyLoginFlag = true; // the next waiter may come with a key
     SalesPage_Show(sale, KeyPage::LogIn);
     if (nextScreen != sale.Event.CurScreen || !sale.Event.Running) Screen_GoTo(sale.Event, nextScreen);
     return true;
@@ -96,13 +97,20 @@ bool GiveTableTo(Sale& sale, uint16_t wanted) {
     return true;
 }
 
-// Typed codes come before the number of the key; without both a key on the reader counts.
+// Typed codes come before the number of the key; without both a key on the reader counts, and is watched from now on.
 bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
     const auto isFound = [](uint16_t number) { return number != 0 && number != CWaiterCursor::NoKey; };
     const Stringx typed = RegNumberField.GetText();
-    if (sale.Entry.Number || !typed.IsEmpty()) return isFound(waiter.FindByCode(typed));
-    if (sale.Event.KeyId) return waiter.Read(sale.Event.KeyId);
+    if (!typed.IsEmpty()) {
+        SystemData.KeyLoginFlag = false;
+        return isFound(waiter.FindByCode(typed));
+    }
+    if (sale.Event.KeyId) {
+        SystemData.KeyLoginFlag = SystemData.KeyLoginFlag && OperatorKey_OnReader();
+        return waiter.Read(sale.Event.KeyId);
+    }
     Stringx key;
+    SystemData.KeyLoginFlag = true;
     OperatorKey_Reset();
     return OperatorKey_Poll(&key) == KeyChange::Changed && isFound(waiter.FindByCode(key));
 }
