@@ -21,3 +21,13 @@ struct Pages {
         return true;
     }
 };
+
+// A page of cells: what each of them shows.
+struct CellPages : Pages {
+    CellPages(uint32_t cells, uint32_t items) : Pages{.Count = items, .PerPage = cells, .Free = true} {}
+
+    template<class F> void Draw(F cell) const { // cell(place, item); item -1: nothing
+        for (uint32_t place = 0; place < PerPage; place++)
+            cell(static_cast<int>(place), First + place < Count ? static_cast<int>(First + place) : -1);
+    }
+};

@@ -1,0 +1,23 @@
+#include "gui/widgets/ButtonSet.h"
+
+#include "gui/screen/ScreenLayout.h"
+
+ButtonSet::ButtonSet(std::span<const ButtonPlace> places) {
+    for (const ButtonPlace& place : places) {
+        const TouchZone zone = ScreenLayout_Zone(place.Zone);
+        ButtonSpec spec{.Value = place.Value};
+        if (place.Kind == ButtonPlace::Picture) {
+            spec.Box = {zone.X0, zone.Y0, 0, 0};
+            spec.Picture = zone.Value;
+        } else {
+            spec.Box = zone.Area();
+        }
+        Buttons.emplace_back(spec);
+    }
+}
+
+void ButtonSet::Show(uint64_t wanted) {
+    for (size_t i = 0; i < Buttons.size(); i++)
+        if ((wanted ^ Shown) >> i & 1) Buttons[i].Show(wanted >> i & 1);
+    Shown = wanted;
+}

@@ -1,0 +1,22 @@
+// The buttons of a screen. Which of them show follows from the state of the screen: one word with a bit for each.
+#pragma once
+
+#include "gui/widgets/Button.h"
+
+#include <deque>
+
+struct ButtonPlace {
+    uint8_t Zone; // of the layout
+    uint16_t Value;
+    enum { Picture, Area } Kind = Picture; // the zone names a picture, or the button is part of the background
+};
+
+class ButtonSet {
+public:
+    explicit ButtonSet(std::span<const ButtonPlace>); // nothing shows yet
+    void Show(uint64_t wanted);                       // draws only what changes
+
+private:
+    std::deque<CButton> Buttons;
+    uint64_t Shown = 0;
+};
