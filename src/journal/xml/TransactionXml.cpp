@@ -3,6 +3,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
+#include "data/records/XmlElements.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
 
@@ -10,16 +11,11 @@ namespace {
 
 std::string Print(const char* form, Args values) { return std::string(Stringx(form, values).View()); }
 
-std::string Element(const std::string& name, const std::string& value) {
-    return "<qnd:" + name + ">" + value + "</qnd:" + name + ">\n";
-}
-std::string Number(const char* name, uint32_t value) { return Element(name, std::to_string(value)); }
-std::string Amount(const char* name, int32_t value) { return Element(name, Print("|E", {value})); }
-std::string Escaped(const char* name, std::string_view text) { return Element(name, Print("|@", {text})); }
+using namespace Xml;
+
 std::string DateOf(const char* name, uint32_t yymmdd) { return Element(name, Print("20|3D", {yymmdd})); }
 std::string MinuteOf(const char* name, uint32_t hhmm) { return Element(name, Print("|O:00", {hhmm})); }
 std::string SecondOf(const char* name, uint32_t hhmmss) { return Element(name, Print("|2O", {hhmmss})); }
-std::string Tab(const std::string& line) { return "\t" + line; }
 
 std::string MadeAt(uint32_t date, uint32_t hhmm) {
     return DateOf("MakeAtYyyyMmDd", date) + MinuteOf("MakeAtHhMmSs", hhmm);
