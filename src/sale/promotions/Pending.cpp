@@ -1,0 +1,3 @@
+#include "sale/promotions/Promotions.h"
+
+bool Promotions_RunAutomatic(Sale&) { return true; }
