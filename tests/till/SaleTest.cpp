@@ -112,6 +112,25 @@ TEST(Sale, AnOperatorKeySignsOnAndOff) {
     });
 }
 
+TEST(Sale, ACounterSaleWaitsForItsWaiter) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, CurrentRoom);
+        till.TouchKey(Command::Operator, 0);
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+        till.Type("2222\r");
+        EXPECT_TRUE(till.Shows("Hugo"));
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        EXPECT_TRUE(till.Shows("4,20"));
+        EXPECT_EQ(BillOf(till).RowCount, 1);
+    });
+}
+
 TEST(Sale, WhoQuitsIsSignedOff) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
