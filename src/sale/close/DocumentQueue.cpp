@@ -6,6 +6,7 @@
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
 #include "platform/DiskFile.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
@@ -84,6 +85,14 @@ bool Work() {
     return true;
 }
 
+// The next guests of the table begin theirs.
+void CloseHistory(const TrackRecord& bill, uint16_t number) {
+    if (!Chrono_IsEnabled(bill.Kind)) return;
+    const uint16_t type = bill.DocumentType == VoidedBill ? 0 : bill.DocumentType;
+    Chrono_CloseToDocument({bill.Kind, number}, {bill.Kind, bill.EntryTerminal, type, bill.CloseStamp},
+                           bill.SeatFilter != 0);
+}
+
 // What the last run left is closed, though its file among the open bills may still be there.
 void TakeOver(uint16_t place) {
     ClosedBill closed(place);
@@ -139,12 +148,14 @@ bool ClosedBill::SavePrinted() {
 }
 
 void ClosedBill::ReplaceOpen() {
-    if (Bill.KeepBill || Bill.PaysByParts) return;
-    const auto number = static_cast<uint16_t>(Bill.Number ? Bill.Number : 0xFFFF - Bill.CurrentOperator);
+    const uint16_t number = Bill.Number;
+    if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
     TrackRecord open{};
-    if (!Track_Exists(Bill.Kind, number) || !Track_Load(Bill.Kind, number, open)) // or it was never stored
-        return Track_Delete(Bill.Kind, number);
-    if (open.OpenDate != Bill.OpenDate || open.OpenTime != Bill.OpenTime) return; // the table's next guests
+    if (!Track_Exists(Bill.Kind, number) || !Track_Load(Bill.Kind, number, open))
+        return Track_Delete(Bill.Kind, number); // from the list of open bills
+    const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
+    if (!isSame && open.OpenDate != 0) return; // the table's next guests
+    CloseHistory(Bill, number);
     if (Bill.SeatFilter) { // those of the other seats have not paid yet
         if (open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
