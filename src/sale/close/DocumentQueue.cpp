@@ -2,7 +2,6 @@
 
 #include "core/DateTime.h"
 #include "core/Trace.h"
-#include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
 #include "platform/DiskFile.h"
@@ -26,13 +25,11 @@ Stringx Trouble;
 std::unique_ptr<Worker> Queue;
 std::atomic<bool> Stopping = false;
 
-Path QueueFolder() { return Stringx("|t\\Track|i", {DataFolder(DataFolders::Tracks), QueueKind}); }
-
-Path FileAt(uint16_t place) { return QueueFolder() + Stringx("\\T|i_|5#.trk", {QueueKind, place}).View(); }
+Path FileAt(uint16_t place) { return Track_Folder(QueueKind) + Stringx("\\T|i_|5#.trk", {QueueKind, place}).View(); }
 
 std::vector<uint16_t> PlacesTaken() {
     std::vector<uint16_t> places;
-    for (const FolderEntry& file : Folder_Entries(QueueFolder() + "\\T*.trk", Look::Files)) {
+    for (const FolderEntry& file : Folder_Entries(Track_Folder(QueueKind) + "\\T*.trk", Look::Files)) {
         places.push_back(static_cast<uint16_t>(file.Name.ToLong(file.Name.Find("_") + 1)));
     }
     return places;
@@ -151,37 +148,40 @@ void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
     if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
     TrackRecord open{};
-    if (!Track_Exists(Bill.Kind, number) || !Track_Load(Bill.Kind, number, open))
-        return Track_Delete(Bill.Kind, number); // from the list of open bills
+    const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
     const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
-    if (!isSame && open.OpenDate != 0) return; // the table's next guests
+    if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
     CloseHistory(Bill, number);
-    if (Bill.SeatFilter) { // those of the other seats have not paid yet
-        if (open.SeatFilter != Bill.SeatFilter) return;
+    if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
+        if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
         Track_Save(Bill.Kind, number, open);
         return;
     }
     constexpr uint16_t headOfTables = 0xFFFF;
-    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, Bill.Number);
-    Track_DeleteForGood(Bill.Kind, number);
+    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, number);
+    if (isStored)
+        Track_DeleteForGood(Bill.Kind, number);
+    else
+        Track_Delete(Bill.Kind, number); // from the list of open bills
 }
 
 bool ClosedBill::Book() {
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
-    Withdraw();
+    Leave(); // if the power brings it back, the books know it
     return true;
 }
 
 void ClosedBill::Withdraw() {
+    Leave();
+    TheDisk().FlushFolder(Track_Folder(QueueKind).View());
+}
+
+void ClosedBill::Leave() {
+    if (Place == 0) return;
     File_Delete(FileAt(Place));
     const Held held(Guard);
     InWork.erase(std::exchange(Place, 0));
-}
-
-bool TrackQueue_Put(const TrackRecord& bill) {
-    ClosedBill closed(bill);
-    return closed.Save();
 }
 
 bool TrackQueue_Start() {

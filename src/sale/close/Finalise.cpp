@@ -29,6 +29,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -218,6 +219,7 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
         ClosedBill closed(bill);
         if (!closed.Save()) return false;
         closed.ReplaceOpen();
+        if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
         Closed_Show(sale.Event, bill, document.Record);
     } else {
         Bill_ShowLastTotals(Bill_LastTotals());
