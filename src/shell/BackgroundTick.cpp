@@ -1,8 +1,26 @@
 #include "shell/BackgroundTick.h"
 
+#include "gui/screen/StatusBar.h"
+#include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
+
+namespace {
+
+// A closed sale that waits for its printer or its books must not be forgotten.
+void ShowWaitingSales() {
+    constexpr uint32_t message = 30;
+    static Stringx shown;
+    const Stringx trouble = TrackQueue_Trouble();
+    if (trouble == shown) return;
+    shown = trouble;
+    StatusBar.RemoveMessage(message);
+    if (!trouble.IsEmpty()) StatusBar.AddMessage(message, trouble);
+}
+
+} // namespace
 
 TickResult App_BackgroundTick() {
     Standby_Turn();
+    ShowWaitingSales();
     return TickResult::Nothing;
 }

@@ -76,7 +76,12 @@ bool Work() {
     for (const uint16_t place : PlacesTaken()) {
         if (Stopping) return false;
         ClosedBill closed(place);
-        if (closed.IsThere() && !(Print(closed) && closed.Book())) return false;
+        if (!closed.IsThere()) continue;
+        if (!Print(closed)) return false;
+        if (!closed.Book()) {
+            Note("Journal");
+            return false;
+        }
     }
     Note("");
     return true;
@@ -186,7 +191,6 @@ void ClosedBill::Leave() {
 
 bool TrackQueue_Start() {
     if (Queue) return true;
-    Stopping = false;
     for (const uint16_t place : PlacesTaken()) TakeOver(place);
     Queue = std::make_unique<Worker>(Work, RetryMs);
     Queue->Wake();
@@ -198,6 +202,7 @@ bool TrackQueue_Finish() { return Work(); }
 void TrackQueue_Stop() {
     Stopping = true;
     Queue.reset();
+    Stopping = false;
 }
 
 bool TrackQueue_IsRunning() { return Queue && Queue->IsRunning(); }
