@@ -3,6 +3,7 @@
 #include "gui/screen/StatusBar.h"
 #include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
+#include "shell/StatusItems.h"
 
 namespace {
 
@@ -22,5 +23,6 @@ void ShowWaitingSales() {
 TickResult App_BackgroundTick() {
     Standby_Turn();
     ShowWaitingSales();
+    StatusItems_Turn();
     return TickResult::Nothing;
 }

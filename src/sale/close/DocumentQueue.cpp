@@ -189,6 +189,13 @@ void ClosedBill::Leave() {
     InWork.erase(std::exchange(Place, 0));
 }
 
+bool TrackQueue_Put(const TrackRecord& bill) {
+    ClosedBill closed(bill);
+    if (!closed.Save()) return false;
+    closed.ReplaceOpen();
+    return true;
+}
+
 bool TrackQueue_Start() {
     if (Queue) return true;
     for (const uint16_t place : PlacesTaken()) TakeOver(place);

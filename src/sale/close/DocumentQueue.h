@@ -30,9 +30,10 @@ private:
     bool WasThere = false;
 };
 
-bool TrackQueue_Start();  // goes on where the last run ended, then with whatever comes
-void TrackQueue_Stop();   // after the bill that it is at
-bool TrackQueue_Finish(); // now; false: a bill has to wait
+bool TrackQueue_Put(const TrackRecord&); // false: it could not be stored
+bool TrackQueue_Start();                 // goes on where the last run ended, then with whatever comes
+void TrackQueue_Stop();                  // after the bill that it is at
+bool TrackQueue_Finish();                // now; false: a bill has to wait
 bool TrackQueue_IsRunning();
 bool TrackQueue_IsEmpty();
 Stringx TrackQueue_Trouble(); // why a bill waits; empty: none does

@@ -216,9 +216,7 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     bill.State = KeptState;
     bill.KeepBill = document.Record.NoFinalize;
     if (bill.RunningTotal != 0) {
-        ClosedBill closed(bill);
-        if (!closed.Save()) return false;
-        closed.ReplaceOpen();
+        if (!TrackQueue_Put(bill)) return false;
         if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
         Closed_Show(sale.Event, bill, document.Record);
     } else {
