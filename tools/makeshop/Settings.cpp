@@ -3,9 +3,26 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/files/RestaurantData.h"
+
+// Whom the shop belongs to, as its documents must say.
+static void PutCompany(const Statement& line) {
+    NfRestaurantData owner = NfRestaurantData_New();
+    PutText(owner.Company, line.Word(0));
+    PutText(owner.Address, line.Get("address"));
+    PutText(owner.PostalCode, line.Get("zip"));
+    PutText(owner.City, line.Get("city"));
+    PutText(owner.Country, line.Get("country"));
+    PutText(owner.VatNumber, line.Get("vat"));
+    PutText(owner.NafCode, line.Get("naf"));
+    PutText(owner.Siret, line.Get("siret"));
+    if (!FileSystem_CreatePath(NfRestaurantData_File().FolderPart()) || !NF525_WriteRestaurantData(owner))
+        Complain(line.At, "can't be stored");
+}
 
 static void PutLine(const Statement& line) {
     HeaderFooterRecord record{};
@@ -24,7 +41,7 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "vat" && rates < std::size(settings.VatIndexChars)) {
             settings.VatIndexChars[rates] = line.Word(0)[0];
             settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
-        } else if (line.Kind != "room" && line.Kind != "line") {
+        } else if (line.Kind != "room" && line.Kind != "line" && line.Kind != "company") {
             Complain(line.At, "is no setting of the shop");
         }
     }
@@ -35,6 +52,7 @@ void Shop_PutTexts(const std::filesystem::path& source) {
     for (const Statement& line : Source_Read(source)) {
         const auto number = static_cast<size_t>(NumberIn(line.Word(0)).value_or(0));
         if (line.Kind == "line") PutLine(line);
+        if (line.Kind == "company") PutCompany(line);
         if (line.Kind != "room") continue;
         if (number < 1 || number > std::size(rooms.Names)) {
             Complain(line.At, "there is no such room");

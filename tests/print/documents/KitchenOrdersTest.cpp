@@ -98,6 +98,20 @@ TEST(KitchenOrders, KindsOfBillsChooseTheirPrinters) {
     EXPECT_EQ(Ordered(BarPort).back(), " 1 x Espresso\n");
 }
 
+TEST(KitchenOrders, LargeNamesAreWhole) {
+    PaperShop shop;
+    shop.Put<TrackSetupRecord>(
+        1, "Table", [](TrackSetupRecord& setup) { setup.KpPlu2W = setup.KpCondiment2W = setup.KpPrices = 1; });
+    TrackRecord bill = Bill({Sold(Salad), Sold(Entrecote), With(RowType::Addition, 1, 250)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Niçoise salad\n"
+                                            "                12,90\n"
+                                            " 1 x Entrecôte, fries\n"
+                                            "                24,50\n"
+                                            "   + with pepper\n"
+                                            "     sauce\n"}));
+}
+
 TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
     const PaperShop shop;
     TrackRecord bill =
