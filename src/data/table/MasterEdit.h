@@ -6,6 +6,7 @@
 // Who changes many records keeps a MasterBatch meanwhile.
 #pragma once
 
+#include "data/records/CsvLines.h"
 #include "data/records/Marks.h"
 #include "data/system/Audit.h"
 #include "data/system/Role.h"
