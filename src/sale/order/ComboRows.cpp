@@ -22,6 +22,8 @@ bool TakeReason(TrackRecord& bill) {
     return reason.has_value();
 }
 
+} // namespace
+
 RowChange Reg_VoidMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!MayVoidStored(bill)) {
