@@ -41,7 +41,10 @@ int32_t Voided(const Path& folder) {
 
 TrueReportSummary TrueReport_ReadSummary(uint8_t kind) {
     const Path folder = CSetupList::Of(false).Folder;
-    const auto ofKind = [&](StatKind counted) { return StatFile(folder, counted).Row(kind + 1, Today).Amount(); };
+    const auto ofKind = [&](StatKind counted) {
+        const StatFile file(folder, counted);
+        return file.Row(kind + 1, Today).Amount();
+    };
     const TrackTotals open = TrackIndex_Totals(kind);
     return {.Taken = kind == AllKinds ? Taken(folder) : ofKind(StatKind::ClosedBills),
             .CoversPaid = CoversPaid(folder),
