@@ -123,6 +123,7 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);
 }

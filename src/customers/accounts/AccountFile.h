@@ -1,0 +1,31 @@
+// The movements of one customer, as his file holds them.
+#pragma once
+
+#include "customers/accounts/Accounts.h"
+#include "data/records/Customers.h"
+
+Path AccountFolder();
+Path AccountFile_Path(uint16_t customer);
+
+struct AccountEntry {
+    AccountMovement Movement;
+    std::string Text; // lines as they are printed
+};
+
+class AccountFile {
+public:
+    explicit AccountFile(uint16_t customer); // without movements when there is no file yet
+
+    int32_t Balance() const; // what they add up to
+    bool Append(AccountMovement, std::string_view text);
+
+    AccountFileHead Head{};
+    std::vector<AccountEntry> Entries;
+
+private:
+    const Path File;
+    Buffer Sound; // without what a power cut left of a last movement
+    bool IsTorn = false;
+};
+
+AccountMovement AccountMovement_Build(MovementKind, int32_t amount); // at this moment
