@@ -14,6 +14,13 @@ template<class R> std::optional<R> Take(Bytes& bytes) {
     return record;
 }
 
+void Add(Buffer& bytes, Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+
+void AddEntry(Buffer& bytes, const AccountEntry& entry) {
+    Add(bytes, BytesOf(entry.Movement));
+    Add(bytes, {reinterpret_cast<const uint8_t*>(entry.Text.data()), entry.Text.size()});
+}
+
 } // namespace
 
 Path AccountFolder() { return DataRoot() + "\\CUSTOMER"; }
@@ -21,23 +28,22 @@ Path AccountFolder() { return DataRoot() + "\\CUSTOMER"; }
 Path AccountFile_Path(uint16_t customer) { return {"|s\\|5#_Customer.bin", {AccountFolder(), customer}}; }
 
 AccountFile::AccountFile(uint16_t customer) : File(AccountFile_Path(customer)) {
-    Buffer bytes = File_Read(File).value_or(Buffer());
+    const Buffer bytes = File_Read(File).value_or(Buffer());
     Bytes rest = bytes;
     const auto head = Take<AccountFileHead>(rest);
     if (head)
         Head = *head;
     else
         AccountFileHead_Init(Head, customer);
-    size_t sound = head ? sizeof(AccountFileHead) : 0;
-    while (const auto movement = Take<AccountMovement>(rest)) {
-        if (movement->Crc != Record_Crc(*movement) || movement->TextLength > rest.size()) break;
+    IsOnDisk = head.has_value();
+    IsTorn = !IsOnDisk && !bytes.empty();
+    while (!rest.empty()) {
+        const auto movement = Take<AccountMovement>(rest);
+        IsTorn = !movement || movement->Crc != Record_Crc(*movement) || movement->TextLength > rest.size();
+        if (IsTorn) break;
         Entries.push_back({*movement, {rest.begin(), rest.begin() + movement->TextLength}});
         rest = rest.subspan(movement->TextLength);
-        sound = bytes.size() - rest.size();
     }
-    IsTorn = sound < bytes.size();
-    bytes.resize(sound);
-    Sound = std::move(bytes);
 }
 
 int32_t AccountFile::Balance() const {
@@ -51,18 +57,28 @@ int32_t AccountFile::Balance() const {
 bool AccountFile::Append(AccountMovement movement, std::string_view text) {
     movement.TextLength = static_cast<uint32_t>(text.size());
     movement.Crc = Record_Crc(movement);
-    Buffer added;
-    const auto add = [&](Bytes bytes) { added.insert(added.end(), bytes.begin(), bytes.end()); };
-    if (Sound.empty()) add(BytesOf(Head));
-    add(BytesOf(movement));
-    add({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-
-    Buffer whole = Sound;
-    whole.insert(whole.end(), added.begin(), added.end());
-    if (!(IsTorn ? File_Replace(File, whole) : File_Append(File, added))) return false;
-    IsTorn = false;
-    Sound = std::move(whole);
     Entries.push_back({movement, std::string(text)});
+    Buffer added;
+    if (!IsOnDisk) Add(added, BytesOf(Head));
+    AddEntry(added, Entries.back());
+    if (IsTorn ? Save() : File_Append(File, added)) {
+        IsOnDisk = true;
+        return true;
+    }
+    Entries.pop_back();
+    return false;
+}
+
+bool AccountFile::Save() {
+    Buffer whole;
+    Add(whole, BytesOf(Head));
+    for (AccountEntry& entry : Entries) {
+        entry.Movement.Crc = Record_Crc(entry.Movement);
+        AddEntry(whole, entry);
+    }
+    if (!File_Replace(File, whole)) return false;
+    IsTorn = false;
+    IsOnDisk = true;
     return true;
 }
 

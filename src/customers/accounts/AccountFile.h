@@ -18,14 +18,15 @@ public:
 
     int32_t Balance() const; // what they add up to
     bool Append(AccountMovement, std::string_view text);
+    bool Save(); // after a change of its head or its movements
 
     AccountFileHead Head{};
     std::vector<AccountEntry> Entries;
 
 private:
     const Path File;
-    Buffer Sound; // without what a power cut left of a last movement
-    bool IsTorn = false;
+    bool IsOnDisk = false;
+    bool IsTorn = false; // a power cut left a part of the last movement
 };
 
 AccountMovement AccountMovement_Build(MovementKind, int32_t amount); // at this moment

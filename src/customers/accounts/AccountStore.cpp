@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "customers/accounts/AccountBackup.h"
+#include "data/system/Role.h"
 
 #include <numeric>
 
@@ -158,4 +159,28 @@ bool CustomerAccount_Reset(uint16_t customer) {
     if (File_Exists(AccountFile_Path(customer)) && !File_Delete(AccountFile_Path(customer))) return false;
     AccountBackup_Add(customer);
     return account.Balance() == 0 || account.SetBalance(0);
+}
+
+std::optional<AccountRecord> CustomerAccount_MergeNetCopy() {
+    const auto bytes = File_Read(AccountFolder() + "\\CustomerNetClient\\SingleAccounts.bin");
+    AccountRecord sent;
+    if (!bytes || bytes->size() != sizeof sent) return {};
+    std::ranges::copy(*bytes, RoomOf(sent).begin());
+    const Held held(All().Guard);
+    AccountRecord& account = AccountOf(sent.Customer);
+    if (Till_IsClient()) account.Balance = sent.Balance; // a server's own balance may be newer
+    return account;
+}
+
+bool AccountFileHead_Refresh(uint16_t customer) {
+    AccountChange account(customer);
+    AccountFile& file = account.Movements();
+    constexpr uint8_t current = 1;
+    if (file.Head.Version == current || !File_Exists(AccountFile_Path(customer))) return true;
+    AccountFileHead_Init(file.Head, customer);
+    for (const AccountEntry& entry : file.Entries) { // numbers go on where they were
+        file.Head.LastPayment = std::max<uint16_t>(file.Head.LastPayment, entry.Movement.PaymentNumber);
+        file.Head.LastStatement = std::max<uint16_t>(file.Head.LastStatement, entry.Movement.StatementNumber);
+    }
+    return file.Save();
 }

@@ -73,3 +73,7 @@ bool CustomerAccount_ChargeTrack(const TrackRecord&, MovementKind = MovementKind
 bool CustomerAccount_RecordCancellation(const TrackRecord& cancelled, uint16_t waiter); // gives its total back
 
 bool CustomerAccount_Reset(uint16_t customer); // without movements, nothing owed
+
+// On a client: the balance that its server has sent. Nothing: it has sent none.
+std::optional<AccountRecord> CustomerAccount_MergeNetCopy();
+bool AccountFileHead_Refresh(uint16_t customer); // one of an older release, or damaged

@@ -45,8 +45,6 @@ MasterBatch::~MasterBatch() {
 
 namespace Master {
 
-bool IsAudited(const TableInfo& table) { return table.FirstAuditCode != 0 && !Till_IsClient(); } // its server does it
-
 void AuditRecord(const TableInfo& table, Moment moment, const Stringx& line) {
     const auto code = static_cast<AuditCode>(table.FirstAuditCode + static_cast<int>(moment));
     Audit({AuditType::EditorFunction, code, "0", line});

@@ -6,6 +6,7 @@
 // Who changes many records keeps a MasterBatch meanwhile.
 #pragma once
 
+#include "data/records/CsvLines.h"
 #include "data/records/Marks.h"
 #include "data/system/Audit.h"
 #include "data/system/Role.h"
@@ -38,22 +39,16 @@ public:
 namespace Master {
 enum class Moment { Before, After, Erased };
 
-bool IsAudited(const TableInfo&);
 void AuditRecord(const TableInfo&, Moment, const Stringx& line);
 void Mark(const ChangeMarks&);
 void Changed(const TableInfo&, uint16_t n, size_t length); // length 0: erased
 
-// The record as a line of its table's export file.
-template<class R> Stringx LineOf(const TableCursor<R>& cursor) {
-    if constexpr (requires { Record_CsvLine(cursor.Number, cursor.Record); })
-        return Record_CsvLine(cursor.Number, cursor.Record);
-    else
-        return {"|i;|t;", {cursor.Number, cursor.Name}};
-}
-
 template<class R> void AuditRecord(Moment moment, uint16_t n) {
-    TableCursor<R> cursor;
-    if (IsAudited(TableTraits<R>) && cursor.Read(n)) AuditRecord(TableTraits<R>, moment, LineOf(cursor));
+    if constexpr (TableTraits<R>.FirstAuditCode != 0) {
+        TableCursor<R> cursor;
+        if (!Till_IsClient() && cursor.Read(n)) // a client's server does it
+            AuditRecord(TableTraits<R>, moment, Record_CsvLine(n, cursor.Record));
+    }
 }
 } // namespace Master
 

@@ -192,3 +192,17 @@ void DocumentStore::Follow(const DocumentLines& document) {
     Progressives.Take(document);
     Progressives.Write(ProgressiveFile());
 }
+
+FileCheck FiscalDocuments_VerifyFile(const Path& path) {
+    const Held held(FiscalDocuments.Guard);
+    DocumentReader reader(path);
+    if (!reader.IsOpen()) return FileCheck::NotOpened;
+    DocumentLines document;
+    Stringx previous = NoSignature;
+    DocumentReader::Result result;
+    while ((result = reader.Next(document)) == DocumentReader::Document) {
+        if (!document.IsSigned(previous)) return FileCheck::BadSignature;
+        previous = document.Fields()[Signature];
+    }
+    return result == DocumentReader::End ? FileCheck::Sound : FileCheck::Broken;
+}

@@ -150,3 +150,31 @@ TEST_F(AccountsTest, ComeBackFromTheStorageCard) {
     EXPECT_TRUE(Post(5, -50));
     EXPECT_TRUE(CustomerAccount_Restore(0));
 }
+
+TEST_F(AccountsTest, AnOldHeadIsRenewed) {
+    AccountMovement payment = AccountMovement_Build(MovementKind::Payment, 100);
+    payment.PaymentNumber = 9;
+    EXPECT_TRUE(AccountChange(7).Post(payment, "paid\r\n"));
+    auto bytes = *File_Read(AccountFile_Path(7));
+    bytes[0] = 0;
+    bytes.resize(bytes.size() + 50, 'x'); // and a power cut
+    EXPECT_TRUE(File_Replace(AccountFile_Path(7), bytes));
+    EXPECT_TRUE(AccountFileHead_Refresh(7));
+    const AccountFile file(7);
+    EXPECT_EQ(file.Head.Version, 1);
+    EXPECT_EQ(file.Head.LastPayment, 9);
+    ASSERT_EQ(file.Entries.size(), 1);
+    EXPECT_EQ(file.Entries[0].Text, "paid\r\n");
+}
+
+TEST_F(AccountsTest, OnlyAClientBelievesItsServer) {
+    EXPECT_TRUE(Post(7, -100));
+    EXPECT_FALSE(CustomerAccount_MergeNetCopy().has_value());
+    const AccountRecord sent{.Customer = 7, .Balance = -300, .FileOffset = 960, .Unused10 = {}, .Crc = 0};
+    EXPECT_TRUE(FileSystem_CreatePath(AccountFolder() + "\\CustomerNetClient"));
+    EXPECT_TRUE(File_Replace(AccountFolder() + "\\CustomerNetClient\\SingleAccounts.bin", BytesOf(sent)));
+    EXPECT_EQ(CustomerAccount_MergeNetCopy()->Balance, -100);
+    shop.Settings([](SetupRecord& settings) { settings.Networked = 1; });
+    EXPECT_EQ(CustomerAccount_MergeNetCopy()->Balance, -300);
+    EXPECT_EQ(BalanceOf(7), -300);
+}

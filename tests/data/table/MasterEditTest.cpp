@@ -18,7 +18,8 @@ struct MasterEditTest : testing::Test {
         Audited.clear();
         Sent.clear();
         Audit.Call = [](const AuditEntry& entry) {
-            const Stringx row("|i |t", {entry.Code, entry.Note});
+            const auto fields = entry.Note.Split(';', false);
+            const Stringx row("|i |t;|t;", {entry.Code, fields[0], fields[1]});
             Audited.emplace_back(row.View());
             return true;
         };
