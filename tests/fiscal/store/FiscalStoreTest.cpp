@@ -220,3 +220,17 @@ TEST(FiscalStore, TwoTillsAtOnce) {
     EXPECT_EQ(Taxed(), 50 * SaleTotal);
     EXPECT_FALSE(WasAudited(AuditCode::FiscalFileRebuilt));
 }
+
+TEST(FiscalStore, DocumentsTellTheNumbersThatTheyHave) {
+    const FiscalShop shop;
+    EXPECT_TRUE(Sell(1) && Sell(2));
+    const Path list = Nf525_Path(NfFolder::Live, "DocumentProg.csv");
+    const std::string numbers = TextOf(list);
+    EXPECT_NE(numbers.find("1;1;2;"), std::string::npos);
+    for (const std::string& left : {std::string(), numbers.substr(0, 50)}) { // by a power cut
+        Write(list, left);
+        EXPECT_TRUE(NF525_Start());
+        EXPECT_EQ(TextOf(list), numbers);
+    }
+    EXPECT_TRUE(WasAudited(AuditCode::ProgressivesMissing));
+}

@@ -4,6 +4,7 @@
 #include "books/BookCheck.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
+#include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
@@ -104,12 +105,14 @@ public:
     explicit Guest(ClosingShop& shop, uint32_t seed = 1) : Shop(shop), Random(seed) {}
 
     bool Pays() {
-        for (int i = Any(4); i >= 0; --i)
+        for (int i = Any(4); i >= 0; --i) {
             Shop.Sell(static_cast<uint16_t>(1 + Any(5)), static_cast<uint16_t>(1 + Any(2)));
+            if (Any(3) == 0) Add(With(RowType::Addition, 1, static_cast<uint32_t>(Any(99)), 1));
+            if (Any(5) == 0) Add(With(RowType::PercentDiscount, 1, 0, static_cast<uint16_t>(Any(3000))));
+        }
         if (Any(3) == 0) {
-            const TrackRow discount = With(RowType::FixedDiscount, 1, static_cast<uint32_t>(Any(200)));
-            InsertRows(Shop.Bill, Shop.Bill.RowCount, {&discount, 1});
-            Track_Recompute(Shop.Bill);
+            Add(With(RowType::Subtotal, 0));
+            Add(With(RowType::FixedDiscount, 1, static_cast<uint32_t>(Any(200))));
         }
         if (Any(2) == 0) {
             Shop.Entry.Number = Shop.Bill.RunningTotal + Any(5000);
@@ -124,6 +127,10 @@ public:
     std::vector<std::string> Bills;
 
 private:
+    void Add(const TrackRow& row) {
+        InsertRows(Shop.Bill, Shop.Bill.RowCount, {&row, 1});
+        Track_Recompute(Shop.Bill);
+    }
     int Any(int most) { return std::uniform_int_distribution(0, most)(Random); }
 
     ClosingShop& Shop;
@@ -144,7 +151,7 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     EXPECT_EQ(Counted(), day);
     EXPECT_EQ(Printed(), day);
     EXPECT_EQ(bills, guest.Bills);
-    EXPECT_EQ(AmountOfAll(StatKind::Item) - AmountOfAll(StatKind::Discount), guest.Total);
+    EXPECT_EQ(AmountOfAll(StatKind::Group), guest.Total);
     EXPECT_EQ(AmountOfAll(StatKind::Terminal), guest.Total);
     EXPECT_EQ(Paid(), guest.Total);
     const StatFile taxFile(StatFolder(), StatKind::Tax);
@@ -248,4 +255,25 @@ TEST(Books, AgreeWhereverTheDiskGetsFull) {
         Track_New(shop.Bill, shop.Entry);
     }
     EXPECT_GT(now.Bills, 0);
+}
+
+TEST(Books, FrenchReceiptsShowTheirSignatures) {
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
+    Identity.Call = NfRestaurantData_ForPaper;
+    for (int i = 0; i < 2; ++i) {
+        shop.Sell(PaperShop::Espresso);
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+    }
+    Identity.Call = nullptr;
+    std::vector<std::string> codes;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        const std::string_view signature = document.Fields()[FiscalColumn::Signature];
+        codes.push_back({signature[3], signature[7], signature[13], signature[19]});
+        return true;
+    });
+    const auto sheets = PaperShop::Paper(ReceiptPort).Sheets();
+    ASSERT_EQ(codes.size(), 2);
+    EXPECT_NE(sheets[0].find("(O)      " + codes[0]), std::string::npos) << sheets[0];
+    EXPECT_NE(sheets[1].find(codes[0] + "(N)      " + codes[1]), std::string::npos) << sheets[1];
 }
