@@ -20,6 +20,9 @@ enum class JournalMode : uint8_t {
 // Stamps the bill with the time of closing and with its place in the journal.
 bool Giornale_WriteTrack(TrackRecord&, JournalMode, Journal, uint8_t textStore);
 
+// Whether it was written since it was closed: asked when the power may have gone in between.
+bool Giornale_HasTrack(const TrackRecord&, Journal);
+
 struct AccountEvent {
     bool Direction;
     uint32_t Period;

@@ -4,6 +4,8 @@
 
 #include "core/Checksum.h"
 
+#include <algorithm>
+
 struct [[gnu::packed]] JournalHeader {
     char Release[10];
     uint8_t Terminal;
@@ -118,7 +120,7 @@ struct [[gnu::packed]] JournalClosing {
     uint8_t : 2;
     uint16_t Count; // records behind the opening, this one included
     uint32_t Period;
-    uint8_t PaidInCash : 1;
+    uint8_t OnAccount : 1; // charged to the customer, or a part of it
     uint8_t PaidFlag : 1;
     uint8_t HasEvents : 1;
     uint8_t Event : 5; // a JournalEvent
@@ -173,6 +175,26 @@ struct [[gnu::packed]] JournalRow { // most rows of a bill, and both card record
     uint32_t Quantity : 27;
     uint32_t SecondTotal : 1;
     uint32_t Vat : 4; // 15: none
+    uint16_t Crc;
+};
+
+struct [[gnu::packed]] JournalVoucher {
+    JournalKind Kind = JournalKind::Voucher;
+    char Name[20];
+    uint16_t Index;
+    int32_t Amount;
+    uint32_t Quantity : 8;
+    uint32_t Value : 20; // of one
+    uint32_t Vat : 4;    // 15
+    uint16_t Crc;
+};
+
+struct [[gnu::packed]] JournalForeignMoney {
+    JournalKind Kind = JournalKind::ForeignMoney;
+    char Name[20];
+    uint16_t Currency;
+    int32_t Amount; // in that currency
+    uint32_t Rate;
     uint16_t Crc;
 };
 
@@ -262,6 +284,9 @@ struct [[gnu::packed]] JournalCustomer {
     uint32_t : 28;
     uint32_t Vat : 4; // 15
     uint16_t Crc;
+
+    // Behind a text that leaves room for it.
+    void RepeatCustomer() { std::copy_n(BytesOf(Customer).begin(), sizeof Customer, Text + sizeof Text - 2); }
 };
 
 struct [[gnu::packed]] JournalShare { // what a waiter sold: of a bill, or of one menu item
@@ -288,7 +313,7 @@ struct [[gnu::packed]] JournalDocument {
     uint8_t Terminal; // that opened the bill
     uint32_t Number;
     int32_t Total;
-    int32_t Cash;
+    int32_t OnAccount;
     uint16_t Crc;
 };
 
@@ -444,6 +469,7 @@ struct [[gnu::packed]] JournalOpenBill {
 template<class... R> constexpr bool AreJournalRecords = ((sizeof(R) == 33 && alignof(R) == 1) && ...);
 static_assert(
     AreJournalRecords<JournalRecord, JournalOpening, JournalClosing, JournalTail, JournalHeading, JournalRow>);
+static_assert(AreJournalRecords<JournalVoucher, JournalForeignMoney>);
 static_assert(AreJournalRecords<JournalRowExtension, JournalCovers, JournalPromotion, JournalFreeText, JournalRound>);
 static_assert(AreJournalRecords<JournalSplit, JournalCustomer, JournalShare, JournalDocument, JournalDocumentWaiter>);
 static_assert(

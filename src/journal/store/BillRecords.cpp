@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr uint8_t SelfOffer = 3; // as a bill's service mode
-
 uint8_t VatOverrideOf(const TrackHeader& bill) { return bill.Customer ? bill.VatOverride : NoVat; }
 
 JournalStamp OpeningOf(const TrackHeader& bill) {
@@ -97,7 +95,7 @@ JournalClosing Giornale_BuildClosing(JournalTransaction& transaction, const Trac
     closing.VoidReason = bill.VoidReason;
     closing.OfOneSeat = bill.SeatFilter != 0;
     closing.Period = period;
-    closing.PaidInCash = marks.Cash != 0;
+    closing.OnAccount = marks.OnAccount != 0;
     closing.PaidFlag = marks.PaidFlag;
     closing.HasEvents = marks.HasEvents;
     closing.Event = static_cast<uint8_t>(event);

@@ -4,6 +4,8 @@
 #include "data/bill/TrackRecord.h"
 #include "journal/store/Transaction.h"
 
+enum ServiceMode : uint8_t { WholeOffer = 2, SelfOffer = 3 }; // of a bill
+
 void Giornale_BuildHeading(JournalTransaction&, const TrackRecord&, JournalStamp closed);
 void Giornale_BuildVatRecords(JournalTransaction&, const TrackHeader&);
 void Giornale_BuildCardRecords(JournalTransaction&, JournalKind, uint16_t card,
@@ -12,9 +14,9 @@ bool Giornale_BuildSlotPayment(JournalTransaction&, uint16_t waiter, uint16_t qu
 
 // What only the rows tell.
 struct BillMarks {
-    int32_t Cash = 0;        // paid in cash
+    int32_t OnAccount = 0;   // paid by charging the customer
     uint32_t SlipChange = 0; // the bill's, unless a coupon row has another value
-    bool PaidFlag = true;
+    bool PaidFlag = true;    // without a card
     bool HasEvents = false;
     bool NoDocumentNumber = false;
 };

@@ -9,6 +9,7 @@
 class JournalTransaction {
 public:
     explicit JournalTransaction(Journal journal) : Own(std::in_place, JournalLock), Guard(*Own), To(journal) {}
+    JournalTransaction(const Held& held, Journal journal) : Guard(held), To(journal) {}
     // At the end of a copy, with the number that the journal would give it.
     JournalTransaction(const Held& held, Journal journal, const Path& copy) : Guard(held), To(journal), Copy(copy) {}
 

@@ -127,7 +127,7 @@ TEST_F(JournalTest, ADiskThatFailsCostsNothing) {
 TEST_F(JournalTest, EveryFieldHasItsPlace) {
     JournalClosing closing{};
     closing.VoidReason = 3, closing.OfOneSeat = 1, closing.Period = 0x01020304;
-    closing.PaidInCash = 1, closing.HasEvents = 1, closing.Event = 17;
+    closing.OnAccount = 1, closing.HasEvents = 1, closing.Event = 17;
     closing.Change = 500, closing.ChangeAsSlip = 1, closing.Opened = {260131, 1230};
     closing.VatOverride = 15, closing.DocumentPrinted = 1, closing.Moved = 1, closing.Letter = 'T';
     closing.SlipChange = 9, closing.RefundReason = 7;

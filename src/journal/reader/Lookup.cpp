@@ -1,0 +1,143 @@
+#include "journal/reader/Lookup.h"
+#include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
+#include "journal/store/Maintenance.h"
+
+namespace {
+
+template<class R> std::optional<R> Find(std::span<const JournalRecord> transaction, JournalKind kind) {
+    const auto found = std::ranges::find(transaction, kind, &JournalRecord::Kind);
+    if (found == transaction.end()) return {};
+    return As<R>(*found);
+}
+
+JournalEvent EventOf(std::span<const JournalRecord> transaction) {
+    return static_cast<JournalEvent>(As<JournalClosing>(transaction.back()).Event);
+}
+
+bool IsSale(JournalEvent event) {
+    return event == JournalEvent::Bill || event == JournalEvent::OfferedBill || event == JournalEvent::SelfOfferedBill;
+}
+
+// Numbers of one terminal and type only grow: behind a lower one the document can't come any more.
+enum class Match { Other, Found, Passed };
+Match Compare(uint32_t number, uint32_t wanted) {
+    return number == wanted ? Match::Found : number < wanted ? Match::Passed : Match::Other;
+}
+
+Match MatchOf(std::span<const JournalRecord> transaction, const DocumentId& id) {
+    const JournalEvent event = EventOf(transaction);
+    if (id.Type == HotelDocument) {
+        const auto charge = Find<JournalHotelCharge>(transaction, JournalKind::HotelCharge);
+        return event == JournalEvent::HotelCharge && charge ? Compare(charge->Number, id.Number) : Match::Other;
+    }
+    const auto document = Find<JournalDocument>(transaction, JournalKind::Document);
+    if (!IsSale(event) || !document || document->Terminal != id.Terminal || document->Type != id.Type)
+        return Match::Other;
+    return Compare(document->Number, id.Number);
+}
+
+// Marks the rows that were shared among the parts of a divided bill, and what belongs to them.
+void MarkShares(TrackRecord& bill) {
+    constexpr RowTypes heads{RowType::Item, RowType::Covers, RowType::Menu, RowType::ComboMenu};
+    bool isShare = false;
+    for (TrackRow& row : Rows(bill)) {
+        if (heads(row)) isShare = row.ExtraSelection != 0;
+        if (isShare && row.ExtraSelection) row.Fresh = 1;
+    }
+}
+
+bool IsListed(JournalEvent event) {
+    switch (event) {
+    case JournalEvent::SettledCopy:
+    case JournalEvent::AccountOperation:
+    case JournalEvent::CardCharge:
+    case JournalEvent::Attendance:
+    case JournalEvent::PaymentList:
+    case JournalEvent::OpenBills:
+    case JournalEvent::CashMovement: return false;
+    default: return true;
+    }
+}
+
+} // namespace
+
+std::vector<JournalDocEntry> JournalList_Fill(Journal journal, int transactions) {
+    std::vector<JournalDocEntry> list;
+    if (transactions <= 0) return list;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        if (IsListed(EventOf(records))) {
+            list.push_back(Giornale_ReadRecords(records, opening, OrderLog::Rows));
+            list.back().Store = journal;
+        }
+        return --transactions == 0 ? Walk::Stop : Walk::Go;
+    });
+    return list;
+}
+
+std::optional<JournalDocEntry> Giornale_FindDocument(Journal journal, const DocumentId& id) {
+    std::optional<JournalDocEntry> found;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const Match match = MatchOf(records, id);
+        if (match == Match::Found) found = Giornale_ReadRecords(records, opening);
+        return match == Match::Other ? Walk::Go : Walk::Stop;
+    });
+    if (found) found->Store = journal;
+    return found;
+}
+
+std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& path, Journal journal, uint32_t heading) {
+    const Held held(JournalLock);
+    const uint32_t opening = heading - 1;
+    uint32_t first = opening;
+    const auto records = JournalView(path).TransactionFrom(first);
+    if (records.empty() || first != opening) return {};
+    JournalDocEntry entry = Giornale_ReadRecords(records, opening);
+    entry.Store = journal;
+    return entry;
+}
+
+std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal journal, uint16_t waiter) {
+    std::optional<JournalDocEntry> found;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        if (!IsSale(EventOf(records)) || As<JournalHeading>(records[1]).Waiter != waiter) return Walk::Go;
+        found = Giornale_ReadRecords(records, opening);
+        return Walk::Stop;
+    });
+    if (found) found->Store = journal;
+    return found;
+}
+
+bool Giornale_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
+    auto document = Giornale_FindDocument(journal, id);
+    if (!document) return false;
+    TrackRecord& bill = document->Bill;
+    bill.Reopened = request.Moved;
+    bill.VoidReason = request.Reason;
+    bill.Terminal = request.Terminal;
+    switch (request.Action) {
+    case DocumentAction::Find: break;
+    case DocumentAction::MarkPrinted: return Giornale_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
+    case DocumentAction::CancelPart: MarkShares(bill); [[fallthrough]];
+    case DocumentAction::Cancel: Giornale_CancelDocument(*document, request.Cancel); break;
+    }
+    return true;
+}
+
+bool Giornale_HasTrack(const TrackRecord& bill, Journal journal) {
+    const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
+    const auto isIt = [&](std::span<const JournalRecord> records) {
+        const auto document = Find<JournalDocument>(records, JournalKind::Document);
+        return document && document->Type == bill.DocumentType && document->Number == bill.CloseStamp &&
+               document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
+    };
+    bool found = false;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
+        const auto opening = As<JournalOpening>(records.front());
+        const bool isOlder =
+            std::pair(+opening.Date, +opening.Time) < std::pair<uint32_t, uint32_t>(bill.StampDate, bill.StampTime);
+        found = !isOlder && isIt(records);
+        return found || isOlder ? Walk::Stop : Walk::Go;
+    });
+    return found;
+}

@@ -1,0 +1,29 @@
+// Finds documents in the journal, the newest first.
+#pragma once
+
+#include "journal/reader/Cancellation.h"
+
+constexpr uint16_t HotelDocument = 254; // as a type: the number is that of the hotel charge
+
+struct DocumentId {
+    uint8_t Terminal;
+    uint16_t Type;
+    uint32_t Number;
+};
+
+std::vector<JournalDocEntry> JournalList_Fill(Journal, int transactions); // sales and cancellations among the newest
+
+std::optional<JournalDocEntry> Giornale_FindDocument(Journal, const DocumentId&);
+std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
+std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal, uint16_t waiter);
+
+enum class DocumentAction : char { Find, CancelPart = 'C', Cancel = 'F', MarkPrinted = 'P' };
+struct DocumentRequest {
+    DocumentAction Action = DocumentAction::Find;
+    bool Printed = false;  // MarkPrinted
+    uint8_t Reason = 0;    // of the cancellation
+    bool Moved = false;    // to another document
+    uint8_t Terminal = 0;  // that the document counts for
+    Cancellation Cancel{}; // the rest of it
+};
+bool Giornale_FindAndApply(Journal, const DocumentId&, const DocumentRequest&); // false: there is no such document

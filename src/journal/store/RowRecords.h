@@ -1,0 +1,25 @@
+// Rows of a bill, and what its order log says was taken back, as the journal keeps them.
+#pragma once
+
+#include "journal/store/BillRecords.h"
+
+// What the journal tells of an item beside its row.
+struct RowOrigin {
+    uint16_t Waiter = 0;
+    uint8_t RefundReason = 0;
+    uint8_t VoidReason = 0;
+    bool Ordered = false;
+    bool TakenBack = false; // before the bill was closed
+};
+
+uint16_t WaiterOfRow(const TrackRecord&, const TrackRow&); // 0: nobody
+
+void Giornale_BuildRow(JournalTransaction&, const TrackRecord&, const TrackRow&, const RowOrigin&, BillMarks&);
+void Giornale_BuildFreeText(JournalTransaction&, const TrackRow&, uint8_t textStore);
+void Giornale_BuildRound(JournalTransaction&, uint16_t waiter, uint32_t time, bool provisional);
+void Giornale_BuildTakenBack(JournalTransaction&, const TrackRecord&, const OrderEvent&, uint16_t waiter, BillMarks&);
+void Giornale_BuildRefund(JournalTransaction&, const TrackRecord&, const OrderEvent&, uint16_t waiter, BillMarks&);
+
+// The payment alone. In lists of payments its name ends with a NUL.
+void Giornale_BuildPayment(JournalTransaction&, uint16_t payment, uint32_t quantity, int32_t amount,
+                           bool inList = false);
