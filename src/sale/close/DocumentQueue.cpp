@@ -1,0 +1,222 @@
+#include "sale/close/DocumentQueue.h"
+
+#include "core/DateTime.h"
+#include "core/Trace.h"
+#include "core/file/FileSystem.h"
+#include "core/sync/Worker.h"
+#include "platform/DiskFile.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/SeatBills.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
+#include "sale/close/Issue.h"
+
+#include <set>
+
+namespace {
+
+constexpr int RetryMs = 1000;
+constexpr uint16_t LastPlace = 0xFFFF;
+
+Lock Turn; // of the thread, or of who finishes in its place
+Lock Guard;
+std::set<uint16_t> InWork;
+Stringx Trouble;
+std::unique_ptr<Worker> Queue;
+std::atomic<bool> Stopping = false;
+
+Path FileAt(uint16_t place) { return Track_Folder(QueueKind) + Stringx("\\T|i_|5#.trk", {QueueKind, place}).View(); }
+
+std::vector<uint16_t> PlacesTaken() {
+    std::vector<uint16_t> places;
+    for (const FolderEntry& file : Folder_Entries(Track_Folder(QueueKind) + "\\T*.trk", Look::Files)) {
+        places.push_back(static_cast<uint16_t>(file.Name.ToLong(file.Name.Find("_") + 1)));
+    }
+    return places;
+}
+
+// Behind the last one, so that bills are printed in the order in which they were closed.
+uint16_t TakePlace() {
+    const Held held(Guard);
+    std::vector<uint16_t> taken = PlacesTaken();
+    taken.insert(taken.end(), InWork.begin(), InWork.end());
+    uint16_t place = taken.empty() ? uint16_t{1} : *std::ranges::max_element(taken) % LastPlace + 1;
+    while (std::ranges::count(taken, place)) ++place;
+    InWork.insert(place);
+    return place;
+}
+
+void Note(const Stringx& why) {
+    const Held held(Guard);
+    Trouble = why;
+}
+
+bool Sign(ClosedBill& closed) {
+    TrackRecord& bill = closed.Bill;
+    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, Document_Kind(bill))) return true;
+    return Document_Sign(bill, [&] { return closed.Save(); });
+}
+
+bool Print(ClosedBill& closed) {
+    if (closed.Bill.DocumentPrinted) return true;
+    if (!Sign(closed)) {
+        Note("Fiscal");
+        return false;
+    }
+    const PrintOutcome paper = Document_Print(closed.Bill);
+    if (WasPrinted(paper.Result)) return closed.SavePrinted();
+    Note(Stringx("|t: |t", {paper.Printer, PrinterState_Text(paper.Why)}));
+    closed.Save();
+    return false;
+}
+
+// One bill after the other: those behind one that can't be printed wait.
+bool Work() {
+    const Held held(Turn);
+    for (const uint16_t place : PlacesTaken()) {
+        if (Stopping) return false;
+        ClosedBill closed(place);
+        if (!closed.IsThere()) continue;
+        if (!Print(closed)) return false;
+        if (!closed.Book()) {
+            Note("Journal");
+            return false;
+        }
+    }
+    Note("");
+    return true;
+}
+
+// The next guests of the table begin theirs.
+void CloseHistory(const TrackRecord& bill, uint16_t number) {
+    if (!Chrono_IsEnabled(bill.Kind)) return;
+    const uint16_t type = bill.DocumentType == VoidedBill ? 0 : bill.DocumentType;
+    Chrono_CloseToDocument({bill.Kind, number}, {bill.Kind, bill.EntryTerminal, type, bill.CloseStamp},
+                           bill.SeatFilter != 0);
+}
+
+// What the last run left is closed, though its file among the open bills may still be there.
+void TakeOver(uint16_t place) {
+    ClosedBill closed(place);
+    if (!closed.IsThere()) return;
+    if (!closed.Bill.DocumentPrinted && NF525_IsRegistered(closed.Bill, FiscalKind::Cancellation))
+        closed.Withdraw();
+    else
+        closed.ReplaceOpen();
+}
+
+} // namespace
+
+ClosedBill::ClosedBill(uint16_t place) : Bill{}, WasThere(true) {
+    {
+        const Held held(Guard);
+        if (!InWork.insert(place).second) return;
+    }
+    Place = place;
+    const auto bytes = File_Read(FileAt(place));
+    StoredTrack stored{};
+    if (bytes && bytes->size() == sizeof stored) std::ranges::copy(*bytes, RoomOf(stored).begin());
+    if (bytes && bytes->size() == sizeof stored && Track_IsSound(stored)) {
+        static_cast<StoredTrack&>(Bill) = stored;
+        Bill.CurrentOperator = Bill.Waiter;
+        return;
+    }
+    if (bytes) { // it can't be printed, but somebody may still read it
+        Trace(TraceClass::Data, TraceLevel::Error, "TrackQueue", "damaged: |t", {FileAt(place)});
+        FS_MoveFile(FileAt(place), Stringx("|t.|t", {FileAt(place), std::string_view(Date_NowStamp())}));
+    }
+    const Held held(Guard);
+    InWork.erase(std::exchange(Place, 0));
+}
+
+ClosedBill::~ClosedBill() {
+    const Held held(Guard);
+    InWork.erase(Place);
+}
+
+bool ClosedBill::Save() {
+    const bool isNew = Place == 0;
+    if (isNew) Place = TakePlace();
+    if (File_Replace(FileAt(Place), BytesOf(static_cast<const StoredTrack&>(Bill)))) return true;
+    if (isNew) Withdraw();
+    return false;
+}
+
+// Only its header has changed, which the disk writes as one.
+bool ClosedBill::SavePrinted() {
+    Bill.DocumentPrinted = 1;
+    const OpenedFile file(FileAt(Place).View(), ShareAll);
+    return file && file.Write(BytesOf(static_cast<const TrackHeader&>(Bill)), 0) && file.Flush();
+}
+
+void ClosedBill::ReplaceOpen() {
+    const uint16_t number = Bill.Number;
+    if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
+    TrackRecord open{};
+    const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
+    const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
+    if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
+    CloseHistory(Bill, number);
+    if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
+        if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
+        Track_NextSeatBill(open);
+        Track_Save(Bill.Kind, number, open);
+        return;
+    }
+    constexpr uint16_t headOfTables = 0xFFFF;
+    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, number);
+    if (isStored)
+        Track_DeleteForGood(Bill.Kind, number);
+    else
+        Track_Delete(Bill.Kind, number); // from the list of open bills
+}
+
+bool ClosedBill::Book() {
+    if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
+    Leave(); // if the power brings it back, the books know it
+    return true;
+}
+
+void ClosedBill::Withdraw() {
+    Leave();
+    TheDisk().FlushFolder(Track_Folder(QueueKind).View());
+}
+
+void ClosedBill::Leave() {
+    if (Place == 0) return;
+    File_Delete(FileAt(Place));
+    const Held held(Guard);
+    InWork.erase(std::exchange(Place, 0));
+}
+
+bool TrackQueue_Put(const TrackRecord& bill) {
+    ClosedBill closed(bill);
+    if (!closed.Save()) return false;
+    closed.ReplaceOpen();
+    return true;
+}
+
+bool TrackQueue_Start() {
+    if (Queue) return true;
+    for (const uint16_t place : PlacesTaken()) TakeOver(place);
+    Queue = std::make_unique<Worker>(Work, RetryMs);
+    Queue->Wake();
+    return Queue->IsRunning();
+}
+
+bool TrackQueue_Finish() { return Work(); }
+
+void TrackQueue_Stop() {
+    Stopping = true;
+    Queue.reset();
+    Stopping = false;
+}
+
+bool TrackQueue_IsRunning() { return Queue && Queue->IsRunning(); }
+
+bool TrackQueue_IsEmpty() { return PlacesTaken().empty(); }
+
+Stringx TrackQueue_Trouble() {
+    const Held held(Guard);
+    return Trouble;
+}

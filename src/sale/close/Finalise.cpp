@@ -1,0 +1,262 @@
+#include "sale/close/Finalise.h"
+
+#include "core/DateTime.h"
+#include "customers/accounts/Accounts.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "data/records/Waiters.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "fiscal/files/IdentityChecks.h"
+#include "fiscal/files/RestaurantData.h"
+#include "gui/screen/EventRecord.h"
+#include "net/client/ClosedBills.h"
+#include "print/devices/Dispenser.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/SeatBills.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/AfterClose.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/Drawer.h"
+#include "sale/close/Issue.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/Payments.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr uint8_t KeptState = 2;
+constexpr uint8_t CreditMode = 1;
+
+bool IsWhole(TrackRecord& bill) {
+    if (bill.RowCount == 0) return false;
+    Track_DropLeadingSubtotal(bill);
+    if (Track_CheckAmounts(bill)) return true;
+    Tell(SaleSays::ValueRefused);
+    return false;
+}
+
+bool ReadDocument(CDocumentCursor& document, uint16_t number) {
+    if (number != NoDocument) return document.Read(number);
+    document.Record.DisablePrinting = 1;
+    return true;
+}
+
+bool PreBillsAreOn() {
+    NfRestaurantData shop;
+    return !NF525_ReadRestaurantData(shop) || shop.PrintsNotes;
+}
+
+bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
+    if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
+    if (document.NoFinalize && !PreBillsAreOn()) {
+        Tell(CloseSays::NotEnabled);
+        return false;
+    }
+    CWaiterCursor waiter;
+    waiter.Read(bill.CurrentOperator);
+    if (waiter.Record.Training == document.TrainingDocument) return true; // who learns prints nothing else
+    Tell(CloseSays::NotAllowed, {waiter.Name});
+    return false;
+}
+
+void Stamp(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    sale.Event.ClosedTotal = sale.Event.ClosedChange = 0;
+    if (bill.OpenDate == 0) {
+        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
+        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
+    }
+    if (IsCounterSale(bill) && Setup().PrintingOnCounter && bill.DocumentNumber == 0) {
+        SystemData_NextDocumentNumber();
+        bill.DocumentNumber = SystemData_GetDocumentNumber();
+    }
+    bill.DocumentType = document.Number;
+    bill.Training = document.Record.TrainingDocument;
+    bill.EntryTerminal = Setup().PosNumber;
+    bill.CloseStamp = 0;
+    bill.ShortSignature[0] = 0;
+    bill.DocumentPrinted = 0;
+    const bool ownerKeepsBill = document.Record.NoFinalize || Setup().ReportToOwner >= 2;
+    if (bill.Waiter == 0 || !ownerKeepsBill) bill.Waiter = bill.CurrentOperator;
+    Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+}
+
+bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
+    const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
+    if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
+    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
+    if (!WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result)) return false;
+    const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
+    if (WasPrinted(order.Result)) return true;
+    Tell(CloseSays::PrintError, {order.Printer});
+    return false;
+}
+
+void TellDispenser(const TrackRecord& bill) {
+    if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+}
+
+bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (document.Record.AlwaysCustomer && bill.Customer == 0) {
+        Tell(CloseSays::CustomerNeeded);
+        const uint16_t key = std::exchange(sale.Event.KeyId, 0);
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        const Assigned assigned = Reg_AssignCustomer(sale);
+        sale.Event.KeyId = key;
+        if (assigned != Assigned::Yes || bill.Customer == 0) return false;
+        if (bill.AskEmployee) Track_EnterEmployeeName(bill);
+    }
+    if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
+        Tell(CloseSays::DataIncomplete);
+        return false;
+    }
+    if (!document.Record.Suspended) return true;
+    const auto account = CustomerAccount_Find(bill.Customer);
+    const auto balance = account ? std::optional(account->Balance) : std::nullopt;
+    return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
+}
+
+// A printer that is off now should not cost a number and a signature.
+bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
+    const PrinterRecord& record = printer.Record;
+    if (document.DisablePrinting || !record.IsConnected()) return true;
+    const bool isFiscal = record.Type == PrinterType::FiscalA || record.Type == PrinterType::Signer;
+    if (record.NoCheck && !isFiscal) return true;
+    const PrinterState state = Printer_CheckReady(record);
+    if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
+    Tell(CloseSays::PrintError, {printer.Name});
+    return false;
+}
+
+bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
+    const PrintOutcome& paper = result.Paper;
+    if (result.Reached == CloseStep::Refused)
+        Tell(CloseSays::NotStored, {document.Name});
+    else if (paper.Result == PrintResult::MarkNotFound)
+        Tell(CloseSays::MarkError);
+    else if (!WasPrinted(paper.Result))
+        Tell(CloseSays::PrintError, {paper.Printer});
+    else if (paper.Result == PrintResult::PaperEnd)
+        Tell(CloseSays::PaperEnded);
+    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
+    return result.IsClosed();
+}
+
+bool Close(TrackRecord& bill, const CDocumentCursor& document) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (Setup().DovovoTicket && IsCounterSale(bill)) {
+        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
+        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
+    }
+    return TellResult(Bill_CloseHere(bill), document);
+}
+
+// The guest sees what is to be paid, and the bill stays open as it was before.
+bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
+    bill = open;
+    return true;
+}
+
+// On a till that keeps no books of its own.
+Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    bill.Terminal = Setup().PosNumber;
+    bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
+    switch (Client_CloseBill(bill, document.Number)) {
+    case ServerClose::Closed: return Finalised::Yes;
+    case ServerClose::AskSeat: return Finalised::AskSeat;
+    case ServerClose::NotPrinted: Tell(CloseSays::PrintError, {""}); break;
+    case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
+    }
+    return Finalised::No;
+}
+
+// All that can refuse the document comes before the kitchen begins to cook.
+bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor& printer) {
+    TrackRecord& bill = sale.Bill;
+    Track_GroupRowsByCourse(bill);
+    Track_StopPartlySentPrinting(bill);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
+    if (!HasCustomer(sale, document)) return false;
+    if (Till_IsClient()) return true; // the server prints and books
+    if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
+    if (!TellKitchen(bill, document.Record)) return false;
+    TellDispenser(bill);
+    return true;
+}
+
+Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const TrackRecord before = bill;
+    Bill_AddTruncationRows(bill);
+    if (Till_IsClient()) return CloseAtServer(bill, document);
+    const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
+    return done ? Finalised::Yes : Finalised::No;
+}
+
+// Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
+bool Enqueue(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (!document.Record.NoFinalize && Bill_ComputeChange(sale)) PrintChangeSlip(bill, document.Record);
+    bill.Waiter = bill.CurrentOperator;
+    bill.State = KeptState;
+    bill.KeepBill = document.Record.NoFinalize;
+    if (bill.RunningTotal != 0) {
+        if (!TrackQueue_Put(bill)) return false;
+        if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
+        Closed_Show(sale.Event, bill, document.Record);
+    } else {
+        Bill_ShowLastTotals(Bill_LastTotals());
+    }
+    OpenDrawerFor(bill, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
+    Closed_GoOn(sale, document.Record, !bill.KeepBill);
+    return true;
+}
+
+bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
+    return bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
+}
+
+} // namespace
+
+Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
+    if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
+    TrackRecord ofSeat;
+    const bool isSeat = shown.Bill.SeatFilter != 0;
+    if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
+    Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
+    TrackRecord& bill = sale.Bill;
+
+    CDocumentCursor document;
+    if (!IsWhole(bill) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
+    Stamp(sale, document);
+    CPrinterCursor printer;
+    printer.Read(document.Record.Printer);
+    if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
+    if (!GetReady(sale, document, printer)) return Finalised::No;
+    const Finalised result = CloseOrHandOut(sale, document);
+    if (result != Finalised::Yes) return result;
+
+    Closed_Show(shown.Event, bill, document.Record);
+    const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);
+    Closed_GoOn(shown, document.Record, !goesOn);
+    if (isSeat) {
+        Track_NextSeatBill(shown.Bill);
+        Reg_ResetEntry(shown.Entry);
+    }
+    return Finalised::Yes;
+}
