@@ -294,7 +294,7 @@ struct [[gnu::packed]] TrackHeader {
     char EmployeeInfo[21];
     uint16_t PromotionCard;
     uint16_t Points;
-    uint16_t Unnamed362;
+    uint16_t CardPoints; // that the promotion card held when it was shown
 };
 static_assert(sizeof(TrackHeader) == 364 && alignof(TrackHeader) == 1);
 

@@ -53,6 +53,11 @@ bool DocumentNumber::Use() {
     return Number != 0 && Change(held, std::array{Document, Twin}, [](uint32_t number) { return number + 1; });
 }
 
+bool DocumentNumber::GiveBack() {
+    const Held held(Guard);
+    return Change(held, std::array{Document, Twin}, [](uint32_t number) { return number - 1; });
+}
+
 bool DocCounters_Load() {
     const auto stored = File_Read(CounterFile());
     const Held held(Guard);

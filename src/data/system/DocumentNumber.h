@@ -14,6 +14,7 @@ public:
 
     uint32_t Value() const { return Number; } // 0: no such document
     bool Use();                               // the document has it. Without this the next one gets it
+    bool GiveBack();                          // there is no such document after all
 
 private:
     const uint16_t Document, Twin;

@@ -18,10 +18,7 @@ struct Booking {
 // Journal, statistics, customer's account, cards: the one road into the books, for training bills into theirs. False:
 // not all of them have it, and it must be booked again with MayBeBookedYet.
 bool BookBill(TrackRecord&, Booking);
-bool Books_AreReady(const TrackRecord&); // asked before anything of a bill is printed
+bool Books_AreReady(const TrackRecord&); // asked before anything of a bill is printed; says what is missing
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);
-
-void PrepareCopy(TrackRecord&, const DocumentRecord&, bool fiscal); // the rows as the document prints them
-bool PrintChangeSlip(TrackRecord&, const DocumentRecord&);          // when the bill gives change as a slip

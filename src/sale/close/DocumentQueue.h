@@ -5,30 +5,33 @@
 #include "core/Stringx.h"
 #include "data/bill/TrackRecord.h"
 
-#include <optional>
-
-// A bill that somebody prints and books now; nobody else takes it meanwhile.
+// One of them, in work: nobody else takes it meanwhile. What isn't finished when the object ends is left to the queue.
 class ClosedBill {
 public:
-    static std::optional<ClosedBill> Store(const TrackRecord&); // nothing: it could not be stored, and stays open
-    ClosedBill(ClosedBill&&) noexcept;
-    ~ClosedBill(); // what is not done by then is left to the queue
+    explicit ClosedBill(const TrackRecord& bill) : Bill(bill) {} // a new one; Save puts it into the queue
+    explicit ClosedBill(uint16_t place);                         // from the queue
+    ~ClosedBill();
+    ClosedBill(const ClosedBill&) = delete;
+    ClosedBill& operator=(const ClosedBill&) = delete;
 
-    bool Save();        // after a change of the bill
-    bool MarkPrinted(); // from now on it is only booked
-    void Finish();      // all books have it
-    void Withdraw();    // it is open again
+    bool IsThere() const { return Place != 0; }
+    bool Save();        // false: as it was before
+    bool SavePrinted(); // from now on it is only booked
+    void ReplaceOpen(); // the bill is not open any more. Once, before anybody can open another one in its place
+    bool Book();        // and leaves the queue; false: not all books have it yet
+    void Withdraw();    // it is open as before
 
-    TrackRecord Bill{};
-    const bool FoundAtStart = false; // another run of the program began with it
+    TrackRecord Bill;
 
 private:
-    explicit ClosedBill(const Path&, bool foundAtStart);
-    Path File; // empty: somebody else's now
+    uint16_t Place = 0; // in the queue
+    bool WasThere = false;
 };
 
 bool TrackQueue_Put(const TrackRecord&); // false: it could not be stored
-bool TrackQueue_Start();                 // finishes what the last run left, then whatever comes
-void TrackQueue_Stop();                  // after the bill that is being printed
+bool TrackQueue_Start();                 // goes on where the last run ended, then with whatever comes
+void TrackQueue_Stop();                  // after the bill that it is at
+bool TrackQueue_Finish();                // now; false: a bill has to wait
 bool TrackQueue_IsRunning();
 bool TrackQueue_IsEmpty();
+Stringx TrackQueue_Trouble(); // why a bill waits; empty: none does

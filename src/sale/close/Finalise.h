@@ -11,13 +11,4 @@ enum class Finalised : uint8_t {
     AskSeat = 2 // the server wants to know more
 };
 
-struct FinaliseOptions {
-    bool WaitForPaper = false; // from the pick list: also when the server prints
-    bool KeepBill = false;     // the caller goes on with it
-};
-
-Finalised Bill_Finalise(Sale&, uint16_t document, FinaliseOptions = {});
-
-bool Bill_AddTruncationRows(TrackRecord&);  // takes off what is above the smallest coin; false: nothing, or no room
-void Bill_ComputeCommissions(TrackRecord&); // of those who sold its rows
-void Bill_ShowLastTotals(int32_t amount);   // what a guest pays who was served in two bills
+Finalised Bill_Finalise(Sale&, uint16_t document, bool keepBill = false); // kept: the caller goes on with the bill

@@ -17,9 +17,9 @@ bool MayVoidStored(const TrackRecord& bill) {
     return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
 }
 
-// Why something is taken back that was ordered already. False: the waiter has thought better of it.
-bool TakeReason(TrackRecord& bill) {
-    if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
+} // namespace
+
+bool Void_AskReason(TrackRecord& bill) {
     CPopupMenu menu;
     TableCursor<RefundReasonRecord> reason;
     bool hasReasons = false;
@@ -35,8 +35,6 @@ bool TakeReason(TrackRecord& bill) {
     return chosen.has_value();
 }
 
-} // namespace
-
 RowChange Reg_VoidMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!MayVoidStored(bill)) {
@@ -47,7 +45,7 @@ RowChange Reg_VoidMarkedRows(Sale& sale) {
     RowChange result = RowChange::Done;
     if (!Track_CanVoidSent(bill)) {
         result = RowChange::NotAllowed;
-    } else if (TakeReason(bill)) {
+    } else if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill) || Void_AskReason(bill)) {
         const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
         result = Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
     }

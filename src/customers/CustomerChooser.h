@@ -1,0 +1,11 @@
+// The screen on which a customer is searched, chosen or entered anew.
+#pragma once
+
+#include <cstdint>
+
+struct CustomerChoice {
+    uint16_t Customer = 0; // 0: cancelled
+    uint16_t Card = 0;     // that named the customer
+    bool OpensAccount = false;
+};
+CustomerChoice Customer_Screen(bool mayEdit, bool mayOpenAccount);

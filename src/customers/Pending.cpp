@@ -1,0 +1,3 @@
+#include "customers/CustomerChooser.h"
+
+CustomerChoice Customer_Screen(bool, bool) { return {}; }

@@ -1,0 +1,57 @@
+#include "sale/close/AfterClose.h"
+
+#include "data/records/Currencies.h"
+#include "data/records/Documents.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/EventRecord.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "print/devices/CustomerDisplay.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/screen/OrderView.h"
+
+namespace {
+
+constexpr uint8_t TableItem = 7; // of the status bar
+constexpr uint16_t TableScreen = 60;
+constexpr uint8_t Offered = 2;
+
+struct {
+    int32_t Last = 0, BeforeLast = 0;
+} Totals;
+
+bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().CustomerDisplayMode != DisplayedOn::Nothing; }
+
+} // namespace
+
+void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
+    const int32_t change = bill.PaidTotal - bill.RunningTotal;
+    if (bill.ServiceMode != Offered) {
+        event.ClosedTotal = bill.RunningTotal;
+        event.ClosedChange = change;
+    }
+    Totals = {bill.RunningTotal, Totals.Last};
+    if (!HasCustomerDisplay()) return;
+    if (bill.Training) return CustomerDisplay_ShowIdle();
+    const Stringx total("|12a|8E", {Stringx("Total |t", {Currency_Text()}), bill.RunningTotal});
+    CustomerDisplay_ShowLines(total, document.NoFinalize ? Stringx() : Stringx("|12a|8E", {"Change  ", change}));
+}
+
+void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
+    EventRecord& event = sale.Event;
+    event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;
+    if (newBill) {
+        Reg_LeaveTable(event, sale.Bill, sale.Entry);
+        StatusBar.SetText(TableItem, "");
+    }
+    if (SystemData.PendingTable != 0) Screen_GoTo(event, TableScreen);
+    OrderView_Refresh(sale);
+}
+
+void Bill_ShowLastTotals(int32_t amount) {
+    if (!HasCustomerDisplay()) return;
+    CustomerDisplay_ShowLines(Stringx("|20A", {"Total (I + II)"}), Stringx("|t|13_|7E", {Currency_Text(), amount}));
+}
+
+int32_t Bill_LastTotals() { return Totals.Last + Totals.BeforeLast; }

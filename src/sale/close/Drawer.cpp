@@ -1,0 +1,33 @@
+#include "sale/close/Drawer.h"
+
+#include "data/bill/Rows.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "sale/close/CloseMessages.h"
+
+namespace {
+
+constexpr uint8_t SecondDrawer = 3; // waiters' modes from here on
+
+bool LiesInDrawer(const TrackRow& row) {
+    CPaymentCursor payment;
+    return Is(row, RowType::Payment) && payment.Read(row.Item) && (payment.Record.IsCash || payment.Record.OpenDrawer);
+}
+
+} // namespace
+
+void Drawer_Pay(int drawer, const TrackRecord& bill) {
+    if (!AnyRow(bill, LiesInDrawer)) return;
+    if (Drawer_Open(drawer) == DrawerResult::NoAnswer) Tell(CloseSays::NoReply, {"DK            "});
+}
+
+void OpenDrawerFor(const TrackRecord& bill, const DocumentRecord& document, DrawerMoment moment) {
+    if (document.NoFinalize || document.OpenDrawer != static_cast<uint8_t>(moment)) return;
+    CWaiterCursor waiter;
+    if (!waiter.Read(bill.CurrentOperator) || waiter.Record.DrawerMode == 0) return;
+    const uint8_t terminal = waiter.Record.DrawerTerminal;
+    if (terminal != 0 && terminal != Setup().PosNumber) return;
+    Drawer_Pay(waiter.Record.DrawerMode < SecondDrawer ? 1 : 2, bill);
+}

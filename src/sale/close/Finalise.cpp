@@ -1,0 +1,275 @@
+#include "sale/close/Finalise.h"
+
+#include "core/DateTime.h"
+#include "customers/accounts/Accounts.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/EventRecord.h"
+#include "print/Hooks.h"
+#include "print/devices/Dispenser.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/SeatBills.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/AfterClose.h"
+#include "sale/close/BooksToCome.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/Drawer.h"
+#include "sale/close/Issue.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/Payments.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr uint8_t KeptState = 2;
+constexpr uint8_t CreditMode = 1;
+
+bool IsWhole(TrackRecord& bill) {
+    if (bill.RowCount == 0) return false;
+    Track_DropLeadingSubtotal(bill);
+    if (Track_CheckAmounts(bill)) return true;
+    Tell(SaleSays::ValueRefused);
+    return false;
+}
+
+bool ReadDocument(CDocumentCursor& document, uint16_t number) {
+    if (number != NoDocument) return document.Read(number);
+    document.Record.DisablePrinting = 1;
+    return true;
+}
+
+bool PreBillsAreOn() {
+    const auto shop = Identity();
+    return !shop || shop->PrintsNotes;
+}
+
+bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
+    if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
+    if (document.NoFinalize && !PreBillsAreOn()) {
+        Tell(CloseSays::NotEnabled);
+        return false;
+    }
+    CWaiterCursor waiter;
+    waiter.Read(bill.CurrentOperator);
+    if (waiter.Record.Training == document.TrainingDocument) return true; // who learns prints nothing else
+    Tell(CloseSays::NotAllowed, {waiter.Name});
+    return false;
+}
+
+void Stamp(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    sale.Event.ClosedTotal = sale.Event.ClosedChange = 0;
+    if (bill.OpenDate == 0) {
+        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
+        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
+    }
+    if (IsCounterSale(bill) && Setup().PrintingOnCounter && bill.DocumentNumber == 0) {
+        SystemData_NextDocumentNumber();
+        bill.DocumentNumber = SystemData_GetDocumentNumber();
+    }
+    bill.DocumentType = document.Number;
+    bill.Training = document.Record.TrainingDocument;
+    bill.EntryTerminal = Setup().PosNumber;
+    bill.CloseStamp = 0;
+    bill.ShortSignature[0] = 0;
+    bill.DocumentPrinted = 0;
+    const bool ownerKeepsBill = document.Record.NoFinalize || Setup().ReportToOwner >= 2;
+    if (bill.Waiter == 0 || !ownerKeepsBill) bill.Waiter = bill.CurrentOperator;
+    Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+}
+
+bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
+    const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
+    if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
+    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
+    if (!WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result)) return false;
+    const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
+    if (WasPrinted(order.Result)) return true;
+    Tell(CloseSays::PrintError, {order.Printer});
+    return false;
+}
+
+void TellDispenser(const TrackRecord& bill) {
+    if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+}
+
+bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (document.Record.AlwaysCustomer && bill.Customer == 0) {
+        Tell(CloseSays::CustomerNeeded);
+        const uint16_t key = std::exchange(sale.Event.KeyId, 0);
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        const Assigned assigned = Reg_AssignCustomer(sale);
+        sale.Event.KeyId = key;
+        if (assigned != Assigned::Yes || bill.Customer == 0) return false;
+        if (bill.AskEmployee) Track_EnterEmployeeName(bill);
+    }
+    if (bill.Customer && !Document_CustomerDataComplete(document.Number, bill.Customer)) {
+        Tell(CloseSays::DataIncomplete);
+        return false;
+    }
+    if (!document.Record.Suspended) return true;
+    const auto account = CustomerAccount_Find(bill.Customer);
+    const auto balance = account ? std::optional(account->Balance) : std::nullopt;
+    return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
+}
+
+// A printer that is off now should not cost a number and a signature.
+bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
+    const PrinterRecord& record = printer.Record;
+    if (document.DisablePrinting || !record.IsConnected()) return true;
+    const bool isFiscal = record.Type == PrinterType::FiscalA || record.Type == PrinterType::Signer;
+    if (record.NoCheck && !isFiscal) return true;
+    const PrinterState state = Printer_CheckReady(record);
+    if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
+    Tell(CloseSays::PrintError, {printer.Name});
+    return false;
+}
+
+bool TellPaper(const PrintOutcome& paper) {
+    if (paper.Result == PrintResult::MarkNotFound)
+        Tell(CloseSays::MarkError);
+    else if (!WasPrinted(paper.Result))
+        Tell(CloseSays::PrintError, {paper.Printer});
+    else if (paper.Result == PrintResult::PaperEnd)
+        Tell(CloseSays::PaperEnded);
+    return WasPrinted(paper.Result);
+}
+
+bool PrintCounterTicket(TrackRecord& bill) {
+    return !Setup().DovovoTicket || !IsCounterSale(bill) ||
+           TellPaper(Print_Document(bill, DocumentCode::CounterTicket));
+}
+
+// From the moment the queue holds the bill it is closed: whatever happens to the till, it comes out of there booked.
+bool Close(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (!PrintCounterTicket(bill)) return false;
+    ClosedBill closed(bill);
+    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
+        closed.Withdraw();
+        Tell(CloseSays::NotStored, {document.Name});
+        return false;
+    }
+    const PrintOutcome paper = Document_Print(closed.Bill);
+    if (!WasPrinted(paper.Result)) {
+        Document_Cancel(closed.Bill);
+        closed.Withdraw();
+        return TellPaper(paper);
+    }
+    closed.SavePrinted();
+    closed.ReplaceOpen();
+    bill = closed.Bill;
+    if (!closed.Book()) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
+    PrintChangeSlip(bill, document.Record);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
+    TellPaper(paper);
+    return true;
+}
+
+bool SaveOpen(TrackRecord& bill) {
+    if (bill.Number == 0) bill.Number = static_cast<uint16_t>(0xFFFF - bill.CurrentOperator);
+    return Track_Save(bill.Kind, bill.Number, bill);
+}
+
+// A pre-bill: the guest sees what is to be paid, and the bill stays open as it was before.
+bool HandOut(Sale& sale, const CDocumentCursor& document, const TrackRecord& before) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    TrackRecord open = before;
+    if (!Document_Sign(sale.Bill, [&] { return SaveOpen(open); })) {
+        Tell(CloseSays::NotStored, {document.Name});
+        return false;
+    }
+    const PrintOutcome paper = Document_Print(sale.Bill);
+    if (!TellPaper(paper)) {
+        Document_Cancel(sale.Bill);
+        return false;
+    }
+    open.DocumentType = sale.Bill.DocumentType;
+    open.KeepBill = open.Provisional = 1;
+    SaveOpen(open);
+    CTrackSetupCursor kind;
+    const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
+    if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
+    sale.Bill = open;
+    return true;
+}
+
+// Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
+bool Enqueue(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (!document.Record.NoFinalize && Bill_ComputeChange(sale)) PrintChangeSlip(bill, document.Record);
+    bill.Waiter = bill.CurrentOperator;
+    bill.State = KeptState;
+    bill.KeepBill = document.Record.NoFinalize;
+    if (bill.RunningTotal != 0) {
+        ClosedBill closed(bill);
+        if (!closed.Save()) return false;
+        closed.ReplaceOpen();
+        Closed_Show(sale.Event, bill, document.Record);
+    } else {
+        Bill_ShowLastTotals(Bill_LastTotals());
+    }
+    OpenDrawerFor(bill, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
+    Closed_GoOn(sale, document.Record, !bill.KeepBill);
+    return true;
+}
+
+bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
+    return bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
+}
+
+} // namespace
+
+Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
+    if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
+    TrackRecord ofSeat;
+    const bool isSeat = shown.Bill.SeatFilter != 0;
+    if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
+    Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
+    TrackRecord& bill = sale.Bill;
+
+    CDocumentCursor document;
+    if (!IsWhole(bill) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
+    Stamp(sale, document);
+    CPrinterCursor printer;
+    printer.Read(document.Record.Printer);
+    if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
+
+    Track_GroupRowsByCourse(bill);
+    Track_StopPartlySentPrinting(bill);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
+    if (!HasCustomer(sale, document) || !PrinterIsReady(printer, document.Record) || !Books_AreReady(bill) ||
+        !TellKitchen(bill, document.Record))
+        return Finalised::No;
+    TellDispenser(bill);
+    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const TrackRecord before = bill;
+    Bill_AddTruncationRows(bill);
+    if (!(document.Record.NoFinalize ? HandOut(sale, document, before) : Close(sale, document))) return Finalised::No;
+
+    Closed_Show(shown.Event, bill, document.Record);
+    const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);
+    Closed_GoOn(shown, document.Record, !goesOn);
+    if (isSeat) {
+        Track_NextSeatBill(shown.Bill);
+        Reg_ResetEntry(shown.Entry);
+    }
+    return Finalised::Yes;
+}

@@ -1,0 +1,96 @@
+#include "sale/close/Issue.h"
+
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/store/FiscalStore.h"
+#include "print/documents/PrintDocument.h"
+#include "print/fiscal/FiscalDriver.h"
+#include "sale/bill/ConsolidateByGroup.h"
+#include "sale/bill/ConsolidateByItem.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/VatTotals.h"
+
+namespace {
+
+enum Consolidation { ByItem = 1, ByGroup = 2 };
+
+PrinterRecord PrinterOf(const DocumentRecord& document) {
+    CPrinterCursor printer;
+    return printer.Read(document.Printer) ? printer.Record : PrinterRecord{};
+}
+
+// Such printers count their receipts themselves. 0: it doesn't tell.
+uint32_t NumberOfPrinter(const PrinterRecord& printer, const DocumentRecord& document) {
+    uint32_t number = 0;
+    DeviceLine line(PortOf(printer));
+    if (!line.Open(Printer_Line(printer.Type))) return 0;
+    const auto driver = FiscalDriver::On(line, printer.Type);
+    if (!driver) return 0;
+    const bool isInvoice = document.PrintCustomer && document.InvoiceForm;
+    const PrinterState state = isInvoice ? driver->ReadInvoiceNumber(number) : driver->ReadReceiptNumber(number);
+    return state == PrinterState::Ready ? number : 0;
+}
+
+bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind) {
+    TrackRecord copy = bill;
+    PrepareCopy(copy, document);
+    if (!NF525_RegisterDocument(copy, bill.Training ? FiscalKind::Training : kind)) return false;
+    std::ranges::copy(copy.ShortSignature, bill.ShortSignature);
+    std::ranges::copy(copy.PreviousSignature, bill.PreviousSignature);
+    bill.DocumentLetter = copy.DocumentLetter;
+    return true;
+}
+
+} // namespace
+
+void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
+    const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
+    Track_StoreVatTotals(copy);
+    if (document.ItemsOnly) Track_CompactRows(copy);
+    if (document.Consolidate == ByItem) Track_ConsolidateByItem(copy, fiscal, document.NoZeroPrice);
+    if (document.Consolidate == ByGroup && fiscal) Track_ConsolidateByGroupFiscal(copy);
+    if (document.Consolidate == ByGroup && !fiscal) Track_ConsolidateByGroup(copy);
+    if (document.SortByDept) Track_SortRowsByGroup(copy);
+}
+
+bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
+    CDocumentCursor document;
+    if (!document.Read(bill.DocumentType)) return keep(); // booked without one
+    const PrinterRecord printer = PrinterOf(document.Record);
+    const bool prints = !document.Record.DisablePrinting;
+
+    const bool printerCounts = printer.Type == PrinterType::FiscalB && printer.IsConnected();
+    DocumentNumber number(bill.DocumentType);
+    if (bill.CloseStamp == 0) {
+        bill.CloseStamp = printerCounts ? NumberOfPrinter(printer, document.Record) : number.Value();
+        if (bill.CloseStamp == 0) return false;
+    }
+    if (!keep()) return false;
+    const bool isNext = printerCounts || bill.CloseStamp == number.Value(); // else it was used before the power went
+    if (isNext && !number.Use()) return false;
+    if (!prints || Register(bill, document.Record, FiscalKind::Sale)) return true;
+    number.GiveBack();
+    return false;
+}
+
+PrintOutcome Document_Print(const TrackRecord& bill) {
+    CDocumentCursor document;
+    if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
+    if (!PrinterOf(document.Record).IsConnected()) return {PrintResult::Printed};
+    TrackRecord copy = bill;
+    PrepareCopy(copy, document.Record);
+    return Print_Document(copy, static_cast<DocumentCode>(bill.DocumentType));
+}
+
+void Document_Cancel(TrackRecord& bill) {
+    CDocumentCursor document;
+    const bool wasSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting && !bill.Training;
+    if (wasSigned) Register(bill, document.Record, FiscalKind::Cancellation);
+}
+
+bool PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {
+    if (bill.SlipChange == 0 || Setup().BonusTicket == 0 || document.NoFinalize) return false;
+    return WasPrinted(Print_Document(bill, DocumentCode::ChangeSlip).Result);
+}

@@ -1,0 +1,19 @@
+// What makes a bill a document: its number, its signature and the paper.
+#pragma once
+
+#include "print/ports/Printing.h"
+
+#include <functional>
+
+struct DocumentRecord;
+struct TrackRecord;
+
+void PrepareCopy(TrackRecord&, const DocumentRecord&); // the rows as the document prints them
+
+// Gives the bill its number, unless it has one, and signs it. Before that, keep puts the numbered bill where a power
+// cut can't take it. False: neither number nor signature is used.
+bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
+PrintOutcome Document_Print(const TrackRecord&);
+void Document_Cancel(TrackRecord&); // it was signed, but nobody got it
+
+bool PrintChangeSlip(TrackRecord&, const DocumentRecord&); // when the bill gives change as a slip

@@ -1,0 +1,34 @@
+#include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
+#include "print/devices/Dispenser.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/KitchenSplit.h"
+#include "sale/close/Closing.h"
+
+namespace {
+
+PrintOutcome PrintTakenBack(TrackRecord& bill) {
+    if (bill.EventCount == 0 || !bill.Ordered) return {PrintResult::Printed};
+    const PrintOutcome outcome = Print_Document(bill, DocumentCode::TakenBack);
+    if (WasPrinted(outcome.Result)) DispenserPlugin_SendOrderRows(bill);
+    return outcome;
+}
+
+} // namespace
+
+PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
+    if (ticket == KitchenTicket::TakenBack) return PrintTakenBack(bill);
+    const auto code = static_cast<DocumentCode>(ticket);
+    if (!Setup().KpCompacting) return Print_Document(bill, code);
+
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    KitchenRules rules;
+    rules.SkipAdjustments = rules.NoSubtotalBreak = true;
+    rules.ClearSequence = kind.Record.KpNoMenuRow;
+    rules.SortByGroup = kind.Record.KpSortByPlu;
+    KitchenSplit order(bill, rules);
+    const PrintOutcome outcome = Print_Document(order.Image, code);
+    order.Finish();
+    return outcome;
+}

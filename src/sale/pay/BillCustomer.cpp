@@ -1,0 +1,151 @@
+#include "sale/pay/BillCustomer.h"
+
+#include "customers/CustomerChooser.h"
+#include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
+#include "data/records/Customers.h"
+#include "data/system/Rights.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/EventRecord.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/widgets/EditField.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/OrderLine.h"
+#include "sale/screen/SaleMessages.h"
+
+namespace {
+
+constexpr uint8_t CustomerItem = 7; // of the status bar
+constexpr uint16_t AccountScreen = 57;
+constexpr int MostRowsForDiscount = 96;
+constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
+constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
+
+bool CameWithCustomer(const TrackRow& row) {
+    constexpr RowTypes types{RowType::Subtotal, RowType::PercentDiscount, RowType::Promotion};
+    return types(row) && (row.Extra == RowMark::Customer || row.Promo == PromoKind::Points);
+}
+
+uint16_t AddMarked(TrackRecord& bill, RegEntry entry, LineKind kind, int32_t mark) {
+    uint16_t row = LineRequest::AtEnd;
+    if (Order_AddLine(bill, entry, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
+    bill.Row[row].Extra = mark;
+    return row;
+}
+
+bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
+    if (bill.RowCount > MostRowsForDiscount) return false;
+    RegEntry entry{};
+    entry.Record = BillItem::First;
+    entry.Quantity = 1;
+    AddMarked(bill, entry, LineKind::Subtotal, RowMark::Customer);
+    entry.Record = BillItem::PercentDiscount;
+    entry.Quantity = hundredths;
+    AddMarked(bill, entry, LineKind::Promotion, RowMark::Customer);
+    Track_Recompute(bill);
+    return true;
+}
+
+void TakeCard(TrackRecord& bill, uint16_t number) {
+    CCardCursor card;
+    if (!number || !card.Read(number) || card.Record.Disabled) return;
+    bill.PromotionCard = number;
+    bill.CardPoints = Card_Balance(number).value_or(CardBalance{}).Points;
+}
+
+CustomerChoice Choose(Sale& sale, uint16_t card) {
+    CWaiterCursor waiter;
+    waiter.Read(sale.Bill.CurrentOperator);
+    constexpr uint16_t tableScreen = 60;
+    CustomerChoice choice =
+        Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != tableScreen);
+    if (!choice.Card) choice.Card = card;
+    return choice;
+}
+
+} // namespace
+
+Assigned Reg_AssignCustomer(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    CustomerChoice choice;
+    choice.Customer = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId);
+    choice.Card = std::exchange(sale.Event.CardNumber, 0);
+    const bool nobody = RegNumberField.GetText() == "0";
+    Customer_RemoveFromBill(sale);
+    if (nobody) return Assigned::Yes;
+    if (!choice.Customer) choice = Choose(sale, choice.Card);
+    if (!choice.Customer) return Assigned::Cancelled;
+    if (choice.OpensAccount) {
+        sale.Event.KeyId = choice.Customer;
+        Screen_GoTo(sale.Event, AccountScreen);
+        return Assigned::OpensAccount;
+    }
+
+    CCustomerCursor customer;
+    if (!customer.Read(choice.Customer)) return Assigned::NotFound;
+    bill.Customer = choice.Customer;
+    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return Assigned::DiscountDoesNotFit;
+    constexpr uint8_t ownVat = 8; // the rows keep theirs
+    bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;
+    bill.AskEmployee = customer.Record.TickBox16;
+    bill.Changed = 1;
+    TakeCard(bill, choice.Card ? choice.Card : CCardCursor().FindFidelityCard(choice.Customer));
+    StatusBar.SetText(CustomerItem, customer.Name);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
+    return Assigned::Yes;
+}
+
+void Customer_RemoveFromBill(Sale& sale) {
+    if (!sale.Bill.Customer) return;
+    Bill_DetachCustomer(sale.Bill);
+    StatusBar.SetText(CustomerItem, "");
+    Reg_ResetEntry(sale.Event, sale.Entry);
+}
+
+void Bill_DetachCustomer(TrackRecord& bill) {
+    if (!bill.Customer) return;
+    bill.Customer = 0;
+    bill.PromotionCard = bill.Points = bill.CardPoints = 0;
+    bill.VatOverride = NoVat;
+    bill.AskEmployee = 0;
+    bill.Changed = 1;
+    if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
+}
+
+bool Fidelity_OfferDiscount(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const auto isDiscount = [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) && row.Item == BillItem::Discount;
+    };
+    if (AnyRow(bill, isDiscount)) return true; // once a bill
+    if (bill.RowCount + 2 >= RowRoom) {
+        Tell(NoRoomForDiscount, {""});
+        return false;
+    }
+    const auto balance = Card_Balance(bill.PromotionCard);
+    const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
+    if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
+
+    RegEntry entry{};
+    entry.Quantity = 1;
+    if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, entry, LineKind::Subtotal, 0);
+    entry.Record = BillItem::Discount;
+    entry.Price = static_cast<uint32_t>(discount);
+    if (AddMarked(bill, entry, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;
+
+    const int payment = FindRowBack(bill, RowTypes{RowType::Payment});
+    const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= discount;
+    if (!covered) {
+        Tell(SaleSays::ValueRefused);
+        Track_DropPaymentRows(bill);
+    } else if (payment >= 0) {
+        bill.Row[payment].Amount -= static_cast<uint32_t>(discount);
+    }
+    Track_Recompute(bill);
+    return covered;
+}

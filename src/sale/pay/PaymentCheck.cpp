@@ -1,0 +1,150 @@
+#include "sale/pay/PaymentCheck.h"
+
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/Messages.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/LineKeys.h"
+#include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
+#include "sale/screen/OrderView.h"
+
+namespace {
+
+constexpr RowTypes Sold{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu};
+
+constexpr Msg Texts[] = {
+    {static_cast<int>(PaymentCheck::AccountNeedsDocument), "Necessary a Pagamento e_Documento Sospeso", 24},
+    {static_cast<int>(PaymentCheck::NotPaid), "Not possible to finalize_this order !!"},
+    {static_cast<int>(PaymentCheck::CardTooLow), "Credit NOT enough!"},
+    {static_cast<int>(PaymentCheck::OtherPayments), "Let's Check the Payments mode !"},
+    {static_cast<int>(PaymentCheck::CheckPayments), "Not possible to finalize_Check Payments", 24},
+};
+
+// What is still due is paid in one way. Whether it was, the paid total tells.
+void PayRest(Sale& sale, LineKind kind, uint16_t payment) {
+    const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
+    if (due <= 0) return;
+    RegEntry& entry = sale.Entry;
+    entry.Record = payment;
+    entry.Quantity = 1;
+    entry.Price = static_cast<uint32_t>(due);
+    entry.PaymentExtra = 0;
+    entry.CashPayment = payment == PaymentCash;
+    entry.GiftPayment = entry.MealVoucher = 0;
+    if (LineAdded(Order_AddLineChecked(sale, kind)) && sale.Bill.PaysByParts) sale.Bill.PaidTotal += due;
+}
+
+PaymentCheck CheckForAccount(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
+    const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
+    if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
+    PayRest(sale, LineKind::Payment, PaymentAccount);
+    if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
+    if (bill.Customer == 0) return PaymentCheck::NeedsCustomer;
+    bill.AccountCharge = 1;
+    return PaymentCheck::Ready;
+}
+
+PaymentCheck CheckCards(Sale& sale) {
+    if (!sale.Bill.HasCardPayment) return PaymentCheck::Ready;
+    const CardResult cards = Track_RedistributeCardPayments(sale.Bill, Card_Credit);
+    if (cards == CardResult::Covered) return PaymentCheck::Ready;
+    OrderView_UpdateBalance(sale);
+    OrderView_Refresh(sale);
+    return cards == CardResult::NotCovered ? PaymentCheck::CardTooLow : PaymentCheck::CheckPayments;
+}
+
+PaymentCheck PayWithCash(Sale& sale) {
+    if (Setup().NoDefaultPayment) return PaymentCheck::Ready;
+    if (sale.Bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
+    if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return PaymentCheck::Ready;
+    Track_AddCashRounding(sale);
+    PayRest(sale, LineKind::DefaultPayment, PaymentCash);
+    return PaymentCheck::Ready;
+}
+
+bool IsWorthNothing(const TrackRecord& bill) {
+    const auto costs = [](const TrackRow& row) { return Sold(row) && row.Amount != 0; };
+    return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
+}
+
+} // namespace
+
+PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
+    TrackRecord& bill = sale.Bill;
+    Track_MoveCoversToSecondTotal(bill);
+    if (bill.ServiceMode >= 2) return PaymentCheck::Ready;
+    if (bill.RunningTotal == 0 && bill.RowCount && bill.Row[0].OfferReason) return PaymentCheck::Ready;
+    CDocumentCursor document;
+    document.Read(number);
+    if (document.Record.Suspended) return CheckForAccount(sale);
+
+    bill.AccountCharge = 0;
+    const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
+    const bool toAccount = last && Is(*last, RowType::Payment) && last->Item == PaymentAccount;
+    if (toAccount && last->Quantity != CardPayment) return PaymentCheck::AccountNeedsDocument;
+    Track_SettleDrinkCards(bill);
+    if (document.Record.NoFinalize) return PaymentCheck::Ready;
+
+    if (bill.RunningTotal != 0) {
+        const PaymentCheck cards = CheckCards(sale);
+        const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;
+        if (cash != PaymentCheck::Ready) return cash;
+    }
+    if (IsWorthNothing(bill)) return PaymentCheck::Refused;
+    return bill.PaidTotal < bill.RunningTotal ? PaymentCheck::NotPaid : PaymentCheck::Ready;
+}
+
+void Bill_TellPayments(PaymentCheck check) {
+    const auto text = std::ranges::find(Texts, static_cast<int>(check), &Msg::Number);
+    if (text != std::end(Texts)) Tell(*text);
+}
+
+bool Track_SettleDrinkCards(TrackRecord& bill) {
+    std::vector<TrackRow> cards, payments;
+    int64_t value = 0;
+    TrackRecord settled = bill;
+    DropRows(settled, [&](const TrackRow& row) {
+        CPluCursor item;
+        if (Is(row, RowType::Payment)) {
+            payments.push_back(row);
+            return true;
+        }
+        if (Is(row, RowType::Item) && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
+            value += int64_t{item.Record.Prices[0]} * row.Quantity;
+            const auto same = std::ranges::find(cards, row.Item, [](const TrackRow& card) { return card.Item; });
+            if (same == cards.end())
+                cards.push_back(row);
+            else
+                same->Quantity += row.Quantity;
+            return true;
+        }
+        return Is(row, RowType::FixedSurcharge) && row.Item == DrinkCardSettlement; // of the last time
+    });
+    if (cards.empty()) return false;
+
+    Track_Recompute(settled);
+    if (settled.RunningTotal < value) {
+        TrackRow surcharge{};
+        surcharge.Type = RowType::FixedSurcharge;
+        surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
+        surcharge.Amount = RowAmount(value - settled.RunningTotal);
+        surcharge.VatCode = NoVat;
+        cards.insert(cards.begin(), surcharge);
+    }
+    cards.insert(cards.end(), payments.begin(), payments.end());
+    if (!InsertRows(settled, settled.RowCount, cards)) return false;
+    Track_Recompute(settled);
+    bill = settled;
+    return true;
+}
+
+bool Promo_Apply(Sale& sale) { return sale.Bill.PaysByParts || Promotions_RunAutomatic(sale); }

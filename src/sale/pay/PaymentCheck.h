@@ -1,0 +1,22 @@
+// The last look at how a bill is paid, before a document closes it.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+// Most are the numbers of their messages.
+enum class PaymentCheck : uint8_t {
+    Ready = 0,
+    NeedsCustomer = 1, // whose account it goes to
+    AccountNeedsDocument = 23,
+    NotPaid = 24,
+    CardTooLow = 84,
+    OtherPayments = 108, // beside that to the account
+    CheckPayments = 209,
+    Refused = 255 // there is nothing to say
+};
+
+PaymentCheck Bill_CheckPayments(Sale&, uint16_t document); // what is still due is entered as paid
+void Bill_TellPayments(PaymentCheck);
+
+bool Track_SettleDrinkCards(TrackRecord&); // what a drink card was not used up for is charged; false: there is none
+bool Promo_Apply(Sale&);                   // false: the choice among promotions was cancelled

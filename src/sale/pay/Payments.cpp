@@ -1,0 +1,212 @@
+#include "sale/pay/Payments.h"
+
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Currencies.h"
+#include "data/records/Discounts.h"
+#include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/EventRecord.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/LineKeys.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/pick/PaymentPick.h"
+#include "sale/screen/OrderView.h"
+
+namespace {
+
+constexpr uint32_t MostTyped = 9'999'999;
+constexpr uint16_t NoMultiplication = 0xFFF1; // as an entry's quantity
+constexpr uint16_t TruncationDiscount = 5;
+constexpr uint8_t ChangeAsDiscount = 1; // of the settings' bonus tickets
+
+int32_t Due(const TrackRecord& bill) { return bill.RunningTotal - bill.PaidTotal; }
+
+int64_t Typed(const RegEntry& entry) {
+    const bool wholeUnits = Setup().AutoCents && !entry.PointTyped;
+    return int64_t{entry.Number} * (wholeUnits ? 100 : 1);
+}
+
+// In place of a key: the operator chooses from a list.
+bool PickPayment(Sale& sale) {
+    if (sale.Event.KeyId || sale.Entry.Number) return true;
+    const auto picked = PaymentPick_Run(Due(sale.Bill));
+    if (!picked) return false;
+    sale.Event.KeyId = picked->Payment;
+    sale.Entry.Quantity = picked->Quantity;
+    return true;
+}
+
+// How often: what is keyed before a payment counts vouchers and the like, not cash.
+uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
+    const bool once = entry.Quantity == NoMultiplication || (entry.QuantityTaken && payment.IsCash);
+    return once ? 1 : entry.Quantity;
+}
+
+int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
+    RegEntry& entry = sale.Entry;
+    if (entry.Number == 0)
+        entry.Number = static_cast<uint32_t>(std::max(Currency_Convert(Due(sale.Bill), payment.Currency), 0));
+    entry.PaymentExtra = entry.Number;
+    return Currency_ConvertBack(static_cast<int32_t>(entry.Number), payment.Currency);
+}
+
+int64_t AmountOf(Sale& sale, const PaymentRecord& payment) {
+    const RegEntry& entry = sale.Entry;
+    const int64_t times = TimesOf(entry, payment);
+    if (payment.Currency) return InCurrency(sale, payment) * times;
+    if (entry.Number) return Typed(entry) * times;
+    if (payment.Price) return payment.Price * times;
+    if (payment.Company && entry.PriceTaken) return entry.Price; // as the voucher says
+    return Due(sale.Bill) - Amount_RoundingRemainder(sale.Bill.RunningTotal, Setup().TruncationUnit);
+}
+
+PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
+    TrackRecord& bill = sale.Bill;
+    const int64_t amount = AmountOf(sale, payment);
+    if (amount <= 0) return PaymentResult::Added; // there is nothing left to pay
+    if (amount > MostAmount) return PaymentResult::TooMuch;
+
+    if (payment.Gift && bill.RowCount == 0) bill.GiftBill = 1;
+    sale.Entry.Price = static_cast<uint32_t>(amount);
+    const LineResult added = Order_AddLineChecked(sale, LineKind::Payment);
+    if (!LineAdded(added)) return added == LineResult::BillFull ? PaymentResult::Cancelled : PaymentResult::TooMuch;
+    if (bill.PaysByParts) bill.PaidTotal += static_cast<int32_t>(amount); // there the totals are not made of the rows
+    return PaymentResult::Added;
+}
+
+// What the payments at the end of the bill leave to be given back as a slip; nothing: the guest gets money.
+std::optional<int32_t> SlipChange(const TrackRecord& bill) {
+    int64_t cash = 0;
+    for (int i = bill.RowCount - 1; i >= 0; --i) {
+        const TrackRow& row = bill.Row[i];
+        if (Is(row, RowType::FixedText)) continue;
+        if (!Is(row, RowType::Payment)) break;
+        if (row.Sent) {
+            cash += row.Amount;
+        } else if (row.Item != PaymentCoupon) {
+            CPaymentCursor payment;
+            if (row.Item == PaymentAccount || !payment.Read(row.Item) || !payment.Record.Company) return std::nullopt;
+        }
+    }
+    const int64_t over = int64_t{bill.PaidTotal} - bill.RunningTotal;
+    return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
+}
+
+// Where rows go that must stand before the payments.
+int EndOfSale(const TrackRecord& bill) {
+    return FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment); }) + 1;
+}
+
+} // namespace
+
+PaymentResult Bill_AddPayment(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    RegEntry& entry = sale.Entry;
+    if (!Promo_Apply(sale)) return PaymentResult::Cancelled;
+    Track_SettleDrinkCards(bill);
+    if (!PickPayment(sale)) return PaymentResult::Cancelled;
+
+    const auto end = [&](PaymentResult result) {
+        Reg_ResetEntry(sale.Event, entry);
+        return result;
+    };
+    if (bill.HasCardPayment && Track_PayWithCards(bill, Card_Credit) == CardResult::Covered) {
+        OrderView_UpdateBalance(sale);
+        OrderView_Refresh(sale);
+        return end(PaymentResult::Nothing);
+    }
+    if (entry.Number > MostTyped) return end(PaymentResult::TooMuch);
+    CPaymentCursor payment;
+    if (!payment.Read(sale.Event.KeyId)) return PaymentResult::Nothing;
+
+    if (payment.Record.IsCash) Track_AddCashRounding(sale);
+    entry.RowType = static_cast<uint8_t>(RowType::Payment);
+    entry.Record = sale.Event.KeyId;
+    entry.GiftPayment = payment.Record.Gift;
+    entry.CashPayment = payment.Record.IsCash;
+    entry.PaymentExtra = 0;
+    const bool counted = entry.QuantityTaken && !payment.Record.IsCash && !payment.Record.Company;
+    if (counted && entry.Number == 0 && payment.Record.Price == 0) return end(PaymentResult::Nothing);
+
+    const PaymentResult result = Enter(sale, payment.Record);
+    if (result != PaymentResult::Added) return end(result);
+    Reg_ResetEntry(sale.Event, entry);
+    if (bill.PromotionCard) Fidelity_OfferDiscount(sale);
+    return end(PaymentResult::Added);
+}
+
+bool Bill_PayEnteredAmount(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    if (entry.PriceTaken) {
+        entry.Number = entry.Price;
+        entry.PointTyped = 1; // it is in cents already
+    }
+    if (entry.Number == 0) return true;
+    const int32_t due = Due(sale.Bill);
+    if (due == 0 || Typed(entry) < due) {
+        Reg_ResetEntry(sale.Event, entry);
+        return false;
+    }
+    const uint16_t document = std::exchange(sale.Event.KeyId, PaymentCash);
+    const PaymentResult paid = Bill_AddPayment(sale);
+    sale.Event.KeyId = document;
+    return paid == PaymentResult::Added;
+}
+
+bool Bill_ComputeChange(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.RunningTotal >= bill.PaidTotal) return false;
+    const auto change = SlipChange(bill);
+    bill.SlipChange = change.value_or(0);
+    if (!change) return false;
+    if (bill.PartsClosed == 0 && Setup().BonusTicket == ChangeAsDiscount) {
+        sale.Entry.Number = static_cast<uint32_t>(bill.PaidTotal);
+        sale.Entry.Record = BillItem::RecordDiscount;
+        Bill_AddChangeRows(sale);
+    }
+    return true;
+}
+
+bool Bill_AddChangeRows(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.RowCount + 2 > JoinedRows) return false;
+    if (sale.Entry.Number == 0) {
+        const auto total = AskNumber("Total ", 0, MostTyped, 2);
+        if (!total) return true;
+        sale.Entry.Number = static_cast<uint32_t>(*total);
+    }
+    Order_AddLineChecked(sale, LineKind::Subtotal);
+    Order_AddLineChecked(sale, LineKind::TotalAdjustment);
+    OrderView_UpdateBalance(sale);
+    return true;
+}
+
+bool Bill_AddTruncationRows(TrackRecord& bill) {
+    const int32_t remainder = Amount_RoundingRemainder(bill.RunningTotal, Setup().TruncationUnit);
+    if (remainder <= 0) return false;
+    TrackRow subtotal{};
+    subtotal.Type = RowType::Subtotal;
+    subtotal.Quantity = 1;
+    subtotal.Amount = RowAmount(bill.RunningTotal);
+    subtotal.VatCode = NoVat;
+    subtotal.WaiterSlot = bill.CurrentWaiterSlot;
+    subtotal.Course = bill.CurrentCourse;
+    TrackRow discount = subtotal;
+    discount.Type = RowType::FixedDiscount;
+    discount.Item = TruncationDiscount;
+    discount.Amount = RowAmount(remainder);
+    const TrackRow rows[] = {subtotal, discount};
+    if (!InsertRows(bill, EndOfSale(bill), rows)) return false;
+    Track_Recompute(bill);
+    return true;
+}
+
+std::optional<int32_t> Card_Credit(uint16_t card) {
+    const auto balance = Card_Balance(card);
+    return balance ? std::optional(balance->Amount) : std::nullopt;
+}

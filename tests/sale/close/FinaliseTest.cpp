@@ -1,0 +1,119 @@
+#include "sale/bill/SeatBills.h"
+#include "sale/close/ClosingShop.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/pay/Payments.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int ReceiptPort = 3;
+using Numbers = std::vector<int>;
+
+int Count(const std::string& text, std::string_view part) {
+    int count = 0;
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) count++;
+    return count;
+}
+
+void Unplug(uint16_t printer) { // its port leads nowhere
+    CPrinterCursor cursor;
+    cursor.Read(printer);
+    cursor.Record.Port = 9;
+    cursor.Write();
+}
+
+const Path QueueFolder = "\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255";
+
+} // namespace
+
+TEST(Finalise, ACounterSaleIsPaidAndPrintedAndTheNextOneBegins) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Espresso, 2);
+    shop.Entry.Number = 1000;
+    ASSERT_TRUE(Bill_PayEnteredAmount(shop.Keys));
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    EXPECT_EQ(shop.Said, Numbers());
+    const std::string paper = PaperShop::Paper(ReceiptPort).Text();
+    EXPECT_EQ(Count(paper, "Ticket 1 "), 1);
+    EXPECT_EQ(Count(paper, "2 x Espresso"), 1);
+    EXPECT_EQ(shop.Event.ClosedTotal, 500);
+    EXPECT_EQ(shop.Event.ClosedChange, 500);
+    EXPECT_EQ(shop.Bill.RowCount, 0);
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 2);
+    EXPECT_TRUE(TrackQueue_IsEmpty());
+}
+
+TEST(Finalise, ATableIsFreeWhenItsGuestsHavePaid) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, 12, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
+    shop.Sell(PaperShop::Chardonnay);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    EXPECT_FALSE(Track_Exists(0, 12));
+    EXPECT_FALSE(TrackIndex_Contains(0, 12));
+    EXPECT_EQ(Count(PaperShop::Paper(PaperShop::Kitchen).Text(), "Entrec"), 1);
+    EXPECT_EQ(Count(PaperShop::Paper(PaperShop::Bar).Text(), "Chardonnay"), 1);
+}
+
+TEST(Finalise, APreBillLeavesTheTableOpen) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, 12, shop.Bill);
+    EXPECT_EQ(shop.Close(PaperShop::PreBill), Finalised::Yes);
+    TrackRecord table{};
+    ASSERT_TRUE(Track_Load(0, 12, table));
+    EXPECT_EQ(table.RunningTotal, 2450);
+    EXPECT_EQ(table.PaidTotal, 0);
+    EXPECT_TRUE(table.KeepBill && table.Provisional);
+    EXPECT_EQ(DocCounters_Get(PaperShop::PreBill), 2);
+    EXPECT_TRUE(TrackQueue_IsEmpty());
+}
+
+TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {
+    struct Case {
+        const char* Name;
+        std::function<void(ClosingShop&)> Before;
+        uint16_t Document;
+        Numbers Messages;
+    };
+    const Case cases[] = {
+        {"the printer is off", [](ClosingShop&) { Unplug(PaperShop::ReceiptPrinter); }, PaperShop::Receipt, {30}},
+        {"no room for the sale", [](ClosingShop&) { FS_RemoveFolder(QueueFolder); }, PaperShop::Receipt, {28}},
+        {"an invoice for nobody", [](ClosingShop&) {}, PaperShop::Invoice, {1}},
+        {"no such document", [](ClosingShop&) {}, 9, {}},
+        {"a waiter who learns",
+         [](ClosingShop& shop) { shop.Put<WaiterRecord>(1, "Anna", [](auto& waiter) { waiter.Training = 1; }); },
+         PaperShop::Receipt,
+         {14}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.Name);
+        ClosingShop shop;
+        shop.Sell(PaperShop::Salad);
+        c.Before(shop);
+        EXPECT_EQ(shop.Close(c.Document), Finalised::No);
+        EXPECT_EQ(shop.Said, c.Messages);
+        EXPECT_EQ(shop.Bill.RunningTotal, 1290);
+        EXPECT_EQ(shop.Bill.CloseStamp, 0);
+        EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1);
+        EXPECT_TRUE(TrackQueue_IsEmpty());
+        EXPECT_EQ(PaperShop::Bytes(ReceiptPort), "");
+    }
+}
+
+TEST(Finalise, TheGuestsOfATablePaySeatBySeat) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Tart);
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return uint16_t{40}; }));
+    shop.Bill.Row[1].Seat = 2;
+    Track_UpdateIndex(shop.Bill.Kind, 40, shop.Bill);
+    ASSERT_TRUE(Track_Save(shop.Bill.Kind, 40, shop.Bill));
+    Track_Recompute(shop.Bill);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    EXPECT_EQ(shop.Event.ClosedTotal, 1290);
+    TrackRecord table{};
+    ASSERT_TRUE(Track_Load(shop.Bill.Kind, 40, table));
+    EXPECT_EQ(table.SeatFilter, 2);
+}

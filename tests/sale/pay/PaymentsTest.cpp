@@ -1,0 +1,219 @@
+#include "sale/pay/Payments.h"
+
+#include "data/bill/Rows.h"
+#include "data/records/Customers.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "gui/screen/EventRecord.h"
+#include "gui/screen/Messages.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/LineKeys.h"
+#include "sale/order/OrderShop.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+enum ShopPayment : uint16_t { Cash = 1, Account = 2, Cheque = 5, FiveOff = 6, Lunch8 = 20, Dollars = 7 };
+enum ShopDocument : uint16_t { Receipt = 1, PreBill = 2, OnAccount = 3 };
+
+class Payments : public testing::Test {
+protected:
+    Payments() {
+        AnswerMessage = [this](const Msg& message, const Stringx&) {
+            Said.push_back(message.Number);
+            return true;
+        };
+        Shop.Put<PaymentRecord>(Cash, "Cash", [](auto& payment) { payment.IsCash = 1; });
+        Shop.Put<PaymentRecord>(Account, "Account");
+        Shop.Put<PaymentRecord>(Cheque, "Cheque");
+        Shop.Put<PaymentRecord>(FiveOff, "Voucher", [](auto& payment) { payment.Price = 500; });
+        Shop.Put<PaymentRecord>(Lunch8, "Lunch", [](auto& payment) { payment.Price = 800, payment.Company = 1; });
+        Shop.Put<DocumentRecord>(Receipt, "Receipt");
+        Shop.Put<DocumentRecord>(PreBill, "Pre-bill", [](auto& document) { document.NoFinalize = 1; });
+        Shop.Put<DocumentRecord>(OnAccount, "On account", [](auto& document) { document.Suspended = 1; });
+        Reset();
+    }
+    ~Payments() override { AnswerMessage = nullptr; }
+
+    void Reset() {
+        Bill = {};
+        Bill.VatOverride = NoVat;
+        Entry = {};
+        Entry.Quantity = 1;
+        Entry.RowType = static_cast<uint8_t>(RowType::Item);
+        Said.clear();
+    }
+    void Sell(uint16_t item, uint16_t quantity = 1) {
+        Entry.Record = item;
+        Entry.Quantity = quantity;
+        ASSERT_EQ(Order_AddLineChecked(Keys, LineKind::Item), LineResult::Done);
+        Entry.Quantity = 1;
+    }
+    PaymentResult Pay(uint16_t payment, uint32_t typed = 0, uint16_t times = 0) {
+        Event.KeyId = payment;
+        Entry.Number = typed;
+        if (times) Entry.Quantity = times, Entry.QuantityTaken = 1;
+        return Bill_AddPayment(Keys);
+    }
+
+    OrderShop Shop;
+    TrackRecord Bill{};
+    RegEntry Entry{};
+    EventRecord Event;
+    Sale Keys{Event, Bill, Entry};
+    std::vector<int> Said;
+};
+
+} // namespace
+
+TEST_F(Payments, AKeyPaysWhatIsDueTypedOrPrinted) {
+    struct Case {
+        const char* Name;
+        uint16_t Payment;
+        uint32_t Typed;
+        uint16_t Times;
+        PaymentResult Result;
+        int32_t Paid;
+    };
+    const Case cases[] = {
+        {"all that is due", Cash, 0, 0, PaymentResult::Added, 3600},
+        {"a typed amount", Cash, 5000, 0, PaymentResult::Added, 5000},
+        {"how often does not matter for cash", Cash, 5000, 3, PaymentResult::Added, 5000},
+        {"cheques of one amount", Cheque, 1000, 3, PaymentResult::Added, 3000},
+        {"a voucher's own value", FiveOff, 0, 0, PaymentResult::Added, 500},
+        {"several vouchers", FiveOff, 0, 3, PaymentResult::Added, 1500},
+        {"several meal vouchers", Lunch8, 0, 2, PaymentResult::Added, 1600},
+        {"three times nothing", Cheque, 0, 3, PaymentResult::Nothing, 0},
+        {"more than fits", Cheque, 9'999'999, 99, PaymentResult::TooMuch, 0},
+        {"more than may be typed", Cash, 10'000'000, 0, PaymentResult::TooMuch, 0},
+        {"no such payment", 50, 0, 0, PaymentResult::Nothing, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.Name);
+        Reset();
+        Sell(Steak, 2);
+        EXPECT_EQ(Pay(c.Payment, c.Typed, c.Times), c.Result);
+        EXPECT_EQ(Bill.PaidTotal, c.Paid);
+        EXPECT_EQ(Bill.RowCount, c.Paid ? 2 : 1);
+        EXPECT_EQ(Bill.RunningTotal, 3600);
+    }
+}
+
+TEST_F(Payments, AnAmountInFrontOfADocumentKeyIsCash) {
+    Shop.Settings([](SetupRecord& settings) { settings.AutoCents = 1; });
+    Sell(Steak);
+    Event.KeyId = Receipt;
+    Entry.Number = 17; // whole units
+    EXPECT_FALSE(Bill_PayEnteredAmount(Keys));
+    Entry.Number = 20;
+    EXPECT_TRUE(Bill_PayEnteredAmount(Keys));
+    EXPECT_EQ(Event.KeyId, Receipt);
+    EXPECT_EQ(Bill.PaidTotal, 2000);
+    EXPECT_EQ(Bill.Change, 200);
+}
+
+TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
+    struct Case {
+        const char* Name;
+        std::vector<uint16_t> Paid;
+        int32_t Slip;
+    };
+    const Case cases[] = {
+        {"vouchers", {Lunch8, Lunch8, Lunch8}, 600},
+        {"and cash that covers it", {Lunch8, Lunch8, Cash}, 0},
+        {"and a cheque", {Lunch8, Cheque, Lunch8, Lunch8}, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.Name);
+        Reset();
+        Sell(Steak);
+        for (const uint16_t payment : c.Paid) Pay(payment, payment == Cash || payment == Cheque ? 500 : 0);
+        EXPECT_EQ(Bill_ComputeChange(Keys), c.Slip != 0);
+        EXPECT_EQ(Bill.SlipChange, c.Slip);
+    }
+}
+
+TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
+    Shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 1; });
+    Sell(Steak);
+    for (int i = 0; i < 3; ++i) Pay(Lunch8);
+    EXPECT_TRUE(Bill_ComputeChange(Keys));
+    EXPECT_EQ(Bill.RunningTotal, 2400);
+    EXPECT_EQ(Bill.PaidTotal, 2400);
+    EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
+}
+
+TEST_F(Payments, WhatIsBelowTheSmallestCoinIsTakenOffOnce) {
+    Shop.Settings([](SetupRecord& settings) { settings.TruncationUnit = 2; }); // 10 cents
+    Sell(Soup);
+    EXPECT_FALSE(Bill_AddTruncationRows(Bill));
+    Sell(Steak), Bill.Row[0].Amount = 557;
+    Pay(Cash, 3000);
+    EXPECT_TRUE(Bill_AddTruncationRows(Bill));
+    EXPECT_EQ(Bill.RunningTotal, 2350);
+    EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
+    EXPECT_FALSE(Bill_AddTruncationRows(Bill));
+}
+
+TEST_F(Payments, ABillIsClosedOnlyWhenItIsPaid) {
+    struct Case {
+        const char* Name;
+        uint16_t Document;
+        std::function<void()> Before;
+        PaymentCheck Check;
+        int32_t Paid;
+    };
+    const Case cases[] = {
+        {"the rest is cash", Receipt, [] {}, PaymentCheck::Ready, 1800},
+        {"also behind a part", Receipt, [&] { Pay(FiveOff); }, PaymentCheck::Ready, 1800},
+        {"a pre-bill needs no money", PreBill, [] {}, PaymentCheck::Ready, 0},
+        {"the account needs its document", Receipt, [&] { Pay(Account); }, PaymentCheck::AccountNeedsDocument, 1800},
+        {"and a customer", OnAccount, [] {}, PaymentCheck::NeedsCustomer, 1800},
+        {"who is there", OnAccount, [&] { Bill.Customer = 1; }, PaymentCheck::Ready, 1800},
+        {"and nothing beside it", OnAccount, [&] { Pay(FiveOff); }, PaymentCheck::OtherPayments, 500},
+        {"a full bill takes no payment", Receipt, [&] { Bill.RowCount = RowRoom; }, PaymentCheck::NotPaid, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.Name);
+        Reset();
+        Sell(Steak);
+        c.Before();
+        EXPECT_EQ(Bill_CheckPayments(Keys, c.Document), c.Check);
+        EXPECT_EQ(Bill.PaidTotal, c.Paid);
+    }
+}
+
+TEST_F(Payments, WhatADrinkCardWasNotUsedUpForIsCharged) {
+    Sell(Voucher), Sell(Voucher);
+    for (int i = 0; i < 10; ++i) Sell(Coffee); // 12.00 of 40.00
+    EXPECT_EQ(Bill_CheckPayments(Keys, Receipt), PaymentCheck::Ready);
+    EXPECT_EQ(Bill.RunningTotal, 4000);
+    EXPECT_EQ(Bill.PaidTotal, 4000);
+    const auto isCard = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Item == Voucher; };
+    const int card = FindRow(Bill, isCard);
+    ASSERT_GE(card, 0);
+    EXPECT_EQ(Bill.Row[card].Quantity, 2);
+    EXPECT_EQ(Bill_CheckPayments(Keys, Receipt), PaymentCheck::Ready);
+    EXPECT_EQ(Bill.RunningTotal, 4000) << "settled once";
+}
+
+TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {
+    Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 2; });
+    Shop.Put<CustomerRecord>(8, "Bianchi", [](auto& customer) { customer.TaxIndex = 8; });
+    Sell(Steak);
+    Event.KeyId = 7;
+    EXPECT_EQ(Reg_AssignCustomer(Keys), Assigned::Yes);
+    EXPECT_EQ(Bill.RunningTotal, 1620);
+    EXPECT_EQ(Bill.VatOverride, 2);
+    Event.KeyId = 8;
+    EXPECT_EQ(Reg_AssignCustomer(Keys), Assigned::Yes);
+    EXPECT_EQ(Bill.RunningTotal, 1800);
+    EXPECT_EQ(Bill.VatOverride, NoVat);
+    Event.KeyId = 9;
+    EXPECT_EQ(Reg_AssignCustomer(Keys), Assigned::NotFound);
+    EXPECT_EQ(Bill.Customer, 0);
+    EXPECT_EQ(Bill.RowCount, 1);
+}
