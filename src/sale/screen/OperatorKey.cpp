@@ -20,6 +20,7 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SendOrder.h"
 #include "zones/Screens.h"
 
@@ -52,6 +53,7 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     if (!TakeKeyAway()) return true;
     TakePendingTable(sale.Bill);
     if (sale.Bill.RowCount && !Reg_SendOrder(sale, true)) return false;
+    Table_Leave(sale.Bill);
     const uint16_t waiter = sale.Bill.CurrentOperator;
     if (Till_IsClient() && waiter) PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
     sale.Bill.CurrentOperator = 0;
