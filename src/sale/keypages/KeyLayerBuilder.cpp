@@ -2,6 +2,7 @@
 
 #include "core/store/PageStore.h"
 #include "data/keys/KeyItemLists.h"
+#include "data/keys/SharedKeys.h"
 #include "data/records/Menus.h"
 #include "data/system/SetupRecord.h"
 #include "gui/keys/KeyPainter.h"
@@ -80,6 +81,7 @@ void MakeSalesPages(bool anew) {
 }
 
 void Rebuild(uint8_t marks) {
+    SharedKeys_Import();
     bool anew = marks == AllPages;
     if (marks & RoomPages && !RoomPages_Make()) {
         marks |= SalesPages;

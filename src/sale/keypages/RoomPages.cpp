@@ -72,9 +72,11 @@ void RoomPage::DropTemplateKeys() {
     std::vector<KeypadKey> keys;
     for (const KeypadKey& key : Page.Own())
         if (!key.TemplateOnly) keys.push_back(key);
+    const size_t count = keys.size();
+    keys.insert(keys.end(), Page.Keys + Page.Own().size(), Page.Keys + Page.All().size());
     std::ranges::fill(Page.Keys, KeypadKey{});
     std::ranges::copy(keys, Page.Keys);
-    Page.KeyCount = static_cast<uint16_t>(keys.size());
+    Page.KeyCount = static_cast<uint16_t>(count);
 }
 
 void RoomPage::Make(uint16_t& nextTable) {
