@@ -24,39 +24,39 @@ bool Giornale_WriteTrack(TrackRecord&, JournalMode, Journal, uint8_t textStore);
 bool Giornale_HasTrack(const TrackRecord&, Journal);
 
 struct AccountEvent {
-    bool Direction;
-    uint32_t Period;
-    int32_t Balance;
-    uint16_t Customer, Operator;
-    int32_t Amount;
-    uint16_t Payment, Card; // paid with the card when there is one
+    bool Direction = false;
+    uint32_t Period = 0;
+    int32_t Balance = 0;
+    uint16_t Customer = 0, Operator = 0;
+    int32_t Amount = 0;
+    uint16_t Payment = 0, Card = 0; // paid with the card when there is one
 };
 bool Giornale_WriteAccountOperation(const AccountEvent&, Journal);
 
 struct CardEvent {
-    uint16_t Card;
-    bool Reload;
-    uint16_t Operator;
-    int32_t Amount;
-    uint32_t Balance; // on the card now
+    uint16_t Card = 0;
+    bool Reload = false;
+    uint16_t Operator = 0;
+    int32_t Amount = 0;
+    uint32_t Balance = 0; // on the card now
 };
 bool Giornale_WriteCardCharge(const CardEvent&, Journal);
 
 struct AttendanceEvent {
-    bool Arrived;
-    uint16_t Waiter;
-    Stringx Name;
-    uint32_t Date; // yymmdd
-    uint16_t Time; // hhmm
+    bool Arrived = false;
+    uint16_t Waiter = 0;
+    Stringx Name{};
+    uint32_t Date = 0; // yymmdd
+    uint16_t Time = 0; // hhmm
 };
 bool Giornale_WriteOperatorEvent(const AttendanceEvent&, Journal);
 
 struct CashEvent {
-    uint8_t Terminal;
-    uint16_t Code;
-    uint32_t Date, Time; // yymmdd, hhmmss
-    int32_t Amount;
-    uint8_t Type;
+    uint8_t Terminal = 0;
+    uint16_t Code = 0;
+    uint32_t Date = 0, Time = 0; // yymmdd, hhmmss
+    int32_t Amount = 0;
+    uint8_t Type = 0;
 };
 bool Giornale_WriteCashRecord(const CashEvent&, Journal);
 

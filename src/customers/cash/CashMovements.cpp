@@ -3,10 +3,14 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/records/Waiters.h"
-#include "data/system/Dictionary.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
+#include "journal/Journal.h"
+#include "reports/stats/StatBatch.h"
+#include "reports/stats/StatLog.h"
 
-CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label, const Stringx& text) {
+#include <algorithm>
+
+CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label) {
     CashMovementRecord record{};
     record.Terminal = Setup().PosNumber;
     record.Waiter = waiter;
@@ -16,8 +20,44 @@ CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t la
     record.Time = static_cast<uint32_t>(Time_NowHHMMSS());
     record.Amount = amount;
     record.Label = label;
-    const Stringx shown = label == GameRefundLabel ? Dict_Text({Diz_CashInOut, "Refund Game       "}) : text;
-    shown.CopyToBuffer(record.Text, sizeof record.Text - 1, '\0');
+    DrawerTextLabel_Get(label).CopyToBuffer(record.Text, sizeof record.Text - 1, '\0');
     record.Crc = Record_Crc(record);
     return record;
+}
+
+bool CashMovement_Book(const CashMovementRecord& movement, StatSite site) {
+    const bool isCardCharge = movement.Label == CardChargeLabel;
+    StatBatch batch;
+    batch.AddCashLog(site, BytesOf(movement));
+    if (site == StatSite::Till || isCardCharge) batch.AddDrawer(movement.Amount);
+    if (isCardCharge) {
+        batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
+    } else {
+        batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
+    }
+    if (movement.Label == GameRefundLabel) {
+        batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, -movement.Amount);
+        if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, movement.Amount);
+    } else if (!isCardCharge && movement.Label != 0) {
+        batch.Add(StatOf(StatKind::WaiterDrawer, movement.Waiter, movement.Label - 1), 1, movement.Amount);
+    }
+    const uint8_t terminal = site == StatSite::Shop ? movement.Terminal : 0; // whose groups count it, too
+    if (!batch.Commit(CSetupList::Of(false, site), terminal)) return false;
+    if (site == StatSite::Till && Till_IsServer()) return true; // journalled with the shop's
+    return Giornale_WriteCashRecord({.Terminal = movement.Terminal,
+                                     .Code = movement.Waiter,
+                                     .Date = movement.Date,
+                                     .Time = movement.Time,
+                                     .Amount = movement.Amount,
+                                     .Type = movement.Label},
+                                    Journal::Main);
+}
+
+std::vector<CashMovementRecord> CashMovements_Read(StatSite site) {
+    const Held held(StatLock);
+    const auto content = File_Read(CashMovements_File(site));
+    std::vector<CashMovementRecord> movements(content ? content->size() / sizeof(CashMovementRecord) : 0);
+    if (!movements.empty())
+        std::copy_n(content->begin(), movements.size() * sizeof movements[0], RoomOf(movements[0]).data());
+    return movements;
 }

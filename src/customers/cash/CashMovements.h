@@ -2,10 +2,8 @@
 #pragma once
 
 #include "core/Stringx.h"
-#include "core/Types.h"
-
-constexpr uint8_t CardChargeLabel = 1;   // of the drawer's labels
-constexpr uint8_t GameRefundLabel = 100; // has no text of its own among them
+#include "data/records/DrawerLabels.h"
+#include "reports/stats/SetupList.h"
 
 struct [[gnu::packed]] CashMovementRecord {
     uint8_t Terminal;
@@ -20,8 +18,9 @@ struct [[gnu::packed]] CashMovementRecord {
 };
 static_assert(sizeof(CashMovementRecord) == 81 && alignof(CashMovementRecord) == 1);
 
-// Made here and now; the text is that of the label, unless another is given.
-CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label, const Stringx& text = {});
+CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label); // here and now
 
-// Movement, drawer, statistics and journal as one: false: nothing was booked.
-bool CashMovement_Book(const CashMovementRecord&);
+// List of movements, drawer and statistics as one step, then the journal. False: nothing was booked.
+bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till);
+
+std::vector<CashMovementRecord> CashMovements_Read(StatSite); // since the day was closed

@@ -220,7 +220,8 @@ void Giornale_BuildPayment(JournalTransaction& transaction, uint16_t number, uin
     const bool known = payment.Read(number);
     const auto fill = [&](auto& record) {
         const Stringx name = known ? payment.Name : Stringx("");
-        (inList ? name.Left(sizeof record.Name - 1) : name).CopyTo(record.Name, inList ? '\0' : ' ');
+        name.CopyTo(record.Name, inList ? '\0' : ' ');
+        if (inList) record.Name[sizeof record.Name - 1] = '\0';
         record.Index = number;
         record.Amount = amount;
         record.Quantity = quantity;

@@ -54,7 +54,8 @@ void BookGames(StatBatch& batch, const TrackRecord& bill) {
     if (bill.ExcludedPayments == 0) return;
     batch.Add(StatOf(bill.CurrentOperator, WaiterItem::GameRefunds), 1, -bill.ExcludedPayments);
     if (!bill.Training)
-        batch.AddCashLog(BytesOf(CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel)));
+        batch.AddCashLog(StatSite::Till,
+                         BytesOf(CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel)));
 }
 
 void BookClosing(StatBatch& batch, const TrackRecord& bill) {

@@ -33,7 +33,7 @@ void ItemModifiers_Change(StatStep& step, const Path& folder, const ItemModifier
             stats, [&](const ItemModifierStat& s) { return s.Item == key.Item && s.Modifier == key.Modifier; });
         if (stat == stats.end()) stat = stats.insert(stat, {key.Modifier, key.Item, {}});
         Add(stat->Sold, sum);
-        file.Write(static_cast<uint32_t>((stat - stats.begin()) * sizeof *stat), *stat);
+        file.WriteRecord(static_cast<uint32_t>((stat - stats.begin()) * sizeof *stat), *stat);
     }
 }
 

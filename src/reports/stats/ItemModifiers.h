@@ -13,10 +13,6 @@ struct [[gnu::packed]] ItemModifierStat {
 };
 static_assert(sizeof(ItemModifierStat) == 36 && alignof(ItemModifierStat) == 1);
 
-struct StatSum {
-    int32_t Quantity = 0, Amount = 0;
-};
-
 struct ItemModifier {
     uint16_t Item, Modifier;
     auto operator<=>(const ItemModifier&) const = default;

@@ -12,10 +12,10 @@ CSetupList CSetupList::Of(bool training, StatSite site) {
     // "CliTrainigReport" is its name on all tills.
     const char* name = site == StatSite::Shop ? (training ? "SrvTrainingReport" : "SrvTrueReport")
                                               : (training ? "CliTrainigReport" : "CliTrueReport");
-    return CSetupList(root.IsEmpty() ? Path() : Path("|t\\|t", {root, name}));
+    return CSetupList(root.IsEmpty() ? Path() : Path("|t\\|t", {root, name}), training);
 }
 
-CSetupList::CSetupList(const Path& folder) : Folder(folder) {
+CSetupList::CSetupList(const Path& folder, bool training) : Folder(folder), IsTraining(training) {
     for (uint16_t n = 1; n <= Table_Capacity<ReportAggregateRecord>(); n++) {
         ReportAggregateRecord group;
         if (Table_Read(n, group) && group.AggregateNumber != 0) Groups.push_back(group);
@@ -23,12 +23,17 @@ CSetupList::CSetupList(const Path& folder) : Folder(folder) {
 }
 
 std::vector<Path> CSetupList::FoldersOf(uint8_t terminal) const {
+    const bool isInGroups = Till_IsServer() && terminal >= 1 && terminal <= 32;
+    return isInGroups ? FoldersWith(uint32_t{1} << (terminal - 1)) : std::vector{Folder};
+}
+
+std::vector<Path> CSetupList::AllFolders() const { return FoldersWith(0); }
+
+std::vector<Path> CSetupList::FoldersWith(uint32_t terminal) const {
     std::vector<Path> folders{Folder};
-    if (!Till_IsServer() || terminal == 0 || terminal > 32) return folders;
     for (const ReportAggregateRecord& group : Groups) {
-        if (!(group.TerminalMask >> (terminal - 1) & 1)) continue;
         const Path folder = GroupFolder(group.AggregateNumber);
-        if (FS_FolderExists(folder)) folders.push_back(folder);
+        if ((group.TerminalMask & terminal) == terminal && FS_FolderExists(folder)) folders.push_back(folder);
     }
     return folders;
 }
@@ -36,3 +41,5 @@ std::vector<Path> CSetupList::FoldersOf(uint8_t terminal) const {
 Path CSetupList::GroupFolder(uint8_t number) const {
     return Path("|s\\|s\\|s|2#", {Folder, "ReportAggregate", "ReportAggregate", number});
 }
+
+Path CashMovements_File(StatSite site) { return CSetupList::Of(false, site).Folder + "\\ReportCashInOut.bin"; }

@@ -15,11 +15,18 @@ class CSetupList {
 public:
     static CSetupList Of(bool training); // what this till's sales go into
     static CSetupList Of(bool training, StatSite);
-    explicit CSetupList(const Path& folder);
+    explicit CSetupList(const Path& folder, bool training = false);
 
-    std::vector<Path> FoldersOf(uint8_t terminal) const; // for what this till has sold: the folder and its groups
+    std::vector<Path> FoldersOf(uint8_t terminal) const; // for what a till has sold: the folder and its groups
+    std::vector<Path> AllFolders() const;
     Path GroupFolder(uint8_t number) const;
 
     Path Folder;
+    bool IsTraining;
     std::vector<ReportAggregateRecord> Groups;
+
+private:
+    std::vector<Path> FoldersWith(uint32_t terminal) const; // its bit, 0: any
 };
+
+Path CashMovements_File(StatSite); // their list; training has none

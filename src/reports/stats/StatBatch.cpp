@@ -6,12 +6,14 @@
 #include "data/system/SystemData.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatLog.h"
+#include "reports/stats/StatUpkeep.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr uint8_t Day = 0, Shifts = 3;
+constexpr uint32_t CashRecordLength = 81; // a torn one is written over
 
 // What the last step was, and the drawer's total before and after it: that one stands in a file of its own, which is
 // written after the step.
@@ -22,12 +24,17 @@ struct [[gnu::packed]] LastStep {
 
 Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
 
-LastStep LastStep_Read() { return StatStep().In(LastStepFile()).Read<LastStep>(0); }
+LastStep LastStep_Read() { return StatStep().In(LastStepFile()).ReadRecord<LastStep>(0); }
+
+bool DrawerIsOwed = true; // perhaps: nobody knows yet how the last run of the program ended
 
 bool Drawer_Settle(const LastStep& last) {
-    return last.DrawerBefore == last.DrawerAfter || SystemData_Change([&](SystemDataRecord& data) {
-               if (data.DrawerCashTotal == last.DrawerBefore) data.DrawerCashTotal = last.DrawerAfter;
-           });
+    if (!DrawerIsOwed) return true;
+    const bool isSettled = SystemData_Change([&](SystemDataRecord& data) {
+        if (data.DrawerCashTotal == last.DrawerBefore) data.DrawerCashTotal = last.DrawerAfter;
+    });
+    DrawerIsOwed = !isSettled;
+    return isSettled;
 }
 
 // The day and the shifts always count, month and year as the settings say.
@@ -45,10 +52,10 @@ StatStep::File& FileOf(StatStep& step, const Path& folder, const StatPlace& plac
 template<class F> void ChangeRecord(StatStep& step, const Path& folder, const StatPlace& place, F change) {
     StatStep::File& file = FileOf(step, folder, place);
     const uint32_t at = (place.Record() - 1) * sizeof(StatRecord);
-    auto record = file.Read<StatRecord>(at);
+    auto record = file.ReadRecord<StatRecord>(at);
     for (int slot = Day; slot < StatPeriods; slot++)
         if (IsCounted(slot)) change(record.Quantity[slot], record.Amount[slot]);
-    file.Write(at, record);
+    file.WriteRecord(at, record);
 }
 
 } // namespace
@@ -74,7 +81,10 @@ void StatBatch::AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, 
 
 void StatBatch::AddDrawer(int32_t amount) { Drawer += amount; }
 
-void StatBatch::AddCashLog(Bytes record) { CashLog.insert(CashLog.end(), record.begin(), record.end()); }
+void StatBatch::AddCashLog(StatSite site, Bytes record) {
+    Buffer& log = CashLogs[site];
+    log.insert(log.end(), record.begin(), record.end());
+}
 
 void StatBatch::Negate() {
     for (auto& [place, sum] : Places)
@@ -107,31 +117,41 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
 bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) const {
     const Held held(StatLock);
     if (!StatLog_Open(held) || !FileSystem_CreatePath(list.Folder)) return false;
-    LastStep last = LastStep_Read();
+    const LastStep last = LastStep_Read();
     if (!Drawer_Settle(last)) return false;
 
     StatStep step;
     for (const Path& folder : list.FoldersOf(terminal)) ChangeFolder(step, folder);
-    if (!CashLog.empty()) {
-        StatStep::File& log = step.In(CSetupList::Of(false, StatSite::Till).Folder + "\\ReportCashInOut.bin");
-        log.Write(log.Length(), CashLog);
+    for (const auto& [site, records] : CashLogs) {
+        StatStep::File& log = step.In(CashMovements_File(site));
+        log.Write(log.Length() / CashRecordLength * CashRecordLength, records);
     }
     const int32_t drawer = SystemData_Get().DrawerCashTotal;
-    last = {mark ? mark : last.Mark, drawer, Sum32(drawer, Drawer)};
-    step.In(LastStepFile()).Write(0, last);
+    step.In(LastStepFile()).WriteRecord(0, LastStep{mark ? mark : last.Mark, drawer, Sum32(drawer, Drawer)});
     if (!step.Commit(held)) return false;
-    if (Drawer != 0) SystemData_AddDrawerCash(Drawer); // when it fails, the next step begins with it
+    DrawerIsOwed = Drawer != 0 && !SystemData_AddDrawerCash(Drawer); // then the next step begins with it
     return true;
 }
 
+bool Statistics_Rest(const Held& held) {
+    const LastStep last = LastStep_Read();
+    if (!StatLog_Open(held) || !Drawer_Settle(last)) return false;
+    StatStep step;
+    step.In(LastStepFile()).WriteRecord(0, LastStep{last.Mark, 0, 0});
+    return step.Commit(held) && StatLog_Empty(held);
+}
+
 bool Statistics_Start() {
+    const Path folder = CSetupList::Of(false).Folder;
+    if (!FS_FolderExists(folder) && !StatFolder_Create(folder)) return false;
     const Held held(StatLock);
+    DrawerIsOwed = true;
     return StatLog_Open(held, true) && Drawer_Settle(LastStep_Read());
 }
 
 void Statistics_Stop() {
     const Held held(StatLock);
-    StatLog_Empty(held);
+    Statistics_Rest(held);
 }
 
 bool Statistics_Have(uint32_t mark) {

@@ -13,9 +13,9 @@ public:
     void Add(StatPlace, int32_t quantity, int32_t amount);
     void AddNumber(uint16_t documentType, uint32_t number); // the first and the last one are kept
     void AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, int32_t amount);
-    void AddDrawer(int32_t amount); // money in this till's drawer
-    void AddCashLog(Bytes record);  // behind the other cash movements
-    void Negate();                  // a bill is taken back; refunds have happened
+    void AddDrawer(int32_t amount);          // money in this till's drawer
+    void AddCashLog(StatSite, Bytes record); // behind the other cash movements
+    void Negate();                           // a bill is taken back; refunds have happened
 
     StatSum Of(StatPlace) const;
 
@@ -28,9 +28,11 @@ private:
     std::map<StatPlace, StatSum> Places;
     ItemModifierSums Modifiers;
     std::map<uint16_t, std::pair<uint32_t, uint32_t>> Numbers; // first and last by document type
-    Buffer CashLog;
+    std::map<StatSite, Buffer> CashLogs;
     int32_t Drawer = 0;
 };
+
+bool Statistics_Rest(const Held&); // all is in the files, and these may be changed in other ways
 
 bool Statistics_Start(); // finishes what a power cut has interrupted; before the first sale
 void Statistics_Stop();

@@ -16,6 +16,10 @@ struct [[gnu::packed]] StatRecord {
 };
 static_assert(sizeof(StatRecord) == 32 && alignof(StatRecord) == 1);
 
+struct StatSum {
+    int32_t Quantity = 0, Amount = 0;
+};
+
 enum class StatKind : uint8_t {
     Item,
     Group, // a group's items, then what was sold on the group alone
@@ -86,9 +90,8 @@ enum StatClosed : uint8_t { ClosedAtCounter = 8, ClosedUnpaid = 9, ClosedOnAccou
 constexpr uint8_t StatReasons = 31; // the last one stands for no reason
 
 enum StatUpkeep : uint8_t {
-    Grows = 1,        // with its table
-    LastIsChange = 2, // and the last counter stays the last
-    ClearedWhole = 4  // with the day; else only the period that ends
+    KeepsLast = 1,   // when the table grows, the last counter stays behind the new ones
+    ClearedWhole = 2 // with the day; else only the period that ends
 };
 
 struct StatKindInfo {

@@ -62,7 +62,7 @@ bool MakeRoomFor(const std::vector<StoreWrite>& writes) {
 } // namespace
 
 StatStep::File::File(const Path& name, uint32_t least)
-    : Name(name), Least(least), Opened(name.View(), Create | ShareAll) {}
+    : Name(name), Least(least), Opened(name.View(), Create | ShareAll), LengthBefore(Opened.Size()) {}
 
 void StatStep::File::Write(uint32_t at, Bytes bytes) {
     Buffer old(bytes.size());
@@ -73,6 +73,11 @@ void StatStep::File::Write(uint32_t at, Bytes bytes) {
 
 bool StatStep::File::Put(const std::vector<StoreWrite>& writes) const {
     return std::ranges::all_of(writes, [this](const StoreWrite& write) { return Opened.Write(write.Data, write.At); });
+}
+
+void StatStep::File::Restore() const {
+    Put(Old);
+    Opened.Cut(LengthBefore);
 }
 
 StatStep::File& StatStep::In(const Path& name, uint32_t least) {
@@ -96,7 +101,7 @@ bool StatStep::Commit(const Held& held) {
     for (const File& file : Files) TheLog.Unflushed.emplace(file.Name.View());
     if (std::ranges::all_of(Files, [](const File& file) { return file.Put(file.New); })) return true;
 
-    for (const File& file : Files) file.Put(file.Old);
+    for (const File& file : Files) file.Restore();
     StatLog_Empty(held);
     return false;
 }

@@ -17,22 +17,24 @@ public:
     public:
         File(const Path&, uint32_t least);
 
-        template<class R> R Read(uint32_t at) const {
+        template<class R> R ReadRecord(uint32_t at) const {
             R record{};
             Opened.Read(RoomOf(record), at);
             return record;
         }
-        template<class R> void Write(uint32_t at, const R& record) { Write(at, BytesOf(record)); }
+        template<class R> void WriteRecord(uint32_t at, const R& record) { Write(at, BytesOf(record)); }
         void Write(uint32_t at, Bytes); // when the step is committed; once for each place
         uint32_t Length() const { return static_cast<uint32_t>(Opened.Size()); }
 
     private:
         friend class StatStep;
         bool Put(const std::vector<StoreWrite>&) const;
+        void Restore() const;
 
         const Path Name;
         const uint32_t Least;
         const OpenedFile Opened;
+        const int64_t LengthBefore;
         std::vector<StoreWrite> Old, New;
     };
 

@@ -2,7 +2,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
-#include "sale/bill/TrackPayments.h"
+#include "reports/booking/BookBill.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/BooksToCome.h"
 #include "sale/close/CloseMessages.h"
@@ -27,7 +27,10 @@ bool WriteJournal(TrackRecord& bill, const Booking& booking) {
 
 bool WriteStatistics(TrackRecord& bill, const Booking& booking) {
     if (bill.Training && !Setup().TrainingStatistics) return true;
-    return Statistics_BookBill(bill, {booking.Settled, booking.CountsItems, booking.Difference});
+    return Statistics_BookBill(bill, {.Settled = booking.Settled,
+                                      .CountsItems = booking.CountsItems,
+                                      .Difference = booking.Difference,
+                                      .MayBeBookedYet = booking.MayBeBookedYet});
 }
 
 bool ChargeCards(const TrackRecord& bill) { return bill.Training || !bill.CardIndex || CardLog_DebitBill(bill); }

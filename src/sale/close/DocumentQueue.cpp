@@ -8,7 +8,6 @@
 #include "fiscal/store/FiscalStore.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
-#include "sale/close/BooksToCome.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 

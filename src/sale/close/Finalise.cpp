@@ -9,8 +9,9 @@
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/IdentityChecks.h"
+#include "fiscal/files/RestaurantData.h"
 #include "gui/screen/EventRecord.h"
-#include "print/Hooks.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/BillNumbers.h"
@@ -21,7 +22,6 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/AfterClose.h"
-#include "sale/close/BooksToCome.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
@@ -52,8 +52,8 @@ bool ReadDocument(CDocumentCursor& document, uint16_t number) {
 }
 
 bool PreBillsAreOn() {
-    const auto shop = Identity();
-    return !shop || shop->PrintsNotes;
+    NfRestaurantData shop;
+    return !NF525_ReadRestaurantData(shop) || shop.PrintsNotes;
 }
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
@@ -118,7 +118,7 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
         if (assigned != Assigned::Yes || bill.Customer == 0) return false;
         if (bill.AskEmployee) Track_EnterEmployeeName(bill);
     }
-    if (bill.Customer && !Document_CustomerDataComplete(document.Number, bill.Customer)) {
+    if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }

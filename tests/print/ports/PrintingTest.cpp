@@ -62,7 +62,9 @@ TEST(Printing, NamesWhatIsWrongAndPrintsNothingTwice) {
         for (const auto& c : cases) {
             const TestRoot root;
             FakeDevice device(kind == PortKind::Local, Printer(c.Answers, c.Dies));
-            const PrintOutcome outcome = Printer_Print(On(kind), Ticket);
+            const bool isSilent =
+                std::ranges::count(c.Answers, "") > 0; // what does answer may be slow, on a busy machine
+            const PrintOutcome outcome = Printer_Print(On(kind, isSilent ? 300 : 5000), Ticket);
             EXPECT_EQ(outcome.Result, c.Result) << c.Why;
             EXPECT_STREQ(PrinterState_Text(outcome.Why), c.Why);
             EXPECT_EQ(CountOf(device.Unplug(), Ticket), c.Tickets) << c.Why;

@@ -1,9 +1,12 @@
 // The bistro with a waiter who sells and closes bills.
 #pragma once
 
+#include "fiscal/files/FiscalStart.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
 #include "print/documents/PaperShop.h"
+#include "print/ports/Printing.h"
+#include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Finalise.h"
 #include "sale/order/LineKeys.h"
@@ -19,12 +22,18 @@ struct ClosingShop : PaperShop {
         };
         Open();
     }
-    ~ClosingShop() { AnswerMessage = nullptr; }
+    ~ClosingShop() {
+        AnswerMessage = nullptr;
+        Statistics_Stop();
+        Printers_Stop(); // a child process would wait for their threads in vain
+    }
 
     // As after a start of the till.
     void Open() {
         DocCounters_Load();
         TrackIndex_Startup();
+        NF525_Start();
+        Statistics_Start();
         Bill.CurrentOperator = Anna;
         Track_New(Bill, Entry);
     }

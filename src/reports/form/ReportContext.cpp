@@ -1,0 +1,18 @@
+#include "reports/form/ReportContext.h"
+
+#include "core/DateTime.h"
+#include "data/system/Dictionary.h"
+#include "reports/stats/ReportDay.h"
+
+ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, ReportKind kind)
+    : List(list), Period(period), Kind(kind) {
+    const DateText now = Date_NowText();
+    const ReportDay begun = ReportDay_Read(list.Folder).value_or(ReportDay{now.Date, now.Time});
+    Date = begun.Date;
+    Time = begun.Time;
+}
+
+Stringx Period_Name(ReportPeriod period) {
+    constexpr const char* names[] = {"Day     ", "Month   ", "Year    ", "Shifts  "};
+    return Dict_Text({Dizionario, names[static_cast<int>(period)]});
+}

@@ -1,0 +1,215 @@
+#include "reports/form/Section.h"
+
+#include "core/DateTime.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/files/RestaurantData.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr LineStyle NameStyle{DoubleHeight}, KindStyle{DoubleWidth},
+    TitleStyle{DoubleWidth, FiscalStyle::Title, FiscalStyle::Title};
+
+constexpr const char* Titles[] = {"PLU",
+                                  "GROUPs",
+                                  "OPERATORs",
+                                  "DOCUMENTs",
+                                  "PAYMENTs",
+                                  "TICKETs LUNCH",
+                                  "DISCOUNTS",
+                                  "SURCHARGES",
+                                  "COVERs",
+                                  "VAT",
+                                  "CONDIMENTs",
+                                  "Financial",
+                                  "Card Charge",
+                                  "Statistic",
+                                  "PLU-Offer",
+                                  "Waiter-Sold",
+                                  "Waiter-Paym",
+                                  "Waiter-Offer",
+                                  "Discount/charge/cover",
+                                  "Customer Account",
+                                  "Stock",
+                                  "Paym Account",
+                                  "Waiter-detail",
+                                  "Refund-Plu",
+                                  "Statistic",
+                                  " ",
+                                  " ",
+                                  "Promotion",
+                                  " ",
+                                  "Waiter-Void",
+                                  " ",
+                                  " ",
+                                  " ",
+                                  " ",
+                                  " ",
+                                  "VAT-Offer",
+                                  "Waiter-Void-Cause",
+                                  " ",
+                                  "Coupon"};
+
+Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
+
+// Month and year are closed like the day only in France.
+bool HasNumber(ReportPeriod period) {
+    return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);
+}
+
+bool NamesShop(ReportPeriod period) { return period == ReportPeriod::Day || Setup().Country == Region::France; }
+
+void PrintShop(ReportOut& out) {
+    NfRestaurantData shop{};
+    if (!NF525_ReadRestaurantData(shop)) return;
+    out.Command(PrinterCommand::Align, 1);
+    out.Line(Stringx("|t", {shop.Company}).View(), NameStyle);
+    out.Line(Stringx("|t", {shop.Address}).View());
+    out.Line(Stringx("|t |t |t", {shop.PostalCode, shop.City, shop.Country}).View());
+    out.Line(Stringx("|t |t", {shop.Siret, shop.NafCode}).View());
+    out.Line(Stringx("|t", {shop.VatNumber}).View());
+    out.Command(PrinterCommand::Align, 0);
+}
+
+// To the right edge; a longer text stands behind one blank.
+std::string AtRight(const Stringx& text, int width) {
+    return std::string(static_cast<size_t>(std::max(width - text.Length(), 0)), ' ').append(text.View());
+}
+
+std::string Between(char fill, const Stringx& text, int width) {
+    const std::string side(static_cast<size_t>(std::max((width - text.Length()) / 2, 1)), fill);
+    return side + std::string(text.View()) + side;
+}
+
+void DateLine(ReportOut& out, const Stringx& date, const Stringx& time) {
+    static constexpr LineText line{{"|t         POS #|2#        |t", "|t        POS #|2#        |t",
+                                    "|t    POS #|2#   |t", "|t|7BPOS #|2# |7B|t", "|14a POS #|2#  |14A"}};
+    out.Line(line, {date, Setup().PosNumber, time});
+}
+
+void DateLineOfNow(ReportOut& out) {
+    const DateText now = Date_NowText();
+    DateLine(out, now.Date, now.Time);
+}
+
+} // namespace
+
+const char* ReportTitle_Name(ReportTitle title) { return Titles[static_cast<int>(title)]; }
+
+Section::Section(ReportOut& out, ReportContext& run, ReportTitle title, const XmlFrame& frame)
+    : Out(out), Run(run), Frame(frame) {
+    if (Out.Is(ReportForm::Xml)) {
+        OpenXml(title);
+        return;
+    }
+    Out.BeginSection();
+    if (Run.Kind == ReportKind::Closing) OpenClosing();
+    OpenRows(title);
+}
+
+// The text has its number in every section, as each may be cut out of it.
+void Section::OpenClosing() {
+    const bool isFirst = !std::exchange(Run.HasBegun, true);
+    if (!isFirst && !Out.Is(ReportForm::Text)) return;
+    if (Out.Is(ReportForm::Printer) && NamesShop(Run.Period)) PrintShop(Out);
+    if (Out.IsFiscal() ? Run.Period != ReportPeriod::Day : !HasNumber(Run.Period)) return;
+    Out.Line(Stringx("|t |i", {Word("ZReport # "), SystemData_GetCounter32(Run.Period) + 1}).View(), StrongLine);
+    if (!Out.IsFiscal()) Out.Line();
+}
+
+void Section::OpenRows(ReportTitle title) {
+    const Stringx kind("|C |t", {static_cast<char>(Run.Kind), Word("Report  ")});
+    const Stringx name = ReportTitle_Name(title), period = Period_Name(Run.Period);
+    if (!Out.Is(ReportForm::Printer)) {
+        if (Out.IsFiscal())
+            DateLineOfNow(Out);
+        else
+            DateLine(Out, Run.Date, Run.Time);
+        Out.Line(Between('_', kind, Out.Width()));
+        Out.Line(Between(' ', Stringx("|t.|t", {name, period}), Out.Width()), TitleStyle);
+        if (Out.IsFiscal()) Out.Line(" ");
+        return;
+    }
+    DateLine(Out, Run.Date, Run.Time);
+    Out.Command(PrinterCommand::Reverse, 1);
+    Out.Line(Stringx("|21J", {kind}).View(), KindStyle);
+    Out.Command(PrinterCommand::Reverse, 0);
+    const int gap = std::max(21 - Stringx("|t|t", {name, period}).Length(), 1);
+    Out.Line(Stringx("|t|?B|t", {name, gap, period}).View(), TitleStyle);
+}
+
+int32_t Section::Close(int32_t sum, bool isEmpty, int32_t quantity) {
+    if (Out.Is(ReportForm::Xml)) {
+        CloseXml(sum, isEmpty);
+        return sum;
+    }
+    const bool isPrinter = Out.Is(ReportForm::Printer);
+    const int width = isPrinter ? Out.Width() / 2 : Out.Width();
+    const bool hasTotal = !Out.IsFiscal() || sum != NoTotal;
+    if (isEmpty) {
+        Out.Line(Stringx("|?J", {width, Word("Empty   ")}).View(), StrongLine);
+    } else if (hasTotal) {
+        const Stringx total = quantity < 0 || Out.IsFiscal() ? Stringx("|t |E", {Word("Total "), sum})
+                                                             : Stringx("|l x |t |E", {quantity, Word("Total "), sum});
+        Out.Rule('_', {DoubleSize});
+        if (Out.Is(ReportForm::Text)) Out.Line();
+        Out.Line(AtRight(total, width), StrongLine);
+    }
+    if (!isPrinter) Out.Line(Out.IsFiscal() ? " " : "");
+    Out.Command(PrinterCommand::Feed, 4);
+    Out.EndSection(Run.IsLast);
+    return sum;
+}
+
+void Section::OpenXml(ReportTitle title) {
+    auto& xml = static_cast<XmlOut&>(Out);
+    const Stringx name = ReportTitle_Name(title);
+    xml.Tag("<|s>", {Frame.Tag});
+    xml.Tag("<TITLE>|@</TITLE>", {name});
+    xml.Tag("<ROWS>");
+    DateLine(Out, Run.Date, Run.Time);
+    Out.Rule('-');
+    const Stringx heading = Frame.Heading ? Dict_Text({Dizionario, Frame.Heading}) : name;
+    Out.Line(Stringx("|19a|19A", {heading, Period_Name(Run.Period)}).View());
+    Out.Rule('-');
+}
+
+void Section::CloseXml(int32_t sum, bool isEmpty) {
+    auto& xml = static_cast<XmlOut&>(Out);
+    if (isEmpty && Frame.TellsEmpty) Out.Line(Stringx("|38J", {Word("Empty   ")}).View());
+    Out.Rule(Frame.TotalRule);
+    Out.Line(Stringx("|38A", {Stringx("|t |E", {Word("Total "), sum})}).View());
+    xml.Tag("</ROWS>");
+    xml.Tag("<TOTAL>|E</TOTAL>", {sum});
+    xml.Tag("</|s>", {Frame.Tag});
+}
+
+void ClosingBlock_Print(ReportOut& out, const ClosingBlock& closing) {
+    if (closing.IsDone) {
+        out.Rule();
+        out.Rule();
+        if (closing.LastInvoice != -1) {
+            const Stringx invoices("|t da N.|l a N.|l", {Dict_Text({Diz_Msg, "Fatture generate"}), closing.FirstInvoice,
+                                                         closing.LastInvoice});
+            out.Line(Stringx("|?J", {out.Width(), invoices}).View());
+        }
+        out.Rule();
+        const Stringx number("|t |6#", {Word("ZReport # "), closing.Number});
+        out.Line(out.IsFiscal() ? number.View() : Stringx("|?J", {out.Width(), number}).View());
+        DateLineOfNow(out);
+        if (!out.IsFiscal()) out.Rule();
+    } else {
+        if (out.IsFiscal()) out.Rule();
+        out.Command(PrinterCommand::Reverse, 1);
+        out.Line(Stringx("|?J", {out.Width(), Dict_Text({Diz_Msg, "Canceled"})}).View(),
+                 {DoubleHeight, FiscalStyle::Title, FiscalStyle::Title});
+        out.Command(PrinterCommand::Reverse, 0);
+    }
+    out.Command(PrinterCommand::Mode, NormalPrint);
+    out.Command(PrinterCommand::Feed, 5);
+    out.Command(PrinterCommand::Cut);
+    out.EndSection(true);
+}

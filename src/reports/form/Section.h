@@ -1,0 +1,72 @@
+// The frame of a report's section: head, rows, total.
+#pragma once
+
+#include "print/form/ReportOut.h"
+#include "reports/form/ReportContext.h"
+
+enum class ReportTitle : uint8_t {
+    Items = 0,
+    Groups = 1,
+    Operators = 2,
+    Documents = 3,
+    Payments = 4,
+    MealVouchers = 5,
+    Discounts = 6,
+    Surcharges = 7,
+    Covers = 8,
+    Vat = 9,
+    Condiments = 10,
+    Financial = 11,
+    CardCharge = 12,
+    Statistic = 13,
+    ItemsOffered = 14,
+    WaiterSold = 15,
+    WaiterPayments = 16,
+    WaiterOffered = 17,
+    Adjustments = 18,
+    CustomerAccounts = 19,
+    Stock = 20,
+    AccountPayments = 21,
+    WaiterDetail = 22,
+    ItemsRefunded = 23,
+    Promotions = 27,
+    WaiterVoided = 29,
+    VatOffered = 35,
+    WaiterVoidCauses = 36,
+    Coupons = 38
+};
+const char* ReportTitle_Name(ReportTitle);
+
+struct XmlFrame { // of a section as an element of an XML file
+    const char* Tag;
+    const char* Heading = nullptr; // in place of its title
+    char TotalRule = '_';
+    bool TellsEmpty = true;
+};
+
+class Section {
+public:
+    static constexpr int32_t NoTotal = 0x7FFFFFFF; // fiscal printers print none then
+
+    Section(ReportOut&, ReportContext&, ReportTitle, const XmlFrame&);
+
+    int32_t Close(int32_t sum, bool isEmpty, int32_t quantity = -1); // gives the sum
+
+private:
+    void OpenClosing();
+    void OpenRows(ReportTitle);
+    void OpenXml(ReportTitle);
+    void CloseXml(int32_t sum, bool isEmpty);
+
+    ReportOut& Out;
+    ReportContext& Run;
+    const XmlFrame Frame;
+};
+
+// Behind the last section of a closing that was printed. Numbers: of the first and the last invoice.
+struct ClosingBlock {
+    bool IsDone;     // else it was cancelled
+    uint32_t Number; // of the closing
+    int32_t FirstInvoice = -1, LastInvoice = -1;
+};
+void ClosingBlock_Print(ReportOut&, const ClosingBlock&);

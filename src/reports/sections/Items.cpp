@@ -1,0 +1,141 @@
+#include "data/items/DeptCursor.h"
+#include "data/records/Groups.h"
+#include "data/records/Modifiers.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "reports/sections/DepartmentTree.h"
+#include "reports/sections/Sections.h"
+#include "reports/stats/ItemModifiers.h"
+
+#include <algorithm>
+
+namespace {
+
+// clang-format off
+constexpr LineText GroupLine{
+    {"|-7L x |20a|11E", "|-7L x |21a|11E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-7L x |19a|9E"},
+    {DoubleHeight | Emphasised, FiscalStyle::Title, FiscalStyle::Name}};
+constexpr LineText DepartmentLine{
+    {"|4_|-7L x |20a|32_|9E", "|4_|-7L x |19a|9E", "   |-4L |15a|9E", "|4B|-6L |19a|10E", "|4_|-7L x |20a|29_|9E"},
+    {Emphasised, FiscalStyle::Name, FiscalStyle::Line}};
+constexpr LineText ItemLine{
+    {"|6_|-7L x |20a|32_|9E", "|6_|-7L x |21a|33_|9E", "|5B|-4L |15a|7E", "|9B|-4L |17a|9E", "|9_|-7L x |20a|28_|10E"}};
+constexpr LineText SmallItemLine{
+    {"|9_|-7L x |20a|46_|9E", ItemLine.In[1], ItemLine.In[2], ItemLine.In[3], ItemLine.In[4]}, {SmallPrint}};
+constexpr LineText ModifierLine{
+    {"|17B|-9L |19a|9E", "|14B|-7L |11a|9E", nullptr, "|12B|-7L |11a|9E", "|17B|-9L |19a|9E"}};
+constexpr LineText DifferenceLine{{"|6_|25a |9E", "|8_|24a|10E", "|8B|15a|9E", "|10B|21a|9E", "  |26a |9E"}};
+constexpr LineText DiscountLine{{"|30a |11E", "|30a |11E", "|20a |11E", "|28a |11E", "|27a |9E"}};
+constexpr LineText AggregateLine{
+    {"|32a |9E", "|32a |9E", nullptr, "|30a |9E", nullptr}, {DoubleHeight, FiscalStyle::Line, FiscalStyle::Title}};
+// clang-format on
+
+constexpr uint8_t DenseLines = 21, NormalLines = 34; // their spacing on receipt printers
+
+const Stringx CondimentText() { return Dict_Text({Diz_Condimenti, "CONDIMENTS     "}); }
+const Stringx DiscountText() { return Dict_Text({Diz_ScontiMagg, "DISCOUNT/Surcharge"}); }
+
+class ItemList {
+public:
+    ItemList(ReportOut& out, ReportContext& run)
+        : Out(out), Run(run), Items(run.List.Folder, StatKind::Item), Tree(DepartmentTree_Of(Items, run.Slot())),
+          DepartmentCounts(Departments_ByGroup()), Modifiers(ItemModifiers_Read(run.List.Folder)) {}
+
+    int32_t Print() {
+        Section section(Out, Run, Out.Is(ReportForm::FiscalB) ? ReportTitle::Groups : ReportTitle::Items,
+                        {"PLU", "Generic PLU", '-', false});
+        const StatFile groups(Run.List.Folder, StatKind::Group);
+        bool isEmpty = true;
+        for (const StatRow& row : groups.Rows(Run.Slot())) {
+            CGroupCursor group;
+            if (!group.Read(row.Key)) continue;
+            PrintGroup(group, row);
+            isEmpty = false;
+        }
+        const int32_t discounts = groups.Row(Stat_Entries(StatKind::Group) + 1, Run.Slot()).Amount();
+        if (discounts != 0) Out.Line(DiscountLine, {DiscountText(), discounts});
+        Sum += discounts;
+        section.Close(Sum, isEmpty);
+        if (Aggregate != 0) PrintAggregate();
+        return Sum;
+    }
+
+private:
+    void PrintGroup(const CGroupCursor& group, const StatRow& row) {
+        Sum += row.Amount();
+        if (group.Record.AggregateReport) Aggregate += row.Amount();
+        if (Out.Is(ReportForm::Printer)) Out.Line(std::string(41, '_'));
+        if (Out.Is(ReportForm::Xml)) Out.Rule('-');
+        Out.Line(GroupLine, {row.Quantity(), group.Name, row.Amount()});
+        if (Tree.empty()) return;
+
+        int32_t ofDepartments = 0;
+        const auto found = Tree.find(row.Key);
+        if (found != Tree.end()) {
+            for (const auto& [number, department] : found->second) {
+                PrintDepartment(department, DepartmentCounts[row.Key] > 1);
+                ofDepartments += department.Sum.Amount;
+            }
+        }
+        EndGroup(row.Amount() - ofDepartments);
+    }
+
+    void PrintDepartment(const DepartmentNode& node, bool hasName) {
+        Out.Command(PrinterCommand::Spacing, DenseLines);
+        CDeptCursor department;
+        if (hasName) {
+            department.Read(node.Department);
+            Out.Line(DepartmentLine, {node.Sum.Quantity, department.Name, node.Sum.Amount});
+        }
+        for (const StatRow& row : node.Items) {
+            CPluCursor item;
+            item.Read(row.Key);
+            Out.Line(Setup().ReportBigPlu ? ItemLine : SmallItemLine, {row.Quantity(), item.Name, row.Amount()});
+            if (item.Record.OnReporting) PrintModifiers(row.Key);
+        }
+    }
+
+    void PrintModifiers(uint16_t item) {
+        const auto ofItem = std::ranges::equal_range(Modifiers, item, {}, [](const auto& stat) { return +stat.Item; });
+        LineText line = ModifierLine;
+        line.Style.Mode = Setup().ReportBigPlu ? NormalPrint : SmallPrint;
+        for (const ItemModifierStat& stat : ofItem) {
+            const int32_t quantity = stat.Sold.Quantity[Run.Slot()];
+            if (quantity == 0) continue;
+            CModifierCursor modifier;
+            modifier.Read(stat.Modifier);
+            Out.Line(line, {quantity, modifier.Name, +stat.Sold.Amount[Run.Slot()]});
+        }
+    }
+
+    // What the items don't explain came from condiments and discounts.
+    void EndGroup(int32_t difference) {
+        const Stringx text = Out.IsFiscal() ? CondimentText() : Stringx("|t/|t", {CondimentText(), DiscountText()});
+        if (difference != 0) Out.Line(DifferenceLine, {text, difference});
+        Out.Command(PrinterCommand::Spacing, NormalLines);
+        if (Out.Is(ReportForm::FiscalA)) Out.Line(Stringx("|7_|25C", {'_'}).View());
+        if (Out.Is(ReportForm::FiscalB)) Out.Line(Stringx("|10_|30C", {'_'}).View());
+    }
+
+    void PrintAggregate() {
+        if (Out.Is(ReportForm::FiscalA) || Out.Is(ReportForm::Xml)) return;
+        Out.Rule('-');
+        Out.Line(AggregateLine, {Dict_Text({Dizionario, "Aggregate Report"}), Aggregate});
+        Out.Rule('-');
+        if (Out.Is(ReportForm::FiscalB)) Out.Line(" ");
+        if (!Out.Is(ReportForm::Printer)) Out.Line(Out.IsFiscal() ? " " : "");
+        Out.Command(PrinterCommand::Feed, 3);
+    }
+
+    ReportOut& Out;
+    ReportContext& Run;
+    const StatFile Items;
+    const DepartmentTree Tree;
+    std::map<uint16_t, int> DepartmentCounts;
+    const std::vector<ItemModifierStat> Modifiers;
+    int32_t Sum = 0, Aggregate = 0;
+};
+
+} // namespace
+
+int32_t ItemSection(ReportOut& out, ReportContext& run) { return ItemList(out, run).Print(); }

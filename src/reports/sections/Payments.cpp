@@ -1,0 +1,105 @@
+#include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "reports/sections/Sections.h"
+#include "reports/stats/StatFile.h"
+
+namespace {
+
+constexpr LineText Counted{{"|-6L |21a |12E", "|-6L |21a |12E", "|-4L |18a|9E", "|-6L |21a|12E", "|-6L |19a |11E"}};
+constexpr LineText Foreign{
+    {"|7B|14a |9E |9E", "|7B|14a |9E |9E", "|5B|9a |8E |8E", "|7B|13a |9E |9E", "|6B|14a |8E |8E"}};
+constexpr LineText Cash{{"|7B|21a |12E", "|7B|21a |12E", "|5B|18a|9E", "|7B|21a|12E", "|7B|20a |10E"}};
+constexpr LineText Change{{"|7B|20a|14E", "|7B|20a|14E", "|7B|16a|9E", "|9B|21a|10E", "|7B|20a|11E"}};
+constexpr LineText Coupon{{"|30A|12E", "|30A|12E", nullptr, nullptr, "|28A|10E"}, {DoubleHeight}};
+
+Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
+
+class PaymentList {
+public:
+    PaymentList(ReportOut& out, ReportContext& run) : Out(out), Run(run), File(run.List.Folder, StatKind::Payment) {}
+
+    int32_t Print() {
+        int32_t sum = PrintPass(false, ReportTitle::Payments);
+        const bool isPrinter = Out.Is(ReportForm::Printer);
+        if (isPrinter) PrintCoupons();
+        if (isPrinter || Out.Is(ReportForm::Text))
+            sum += PrintPass(true, isPrinter ? ReportTitle::AccountPayments : ReportTitle::Payments);
+        if (Out.Is(ReportForm::Text)) PrintCoupons();
+        return sum;
+    }
+
+private:
+    // Payments of customers' accounts have a list of their own on paper and none in the XML file.
+    int32_t PrintPass(bool ofAccounts, ReportTitle title) {
+        Section section(Out, Run, title, {"PAYMENTS"});
+        int32_t sum = 0;
+        bool isEmpty = true;
+        for (const StatRow& row : File.Rows(Run.Slot())) {
+            if (row.Key == Stat_Entries(StatKind::Payment) || !IsListed(row.Key, ofAccounts)) continue;
+            PrintRow(row);
+            sum += row.Amount();
+            isEmpty = false;
+        }
+        if (!ofAccounts) sum += PrintChange();
+        if (Out.Is(ReportForm::Xml)) PrintCoupons();
+        return section.Close(sum, isEmpty);
+    }
+
+    bool IsListed(uint16_t number, bool ofAccounts) {
+        if (number == PaymentAccount && !Out.IsFiscal()) return false;
+        if (!Payment.Read(number)) Payment.Clear();
+        if (Payment.Record.Company != 0) return false;
+        return Out.IsFiscal() || Payment.Record.AccountPayment == ofAccounts;
+    }
+
+    void PrintRow(const StatRow& row) {
+        const PaymentRecord& payment = Payment.Record;
+        if (!payment.IsCash)
+            Out.Line(Counted, {row.Quantity(), Payment.Name, row.Amount()});
+        else if (payment.Currency != 0)
+            Out.Line(Foreign, {Payment.Name, row.Quantity(), row.Amount()});
+        else
+            Out.Line(Cash, {Payment.Name, row.Amount()});
+    }
+
+    StatRow ChangeRow() const { return File.Row(Stat_Entries(StatKind::Payment), Run.Slot()); }
+
+    // Change and tips don't stay in the till.
+    int32_t PrintChange() {
+        const StatRow row = ChangeRow();
+        const int32_t change = -row.Amount();
+        if (change != 0 || (Out.IsFiscal() && !row.IsEmpty())) Out.Line(Change, {Word("Change  "), change});
+        if (!Out.Is(ReportForm::Printer) && !Out.Is(ReportForm::Text)) return change;
+        const int32_t tips = -TipsOfAll();
+        if (tips != 0) Out.Line(Change, {Word("Tips"), tips});
+        return change + tips;
+    }
+
+    int32_t TipsOfAll() const {
+        const StatFile waiters(Run.List.Folder, StatKind::Waiter);
+        int32_t tips = 0;
+        for (const StatRow& row : waiters.Rows(Run.Slot())) tips += row.Amount(static_cast<int>(WaiterItem::Tips));
+        return tips;
+    }
+
+    void PrintCoupons() {
+        const int32_t coupons = -ChangeRow().Quantity();
+        if (coupons == 0) return;
+        const bool asked = Setup().BonusTicket != 0 || Out.Is(ReportForm::Text);
+        if (!Out.Is(ReportForm::Text)) Out.Rule();
+        Out.Line(Coupon, {Word(asked ? "Coupon to have" : "Coupon balance"), coupons});
+        if (Out.Is(ReportForm::Text)) return;
+        Out.Rule();
+        Out.Line();
+    }
+
+    ReportOut& Out;
+    ReportContext& Run;
+    const StatFile File;
+    CPaymentCursor Payment;
+};
+
+} // namespace
+
+int32_t PaymentSection(ReportOut& out, ReportContext& run) { return PaymentList(out, run).Print(); }

@@ -1,0 +1,11 @@
+// The sections of a report. Each reads its statistics for the period of the run and gives the sum that it shows.
+#pragma once
+
+#include "reports/form/Section.h"
+
+int32_t PaymentSection(ReportOut&, ReportContext&);
+int32_t MealVoucherSection(ReportOut&, ReportContext&);
+int32_t ItemSection(ReportOut&, ReportContext&);  // by group and department
+int32_t GroupSection(ReportOut&, ReportContext&); // what was sold on groups alone
+
+void GroupCounterBlock(ReportOut&, const ReportContext&); // groups by category, inside other sections

@@ -1,0 +1,151 @@
+#include "reports/stats/StatUpkeep.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "data/records/DrawerLabels.h"
+#include "reports/stats/ItemModifiers.h"
+#include "reports/stats/StatBatch.h"
+#include "reports/stats/StatLog.h"
+
+#include <algorithm>
+
+namespace {
+
+using Periods = uint8_t; // one bit each
+constexpr Periods Bit(ReportPeriod period) { return static_cast<Periods>(1 << static_cast<int>(period)); }
+constexpr Periods AllPeriods = 15;
+constexpr Periods EndingWith(ReportPeriod period) {
+    return period == ReportPeriod::Day ? Bit(period) | Bit(ReportPeriod::Shifts) : Bit(period);
+}
+
+struct KindFile {
+    StatKind Kind;
+    Path File;
+};
+
+std::vector<StatKind> KindsOfOneFile() { // of those who share a file only the first
+    std::vector<StatKind> kinds;
+    for (int i = 0; i < static_cast<int>(StatKind::Count); i++)
+        if (const auto kind = static_cast<StatKind>(i); StatInfo(kind).Base == 0) kinds.push_back(kind);
+    return kinds;
+}
+
+// Those that are there: a waiter may be gone, but not what was counted for him.
+std::vector<KindFile> FilesIn(const Path& folder) {
+    std::vector<KindFile> files;
+    for (const StatKind kind : KindsOfOneFile()) {
+        const char* pattern = Stat_IsPerWaiter(kind) ? "|t\\|t_*.bin" : "|t\\|t.bin";
+        for (const FolderEntry& entry : Folder_Entries(Path(pattern, {folder, StatInfo(kind).File}), Files))
+            files.push_back({kind, entry.Full()});
+    }
+    return files;
+}
+
+void Clear(StatRecord& record, Periods periods, bool isWorkingTime) {
+    for (int slot = 0; slot < StatPeriods; slot++) {
+        if (!(periods >> slot & 1)) continue;
+        record.Quantity[slot] = 0;
+        // Working time keeps the present shift's hours of coming and going there.
+        if (!isWorkingTime || slot == 0 || slot == 3) record.Amount[slot] = 0;
+    }
+}
+
+bool ClearFile(const KindFile& file, Periods periods) {
+    if (StatInfo(file.Kind).Upkeep & ClearedWhole) {
+        if (!(periods & Bit(ReportPeriod::Day))) return true;
+        periods = AllPeriods;
+    }
+    const OpenedFile opened(file.File.View(), ShareAll);
+    std::vector<StatRecord> records(static_cast<size_t>(std::max<int64_t>(opened.Size(), 0)) / sizeof(StatRecord));
+    if (records.empty()) return true;
+    opened.Read({RoomOf(records[0]).data(), records.size() * sizeof(StatRecord)}, 0);
+    for (size_t i = 0; i < records.size(); i++) {
+        const StatRecord before = records[i];
+        const bool isWorkingTime = file.Kind == StatKind::Waiter && i % static_cast<size_t>(WaiterItem::Count) ==
+                                                                        static_cast<size_t>(WaiterItem::WorkingTime);
+        Clear(records[i], periods, isWorkingTime);
+        const bool isChanged = !std::ranges::equal(BytesOf(before), BytesOf(records[i]));
+        if (isChanged && !opened.Write(BytesOf(records[i]), static_cast<int64_t>(i * sizeof(StatRecord)))) return false;
+    }
+    return opened.Flush();
+}
+
+bool ClearFolder(const Held& held, const Path& folder, Periods periods) {
+    bool done = true;
+    for (const KindFile& file : FilesIn(folder)) done &= ClearFile(file, periods);
+    for (int slot = 0; slot < StatPeriods; slot++)
+        if (periods >> slot & 1) done &= ItemModifiers_Clear(held, folder, slot);
+    if (periods & Bit(ReportPeriod::Day)) FS_DeleteFile(folder + "\\ReportDateTime.txt");
+    return done;
+}
+
+bool ClearPeriods(const CSetupList& list, Periods periods) {
+    const Held held(StatLock);
+    if (!Statistics_Rest(held)) return false;
+    bool done = true;
+    for (const Path& folder : list.AllFolders()) done &= ClearFolder(held, folder, periods);
+    return done;
+}
+
+bool GrowFile(const Held& held, const KindFile& file) {
+    constexpr uint32_t size = sizeof(StatRecord);
+    const uint32_t length = Stat_FileRecords(file.Kind) * size;
+    const int64_t before = File_GetSize(file.File);
+    if (before < 0 || before >= length) return before >= 0;
+    if (!(StatInfo(file.Kind).Upkeep & KeepsLast) || before < size)
+        return OpenedFile(file.File.View(), ShareAll).Cut(length);
+
+    const auto last = static_cast<uint32_t>(before) - size;
+    StatStep step;
+    StatStep::File& counters = step.In(file.File, length);
+    counters.WriteRecord(length - size, counters.ReadRecord<StatRecord>(last));
+    counters.WriteRecord(last, StatRecord{});
+    return step.Commit(held);
+}
+
+} // namespace
+
+bool StatFolder_Create(const Path& folder) {
+    if (!FileSystem_CreatePath(folder)) return false;
+    bool done = true;
+    for (const StatKind kind : KindsOfOneFile()) {
+        if (Stat_IsPerWaiter(kind)) continue;
+        const OpenedFile file(Stat_File(folder, kind).View(), Create | ShareAll);
+        const int64_t length = int64_t{Stat_FileRecords(kind)} * static_cast<int64_t>(sizeof(StatRecord));
+        done &= file.Size() > 0 || file.Cut(length);
+    }
+    return done;
+}
+
+bool StatFolder_Reset(const Path& folder) {
+    const Held held(StatLock);
+    if (!Statistics_Rest(held)) return false;
+    bool done = true;
+    for (const KindFile& file : FilesIn(folder)) done &= FS_DeleteFile(file.File);
+    FS_DeleteFile(folder + "\\ReportItemModifier.bin");
+    return StatFolder_Create(folder) && done;
+}
+
+bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period) {
+    if (!ClearPeriods(list, EndingWith(period))) return false;
+    if (period != ReportPeriod::Day || list.IsTraining) return true;
+    for (const StatSite site : {StatSite::Till, StatSite::Shop}) FS_DeleteFile(CashMovements_File(site));
+    FS_DeleteTree(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
+    return DrawerTextLabel_ClearFreeLabels();
+}
+
+bool Report_ClearUpperPeriods(const CSetupList& list) {
+    return ClearPeriods(list, AllPeriods & ~Bit(ReportPeriod::Day));
+}
+
+bool Report_GrowStatFiles() {
+    const Held held(StatLock);
+    bool done = true;
+    for (const bool training : {false, true}) {
+        for (const StatSite site : {StatSite::Till, StatSite::Shop}) {
+            for (const Path& folder : CSetupList::Of(training, site).AllFolders())
+                for (const KindFile& file : FilesIn(folder)) done &= GrowFile(held, file);
+        }
+    }
+    return done;
+}

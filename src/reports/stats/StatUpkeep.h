@@ -1,0 +1,15 @@
+// The statistics through the life of the reports: new folders, closed periods, tables that have grown.
+#pragma once
+
+#include "data/system/SystemData.h"
+#include "reports/stats/SetupList.h"
+
+bool StatFolder_Create(const Path&); // what is missing, with nothing counted
+bool StatFolder_Reset(const Path&);  // nothing is counted any more
+
+// Of the report folder and its groups of tills. The end of a day also ends the shifts. What a power cut interrupts is
+// finished by doing it again.
+bool Report_ClearStatistics(const CSetupList&, ReportPeriod);
+bool Report_ClearUpperPeriods(const CSetupList&); // all but the day
+
+bool Report_GrowStatFiles(); // after the tables, in all report folders
