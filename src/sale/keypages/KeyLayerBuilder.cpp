@@ -1,5 +1,6 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 
+#include "core/board/Lamps.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/keys/SharedKeys.h"
@@ -80,7 +81,13 @@ void MakeSalesPages(bool anew) {
     for (uint8_t menu = 0; menu < MenuSets; menu++) MakePictures(menu, menus[menu].Pages, anew);
 }
 
+struct BusyLight {
+    BusyLight() { Backlight_StartBlink(300); }
+    ~BusyLight() { Backlight_StopBlink(); }
+};
+
 void Rebuild(uint8_t marks) {
+    const BusyLight light;
     SharedKeys_Import();
     bool anew = marks == AllPages;
     if (marks & RoomPages && !RoomPages_Make()) {
