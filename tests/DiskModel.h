@@ -127,6 +127,23 @@ public:
         Note();
         return 0;
     }
+    int Swap(std::string_view a, std::string_view b) override {
+        const std::string one = Path_BelowRoot(a), other = Path_BelowRoot(b), aside = one + "~aside";
+        const int result = Disk::Swap(a, b);
+        if (result != 0) return result;
+        MoveNames(Now.Names, one, aside);
+        MoveNames(Now.Names, other, one);
+        MoveNames(Now.Names, aside, other);
+        Note();
+        return 0;
+    }
+    int FlushVolume(std::string_view path) override {
+        for (File& file : Now.Files) file.Safe = file.Now;
+        Now.SafeNames = Now.Names;
+        MovedFolders.clear();
+        Note();
+        return Disk::FlushVolume(path);
+    }
     int MakeFolder(std::string_view path) override {
         const int result = Disk::MakeFolder(path);
         if (result == 0) Folders.insert(Path_BelowRoot(path));

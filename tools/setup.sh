@@ -12,8 +12,10 @@ install_packages() {
   missing=$(echo $missing)
   local root=
   if [ "$(id -u)" != 0 ]; then
+    local as_root="su - -c"
+    ! command -v sudo > /dev/null || as_root="sudo sh -c"
     sudo -n true 2>/dev/null || stop "Some packages are missing. Install them and start again:
-  sudo apt-get update && sudo apt-get install --no-install-recommends $missing"
+  $as_root 'apt-get update && apt-get install -y --no-install-recommends $missing'"
     root=sudo
   fi
   say "Installing $missing"

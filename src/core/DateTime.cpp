@@ -94,7 +94,6 @@ int Time_NowSeconds() {
 }
 
 int Date_TodayWeekDay() { return WeekDayOf(Today()); }
-int Date_UpdateTodayWeekDay() { return TodayWeekDay = static_cast<uint8_t>(Date_TodayWeekDay()); }
 
 bool Date_IsLeapYear(int year) { return std::chrono::year(year).is_leap(); }
 

@@ -41,9 +41,7 @@ int Time_NowHHMMSS();
 int Time_NowSeconds(); // since midnight
 int Time_NowMinutes();
 
-inline uint8_t TodayWeekDay = 0; // what the screens read
 int Date_TodayWeekDay();
-int Date_UpdateTodayWeekDay();
 
 bool Date_IsLeapYear(int year);
 int Date_DaysInMonth(int month, int year);

@@ -77,7 +77,7 @@ const char* LevelWord(TraceLevel level) {
 } // namespace
 
 void Trace(TraceClass traced, TraceLevel level, const char* method, const char* form, Args args) {
-    if (!Tracing.Classes[static_cast<int>(traced)] || !(Tracing.Levels & static_cast<uint8_t>(level))) return;
+    if (!Tracing.Wants(traced, level)) return;
     std::string line = std::string(LevelWord(level)) + '|' + method + " : ";
     if (AddFormatted(line, form, args)) Trace_Output(nullptr, line.c_str());
 }

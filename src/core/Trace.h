@@ -64,13 +64,16 @@ private:
 struct TraceSwitches {
     bool Classes[static_cast<int>(TraceClass::Count)] = {};
     uint8_t Levels = 0; // bits of TraceLevel
+    bool Wants(TraceClass traced, TraceLevel level) const {
+        return Classes[static_cast<int>(traced)] && (Levels & static_cast<uint8_t>(level));
+    }
     _CLogChannel* File = nullptr;
     _CLogChannel* Server = nullptr;
 };
 inline TraceSwitches Tracing;
 
-// From a settings file: LEVELS=15 adds up bits of TraceLevel, FILE=\Flash Disk\Trace.txt takes the lines, and SOCKET=1,
-// PRINTER=1 ... switch the classes on. Without that file nothing is traced.
+// From a settings file, "Cfg\Trace.txt" on the till: LEVELS=15 adds up bits of TraceLevel, FILE=\Flash Disk\Trace.txt
+// takes the lines, and SOCKET=1, PRINTER=1 ... switch the classes on. Without that file nothing is traced.
 void Trace_LoadSwitches(const Path& settings);
 
 void Trace_Output(const char* context, const char* text); // a finished line

@@ -17,13 +17,31 @@
 
 namespace {
 
+// For kernels and sandboxes without openat2: from folder to folder, and no link is followed at all.
+int OpenStepByStep(const std::string& path, int flags) {
+    int folder = Root_Handle();
+    for (size_t at = 0;;) {
+        const size_t end = path.find('/', at);
+        const bool isLast = end == std::string::npos;
+        const int how = O_NOFOLLOW | O_CLOEXEC | (isLast ? flags : O_PATH | O_DIRECTORY);
+        const int next = openat(folder, path.substr(at, end - at).c_str(), how, 0644);
+        const int reason = errno;
+        if (folder != Root_Handle()) close(folder);
+        errno = reason;
+        if (isLast || next == -1) return next;
+        folder = next;
+        at = end + 1;
+    }
+}
+
 // Symbolic links, too, must not lead out of the root.
 int OpenBelowRoot(const std::string& path, int flags) {
     open_how how{};
     how.flags = static_cast<uint64_t>(flags | O_CLOEXEC);
     how.mode = flags & O_CREAT ? 0644 : 0;
     how.resolve = RESOLVE_BENEATH;
-    return static_cast<int>(syscall(SYS_openat2, Root_Handle(), path.c_str(), &how, sizeof how));
+    const auto file = static_cast<int>(syscall(SYS_openat2, Root_Handle(), path.c_str(), &how, sizeof how));
+    return file == -1 && (errno == ENOSYS || errno == EPERM) ? OpenStepByStep(path, flags) : file;
 }
 
 // The folder of a path, held open, and the name in it.
@@ -102,6 +120,14 @@ int CloseWithReason(int file) {
     return -1;
 }
 
+int FlushWith(int (*flush)(int), std::string_view path) {
+    const int folder = OpenBelowRoot(Path_BelowRoot(path), O_RDONLY | O_DIRECTORY);
+    if (folder == -1) return -1;
+    const int result = flush(folder);
+    CloseWithReason(folder);
+    return result;
+}
+
 std::atomic<Disk*> Replaced;
 
 } // namespace
@@ -121,7 +147,7 @@ int Disk::Open(std::string_view path, int flags) {
                                  : Path_BelowRoot(path);
     const int file = OpenBelowRoot(host, HostFlags(flags));
     if (file == -1) {
-        if (errno == ENOENT && !NamedPlace(path)) errno = ENOTDIR;
+        if (errno == ENOENT) errno = NamedPlace(path) ? ENOENT : ENOTDIR;
         return -1;
     }
     struct stat info;
@@ -171,6 +197,12 @@ int Disk::Rename(std::string_view from, std::string_view to) {
     return next ? renameat(old.Folder, old.Name.c_str(), next.Folder, next.Name.c_str()) : -1;
 }
 
+int Disk::Swap(std::string_view a, std::string_view b) {
+    const NamedPlace one(a), other(b);
+    if (!one || !other) return -1;
+    return renameat2(one.Folder, one.Name.c_str(), other.Folder, other.Name.c_str(), RENAME_EXCHANGE);
+}
+
 int Disk::MakeFolder(std::string_view path) {
     const NamedPlace place(path);
     return place ? mkdirat(place.Folder, place.Name.c_str(), 0755) : -1;
@@ -181,13 +213,8 @@ int Disk::RemoveFolder(std::string_view path) {
     return place ? unlinkat(place.Folder, place.Name.c_str(), AT_REMOVEDIR) : -1;
 }
 
-int Disk::FlushFolder(std::string_view path) {
-    const int folder = OpenBelowRoot(Path_BelowRoot(path), O_RDONLY | O_DIRECTORY);
-    if (folder == -1) return -1;
-    const int result = fsync(folder);
-    CloseWithReason(folder);
-    return result;
-}
+int Disk::FlushFolder(std::string_view path) { return FlushWith(fsync, path); }
+int Disk::FlushVolume(std::string_view path) { return FlushWith(syncfs, path); }
 
 void Disk::Pause(int ms) {
     const timespec time{ms / 1000, ms % 1000 * 1'000'000L};

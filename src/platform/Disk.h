@@ -35,9 +35,11 @@ struct Disk {
     virtual int Flush(int file);
     virtual int Remove(std::string_view path);
     virtual int Rename(std::string_view from, std::string_view to); // takes the place of a file of that name
+    virtual int Swap(std::string_view a, std::string_view b);       // files or folders take each other's name at once
     virtual int MakeFolder(std::string_view path);
     virtual int RemoveFolder(std::string_view path); // an empty one
     virtual int FlushFolder(std::string_view path);  // new, renamed and removed names last from then on
+    virtual int FlushVolume(std::string_view path);  // all that was ever written on the volume of this folder
     virtual void Pause(int ms);                      // before a slow device is tried again
 };
 

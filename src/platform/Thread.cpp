@@ -1,5 +1,6 @@
 #include "platform/Thread.h"
 
+#include "platform/HandleTable.h"
 #include "platform/Wait.h"
 
 #include <pthread.h>
@@ -9,9 +10,7 @@
 #include <atomic>
 #include <climits>
 #include <ctime>
-#include <memory>
 #include <mutex>
-#include <unordered_map>
 
 namespace {
 
@@ -25,30 +24,7 @@ struct Running {
 
 thread_local const Running* Own = nullptr;
 
-class Threads {
-public:
-    std::shared_ptr<Running> Find(int handle) {
-        const std::lock_guard held(Guard);
-        const auto found = Known.find(handle);
-        return found == Known.end() ? nullptr : found->second;
-    }
-    void Add(const std::shared_ptr<Running>& one) {
-        const std::lock_guard held(Guard);
-        Known[one->Handle] = one;
-    }
-    void Remove(int handle) {
-        const std::lock_guard held(Guard);
-        Known.erase(handle);
-    }
-    static Threads& Get() {
-        static auto* all = new Threads; // threads may still run while the program ends
-        return *all;
-    }
-
-private:
-    std::mutex Guard;
-    std::unordered_map<int, std::shared_ptr<Running>> Known;
-};
+using Threads = HandleTable<Running>;
 
 void* Run(void* given) {
     const std::unique_ptr<std::shared_ptr<Running>> argument(static_cast<std::shared_ptr<Running>*>(given));
@@ -69,7 +45,7 @@ int Thread_New(std::function<uint32_t()> work, size_t stack) {
     thread->Work = std::move(work);
     const int handle = thread->Handle = Handle_New(WaitKind::ManualEvent, 0);
     if (handle == -1) return -1;
-    Threads::Get().Add(thread);
+    Threads::Get().Add(handle, thread);
 
     pthread_attr_t how;
     pthread_attr_init(&how);

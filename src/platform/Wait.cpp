@@ -1,5 +1,7 @@
 #include "platform/Wait.h"
 
+#include "platform/HandleTable.h"
+
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
@@ -7,10 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdint>
-#include <memory>
 #include <mutex>
-#include <shared_mutex>
-#include <unordered_map>
 #include <vector>
 
 namespace {
@@ -24,30 +23,7 @@ struct Waitable {
 };
 
 // Which descriptors are ours. All others are only looked at.
-class Waitables {
-public:
-    std::shared_ptr<Waitable> Find(int handle) {
-        const std::shared_lock held(Guard);
-        const auto found = Known.find(handle);
-        return found == Known.end() ? nullptr : found->second;
-    }
-    void Add(int handle, std::shared_ptr<Waitable> one) {
-        const std::lock_guard held(Guard);
-        Known[handle] = std::move(one);
-    }
-    void Remove(int handle) {
-        const std::lock_guard held(Guard);
-        Known.erase(handle);
-    }
-    static Waitables& Get() {
-        static auto* all = new Waitables; // threads may still wait while the program ends
-        return *all;
-    }
-
-private:
-    std::shared_mutex Guard;
-    std::unordered_map<int, std::shared_ptr<Waitable>> Known;
-};
+using Waitables = HandleTable<Waitable>;
 
 // Takes a signal that goes to one waiter only. False: another thread was faster.
 bool Take(int handle) {

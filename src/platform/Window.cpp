@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <cstdlib>
+
 namespace {
 
 enum WakeCode { PictureChanged, WindowEnds };
@@ -21,8 +23,8 @@ SDL_Point CornerOn(const SDL_Surface* panel, int width, int height) {
 } // namespace
 
 std::unique_ptr<Window> Window::Open(const char* title, int width, int height, std::string& why) {
-    // SDL otherwise falls back to a driver that shows nothing.
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,kmsdrm");
+    // SDL otherwise falls back to a driver that shows nothing. Wayland's library complains aloud without its folder.
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, getenv("XDG_RUNTIME_DIR") ? "x11,wayland,kmsdrm" : "x11,kmsdrm");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) {
         why = SDL_GetError();
         return nullptr;

@@ -1,5 +1,6 @@
 #include "shell/Program.h"
 
+#include "core/Trace.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -51,6 +52,7 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
+    Trace_LoadSwitches(DataRoot() + "\\Cfg\\Trace.txt");
     Buzzer_Start();
     const int result = App.Run(settings, [&session](Window* shown) {
         App_ThreadMain(session, shown);

@@ -31,6 +31,7 @@
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
+#include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
@@ -110,12 +111,14 @@ bool Till_Start() {
     Statistics_Start();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     StartReaders();
+    RemoteView_StartStored();
     return true;
 }
 
 uint16_t Till_FirstScreen() { return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart; }
 
 void Till_Stop() {
+    RemoteView_Enable(false);
     App_SetKeyReader(nullptr);
     KeyReader.reset();
     CardReader.reset();
@@ -123,6 +126,7 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);
 }

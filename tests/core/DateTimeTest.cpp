@@ -15,7 +15,7 @@ TEST(DateTime, TheClockThatWasSetIsRead) {
     EXPECT_EQ(Date_TodayYYMMDD(), 240305u);
     EXPECT_EQ(Time_NowHHMM(), 907);
     EXPECT_EQ(Time_NowSeconds(), 9 * 3600 + 7 * 60 + 3);
-    EXPECT_EQ(Date_UpdateTodayWeekDay(), 1);
+    EXPECT_EQ(Date_TodayWeekDay(), 1);
     EXPECT_EQ(Date_DayOfYear(0, 0, 0), 65);
     EXPECT_EQ(Clock_ReadPacked().Word(), 24u << 26 | 3 << 22 | 5 << 17 | 9 << 12 | 7 << 6 | 3);
     EXPECT_EQ(Date_ValidOrToday(240231), 240305u);

@@ -6,12 +6,27 @@
 #include <gtest/gtest.h>
 
 #include <fcntl.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 
+#include <cerrno>
 #include <fstream>
 
 namespace {
 
 void Make(const std::string& file) { std::ofstream(Root_Folder() + '/' + file) << "x"; }
+
+// As in a sandbox that doesn't know it.
+bool ForbidOpenat2() {
+    sock_filter rules[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_openat2, 0, 1),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | ENOSYS),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog program{std::size(rules), rules};
+    return prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) == 0;
+}
 
 } // namespace
 
@@ -50,6 +65,21 @@ TEST(Paths, LinksDoNotLeadOutOfTheRoot) {
     EXPECT_EQ(TheDisk().Remove("\\Flash Disk\\out\\passwd"), -1);
     EXPECT_EQ(TheDisk().Rename("\\Flash Disk\\out\\passwd", "\\Flash Disk\\stolen"), -1);
     EXPECT_FALSE(Disk_List("\\Flash Disk\\out"));
+}
+
+TEST(Paths, StayBelowTheRootWithoutOpenat2) {
+    const TestRoot root;
+    std::filesystem::create_directory(root.Folder + "/Flash Disk/Cfg");
+    std::filesystem::create_symlink("/etc", root.Folder + "/Flash Disk/out");
+    const auto work = [] {
+        if (!ForbidOpenat2()) _exit(1);
+        const int made = TheDisk().Open("\\Flash Disk\\Cfg\\a.txt", Create);
+        if (made == -1 || TheDisk().Rename("\\flash disk\\cfg\\A.TXT", "\\Flash Disk\\b.txt") != 0) _exit(2);
+        if (Disk_List("\\Flash Disk").value_or(std::vector<DiskEntry>()).size() != 3) _exit(3);
+        if (TheDisk().Open("\\Flash Disk\\none.txt", ReadOnly) != -1 || errno != ENOENT) _exit(4);
+        _exit(TheDisk().Open("\\Flash Disk\\out\\passwd", ReadOnly) == -1 ? 0 : 5);
+    };
+    EXPECT_EXIT(work(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Paths, NamesKeepTheirLettersBothWays) {

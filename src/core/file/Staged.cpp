@@ -65,36 +65,35 @@ Staged::~Staged() {
     if (!Place.IsEmpty()) Delete(Place);
 }
 
-static Path OldName(const Path& target) { return target + "~old"; }
+// What stood at the target lies at the part's place afterwards.
+static bool Exchange(const Path& part, const Path& target) {
+    if (Exists(part) && Exists(target)) return TheDisk().Swap(part.View(), target.View()) == 0;
+    return Exists(part) ? Move(part, target) : Move(target, part);
+}
 
 bool Staged::Install() {
+    const Path folder = Place.FolderPart();
+    if (TheDisk().FlushVolume(folder.View()) != 0) return false;
     size_t done = 0;
     for (; done < Parts.size(); done++) {
         const auto& [part, target] = Parts[done];
-        if (!Delete(OldName(target)) || !FileSystem_CreatePath(target.FolderPart())) break;
-        const bool hadOld = Exists(target);
-        if (hadOld && !Move(target, OldName(target))) break;
-        if (Move(part, target)) continue;
-        if (hadOld) Move(OldName(target), target);
-        break;
+        if (!FileSystem_CreatePath(target.FolderPart()) || !Exchange(part, target)) break;
     }
     const bool all = done == Parts.size();
-    while (done-- > 0) {
-        const auto& [part, target] = Parts[done];
-        if (all) {
-            Delete(OldName(target));
-        } else {
-            Move(target, part);
-            if (Exists(OldName(target))) Move(OldName(target), target);
-        }
-    }
-    return all;
+    while (!all && done-- > 0) Exchange(Parts[done].New, Parts[done].Target);
+    return TheDisk().FlushVolume(folder.View()) == 0 && all;
 }
 
 bool Files_MoveOut(std::span<const FolderEntry> files, const Path& folder) {
-    bool all = true;
+    std::vector<Path> copies;
     for (const FolderEntry& file : files) {
-        all &= FileSystem_CopyAndVerify(folder + "\\" + file.Name.View(), file.Full()) && FS_DeleteFile(file.Full());
+        const Path copy = folder + "\\" + file.Name.View();
+        if (!FileSystem_CopyAndVerify(copy, file.Full())) {
+            std::ranges::for_each(copies, FS_DeleteFile);
+            return false;
+        }
+        copies.push_back(copy);
     }
-    return all;
+    for (const FolderEntry& file : files) FS_DeleteFile(file.Full());
+    return true;
 }

@@ -1,5 +1,5 @@
 // New files are prepared beside the old ones, checked, and change places with them at the end: whatever goes wrong on
-// the way, the till keeps what it had.
+// the way, the till keeps what it had. A power cut leaves each file and folder old or new.
 #pragma once
 
 #include "core/file/DataFolders.h"
@@ -22,9 +22,9 @@ public:
     static std::optional<Staged> Unpack(const Path& archive, const PackageKind&); // ".zip", else a folder archive
     static std::optional<Staged> Copy(const Path& source, const Path& target);    // a file or a folder, compared
     Staged(Staged&& other) noexcept : Place(std::exchange(other.Place, Path())), Parts(std::move(other.Parts)) {}
-    ~Staged(); // removes what was not installed
+    ~Staged(); // removes what was not installed, or was replaced
 
-    bool Install(); // the old ones go last; when one can't be replaced, all are put back
+    bool Install(); // when one can't be replaced, all are put back
 
 private:
     struct Part {
@@ -37,5 +37,6 @@ private:
     std::vector<Part> Parts;
 };
 
-// Copies them, compares the copies on the disk, and deletes an original only then. False: some are still here.
+// Copies them all, compares the copies on the disk, and deletes the originals only then. False: all are still here, and
+// none is there.
 bool Files_MoveOut(std::span<const FolderEntry>, const Path& folder);

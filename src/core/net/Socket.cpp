@@ -19,12 +19,22 @@ bool _CSocket::Fail(int code) {
     return false;
 }
 
-void _CSocket::Note(TraceLevel level, const char* what) const {
+void _CSocket::LogStatus(const char* what, Args args) const {
+    if (!Tracing.Wants(TraceClass::Socket, TraceLevel::Info)) return;
     const int socket = HandleNow();
-    const NetAddress local = Socket_Local(socket), peer = Socket_Peer(socket);
-    const auto& ip = peer.Ip;
-    Trace(TraceClass::Socket, level, "_CSocket", "hSock = %d, Port = %d, Remote = %d.%d.%d.%d:%d | %s",
-          {socket, +local.Port, ip[0], ip[1], ip[2], ip[3], +peer.Port, what});
+    const uint16_t port = Socket_Local(socket).Port;
+    const NetAddress peer = Socket_Peer(socket);
+    const Stringx remote("|l.|l.|l.|l:|l", {peer.Ip[0], peer.Ip[1], peer.Ip[2], peer.Ip[3], +peer.Port});
+    Stringx line("INFO: sockId = |l , hSock = |-l,  Type= |l, ", {Id, socket, Type});
+    if (Is == State::Listening)
+        line += Stringx("SOCK_LISTENING on Port |l ,", {port}).View();
+    else if (Accepted)
+        line += Stringx("SOCK_ACCEPT    on Port |l , Binded On Port = |l, RemoteIP  |s ", {port, port, remote}).View();
+    else
+        line += Stringx("SOCK_CLIENT    Remote IP=  |s,  Binded On Port = |l", {remote, port}).View();
+    line += " | ";
+    line += Stringx(what, args).View();
+    Trace_Output(nullptr, line.CStr());
 }
 
 // Takes steps until one gives a result. The lock is free while it waits: others may send meanwhile, or close.
@@ -85,17 +95,18 @@ bool _CSocket::Accept(_CSocket& target, int ms) {
         if (Is != State::Listening) return Fail(SocketWrongState);
         TcpStream caller = Listener->Accept();
         if (caller.Handle() < 0) return std::nullopt;
-        target.Take(std::move(caller));
+        target.Take(std::move(caller), true);
         return true;
     });
 }
 
-void _CSocket::Take(TcpStream&& stream) {
+void _CSocket::Take(TcpStream&& stream, bool accepted) {
     const Held held(Guard);
     Stream = std::move(stream);
     Type = SocketType::Tcp;
     Is = State::Connected;
-    Note(TraceLevel::Info, "CONNECTED");
+    Accepted = accepted;
+    LogStatus(accepted ? "INCOMING CONNECTION ACCEPTED" : "OUTGOING CONNECTION = Connected");
 }
 
 bool _CSocket::Connect(const NetAddress& remote, int ms) {
@@ -111,11 +122,14 @@ bool _CSocket::Connect(const NetAddress& remote, int ms) {
     TcpStream stream = TcpStream::Connect(remote, ms);
     if (stream.Handle() >= 0) {
         Listener.reset();
-        Take(std::move(stream));
+        Take(std::move(stream), false);
         return true;
     }
-    Trace(TraceClass::Socket, TraceLevel::Error, "_CSocket::Connect", "no answer from %d.%d.%d.%d:%d",
-          {remote.Ip[0], remote.Ip[1], remote.Ip[2], remote.Ip[3], +remote.Port});
+    {
+        const Held held(Guard);
+        LogStatus("OUTGOING CONNECTION = Failure (Ip= |l.|l.|l.|l:|l)",
+                  {remote.Ip[0], remote.Ip[1], remote.Ip[2], remote.Ip[3], +remote.Port});
+    }
     // Callers try again at once: a refusal takes as long as no answer, or they would spin
     std::this_thread::sleep_until(end);
     return Fail(SocketConnectTimedOut);
@@ -123,16 +137,18 @@ bool _CSocket::Connect(const NetAddress& remote, int ms) {
 
 bool _CSocket::Close() {
     const Held held(Guard);
+    LogStatus("_CSocket::Close()");
     return CloseNow();
 }
 
 bool _CSocket::CloseNow() {
     const bool wasOpen = Is != State::Closed;
-    if (wasOpen) Note(TraceLevel::Info, "CLOSED");
+    LogStatus(wasOpen ? "_CSocket::Close_Raw() - Sock IsCreated" : "_CSocket::Close_Raw() - Sock Not Created");
     Socket_Close(std::exchange(Udp, -1));
     Listener.reset();
     Stream.Close();
     Is = State::Closed;
+    Accepted = false;
     SendSeconds = 15;
     LastError = wasOpen ? 0 : SocketNotCreated;
     return wasOpen;
@@ -147,6 +163,7 @@ bool _CSocket::IsValidConnection() {
     const Held held(Guard);
     if (Is != State::Connected) return false;
     if (Type == SocketType::Udp || Stream.IsOpen()) return true;
+    LogStatus("_CSocket::IsValidConnection() - WaitForEvents failure");
     CloseNow();
     return false;
 }

@@ -5,6 +5,7 @@
 #include "core/net/TcpStream.h"
 #include "core/sync/Sync.h"
 
+#include <atomic>
 #include <optional>
 
 enum class SocketType : uint8_t { Tcp, Udp };
@@ -37,7 +38,9 @@ enum SocketCode : int {
 class _CSocket {
 public:
     _CSocket() = default;
-    ~_CSocket() { Close(); }
+    ~_CSocket() {
+        if (Is != State::Closed) Close();
+    }
 
     bool Create(SocketType, const NetAddress& local = {});
     bool Listen();
@@ -64,16 +67,19 @@ private:
 
     bool Fail(int code);
     template<class F> bool Until(int ms, SocketReady, int timeoutCode, F step);
-    void Take(TcpStream&&);
+    void Take(TcpStream&&, bool accepted);
 
     // These run under the lock.
     int HandleNow() const;
-    void Note(TraceLevel, const char* what) const;
+    void LogStatus(const char* what, Args = {}) const;
     size_t CountNow();
     bool CloseNow();
 
+    static inline std::atomic<int> Count = 0;
+    const int Id = ++Count; // in the trace
     Lock Guard;
     State Is = State::Closed;
+    bool Accepted = false; // somebody called, and not this socket
     SocketType Type = SocketType::Tcp;
     std::optional<TcpListener> Listener;
     TcpStream Stream;

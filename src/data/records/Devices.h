@@ -19,11 +19,3 @@ struct [[gnu::packed]] DeviceRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(DeviceRecord) == 64 && alignof(DeviceRecord) == 1);
-
-struct [[gnu::packed]] HotelSettings {
-    uint16_t Port;
-    char Host[50], User[50], Password[50], Folder[50];
-    uint8_t Unnamed202[52];
-    uint16_t Crc;
-};
-static_assert(sizeof(HotelSettings) == 256 && alignof(HotelSettings) == 1);

@@ -5,14 +5,7 @@
 #pragma once
 
 #include "core/net/FtpClient.h"
-
-struct [[gnu::packed]] FtpRecord {
-    uint16_t Port;
-    char Host[50], User[50], Password[50], WorkFolder[50];
-    uint8_t Kept202[52];
-    uint16_t Crc;
-};
-static_assert(sizeof(FtpRecord) == 256 && alignof(FtpRecord) == 1);
+#include "data/records/FtpRecord.h"
 
 class FtpSession {
 public:

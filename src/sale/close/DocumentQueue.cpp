@@ -5,7 +5,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
-#include "fiscal/store/FiscalStore.h"
+#include "platform/DiskFile.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
@@ -53,11 +53,9 @@ void Note(const Stringx& why) {
     Trouble = why;
 }
 
-FiscalKind KindOf(const TrackRecord& bill) { return bill.Training ? FiscalKind::Training : FiscalKind::Sale; }
-
 bool Sign(ClosedBill& closed) {
     TrackRecord& bill = closed.Bill;
-    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, KindOf(bill))) return true;
+    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, Document_Kind(bill))) return true;
     return Document_Sign(bill, [&] { return closed.Save(); });
 }
 
@@ -133,17 +131,20 @@ bool ClosedBill::Save() {
     return false;
 }
 
+// Only its header has changed, which the disk writes as one.
 bool ClosedBill::SavePrinted() {
     Bill.DocumentPrinted = 1;
-    return Save();
+    const OpenedFile file(FileAt(Place).View(), ShareAll);
+    return file && file.Write(BytesOf(static_cast<const TrackHeader&>(Bill)), 0) && file.Flush();
 }
 
 void ClosedBill::ReplaceOpen() {
-    if (Bill.KeepBill) return;
+    if (Bill.KeepBill || Bill.PaysByParts) return;
     const auto number = static_cast<uint16_t>(Bill.Number ? Bill.Number : 0xFFFF - Bill.CurrentOperator);
     TrackRecord open{};
-    const bool isThere = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
-    if (!isThere || open.OpenDate != Bill.OpenDate || open.OpenTime != Bill.OpenTime) return; // the table's next guests
+    if (!Track_Exists(Bill.Kind, number) || !Track_Load(Bill.Kind, number, open)) // or it was never stored
+        return Track_Delete(Bill.Kind, number);
+    if (open.OpenDate != Bill.OpenDate || open.OpenTime != Bill.OpenTime) return; // the table's next guests
     if (Bill.SeatFilter) { // those of the other seats have not paid yet
         if (open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
@@ -156,7 +157,7 @@ void ClosedBill::ReplaceOpen() {
 }
 
 bool ClosedBill::Book() {
-    if (!Bill.KeepBill && !BookBill(Bill, {.MayBeBookedYet = WasThere})) return false;
+    if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     Withdraw();
     return true;
 }

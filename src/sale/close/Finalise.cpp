@@ -5,7 +5,6 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
-#include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -19,7 +18,6 @@
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
@@ -30,7 +28,6 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -140,74 +137,34 @@ bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& documen
     return false;
 }
 
-bool TellPaper(const PrintOutcome& paper) {
-    if (paper.Result == PrintResult::MarkNotFound)
+bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
+    const PrintOutcome& paper = result.Paper;
+    if (result.Reached == CloseStep::Refused)
+        Tell(CloseSays::NotStored, {document.Name});
+    else if (paper.Result == PrintResult::MarkNotFound)
         Tell(CloseSays::MarkError);
     else if (!WasPrinted(paper.Result))
         Tell(CloseSays::PrintError, {paper.Printer});
     else if (paper.Result == PrintResult::PaperEnd)
         Tell(CloseSays::PaperEnded);
-    return WasPrinted(paper.Result);
+    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
+    return result.IsClosed();
 }
 
-bool PrintCounterTicket(TrackRecord& bill) {
-    return !Setup().DovovoTicket || !IsCounterSale(bill) ||
-           TellPaper(Print_Document(bill, DocumentCode::CounterTicket));
-}
-
-// From the moment the queue holds the bill it is closed: whatever happens to the till, it comes out of there booked.
-bool Close(Sale& sale, const CDocumentCursor& document) {
-    TrackRecord& bill = sale.Bill;
+bool Close(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (!PrintCounterTicket(bill)) return false;
-    ClosedBill closed(bill);
-    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
-        closed.Withdraw();
-        Tell(CloseSays::NotStored, {document.Name});
-        return false;
+    if (Setup().DovovoTicket && IsCounterSale(bill)) {
+        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
+        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
     }
-    const PrintOutcome paper = Document_Print(closed.Bill);
-    if (!WasPrinted(paper.Result)) {
-        Document_Cancel(closed.Bill);
-        closed.Withdraw();
-        return TellPaper(paper);
-    }
-    closed.SavePrinted();
-    closed.ReplaceOpen();
-    bill = closed.Bill;
-    if (!closed.Book()) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
-    PrintChangeSlip(bill, document.Record);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
-    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
-    TellPaper(paper);
-    return true;
+    return TellResult(Bill_CloseHere(bill), document);
 }
 
-bool SaveOpen(TrackRecord& bill) {
-    if (bill.Number == 0) bill.Number = static_cast<uint16_t>(0xFFFF - bill.CurrentOperator);
-    return Track_Save(bill.Kind, bill.Number, bill);
-}
-
-// A pre-bill: the guest sees what is to be paid, and the bill stays open as it was before.
-bool HandOut(Sale& sale, const CDocumentCursor& document, const TrackRecord& before) {
+// The guest sees what is to be paid, and the bill stays open as it was before.
+bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    TrackRecord open = before;
-    if (!Document_Sign(sale.Bill, [&] { return SaveOpen(open); })) {
-        Tell(CloseSays::NotStored, {document.Name});
-        return false;
-    }
-    const PrintOutcome paper = Document_Print(sale.Bill);
-    if (!TellPaper(paper)) {
-        Document_Cancel(sale.Bill);
-        return false;
-    }
-    open.DocumentType = sale.Bill.DocumentType;
-    open.KeepBill = open.Provisional = 1;
-    SaveOpen(open);
-    CTrackSetupCursor kind;
-    const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
-    if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
-    sale.Bill = open;
+    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
+    bill = open;
     return true;
 }
 
@@ -262,7 +219,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const TrackRecord before = bill;
     Bill_AddTruncationRows(bill);
-    if (!(document.Record.NoFinalize ? HandOut(sale, document, before) : Close(sale, document))) return Finalised::No;
+    if (!(document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document))) return Finalised::No;
 
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);

@@ -2,37 +2,24 @@
 
 #include "data/bill/RowMarks.h"
 #include "data/keys/KeypadLayout.h"
-#include "data/records/Texts.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
-#include "gui/widgets/PopupMenu.h"
+#include "sale/pick/Reasons.h"
 
 namespace {
-
-constexpr Point ReasonMenu{330, 100};
 
 bool MayVoidStored(const TrackRecord& bill) {
     CWaiterCursor waiter;
     return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
 }
 
-} // namespace
-
-bool Void_AskReason(TrackRecord& bill) {
-    CPopupMenu menu;
-    TableCursor<RefundReasonRecord> reason;
-    bool hasReasons = false;
-    for (uint16_t n = 1; n <= Table_Capacity<RefundReasonRecord>(); n++) {
-        if (!reason.Read(n)) continue;
-        menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
-        hasReasons = true;
-    }
-    if (!hasReasons) return true;
-    menu.Load(1);
-    const auto chosen = menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
-    if (chosen) bill.VoidReason = static_cast<uint16_t>(*chosen);
-    return chosen.has_value();
+// Why something is taken back that was ordered already. False: the waiter has thought better of it.
+bool TakeReason(TrackRecord& bill) {
+    if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
+    const auto reason = Reason_Choose();
+    if (reason) bill.RoundReason = *reason;
+    return reason.has_value();
 }
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {
@@ -45,7 +32,7 @@ RowChange Reg_VoidMarkedRows(Sale& sale) {
     RowChange result = RowChange::Done;
     if (!Track_CanVoidSent(bill)) {
         result = RowChange::NotAllowed;
-    } else if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill) || Void_AskReason(bill)) {
+    } else if (TakeReason(bill)) {
         const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
         result = Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
     }

@@ -6,4 +6,3 @@
 
 bool Combo_ComposeRows(Sale&, bool all); // true: some menu still lacks its parts
 RowChange Reg_VoidMarkedRows(Sale&);
-bool Void_AskReason(TrackRecord&); // why it is taken back; false: the waiter has thought better of it

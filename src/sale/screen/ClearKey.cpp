@@ -13,6 +13,7 @@
 #include "sale/bill/RowOrder.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
+#include "sale/pick/Reasons.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -122,7 +123,13 @@ bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
-    if (Setup().ReasonOnRefund ? !Void_AskReason(bill) : !Confirm(KeySays::EraseAll, {""})) return false;
+    if (Setup().ReasonOnRefund) {
+        const auto reason = Reason_Choose();
+        if (!reason) return false;
+        bill.VoidReason = *reason;
+    } else if (!Confirm(KeySays::EraseAll, {""})) {
+        return false;
+    }
     Reg_EraseOrder(sale);
     return true;
 }

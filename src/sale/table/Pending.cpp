@@ -1,11 +1,6 @@
 #include "sale/table/OwnBillDesk.h"
-#include "sale/table/SendOrder.h"
-#include "sale/table/StoreTable.h"
 
 #include "data/bill/TrackRecord.h"
-
-bool Reg_SendOrder(Sale& sale, bool) { return sale.Bill.RowCount == 0; }
-StoreStep Reg_StoreTable(Sale&) { return StoreStep::NotNow; }
 
 bool OwnBillDesk::Void(TrackRecord&) { return false; }
 uint16_t OwnBillDesk::Split(BillKey, int) { return 0; }

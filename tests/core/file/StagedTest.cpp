@@ -1,5 +1,6 @@
 #include "core/file/Staged.h"
 
+#include "DiskModel.h"
 #include "core/archive/ZipArchive.h"
 #include "core/file/File.h"
 #include "core/file/UsbDisk.h"
@@ -84,12 +85,26 @@ TEST_F(StagedTest, LeavesTheTillAsItWasWhenSomethingFails) {
     EXPECT_EQ(Read("Till/Menu/page"), "old");
 }
 
-// The disk refuses the third rename: the menu has changed places already.
-struct StubbornDisk : Disk {
-    int Renames = 0;
-    int Rename(std::string_view from, std::string_view to) override {
-        return ++Renames == 3 ? -1 : Disk::Rename(from, to);
+TEST_F(StagedTest, APowerCutLeavesEachPartOldOrNew) {
+    DiskModel disk;
+    {
+        auto staged = Staged::Unpack("\\p.zip", Import);
+        ASSERT_TRUE(staged && staged->Install());
+        disk.Acknowledge();
     }
+    disk.EachCut([&] {
+        for (const char* file : {"\\Till\\Menu\\page", "\\Till\\list"}) {
+            const Buffer bytes = File_Read(file).value_or(Buffer());
+            const std::string text(bytes.begin(), bytes.end());
+            EXPECT_TRUE(text == "new" || (text == "old" && disk.Acknowledged() == 0)) << file << ": " << text;
+        }
+    });
+}
+
+// The disk refuses the second swap: the menu has changed places already.
+struct StubbornDisk : Disk {
+    int Swaps = 0;
+    int Swap(std::string_view a, std::string_view b) override { return ++Swaps == 2 ? -1 : Disk::Swap(a, b); }
 };
 
 TEST_F(StagedTest, PutsAllBackWhenOnePartCannotBeReplaced) {

@@ -149,6 +149,35 @@ TEST(Socket, OneThreadReadsWhileAnotherSends) {
     EXPECT_EQ(pair.Far.LastError, SocketWrongState);
 }
 
+struct KeptLines : _CLogChannel {
+    bool OpenTarget(const Path&, bool) override { return true; }
+    void Close() override {}
+    bool Write(const char*, std::string_view line) override {
+        Text += line;
+        return true;
+    }
+    std::string Text;
+};
+
+TEST(Socket, TheTraceTellsWhoIsConnected) {
+    KeptLines lines;
+    lines.Open("", false);
+    Tracing.Server = &lines;
+    Tracing.Classes[static_cast<int>(TraceClass::Socket)] = true;
+    Tracing.Levels = static_cast<uint8_t>(TraceLevel::Info);
+    SocketPair pair;
+    const int near = pair.Near.GetBoundAddress().Port, listener = pair.Listener.GetBoundAddress().Port;
+    Tracing = {};
+    const Stringx calling("SOCK_CLIENT    Remote IP=  127.0.0.1:|l,  Binded On Port = |l || "
+                          "OUTGOING CONNECTION = Connected\r\n",
+                          {listener, near});
+    const Stringx called("SOCK_ACCEPT    on Port |l , Binded On Port = |l, RemoteIP  127.0.0.1:|l  || "
+                         "INCOMING CONNECTION ACCEPTED\r\n",
+                         {listener, listener, near});
+    EXPECT_NE(lines.Text.find(calling.View()), std::string::npos) << lines.Text;
+    EXPECT_NE(lines.Text.find(called.View()), std::string::npos) << lines.Text;
+}
+
 TEST(Socket, AnotherThreadMayCloseWhatIsBeingRead) {
     SocketPair pair;
     std::thread reader([&] {

@@ -13,7 +13,7 @@
 
 namespace {
 
-const Path Documents = Nf525_Path(NfFolder::Live, "Fiscal.csv");
+Path Documents() { return Nf525_Path(NfFolder::Live, "Fiscal.csv"); }
 constexpr int32_t SaleTotal = 500;
 
 std::string TextOf(const Path& path) {
@@ -53,9 +53,9 @@ bool WasAudited(AuditCode code) {
 
 // In place of one text in the last document another one
 void Falsify(const char* old, const char* next) {
-    std::string text = TextOf(Documents);
+    std::string text = TextOf(Documents());
     text.replace(text.rfind(old), strlen(old), next);
-    Write(Documents, text);
+    Write(Documents(), text);
 }
 
 } // namespace
@@ -107,7 +107,7 @@ TEST(FiscalStore, MoneyOperationsCountForThemselves) {
     const auto second = NF525_SignDocument({"261224180000", 1, 100, "Refund", 0, 0, 1});
     ASSERT_TRUE(first && second);
     EXPECT_NE(second->Previous, first->Own);
-    EXPECT_NE(TextOf(Documents).find(";k;;X;0;2;1;20261224180000;"), std::string::npos);
+    EXPECT_NE(TextOf(Documents()).find(";k;;X;0;2;1;20261224180000;"), std::string::npos);
     EXPECT_TRUE(NF525_Start());
 }
 
@@ -157,9 +157,9 @@ TEST(FiscalStore, IsBlockedWhenEarlierRowsAreMissing) {
     const FiscalShop shop;
     EXPECT_TRUE(Sell(1));
     Falsify("\r\nP;", "\r\nX\r\nP;");
-    std::string text = TextOf(Documents);
+    std::string text = TextOf(Documents());
     const size_t second = text.find("\r\nH;");
-    Write(Documents, text + text.substr(second + 2));
+    Write(Documents(), text + text.substr(second + 2));
     EXPECT_FALSE(NF525_Start());
     EXPECT_EQ(SystemData_Get().Nf525State, FiscalFault::Documents);
 }
@@ -175,7 +175,7 @@ TEST(FiscalStore, RefusesOnAFullDisk) {
     };
     const FiscalShop shop;
     EXPECT_TRUE(Sell(1));
-    const std::string before = TextOf(Documents);
+    const std::string before = TextOf(Documents());
     TrackRecord bill = Sale(2);
     bill.VoidCount = 1;
     {
@@ -186,7 +186,7 @@ TEST(FiscalStore, RefusesOnAFullDisk) {
     }
     EXPECT_EQ(bill.VoidCount, 1);
     EXPECT_EQ(bill.ShortSignature[0], '\0');
-    EXPECT_EQ(TextOf(Documents), before);
+    EXPECT_EQ(TextOf(Documents()), before);
     EXPECT_EQ(Taxed(), SaleTotal);
     EXPECT_EQ(SystemData_Get().Nf525State, FiscalFault::None);
     EXPECT_TRUE(NF525_RegisterDocument(bill, FiscalKind::Sale));
