@@ -237,7 +237,8 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
     const uint16_t change = Stat_Entries(StatKind::Payment);
     EXPECT_EQ(AmountOfAll(StatKind::Payment) - 2 * payments.Row(change, 0).Amount(), total);
 
-    const StatRow documents = StatFile(list.Folder, StatKind::Document).Row(Receipt, 0);
+    const StatFile documentFile(list.Folder, StatKind::Document);
+    const StatRow documents = documentFile.Row(Receipt, 0);
     int64_t onDocuments = 0;
     for (int code = 0; code <= DocumentUntaxed; code++)
         onDocuments += int64_t{documents.Quantity(code)} + documents.Amount(code);
