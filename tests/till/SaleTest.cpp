@@ -1,11 +1,13 @@
 #include "till/Till.h"
 
+#include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
 #include "zones/Screens.h"
 
 namespace {
 
 constexpr uint32_t Cash = 1, Receipt = 1;
-constexpr uint16_t FunctionPage = 5;
+constexpr uint16_t FunctionPage = 5, CurrentRoom = 0xFFFE;
 
 void SignOn(Till& till) {
     till.Type("1234\r");
@@ -83,6 +85,49 @@ TEST(Sale, TheBillSurvivesOtherPagesAndScreens) {
         till.TouchKey(Command::LinkPage); // back to the items
         EXPECT_TRUE(till.Shows("Noisette"));
         ASSERT_EQ(BillOf(till).RowCount, 1);
+    });
+}
+
+TEST(Sale, AnOperatorKeySignsOnAndOff) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->LogonMode = Logon::OperatorKey;
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
+            waiter.Write();
+        });
+        SignOn(till);
+        till.TouchKey(Command::LinkPage, CurrentRoom);
+        till.TouchKey(Command::Operator, 0); // to the page on which the next one signs on
+        EXPECT_EQ(BillOf(till).CurrentOperator, 0);
+        TypeNumber(till, "5"); // somebody played with the digits
+        till.TouchKey(Command::Clear);
+        till.PlaceKey("00001A2B3C4D");
+        EXPECT_TRUE(till.Shows("Hugo"));
+        till.PlaceKey("");
+        EXPECT_EQ(BillOf(till).CurrentOperator, 0);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(Sale, ACounterSaleWaitsForItsWaiter) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, CurrentRoom);
+        till.TouchKey(Command::Operator, 0);
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+        till.Type("2222\r");
+        EXPECT_TRUE(till.Shows("Hugo"));
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        EXPECT_TRUE(till.Shows("4,20"));
+        EXPECT_EQ(BillOf(till).RowCount, 1);
     });
 }
 

@@ -53,7 +53,6 @@ constexpr const char* Titles[] = {"PLU",
                                   " ",
                                   "Coupon"};
 
-
 // Month and year are closed like the day only in France.
 bool HasNumber(ReportPeriod period) {
     return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);

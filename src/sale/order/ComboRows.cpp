@@ -17,10 +17,12 @@ bool MayVoidStored(const TrackRecord& bill) {
 // Why something is taken back that was ordered already. False: the waiter has thought better of it.
 bool TakeReason(TrackRecord& bill) {
     if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
-    const auto reason = Reason_Choose();
-    if (reason) bill.RoundReason = *reason;
-    return reason.has_value();
+    const auto chosen = Reason_Choose();
+    if (chosen && *chosen) bill.VoidReason = *chosen;
+    return chosen.has_value();
 }
+
+} // namespace
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;

@@ -20,7 +20,6 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
-#include "sale/table/OpenTable.h"
 #include "sale/table/SendOrder.h"
 #include "zones/Screens.h"
 
@@ -52,16 +51,16 @@ void TakePendingTable(TrackRecord& bill) {
 bool SignOff(Sale& sale, uint16_t nextScreen) {
     if (!TakeKeyAway()) return true;
     TakePendingTable(sale.Bill);
-    if (sale.Bill.RowCount && !Reg_SendOrder(sale, true)) return false;
-    Table_Leave(sale.Bill);
     const uint16_t waiter = sale.Bill.CurrentOperator;
-    if (Till_IsClient() && waiter) PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
+    if (!Reg_SendOrder(sale, true)) return false;
+    if (Till_IsClient()) PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
     sale.Bill.CurrentOperator = 0;
     sale.Event.OperatorNumber = SystemData.OperatorNumber = 0;
     sale.Event.FollowUpPage = 0;
     Track_New(sale.Bill, sale.Entry);
     SaleStatus::ShowOperator("");
     RegNumberField.Clear();
+    SystemData.KeyLoginFlag = true; // the next waiter may come with a key
     SalesPage_Show(sale, KeyPage::LogIn);
     if (nextScreen != sale.Event.CurScreen || !sale.Event.Running) Screen_GoTo(sale.Event, nextScreen);
     return true;
@@ -98,13 +97,20 @@ bool GiveTableTo(Sale& sale, uint16_t wanted) {
     return true;
 }
 
-// Typed codes come before the number of the key; without both a key on the reader counts.
+// Typed codes come before the number of the key; without both a key on the reader counts, and is watched from now on.
 bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
     const auto isFound = [](uint16_t number) { return number != 0 && number != CWaiterCursor::NoKey; };
     const Stringx typed = RegNumberField.GetText();
-    if (sale.Entry.Number || !typed.IsEmpty()) return isFound(waiter.FindByCode(typed));
-    if (sale.Event.KeyId) return waiter.Read(sale.Event.KeyId);
+    if (!typed.IsEmpty()) {
+        SystemData.KeyLoginFlag = false;
+        return isFound(waiter.FindByCode(typed));
+    }
+    if (sale.Event.KeyId) {
+        SystemData.KeyLoginFlag = SystemData.KeyLoginFlag && OperatorKey_OnReader();
+        return waiter.Read(sale.Event.KeyId);
+    }
     Stringx key;
+    SystemData.KeyLoginFlag = true;
     OperatorKey_Reset();
     return OperatorKey_Poll(&key) == KeyChange::Changed && isFound(waiter.FindByCode(key));
 }
@@ -123,16 +129,8 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     SaleStatus::ShowPriceList();
 }
 
-bool SignOn(Sale& sale, uint16_t nextScreen) {
-    CWaiterCursor waiter;
-    const bool found = FindWaiter(sale, waiter);
-    if (!found || !MenuSet_Begin(waiter)) {
-        SaleStatus::ShowOperator("");
-        RegNumberField.Clear();
-        Refuse(sale, found ? KeySays::NoMenu : KeySays::NoWaiter);
-        if (nextScreen != sale.Event.CurScreen) Screen_GoTo(sale.Event, nextScreen);
-        return false;
-    }
+bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
+    if (!MenuSet_Begin(waiter)) return Refuse(sale, KeySays::NoMenu);
     Welcome(sale, waiter);
     if (SystemData_IsOpenTracksHome()) {
         Screen_GoTo(sale.Event, Screens::OpenTracks);
@@ -155,15 +153,18 @@ bool CounterSale_Resume(TrackRecord& bill) {
 
 bool Reg_OperatorKey(Sale& sale, uint16_t nextScreen) {
     TrackRecord& bill = sale.Bill;
-    if (bill.CurrentOperator == 0) return SignOn(sale, nextScreen);
-
+    CWaiterCursor next;
+    if (bill.CurrentOperator == 0) {
+        const bool isIn = FindWaiter(sale, next) ? SignOn(sale, next, nextScreen) : Refuse(sale, KeySays::NoWaiter);
+        if (!isIn && nextScreen != sale.Event.CurScreen) Screen_GoTo(sale.Event, nextScreen);
+        return isIn;
+    }
     Track_ClearMarks(bill);
     const uint16_t wanted = sale.Event.KeyId ? sale.Event.KeyId : static_cast<uint16_t>(sale.Entry.Number);
     if (wanted == 0 || wanted == bill.CurrentOperator) return SignOff(sale, nextScreen);
     if (IsTableBill(bill)) return GiveTableTo(sale, wanted);
     // Who signed on with a key must take it away first.
     if (SystemData.KeyLoginFlag) return true;
-    if (CWaiterCursor next; !FindWaiter(sale, next)) return Refuse(sale, KeySays::NoWaiter);
-    if (bill.RowCount && !Reg_SendOrder(sale, true)) return false;
-    return SignOn(sale, nextScreen);
+    if (!FindWaiter(sale, next)) return Refuse(sale, KeySays::NoWaiter);
+    return Reg_SendOrder(sale, true) && SignOn(sale, next, nextScreen);
 }

@@ -44,8 +44,8 @@ void ToggleHold(TrackRecord& bill, int row) {
     bill.Changed = 1;
 }
 
-// A course waits, or goes, as a whole.
-void ToggleCourse(TrackRecord& bill, int head) {
+// A course waits, or goes, as a whole. Gives the row behind it.
+int ToggleCourse(TrackRecord& bill, int head) {
     constexpr RowTypes next{RowType::Course};
     const int end = EndOfRun(bill, head, [&](const TrackRow& row) { return !next(row); });
     for (int i = head; i < end; ++i) ToggleHold(bill, i);
@@ -53,6 +53,7 @@ void ToggleCourse(TrackRecord& bill, int head) {
     bill.OrderDue = 1;
     const int firstHeld = FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.OnHold; });
     if (firstHeld >= 0) bill.HoldFrom = bill.Row[firstHeld].Course;
+    return end;
 }
 
 bool ChangeQuantityOfMarked(Sale& sale) {
@@ -112,7 +113,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
 bool Reg_TouchRow(Sale& sale) {
     const int row = SaleView.RowAt(sale.Event.Arg);
     if (row < 0) return false;
-    Track_MarkRow(sale.Bill, row - sale.Bill.ViewTop, true, MarkUnit::Line);
+    Track_MarkRow(sale.Bill, row - sale.Bill.ViewTop, false, MarkUnit::Line);
     OrderView_Refresh(sale);
     return true;
 }
@@ -129,10 +130,13 @@ bool Reg_HoldAndFireKey(Sale& sale) {
     constexpr RowTypes items =
         CondimentRows + ModifierRows + RowTypes{RowType::Item, RowType::Instruction, RowType::ComboMenu};
     TrackRecord& bill = sale.Bill;
-    for (int i = 0; i < bill.RowCount; ++i) {
-        if (!bill.Row[i].Marked) continue;
-        if (Is(bill.Row[i], RowType::Course)) ToggleCourse(bill, i);
-        if (items(bill.Row[i])) ToggleHold(bill, i);
+    for (int i = Track_FirstMarkedRow(bill); i >= 0 && i < bill.RowCount;) {
+        if (bill.Row[i].Marked && Is(bill.Row[i], RowType::Course)) {
+            i = ToggleCourse(bill, i);
+        } else {
+            if (bill.Row[i].Marked && items(bill.Row[i])) ToggleHold(bill, i);
+            ++i;
+        }
     }
     EndRowKey(sale);
     return true;

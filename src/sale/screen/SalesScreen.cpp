@@ -79,7 +79,7 @@ void SalesScreen::ShowPage() {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
-    if (StatusBar.Refresh() && Till_IsServer()) RemindOfReports(event);
+    if (StatusBar.Refresh() && !Till_IsClient()) RemindOfReports(event);
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 
@@ -88,6 +88,7 @@ bool SalesScreen::OtherSource(EventRecord& event) {
     if (Macro_PlayStep(event)) return true;
     if (OperatorKeyMoved() || HasLeft()) {
         if (event.RefusalCode) App_ClearMessage(event);
+        Reg_ResetEntry(event, Entry); // a typed number would name another waiter
         Become(event, Command::Operator);
         return true;
     }
@@ -96,14 +97,16 @@ bool SalesScreen::OtherSource(EventRecord& event) {
 }
 
 bool SalesScreen::OperatorKeyMoved() {
-    return OperatorKey_Poll() == KeyChange::Changed || (Bill.CurrentOperator && !OperatorKey_Check());
+    const bool changed = OperatorKey_Poll() == KeyChange::Changed;
+    return Bill.CurrentOperator ? changed || !OperatorKey_Check() : changed && OperatorKey_OnReader();
 }
 
 // Some shops sign off a waiter who does nothing.
 bool SalesScreen::HasLeft() {
     constexpr uint32_t minutes[] = {0, 1, 5, 10};
     const uint32_t longest = minutes[Setup().AutoLogout] * 60'000;
-    if (longest == 0 || Bill.CurrentOperator == 0 || Bill.RowCount) {
+    const bool isHere = SystemData.KeyLoginFlag && OperatorKey_OnReader();
+    if (longest == 0 || Bill.CurrentOperator == 0 || Bill.RowCount || isHere) {
         QuietSince = 0;
         return false;
     }
