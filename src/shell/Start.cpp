@@ -8,6 +8,7 @@
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -24,6 +25,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
@@ -98,10 +100,12 @@ bool Till_Start() {
     ApplySettings();
     Tables_Load();
     Tables_CreateMissing();
+    KeyItemLists_Build();
     DocCounters_Load();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
+    Chrono_Init();
     Table_FinishJoin();
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);

@@ -8,8 +8,6 @@
 
 namespace {
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 // The rows of a bill as its customer finds them on his account.
 class ChargeText {
 public:

@@ -53,8 +53,6 @@ constexpr const char* Titles[] = {"PLU",
                                   " ",
                                   "Coupon"};
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 // Month and year are closed like the day only in France.
 bool HasNumber(ReportPeriod period) {
     return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);
