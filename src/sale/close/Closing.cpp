@@ -4,6 +4,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "sale/bill/BillNumbers.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Drawer.h"
@@ -36,6 +37,7 @@ CloseResult Bill_CloseHere(TrackRecord& bill) {
         return {CloseStep::NotPrinted, paper};
     }
     closed.SavePrinted();
+    if (Chrono_IsEnabled(bill.Kind)) Chrono_SavePending(bill);
     closed.ReplaceOpen();
     const bool isBooked = closed.Book();
     bill = closed.Bill;

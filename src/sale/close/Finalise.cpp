@@ -11,6 +11,7 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "fiscal/files/RestaurantData.h"
 #include "gui/screen/EventRecord.h"
+#include "net/client/ClosedBills.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/BillNumbers.h"
@@ -28,6 +29,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -168,6 +170,44 @@ bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord ope
     return true;
 }
 
+// On a till that keeps no books of its own.
+Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    bill.Terminal = Setup().PosNumber;
+    bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
+    switch (Client_CloseBill(bill, document.Number)) {
+    case ServerClose::Closed: return Finalised::Yes;
+    case ServerClose::AskSeat: return Finalised::AskSeat;
+    case ServerClose::NotPrinted: Tell(CloseSays::PrintError, {""}); break;
+    case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
+    }
+    return Finalised::No;
+}
+
+// All that can refuse the document comes before the kitchen begins to cook.
+bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor& printer) {
+    TrackRecord& bill = sale.Bill;
+    Track_GroupRowsByCourse(bill);
+    Track_StopPartlySentPrinting(bill);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
+    if (!HasCustomer(sale, document)) return false;
+    if (Till_IsClient()) return true; // the server prints and books
+    if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
+    if (!TellKitchen(bill, document.Record)) return false;
+    TellDispenser(bill);
+    return true;
+}
+
+Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const TrackRecord before = bill;
+    Bill_AddTruncationRows(bill);
+    if (Till_IsClient()) return CloseAtServer(bill, document);
+    const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
+    return done ? Finalised::Yes : Finalised::No;
+}
+
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
 bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
@@ -176,9 +216,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     bill.State = KeptState;
     bill.KeepBill = document.Record.NoFinalize;
     if (bill.RunningTotal != 0) {
-        ClosedBill closed(bill);
-        if (!closed.Save()) return false;
-        closed.ReplaceOpen();
+        if (!TrackQueue_Put(bill)) return false;
+        if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
         Closed_Show(sale.Event, bill, document.Record);
     } else {
         Bill_ShowLastTotals(Bill_LastTotals());
@@ -208,18 +247,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     CPrinterCursor printer;
     printer.Read(document.Record.Printer);
     if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
-
-    Track_GroupRowsByCourse(bill);
-    Track_StopPartlySentPrinting(bill);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
-    if (!HasCustomer(sale, document) || !PrinterIsReady(printer, document.Record) || !Books_AreReady(bill) ||
-        !TellKitchen(bill, document.Record))
-        return Finalised::No;
-    TellDispenser(bill);
-    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
-    const TrackRecord before = bill;
-    Bill_AddTruncationRows(bill);
-    if (!(document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document))) return Finalised::No;
+    if (!GetReady(sale, document, printer)) return Finalised::No;
+    const Finalised result = CloseOrHandOut(sale, document);
+    if (result != Finalised::Yes) return result;
 
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);

@@ -10,13 +10,13 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/order/ComboRows.h"
 #include "sale/pay/PaymentCheck.h"
-#include "sale/pick/Reasons.h"
 #include "sale/screen/SaleMessages.h"
 
 namespace {
 
-constexpr uint8_t NoReasonGiven = 1;
+constexpr uint16_t NoReasonGiven = 1;
 
 // What went to an account goes back there, on the first document for accounts.
 uint16_t DocumentFor(const TrackRecord& bill) {
@@ -56,7 +56,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     CDocumentCursor document;
     document.Read(DocumentFor(sale.Bill));
     if (!CanBeRefunded(sale, document)) return false;
-    const auto reason = Setup().ReasonOnRefund ? Reason_Choose() : NoReasonGiven;
+    const auto reason = Setup().ReasonOnRefund ? Void_AskReason() : NoReasonGiven;
     if (!reason) return false;
 
     TrackRecord refund = sale.Bill;

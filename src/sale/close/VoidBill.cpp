@@ -2,6 +2,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
+#include "net/client/ClosedBills.h"
 #include "print/devices/Dispenser.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/CloseMessages.h"
@@ -51,7 +52,12 @@ bool TakeOut(const TrackRecord& bill) {
 
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Till_IsClient()) return Tell(CloseSays::NotNow, {""});
+    if (Till_IsClient()) {
+        if (!Client_VoidBill(bill, bill.Ordered || AnyRow(bill, [](const TrackRow& row) { return row.Sent; })))
+            return Tell(CloseSays::NotNow, {""});
+        Track_Delete(bill.Kind, bill.Number);
+        return Reg_LeaveTable(sale.Event, bill, sale.Entry);
+    }
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill))
         return Tell(CloseSays::NotStored, {"Void/refund"});
     TellKitchen(bill);

@@ -2,12 +2,15 @@
 
 #include "data/bill/RowMarks.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Texts.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/pick/Reasons.h"
+#include "gui/widgets/PopupMenu.h"
 
 namespace {
+
+constexpr Point ReasonMenu{330, 100};
 
 bool MayVoidStored(const TrackRecord& bill) {
     CWaiterCursor waiter;
@@ -17,12 +20,26 @@ bool MayVoidStored(const TrackRecord& bill) {
 // Why something is taken back that was ordered already. False: the waiter has thought better of it.
 bool TakeReason(TrackRecord& bill) {
     if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
-    const auto chosen = Reason_Choose();
-    if (chosen && *chosen) bill.VoidReason = *chosen;
-    return chosen.has_value();
+    const auto reason = Void_AskReason();
+    if (reason) bill.RoundReason = *reason;
+    return reason.has_value();
 }
 
 } // namespace
+
+std::optional<uint16_t> Void_AskReason() {
+    CPopupMenu menu;
+    TableCursor<RefundReasonRecord> reason;
+    bool hasReasons = false;
+    for (uint16_t n = 1; n <= Table_Capacity<RefundReasonRecord>(); n++) {
+        if (!reason.Read(n)) continue;
+        menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
+        hasReasons = true;
+    }
+    if (!hasReasons) return 0;
+    menu.Load(1);
+    return menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
+}
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;

@@ -13,7 +13,6 @@
 #include "sale/bill/RowOrder.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
-#include "sale/pick/Reasons.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -124,7 +123,7 @@ bool EraseAll(Sale& sale) {
     if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (Setup().ReasonOnRefund) {
-        const auto reason = Reason_Choose();
+        const auto reason = Void_AskReason();
         if (!reason) return false;
         bill.VoidReason = *reason;
     } else if (!Confirm(KeySays::EraseAll, {""})) {

@@ -12,7 +12,6 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/order/ComboRows.h"
 #include "sale/order/ItemEntry.h"
-#include "sale/pick/Reasons.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
@@ -69,7 +68,7 @@ bool ChangeDiscounts(Sale& sale) {
 void NoteRound(TrackRecord& bill) {
     if (bill.State != Recalled) return;
     const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
-    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = Reason_Choose().value_or(0);
+    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = Void_AskReason().value_or(0);
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
 }
 

@@ -4,6 +4,7 @@
 #include "books/BookCheck.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
+#include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
@@ -248,4 +249,25 @@ TEST(Books, AgreeWhereverTheDiskGetsFull) {
         Track_New(shop.Bill, shop.Entry);
     }
     EXPECT_GT(now.Bills, 0);
+}
+
+TEST(Books, FrenchReceiptsShowTheirSignatures) {
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
+    Identity.Call = NfRestaurantData_ForPaper;
+    for (int i = 0; i < 2; ++i) {
+        shop.Sell(PaperShop::Espresso);
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+    }
+    Identity.Call = nullptr;
+    std::vector<std::string> codes;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        const std::string_view signature = document.Fields()[FiscalColumn::Signature];
+        codes.push_back({signature[3], signature[7], signature[13], signature[19]});
+        return true;
+    });
+    const auto sheets = PaperShop::Paper(ReceiptPort).Sheets();
+    ASSERT_EQ(codes.size(), 2);
+    EXPECT_NE(sheets[0].find("(O)      " + codes[0]), std::string::npos) << sheets[0];
+    EXPECT_NE(sheets[1].find(codes[0] + "(N)      " + codes[1]), std::string::npos) << sheets[1];
 }

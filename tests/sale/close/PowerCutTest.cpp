@@ -8,6 +8,7 @@
 #include "reports/stats/StatFile.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/close/OtherCloses.h"
 
 #include <gtest/gtest.h>
 
@@ -87,6 +88,29 @@ TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
         EXPECT_EQ(table.RunningTotal, isOpen ? 2450 : 0);
         EXPECT_FALSE(isOpen && disk.Acknowledged());
         EXPECT_EQ(InBooks(), (isOpen ? Books() : Books{1, 1, 1}));
+    });
+}
+
+TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    shop.Bill.Row[0].Sent = 1;
+    shop.Bill.State = 2; // as when the table is opened again
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    Reg_EraseOrder(shop.Keys);
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        StartAgain();
+        const bool isOpen = Track_Exists(0, Terrace);
+        EXPECT_FALSE(isOpen && disk.Acknowledged());
+        EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), isOpen ? 0u : 1u);
+        const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+        const int voided = waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::BillsVoided));
+        EXPECT_EQ(voided, isOpen ? 0 : 2450);
     });
 }
 
