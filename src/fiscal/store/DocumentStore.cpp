@@ -62,7 +62,7 @@ bool DocumentStore::CreateProgressives(const Held&) {
 }
 
 FileCheck DocumentStore::Load(const Held&, const DocumentVisit& visit) {
-    if (!NF525_ReadRestaurantData(Owner) || !Progressives.Read(ProgressiveFile())) return FileCheck::Broken;
+    if (!NF525_ReadRestaurantData(Owner)) return FileCheck::Broken;
     DocumentReader reader(DocumentFile());
     if (!reader.IsOpen()) return FileCheck::NotOpened;
     Next.fill(1);
@@ -83,12 +83,18 @@ FileCheck DocumentStore::Load(const Held&, const DocumentVisit& visit) {
     if (!last.Head.empty() && !last.IsSigned(before)) return FileCheck::BadSignature;
     NextRowUid = std::max(reader.NextRowUid(), 1u);
 
+    const bool isListed = Progressives.Read(ProgressiveFile());
+    if (!isListed) Report(AuditCode::ProgressivesMissing);
+    WalkOlder([&](const DocumentLines& older) {
+        found.Take(older);
+        return true;
+    });
     for (const auto& raised : Progressives.FindRaised(found)) {
         Report(AuditCode::ProgressivesCorrected,
                {"PosUid=|i;Document=|i;Old Progressive=|l;New Progressive=|l",
                 {raised.Document.Terminal, raised.Document.Document, raised.Old, raised.New}});
     }
-    if (Progressives.Merge(found)) Progressives.Write(ProgressiveFile());
+    if (Progressives.Merge(found) || !isListed) Progressives.Write(ProgressiveFile());
     return FileCheck::Sound;
 }
 
@@ -191,4 +197,18 @@ void DocumentStore::Follow(const DocumentLines& document) {
     if (document.CountsInPeriod()) NfGenericData_StampFirstDocument();
     Progressives.Take(document);
     Progressives.Write(ProgressiveFile());
+}
+
+FileCheck FiscalDocuments_VerifyFile(const Path& path) {
+    const Held held(FiscalDocuments.Guard);
+    DocumentReader reader(path);
+    if (!reader.IsOpen()) return FileCheck::NotOpened;
+    DocumentLines document;
+    Stringx previous = NoSignature;
+    DocumentReader::Result result;
+    while ((result = reader.Next(document)) == DocumentReader::Document) {
+        if (!document.IsSigned(previous)) return FileCheck::BadSignature;
+        previous = document.Fields()[Signature];
+    }
+    return result == DocumentReader::End ? FileCheck::Sound : FileCheck::Broken;
 }

@@ -47,3 +47,5 @@ inline DocumentStore FiscalDocuments;
 // What was set aside since the last archive; then all documents.
 void FiscalDocuments_WalkOlder(const DocumentVisit&);
 void FiscalDocuments_Walk(const DocumentVisit&);
+
+FileCheck FiscalDocuments_VerifyFile(const Path&); // all signatures, also of a copy
