@@ -59,9 +59,7 @@ TEST_F(MasterEditTest, TellsWhatWasBeforeAndAfter) {
     EXPECT_TRUE(MasterEdit<PaymentRecord>::Store(7, Payment("Check")));
     EXPECT_TRUE(MasterEdit<PaymentRecord>::Erase(7));
     EXPECT_FALSE(MasterEdit<PaymentRecord>::Erase(7));
-    const std::string rest = "0,00;0;0;0;0;0;0;0;0;";
-    EXPECT_EQ(Audited, (Texts{"1010 7;Cheque;" + rest, "1009 7;Cheque;" + rest, "1010 7;Check;" + rest,
-                              "1011 7;Check;" + rest}));
+    EXPECT_EQ(Audited, (Texts{"1010 7;Cheque;", "1009 7;Cheque;", "1010 7;Check;", "1011 7;Check;"}));
     EXPECT_TRUE(Sent.empty()) << "a till alone has nobody to tell";
 }
 
