@@ -24,6 +24,8 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "vat" && rates < std::size(settings.VatIndexChars)) {
             settings.VatIndexChars[rates] = line.Word(0)[0];
             settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
+        } else if (line.Kind == "counter-orders") {
+            settings.PrintingOnCounter = 1;
         } else if (line.Kind != "room" && line.Kind != "line") {
             Complain(line.At, "is no setting of the shop");
         }
