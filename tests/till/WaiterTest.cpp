@@ -76,13 +76,12 @@ TEST(Waiter, MakesTheFirstSale) {
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
-        ExpectLines(books.Receipts.at(0), {"Verre Sancerre", "Cash     20,00", "RENDU:"});
+        ExpectLines(books.Receipts.at(0), {"Le Tilleul SARL", "Café crème", "Café crème", "Verre Sancerre",
+                                           "Cash     20,00", "RENDU:    5,90"});
         ASSERT_EQ(books.Bar.size(), 1u);
         EXPECT_EQ(books.Bar[0].find("Noisette"), std::string::npos);
-        puts(books.Receipts[0].c_str());
-        puts(books.Bar[0].c_str());
         const auto events = File_Read("\\host\\devices\\events.txt").value_or(Buffer());
-        puts(std::string(events.begin(), events.end()).c_str());
+        EXPECT_NE(std::string(events.begin(), events.end()).find("line 3 high"), std::string::npos) << "no drawer";
     });
 }
 
