@@ -6,6 +6,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/Condiments.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -157,6 +158,8 @@ bool ReservationsKey(Sale& sale) {
 }
 
 bool CondimentKey(Sale& sale) {
+    if (TableCursor<CondimentRecord> condiment; !condiment.Read(sale.Event.KeyId))
+        return Refuse(sale, StatusText::WrongSequence);
     sale.Entry.Record = sale.Event.KeyId;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
     Reg_ResetEntry(sale.Event, sale.Entry);
