@@ -105,12 +105,14 @@ public:
     explicit Guest(ClosingShop& shop, uint32_t seed = 1) : Shop(shop), Random(seed) {}
 
     bool Pays() {
-        for (int i = Any(4); i >= 0; --i)
+        for (int i = Any(4); i >= 0; --i) {
             Shop.Sell(static_cast<uint16_t>(1 + Any(5)), static_cast<uint16_t>(1 + Any(2)));
+            if (Any(3) == 0) Add(With(RowType::Addition, 1, static_cast<uint32_t>(Any(99)), 1));
+            if (Any(5) == 0) Add(With(RowType::PercentDiscount, 1, 0, static_cast<uint16_t>(Any(3000))));
+        }
         if (Any(3) == 0) {
-            const TrackRow discount = With(RowType::FixedDiscount, 1, static_cast<uint32_t>(Any(200)));
-            InsertRows(Shop.Bill, Shop.Bill.RowCount, {&discount, 1});
-            Track_Recompute(Shop.Bill);
+            Add(With(RowType::Subtotal, 0));
+            Add(With(RowType::FixedDiscount, 1, static_cast<uint32_t>(Any(200))));
         }
         if (Any(2) == 0) {
             Shop.Entry.Number = Shop.Bill.RunningTotal + Any(5000);
@@ -125,6 +127,10 @@ public:
     std::vector<std::string> Bills;
 
 private:
+    void Add(const TrackRow& row) {
+        InsertRows(Shop.Bill, Shop.Bill.RowCount, {&row, 1});
+        Track_Recompute(Shop.Bill);
+    }
     int Any(int most) { return std::uniform_int_distribution(0, most)(Random); }
 
     ClosingShop& Shop;
@@ -145,7 +151,7 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     EXPECT_EQ(Counted(), day);
     EXPECT_EQ(Printed(), day);
     EXPECT_EQ(bills, guest.Bills);
-    EXPECT_EQ(AmountOfAll(StatKind::Item) - AmountOfAll(StatKind::Discount), guest.Total);
+    EXPECT_EQ(AmountOfAll(StatKind::Group), guest.Total);
     EXPECT_EQ(AmountOfAll(StatKind::Terminal), guest.Total);
     EXPECT_EQ(Paid(), guest.Total);
     const StatFile taxFile(StatFolder(), StatKind::Tax);
