@@ -15,19 +15,21 @@
 
 namespace {
 
-constexpr uint32_t Cash = 1, Receipt = 1;
+constexpr uint32_t Cash = 1, Card = 3, Receipt = 1;
 
 void SignOn(Till& till) {
     till.Type("1234\r");
     ASSERT_EQ(till.Screen(), Screens::Sales);
 }
 
-std::string ReceiptPaper() {
-    std::ifstream file(Root_Folder() + "/host/devices/receipt.prn", std::ios::binary);
+std::string FromDevice(const char* file) {
+    std::ifstream device(Root_Folder() + "/host/devices/" + file, std::ios::binary);
     std::stringstream bytes;
-    bytes << file.rdbuf();
-    return PaperStrip(bytes.str(), 42).Text();
+    bytes << device.rdbuf();
+    return bytes.str();
 }
+
+std::string ReceiptPaper() { return PaperStrip(FromDevice("receipt.prn"), 42).Text(); }
 
 void SetPrinter(const char* state) { std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << state; }
 
@@ -36,6 +38,8 @@ int Count(const std::string& text, std::string_view part) {
     for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) count++;
     return count;
 }
+
+int DrawerOpened() { return Count(FromDevice("events.txt"), "line 3 high"); }
 
 TEST(Closing, TheGuestGetsChangeAndAReceipt) {
     TillFolder().Run([](Till& till) {
@@ -49,6 +53,11 @@ TEST(Closing, TheGuestGetsChangeAndAReceipt) {
         EXPECT_EQ(Count(paper, "Ticket 1/"), 1);
         EXPECT_EQ(Count(paper, "Cappuccino"), 1);
         EXPECT_GE(Count(paper, "5,80"), 1);
+        EXPECT_EQ(DrawerOpened(), 1);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Payment, Card);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(DrawerOpened(), 1) << "a card needs no change";
     });
 }
 

@@ -24,6 +24,7 @@ static SetupRecord NewSettings() {
     settings.StatusBarItems = 0x7F;
     settings.JournalKind = JournalType::Main;
     settings.StartingHour = 500;
+    settings.Drawer1Port = 11; // the board's own output
     return settings;
 }
 

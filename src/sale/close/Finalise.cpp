@@ -251,6 +251,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     const Finalised result = CloseOrHandOut(sale, document);
     if (result != Finalised::Yes) return result;
 
+    const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);
     Closed_GoOn(shown, document.Record, !goesOn);
@@ -258,5 +259,6 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
         Track_NextSeatBill(shown.Bill);
         Reg_ResetEntry(shown.Entry);
     }
+    OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;
 }
