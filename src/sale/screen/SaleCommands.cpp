@@ -360,7 +360,7 @@ bool TakesSeat(Sale& sale) {
     const auto code = static_cast<Command>(event.Code);
     if (code == Command::Track || code == Command::Store || code == Command::Hotel) return false;
     if (code == Command::RowTouched) {
-        const int row = SaleView.RowAt(event.Arg);
+        const int row = SaleView().RowAt(event.Arg);
         return row >= 0 && bill.Row[row].Seat >= bill.SeatFilter;
     }
     if (code != Command::Seat && code != Command::Document) return true;

@@ -34,8 +34,8 @@ void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
 
 void PlaceView(Sale& sale) {
     const KeypadLayoutRecord& page = *sale.Event.KeyLayerPanel;
-    if (page.NoOrderView) return SaleView.Hide();
-    SaleView.Place(page);
+    if (page.NoOrderView) return SaleView().Hide();
+    SaleView().Place(page);
     const int last = sale.Bill.RowCount - page.VisibleRows;
     sale.Bill.ViewTop = static_cast<uint8_t>(std::max(last, 0));
     PlaceNumberField(page, sale.Bill);

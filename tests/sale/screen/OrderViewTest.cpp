@@ -13,16 +13,16 @@ protected:
         App.StartDisplay(1024, 768, nullptr);
         Page.VisibleRows = 3;
         Page.RowHeight = 28;
-        SaleView.Place(Page);
+        SaleView().Place(Page);
     }
     ~OrderList() override {
-        SaleView.Hide();
+        SaleView().Hide();
         App.StopDisplay();
     }
 
     std::vector<std::string> Lines() const {
         std::vector<std::string> texts;
-        for (const GridxRow& line : SaleView.List.Rows) texts.emplace_back(line.Cells[3].Text.View());
+        for (const GridxRow& line : SaleView().List.Rows) texts.emplace_back(line.Cells[3].Text.View());
         return texts;
     }
 };
@@ -42,9 +42,9 @@ TEST_F(OrderList, ATouchFindsItsRowBehindHiddenOnes) {
 
 TEST_F(OrderList, TheNewestRowsAreInSight) {
     for (int i = 0; i < 5; ++i) Press(Command::Item, Coffee);
-    EXPECT_EQ(SaleView.RowAt(0), 2);
-    EXPECT_EQ(SaleView.RowAt(2), 4);
-    EXPECT_EQ(SaleView.RowAt(3), -1);
+    EXPECT_EQ(SaleView().RowAt(0), 2);
+    EXPECT_EQ(SaleView().RowAt(2), 4);
+    EXPECT_EQ(SaleView().RowAt(3), -1);
 }
 
 } // namespace
