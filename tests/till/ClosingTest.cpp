@@ -83,6 +83,18 @@ TEST(Closing, WithoutPaperTheSaleWaits) {
     });
 }
 
+TEST(Closing, AVoucherIsChosenFromTheList) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::MealVoucher);
+        till.TouchText("Meal voucher");
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 420);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Count(ReceiptPaper(), "Meal voucher"), 1);
+    });
+}
+
 // The power goes while somebody sells as fast as he can.
 TEST(Closing, EverySaleEndsInAllBooksOnceWhateverHappensToTheTill) {
     TillFolder folder;
