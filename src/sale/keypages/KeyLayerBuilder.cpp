@@ -1,7 +1,9 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 
+#include "core/board/Lamps.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeyItemLists.h"
+#include "data/keys/SharedKeys.h"
 #include "data/records/Menus.h"
 #include "data/system/SetupRecord.h"
 #include "gui/keys/KeyPainter.h"
@@ -79,7 +81,14 @@ void MakeSalesPages(bool anew) {
     for (uint8_t menu = 0; menu < MenuSets; menu++) MakePictures(menu, menus[menu].Pages, anew);
 }
 
+struct BusyLight {
+    BusyLight() { Backlight_StartBlink(300); }
+    ~BusyLight() { Backlight_StopBlink(); }
+};
+
 void Rebuild(uint8_t marks) {
+    const BusyLight light;
+    SharedKeys_Import();
     bool anew = marks == AllPages;
     if (marks & RoomPages && !RoomPages_Make()) {
         marks |= SalesPages;
