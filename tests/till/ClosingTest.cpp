@@ -1,6 +1,7 @@
 // Bills on their way out: paid, printed, and in the books, as waiter, guest and accountant see them.
 #include "till/Till.h"
 
+#include "data/keys/KeyPages.h"
 #include "data/records/Printers.h"
 #include "journal/reader/Lookup.h"
 #include "paper/PaperStrip.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr uint32_t Cash = 1, Card = 3, Receipt = 1;
+constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PreBill = 2;
 
 void SignOn(Till& till) {
     till.Type("1234\r");
@@ -92,6 +93,39 @@ TEST(Closing, AVoucherIsChosenFromTheList) {
         EXPECT_EQ(till.Records().Bill.PaidTotal, 420);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(Count(ReceiptPaper(), "Meal voucher"), 1);
+    });
+}
+
+void OpenTable(Till& till, uint32_t table) {
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Track, table);
+}
+
+TEST(Closing, ATableIsOrderedInTheEveningAndPaidAfterARestart) {
+    constexpr uint32_t table = 4;
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till);
+        OpenTable(till, table);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        OpenTable(till, table);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, PreBill);
+        OpenTable(till, table);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 630);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        const std::string paper = ReceiptPaper();
+        EXPECT_EQ(Count(paper, "TICKET"), 1);
+        EXPECT_EQ(Count(paper, "ADDITION"), 1);
+        EXPECT_EQ(Count(paper, "6,30"), 3);
+        EXPECT_EQ(Count(FromDevice("bar.prn"), "Cappuccino"), 1) << "ordered once";
+        OpenTable(till, table);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0) << "for the next guests";
     });
 }
 
