@@ -1,6 +1,7 @@
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
+#include "gui/draw/Display.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -50,6 +51,29 @@ TEST(Tables, AreRefusedToAnotherWaiter) {
         EXPECT_TRUE(till.HasBox());
         EXPECT_TRUE(till.Shows("L\xE9"
                                "a"));
+    });
+}
+
+// The top of a table on the map, beside its sign and its number
+Colour TopOf(Till& till, int x) {
+    Colour colour = 0;
+    till.Do([&] { colour = App.SaveArea(ClassCApp::ScreenLayer, {x, 150, x, 150})->At({0, 0}); });
+    return colour;
+}
+
+TEST(Tables, ShowOnTheMapWhetherTheyAreServed) {
+    constexpr int table3 = 669, table4 = 790;
+    TillFolder().Run([](Till& till) {
+        SignOn(till, "2222");
+        Order(till, "Noisette");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        const Colour served = TopOf(till, table4);
+        EXPECT_NE(served, TopOf(till, table3));
+        till.TouchKey(Command::Track, Table4);
+        till.TouchKey(Command::Document, 2);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        EXPECT_NE(TopOf(till, table4), served); // the pre-bill is printed
+        EXPECT_NE(TopOf(till, table4), TopOf(till, table3));
     });
 }
 

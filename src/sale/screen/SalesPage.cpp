@@ -18,6 +18,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/TableMap.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -84,7 +85,10 @@ bool OpenTyped(Sale& sale, uint32_t number) {
 bool SalesPage_Show(Sale& sale, uint32_t request) {
     App.Hold(true);
     const bool drawn = Keypad_DrawLayout(*sale.Event.KeyLayerPanel, request) == PageDrawn::Yes;
-    if (drawn) PlaceView(sale);
+    if (drawn) {
+        TableMap_DrawPage(*sale.Event.KeyLayerPanel, sale.Bill.CurrentOperator);
+        PlaceView(sale);
+    }
     StatusBar.Refresh(true);
     App.Hold(false);
     return drawn;
