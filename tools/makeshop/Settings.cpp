@@ -7,22 +7,8 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupRecord.h"
-#include "fiscal/files/RestaurantData.h"
-
-// Whom the shop belongs to, as its documents must say.
-static void PutCompany(const Statement& line) {
-    NfRestaurantData owner = NfRestaurantData_New();
-    PutText(owner.Company, line.Word(0));
-    PutText(owner.Address, line.Get("address"));
-    PutText(owner.PostalCode, line.Get("zip"));
-    PutText(owner.City, line.Get("city"));
-    PutText(owner.Country, line.Get("country"));
-    PutText(owner.VatNumber, line.Get("vat"));
-    PutText(owner.NafCode, line.Get("naf"));
-    PutText(owner.Siret, line.Get("siret"));
-    if (!FileSystem_CreatePath(NfRestaurantData_File().FolderPart()) || !NF525_WriteRestaurantData(owner))
-        Complain(line.At, "can't be stored");
-}
+#include "fiscal/FiscalRecords.h"
+#include "fiscal/Nf525.h"
 
 static void PutLine(const Statement& line) {
     HeaderFooterRecord record{};
@@ -41,6 +27,8 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "vat" && rates < std::size(settings.VatIndexChars)) {
             settings.VatIndexChars[rates] = line.Word(0)[0];
             settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
+        } else if (line.Kind == "counter-orders") {
+            settings.PrintingOnCounter = 1;
         } else if (line.Kind != "room" && line.Kind != "line" && line.Kind != "company") {
             Complain(line.At, "is no setting of the shop");
         }
@@ -52,7 +40,6 @@ void Shop_PutTexts(const std::filesystem::path& source) {
     for (const Statement& line : Source_Read(source)) {
         const auto number = static_cast<size_t>(NumberIn(line.Word(0)).value_or(0));
         if (line.Kind == "line") PutLine(line);
-        if (line.Kind == "company") PutCompany(line);
         if (line.Kind != "room") continue;
         if (number < 1 || number > std::size(rooms.Names)) {
             Complain(line.At, "there is no such room");
@@ -61,6 +48,26 @@ void Shop_PutTexts(const std::filesystem::path& source) {
         }
     }
     if (!Table_Write(1, rooms)) Complain({source.string(), 1}, "the rooms can't be stored");
+}
+
+void Shop_PutCompany(const std::filesystem::path& source) {
+    const Path file = Nf525_Path(NfFolder::Live, "NFRestaurant.dat");
+    if (File_Exists(file)) return; // signed documents name it
+    NfRestaurantData company{};
+    company.PrintsNotes = 1;
+    for (const Statement& line : Source_Read(source)) {
+        if (line.Kind != "company") continue;
+        PutText(company.Company, line.Word(0));
+        PutText(company.Address, line.Word(1));
+        PutText(company.PostalCode, line.Word(2));
+        PutText(company.City, line.Word(3));
+        PutText(company.Country, "France");
+        PutText(company.Siret, line.Get("siret"));
+        PutText(company.VatNumber, line.Get("vat"));
+        PutText(company.NafCode, line.Get("naf"));
+    }
+    if (!FileSystem_CreatePath(file.FolderPart()) || !Record_Save(file, company))
+        Complain({source.string(), 1}, "the company can't be stored");
 }
 
 void Shop_PutKeypads() {

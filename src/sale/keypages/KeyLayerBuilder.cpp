@@ -63,7 +63,8 @@ void MakePictures(uint8_t menu, std::vector<KeypadLayoutRecord>& pages, bool all
     }
 }
 
-void MakeSalesPages(bool anew) {
+// False: they are not on the disk.
+bool MakeSalesPages(bool anew) {
     std::array<MenuPages, MenuSets> menus;
     {
         StoreBatch batch;
@@ -75,10 +76,12 @@ void MakeSalesPages(bool anew) {
             SetFirstPages(menu, menus[menu].First);
         }
         for (const uint16_t old : numbers.Leftovers()) Keypad_Clear(old);
+        if (!batch.Commit()) return false;
     }
     KeyItemLists_Build();
-    if (Setup().DynamicKeyPages) return; // they are drawn when they are shown
+    if (Setup().DynamicKeyPages) return true; // they are drawn when they are shown
     for (uint8_t menu = 0; menu < MenuSets; menu++) MakePictures(menu, menus[menu].Pages, anew);
+    return true;
 }
 
 struct BusyLight {
@@ -86,7 +89,7 @@ struct BusyLight {
     ~BusyLight() { Backlight_StopBlink(); }
 };
 
-void Rebuild(uint8_t marks) {
+bool Rebuild(uint8_t marks) {
     const BusyLight light;
     SharedKeys_Import();
     bool anew = marks == AllPages;
@@ -95,16 +98,17 @@ void Rebuild(uint8_t marks) {
         anew = true;
     }
     if (marks & WaiterKeys) WaiterPages_Make();
-    if (marks & SalesPages) MakeSalesPages(anew);
+    const bool done = !(marks & SalesPages) || MakeSalesPages(anew);
     PagePictures_DropStale();
     PreloadList_Write();
+    return done;
 }
 
 } // namespace
 
+// The marks stay until all is done, so that a start after a power cut does it again.
 void KeyLayers_RunPending(uint8_t alsoMake) {
-    for (uint8_t marks = SystemData_GetByte11() | alsoMake; marks != 0; marks = SystemData_GetByte11()) {
-        Rebuild(marks);
-        if (!SystemData_SetStatusBits(0)) return;
-    }
+    if (alsoMake) SystemData_SetStatusBits(alsoMake);
+    while (const uint8_t marks = SystemData_GetByte11())
+        if (!Rebuild(marks) || !SystemData_SetStatusBits(0)) return;
 }
