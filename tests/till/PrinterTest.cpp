@@ -1,7 +1,6 @@
 // Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
 #include "till/Till.h"
 
-#include "data/system/SetupEdit.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
 #include "zones/Screens.h"
@@ -24,7 +23,6 @@ size_t SheetsOf(const std::string& printer) {
 
 TEST(Printers, AreNamedWithTheirTroubleAndPrintAllOnceLater) {
     TillFolder().Run([](Till& till) {
-        till.Do([] { SetupEdit()->PrintingOnCounter = 1; });
         till.Type("1234\r");
         till.TouchText("Cappuccino");
         const std::tuple<const char*, const char*, const char*> troubles[] = {

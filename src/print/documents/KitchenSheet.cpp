@@ -156,7 +156,6 @@ void SheetWriter::Addition(const TrackRow& row) {
     In(mode, hasSign ? Stringx("   ") : Stringx("   |C ", {sign}), name);
 }
 
-// The entries of the last round, on the printers of their items.
 void SheetWriter::TakenBack() {
     Paper.Command(PrinterCommand::Reverse, 1);
     for (size_t i = 0; i < Sheet.Bill.EventCount; i++) {
