@@ -91,10 +91,8 @@ void DocumentWriter::ShopLines() {
                              {"|t |t |t", {Shop->PostalCode, Shop->City, Shop->Country}},
                              {"|t |t", {Shop->Siret, Shop->NafCode}},
                              Shop->VatNumber};
-    Paper.Command(PrinterCommand::Align, 1);
     for (const Stringx& line : lines)
-        if (!IsBlank(line)) Paper.Line(line.View());
-    Paper.Command(PrinterCommand::Align);
+        if (!IsBlank(line)) Paper.Centred(line.View());
     Gap();
 }
 
