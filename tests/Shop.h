@@ -75,6 +75,7 @@ private:
             {DataFolders::Documents, "Doc"},          {DataFolders::Reports, "Report"},
         };
         ConfigRecord config{};
+        Path("\\Flash Disk\\Q7R").CopyTo(config.Root, '\0');
         for (const auto& [folder, name] : folders) {
             const Path path = Path("\\Flash Disk\\Q7R\\") + name;
             path.CopyTo(config.Folders[static_cast<int>(folder)], '\0');

@@ -34,3 +34,10 @@ bool VatNumber_IsValid(std::string_view text) {
     }
     return known && digit(11) == (10 - sum % 10) % 10;
 }
+
+bool Ean13_IsValid(std::string_view text) {
+    if (text.size() != 13 || !std::all_of(text.begin(), text.end(), IsDigit)) return false;
+    int sum = 0;
+    for (size_t i = 0; i < text.size(); i++) sum += (text[i] - '0') * (i % 2 ? 3 : 1);
+    return sum % 10 == 0;
+}

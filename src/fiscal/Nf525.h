@@ -8,7 +8,7 @@ constexpr char ReportPeriod_Letter(ReportPeriod period) { return "JMA"[static_ca
 
 constexpr char SoftwareRelease[] = "4.03.33.01.109NF";
 
-enum class NfFolder { Live, NextArchive }; // the files in use; what the next archive takes along
+enum class NfFolder { Live, NextArchive, ArchiveStore }; // the files in use; what the next archive takes along
 Path Nf525_Path(NfFolder, std::string_view file);
 
 enum class FileCheck : uint8_t { Sound = 0, NotOpened = 1, Broken = 3, BadSignature = 7 };

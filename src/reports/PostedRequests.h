@@ -4,3 +4,6 @@
 #include "sale/screen/Sale.h"
 
 void Report_HandlePostedRequest(Sale&);
+
+// The server has closed the day: open bills of the kind are gone, and what the till counts of them begins anew.
+bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter); // false: some bills could not be purged

@@ -1,8 +1,28 @@
 #include "shell/BackgroundTick.h"
 
+#include "gui/screen/StatusBar.h"
+#include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
+#include "shell/StatusItems.h"
+
+namespace {
+
+// A closed sale that waits for its printer or its books must not be forgotten.
+void ShowWaitingSales() {
+    constexpr uint32_t message = 30;
+    static Stringx shown;
+    const Stringx trouble = TrackQueue_Trouble();
+    if (trouble == shown) return;
+    shown = trouble;
+    StatusBar.RemoveMessage(message);
+    if (!trouble.IsEmpty()) StatusBar.AddMessage(message, trouble);
+}
+
+} // namespace
 
 TickResult App_BackgroundTick() {
     Standby_Turn();
+    ShowWaitingSales();
+    StatusItems_Turn();
     return TickResult::Nothing;
 }

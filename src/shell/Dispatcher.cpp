@@ -2,6 +2,7 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/screen/SalesScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -17,6 +18,7 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::Start, [](Sale& sale) { StartScreen_Run(sale.Event); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::Sales, SalesScreen_Run},
     {Screens::LogIn, [](Sale& sale) { StartScreen_Run(sale.Event); }},
 };
 

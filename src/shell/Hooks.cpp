@@ -4,6 +4,7 @@
 #include "core/board/Rfid.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
@@ -17,5 +18,6 @@ void Hooks_Install() {
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
+    Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }

@@ -24,12 +24,14 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
+#include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
@@ -101,6 +103,7 @@ bool Till_Start() {
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
+    Chrono_Init();
     Table_FinishJoin();
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
@@ -108,12 +111,14 @@ bool Till_Start() {
     Statistics_Start();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     StartReaders();
+    RemoteView_StartStored();
     return true;
 }
 
 uint16_t Till_FirstScreen() { return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart; }
 
 void Till_Stop() {
+    RemoteView_Enable(false);
     App_SetKeyReader(nullptr);
     KeyReader.reset();
     CardReader.reset();
@@ -121,6 +126,7 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);
 }

@@ -21,6 +21,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/SaleMessages.h"
+#include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
 #include "zones/Codes.h"
@@ -100,6 +101,8 @@ void StartScreen::Enter(EventRecord& event) {
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
+    const bool isWatched = RemoteView_IsRunning() && Setup().RemoteAssistance == Assistance::Shown;
+    StatusBar.SetText(ModeItem, isWatched ? Dict_Text({StatusTextTable, "REMOTE CONTROL"}) : Stringx(""));
     StatusBar.Refresh(true);
     // A key that lies there since the last log-in doesn't log in again.
     SystemData.KeyLoginFlag = true;

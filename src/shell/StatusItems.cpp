@@ -2,9 +2,12 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusBarFile.h"
+#include "platform/Thread.h"
 
 void StatusItems_Create() {
     constexpr uint8_t black = 2;
@@ -17,4 +20,14 @@ void StatusItems_Create() {
         StatusBar.AddItem(static_cast<StatusKind>(item.Kind), item.Width, item.Colour, item.Picture ? picture : Path());
     }
     StatusBar.SetText(TerminalItem, Stringx("POS |i", {Setup().PosNumber}));
+}
+
+void StatusItems_Turn() {
+    constexpr uint32_t everyMinute = 60'000, lowSpace = 3;
+    static std::optional<uint32_t> looked;
+    if (looked && Ticks_Now() - *looked < everyMinute) return;
+    looked = Ticks_Now();
+    StatusBar.RemoveMessage(lowSpace);
+    if (FileSystem_VolumeFreePercent(VolumeKind::FlashDisk).value_or(0) <= 10)
+        StatusBar.AddMessage(lowSpace, Dict_Text({Diz_Msg, "Low Free Local storage space"}));
 }

@@ -16,3 +16,4 @@ enum StatusItem : uint8_t {
 };
 
 void StatusItems_Create();
+void StatusItems_Turn(); // warns when the disk fills up: without room for the books nothing can be sold

@@ -47,7 +47,7 @@ struct [[gnu::packed]] AccountMovement { // a text of printable lines follows it
     uint8_t PartlyUsed : 1;
     uint16_t Covers;
     uint16_t PaymentNumber;
-    char RoomText[21];
+    char EmployeeInfo[21]; // of the bill
     uint16_t StatementNumber;
     int32_t UsedAmount; // of a deposit that is partly used
     uint8_t Unused118[8];
@@ -55,9 +55,11 @@ struct [[gnu::packed]] AccountMovement { // a text of printable lines follows it
 };
 static_assert(sizeof(AccountMovement) == 128 && alignof(AccountMovement) == 1);
 
-bool CustomerAccounts_Start(); // the till's own; false: they can't be read or written
+bool CustomerAccounts_Start(); // false: they can't be read or written
+void CustomerAccounts_Stop();  // after the last backup
+
 std::optional<AccountRecord> CustomerAccount_Find(uint16_t customer);
-int32_t CustomerAccounts_Total();
+int32_t CustomerAccounts_Total(); // of all balances
 
 struct AccountBalanceEntry {
     uint16_t Customer;
@@ -65,6 +67,13 @@ struct AccountBalanceEntry {
 };
 std::vector<AccountBalanceEntry> CustomerAccount_ListBalances(); // by customer
 
-// The bill's rows and its total onto its customer's account. True: they are there, perhaps from an earlier try, since
-// each document is charged once. False: nothing has changed.
+// The bill's rows and its total onto its customer's account; as a credit with their signs reversed. True: they are
+// there, perhaps from an earlier try, since each document is charged once. False: nothing has changed.
 bool CustomerAccount_ChargeTrack(const TrackRecord&, MovementKind = MovementKind::Charge);
+bool CustomerAccount_RecordCancellation(const TrackRecord& cancelled, uint16_t waiter); // gives its total back
+
+bool CustomerAccount_Reset(uint16_t customer); // without movements, nothing owed
+
+// On a client: the balance that its server has sent. Nothing: it has sent none.
+std::optional<AccountRecord> CustomerAccount_MergeNetCopy();
+bool AccountFileHead_Refresh(uint16_t customer); // one of an older release, or damaged

@@ -1,3 +1,4 @@
+#include "customers/cards/TicketCheck.h"
 #include "customers/cards/UsedTickets.h"
 
 const UsedTicket& UsedTickets_LastRead() {
@@ -6,3 +7,4 @@ const UsedTicket& UsedTickets_LastRead() {
 }
 bool UsedTickets_AddLastRead() { return true; }
 bool UsedTickets_Withdraw(const UsedTicket&) { return false; }
+ReadTicket Ticket_Check(const Stringx&) { return {}; }

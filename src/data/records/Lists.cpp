@@ -39,6 +39,10 @@ bool CListCursor::AddEntry(uint16_t value) {
 }
 
 bool CListCursor::Delete() {
-    const uint16_t chain = Record.ListChain;
-    return TableCursor::Delete() && SlotChain_Free(chain);
+    const ListRecord list = Record;
+    if (!TableCursor::Delete()) return false;
+    Record_FreeOwned(list);
+    return true;
 }
+
+void Record_FreeOwned(const ListRecord& list) { SlotChain_Free(list.ListChain); }

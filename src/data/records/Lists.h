@@ -25,3 +25,5 @@ public:
     bool AddEntry(uint16_t value);              // the same for one more
     bool Delete();                              // with its entries
 };
+
+void Record_FreeOwned(const ListRecord&); // its entries, once the list is gone

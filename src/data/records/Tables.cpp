@@ -17,6 +17,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/records/Promotions.h"
+#include "data/records/ServiceRanges.h"
 #include "data/records/TimeRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -64,8 +65,8 @@ void Tables_Load() {
     CCardCursor().LoadCache();
     CWaiterCursor().LoadCacheAndRewrite();
     Customer_BuildIndex();
+    ServiceRanges::Load();
     DocCounters_Load();
-    Keypad_LoadSummaries();
     Keypad_LoadSummaries();
 }
 

@@ -22,6 +22,15 @@ struct [[gnu::packed]] TextRowsRecord {
 };
 static_assert(sizeof(TextRowsRecord) == 128 && alignof(TextRowsRecord) == 1);
 
+struct [[gnu::packed]] TextSetupRecord { // settings that are texts
+    char Unnamed0[51];
+    char JournalExportFolder[51];
+    char RemoteAssistance[51]; // the name that viewers see
+    uint8_t Unnamed153[357];
+    uint16_t Crc;
+};
+static_assert(sizeof(TextSetupRecord) == 512 && alignof(TextSetupRecord) == 1);
+
 struct [[gnu::packed]] RoomNameTable {
     char Names[24][21];
     uint16_t Crc;

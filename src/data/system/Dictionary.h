@@ -69,6 +69,7 @@ struct TextId {
 };
 
 Stringx Dict_Text(const TextId&);
+inline Stringx Word(const char* builtIn) { return Dict_Text({Dizionario, builtIn}); } // of the till's common words
 
 // Reads "Language.dic" and then the shop's own "User.dic"; without them the texts stand as they were written.
 void Dict_Load();

@@ -2,6 +2,7 @@
 
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
+#include "data/items/PluRecord.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
@@ -31,6 +32,7 @@ bool SystemData_Load(const Path& file) {
     const bool found = Record_Load(file, record);
     if (record.SlotMapHead == 0) record.SlotMapHead = Setup().SavedSlotMapHead;
     data.Record = record;
+    SystemData.PriceLevel = record.ActivePriceList;
     return found || Record_Save(file, data.Record);
 }
 
@@ -183,5 +185,11 @@ bool SystemData_SetOpenTracksHome(bool on) {
 }
 
 bool PriceList_SetActive(uint8_t index) {
-    return index <= 6 && SystemData_Change([&](auto& data) { data.ActivePriceList = index; });
+    if (index >= PriceLevels) return false;
+    SystemData.PriceLevel = index;
+    return true;
+}
+
+bool PriceList_SetDefault(uint8_t index) {
+    return index < PriceLevels && SystemData_Change([&](auto& data) { data.ActivePriceList = index; });
 }

@@ -121,6 +121,7 @@ template<> inline constexpr TableInfo TableTraits<struct CategoryRecord>{
     .Type = TableType::Categories, .Fixed = {28, 4}};
 template<> inline constexpr TableInfo TableTraits<struct WaiterProfile>{.Fixed = {23, 9}};
 template<> inline constexpr TableInfo TableTraits<struct TextRowsRecord>{.Fixed = {3, 4}};
+template<> inline constexpr TableInfo TableTraits<struct TextSetupRecord>{.Fixed = {12, 1}};
 template<> inline constexpr TableInfo TableTraits<struct DayMenuRecord>{.Fixed = {4, 7}};
 template<> inline constexpr TableInfo TableTraits<struct RoomNameTable>{.Fixed = {15, 1}};
 template<> inline constexpr TableInfo TableTraits<struct VatLabelRecord>{.Fixed = {29, 8}};

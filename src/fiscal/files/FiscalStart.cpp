@@ -38,15 +38,25 @@ bool CreateFiles(const Held& held) {
     return isDone;
 }
 
-FiscalFault CheckDocuments(const Held& held) {
+FileCheck LoadDocuments(const Held& held, DocumentTaxes& taxes) {
+    const auto take = [&](const DocumentLines& document) {
+        taxes.Take(document);
+        return true;
+    };
+    taxes = {};
+    FiscalDocuments_WalkOlder(take);
+    return FiscalDocuments.Load(held, take);
+}
+
+FiscalFault CheckDocuments(const Held& held, DocumentTaxes& taxes) {
     if (!FS_FileExists(Nf525_Path(NfFolder::Live, "Fiscal.csv"))) {
         Note(AuditType::IntegrityFault, AuditCode::FiscalFileMissing);
         if (!FiscalDocuments.CreateFile(held)) return FiscalFault::Documents;
     }
-    FileCheck check = FiscalDocuments.Load(held);
+    FileCheck check = LoadDocuments(held, taxes);
     if (check == FileCheck::BadSignature) {
         Note(AuditType::IntegrityFault, AuditCode::FiscalFileBadSignature);
-        if (FiscalDocuments.Rebuild(held)) check = FiscalDocuments.Load(held);
+        if (FiscalDocuments.Rebuild(held)) check = LoadDocuments(held, taxes);
     }
     if (check == FileCheck::Sound) return FiscalFault::None;
     Note(AuditType::IntegrityFault, AuditCode::FiscalFileUnreadable);
@@ -55,15 +65,15 @@ FiscalFault CheckDocuments(const Held& held) {
 
 FiscalFault CheckFiles(const Held& held) {
     if (NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, Trail)) != FileCheck::Sound) return FiscalFault::AuditTrail;
-    const FiscalFault documents = CheckDocuments(held);
+    DocumentTaxes taxes;
+    const FiscalFault documents = CheckDocuments(held, taxes);
     if (documents != FiscalFault::None) return documents;
     GrandTotalState totals;
     if (GrandTotal_Load(totals) != FileCheck::Sound) {
         Note(AuditType::IntegrityFault, AuditCode::GrandTotalBadSignature);
         return FiscalFault::GrandTotals;
     }
-    TaxCounterRecord taxes;
-    return PeriodTaxes_Check(held, taxes, true) ? FiscalFault::None : FiscalFault::TaxCounters;
+    return PeriodTaxes_Correct(held, taxes.Sum) ? FiscalFault::None : FiscalFault::TaxCounters;
 }
 
 } // namespace

@@ -1,7 +1,9 @@
 #include "fiscal/files/RestaurantData.h"
 
 #include "core/file/File.h"
+#include "data/table/Table.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/files/IdentityChecks.h"
 
 NfRestaurantData NfRestaurantData_New() {
     NfRestaurantData data{};
@@ -30,4 +32,21 @@ bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData&
     constexpr int equal = 1;
     return Stringx("|s", {a.Siret}).CompareNoCase(Stringx("|s", {b.Siret}).View()) != equal ||
            Stringx("|s", {a.VatNumber}).CompareNoCase(Stringx("|s", {b.VatNumber}).View()) != equal;
+}
+
+std::optional<ShopIdentity> NfRestaurantData_ForPaper() {
+    NfRestaurantData data;
+    if (!NF525_ReadRestaurantData(data)) return {};
+    return ShopIdentity{.Company = Text(data.Company),
+                        .Address = Text(data.Address),
+                        .PostalCode = Text(data.PostalCode),
+                        .City = Text(data.City),
+                        .Country = Text(data.Country),
+                        .VatNumber = Text(data.VatNumber),
+                        .NafCode = Text(data.NafCode),
+                        .Siret = Text(data.Siret),
+                        .Software = SoftwareRelease,
+                        .Category = "B",
+                        .Certificate = NF525_CertificateNumber(),
+                        .BakeryMode = data.BakeryMode != 0};
 }

@@ -3,6 +3,7 @@
 
 #include "core/Stringx.h"
 #include "fiscal/FiscalRecords.h"
+#include "print/Hooks.h"
 
 NfRestaurantData NfRestaurantData_New();
 Path NfRestaurantData_File();
@@ -11,3 +12,4 @@ bool NF525_WriteRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData
 
 Stringx NfRestaurantData_Text(const NfRestaurantData&); // as archives and the audit trail write it
 bool NfRestaurantData_Differs(const NfRestaurantData&, const NfRestaurantData&); // another company
+std::optional<ShopIdentity> NfRestaurantData_ForPaper();

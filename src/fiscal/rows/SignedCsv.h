@@ -10,11 +10,20 @@
 // The fields of a line that was read, by the names of an enum. They are parts of that line.
 template<class Column, size_t N> class CsvFields {
 public:
-    std::string_view operator[](Column column) const { return Fields[static_cast<size_t>(column)]; }
     bool Parse(std::string_view line); // only the last field may hold ";"; false: fields are missing
+    std::string_view operator[](Column column) const {
+        const size_t at = static_cast<size_t>(column), begin = at == 0 ? 0 : Ends[at - 1] + size_t{1};
+        return Line.substr(begin, Ends[at] - begin);
+    }
+    CsvFields In(std::string_view line) const { // the same line, which has moved
+        CsvFields moved = *this;
+        moved.Line = line;
+        return moved;
+    }
 
 private:
-    std::array<std::string_view, N> Fields;
+    std::string_view Line;
+    std::array<uint16_t, N> Ends;
 };
 int64_t Csv_Number(std::string_view field); // 0 for anything else
 int64_t Csv_Amount(std::string_view field); // smallest units, whichever sign stands before the decimals
@@ -70,12 +79,15 @@ template<class Column, size_t N> std::string CsvRow<Column, N>::Line() const {
 }
 
 template<class Column, size_t N> bool CsvFields<Column, N>::Parse(std::string_view line) {
-    for (size_t i = 0; i < N; i++) {
-        const size_t end = i + 1 == N ? line.size() - 1 : line.find(';');
-        if (line.empty() || end == std::string_view::npos || line[end] != ';') return false;
-        Fields[i] = line.substr(0, end);
-        line.remove_prefix(end + 1);
+    Line = line;
+    Ends.fill(0);
+    if (!line.ends_with(';') || line.size() > UINT16_MAX) return false;
+    size_t field = 0;
+    for (size_t at = 0; field + 1 < N && at < line.size(); ++at) {
+        if (line[at] == ';') Ends[field++] = static_cast<uint16_t>(at);
     }
+    if (field + 1 < N || Ends[N - 2] + size_t{1} == line.size()) return false;
+    Ends[N - 1] = static_cast<uint16_t>(line.size() - 1);
     return true;
 }
 

@@ -135,16 +135,13 @@ std::string FiscalFile_Header() {
     return names.Line();
 }
 
-bool DocumentLines::IsSound() const {
-    FiscalFields head, foot, tax;
-    return head.Parse(Head) && foot.Parse(Foot) && head[Signature] == foot[Signature] &&
-           head[OperationType].size() == 1 &&
+bool DocumentLines::Read() {
+    FiscalFields foot, tax;
+    return ReadHead() && foot.Parse(Foot) && Fields()[Signature] == foot[Signature] &&
            std::ranges::all_of(Taxes, [&](const std::string& line) { return tax.Parse(line); });
 }
 
-FiscalFields DocumentLines::Fields() const { return FieldsOf(Head); }
-
-FiscalKind DocumentLines::Kind() const { return static_cast<FiscalKind>(Fields()[OperationType].front()); }
+bool DocumentLines::ReadHead() { return HeadFields.Parse(Head) && Fields()[OperationType].size() == 1; }
 
 bool DocumentLines::CountsInPeriod() const {
     const std::string_view type = Fields()[DocumentType];
@@ -189,7 +186,7 @@ DocumentReader::Result DocumentReader::Next(DocumentLines& document) {
         if (!TakeRow(document)) return AnotherFollows() ? Broken : TornEnd;
         if (Line.front() != 'F') continue;
         document.Foot = Line;
-        if (document.IsSound()) return Document;
+        if (document.Read()) return Document;
         return AnotherFollows() ? Broken : TornEnd;
     }
     return result == CsvLines::End && document.Head.empty() ? End : TornEnd;

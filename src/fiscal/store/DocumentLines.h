@@ -98,17 +98,22 @@ constexpr FiscalColumn NumberColumn(FiscalCounter counter) {
 }
 
 // One document of the file.
-struct DocumentLines {
+class DocumentLines {
+public:
     std::string Head;
     std::vector<std::string> Taxes;
     std::string Foot;
 
-    bool IsSound() const;        // its rows can be read and belong together
-    FiscalFields Fields() const; // of the head
-    FiscalKind Kind() const;
+    bool Read();     // false: its rows can't be read, or don't belong together
+    bool ReadHead(); // that is all that the following need
+    FiscalFields Fields() const { return HeadFields.In(Head); }
+    FiscalKind Kind() const { return static_cast<FiscalKind>(Fields()[FiscalColumn::OperationType].front()); }
     bool CountsInPeriod() const;
     std::string SignedText() const; // without what the chain adds
     bool IsSigned(const Stringx& previous) const;
+
+private:
+    FiscalFields HeadFields;
 };
 
 class DocumentReader {

@@ -28,18 +28,24 @@ void Report(AuditCode code, const Stringx& note = "") {
 
 } // namespace
 
-void FiscalDocuments_Walk(const std::function<bool(const DocumentLines&)>& visit) {
-    std::vector<Path> files;
-    for (const FolderEntry& file : Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files))
-        files.push_back(file.Full());
-    files.push_back(DocumentFile());
+static bool WalkFile(const Path& path, const DocumentVisit& visit) {
+    DocumentReader reader(path);
     DocumentLines document;
-    for (const Path& file : files) {
-        DocumentReader reader(file);
-        while (reader.IsOpen() && reader.Next(document) == DocumentReader::Document) {
-            if (!visit(document)) return;
-        }
+    while (reader.IsOpen() && reader.Next(document) == DocumentReader::Document) {
+        if (!visit(document)) return false;
     }
+    return true;
+}
+
+static bool WalkOlder(const DocumentVisit& visit) {
+    const auto files = Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files);
+    return std::ranges::all_of(files, [&](const FolderEntry& file) { return WalkFile(file.Full(), visit); });
+}
+
+void FiscalDocuments_WalkOlder(const DocumentVisit& visit) { WalkOlder(visit); }
+
+void FiscalDocuments_Walk(const DocumentVisit& visit) {
+    if (WalkOlder(visit)) WalkFile(DocumentFile(), visit);
 }
 
 bool DocumentStore::CreateFile(const Held&) {
@@ -55,8 +61,8 @@ bool DocumentStore::CreateProgressives(const Held&) {
     return Progressives.Write(ProgressiveFile());
 }
 
-FileCheck DocumentStore::Load(const Held&) {
-    if (!NF525_ReadRestaurantData(Owner) || !Progressives.Read(ProgressiveFile())) return FileCheck::Broken;
+FileCheck DocumentStore::Load(const Held&, const DocumentVisit& visit) {
+    if (!NF525_ReadRestaurantData(Owner)) return FileCheck::Broken;
     DocumentReader reader(DocumentFile());
     if (!reader.IsOpen()) return FileCheck::NotOpened;
     Next.fill(1);
@@ -69,6 +75,7 @@ FileCheck DocumentStore::Load(const Held&) {
         before = Last;
         Take(document);
         found.Take(document);
+        visit(document);
         std::swap(document, last);
     }
     if (result == DocumentReader::Broken) return FileCheck::Broken;
@@ -76,12 +83,18 @@ FileCheck DocumentStore::Load(const Held&) {
     if (!last.Head.empty() && !last.IsSigned(before)) return FileCheck::BadSignature;
     NextRowUid = std::max(reader.NextRowUid(), 1u);
 
+    const bool isListed = Progressives.Read(ProgressiveFile());
+    if (!isListed) Report(AuditCode::ProgressivesMissing);
+    WalkOlder([&](const DocumentLines& older) {
+        found.Take(older);
+        return true;
+    });
     for (const auto& raised : Progressives.FindRaised(found)) {
         Report(AuditCode::ProgressivesCorrected,
                {"PosUid=|i;Document=|i;Old Progressive=|l;New Progressive=|l",
                 {raised.Document.Terminal, raised.Document.Document, raised.Old, raised.New}});
     }
-    if (Progressives.Merge(found)) Progressives.Write(ProgressiveFile());
+    if (Progressives.Merge(found) || !isListed) Progressives.Write(ProgressiveFile());
     return FileCheck::Sound;
 }
 
@@ -151,14 +164,16 @@ void DocumentStore::Number(FiscalDocument& document) const {
 
 // The signature covers the document as the file will hold it, so that whoever reads the file can verify it.
 std::optional<DocumentLines> DocumentStore::Sign(FiscalDocument& document, std::string& text) const {
-    DocumentLines lines{LineOf(document.Head), {}, {}};
+    DocumentLines lines;
+    lines.Head = LineOf(document.Head);
     for (const FiscalRow& row : document.Rows) {
         if (row[RowLetter] == "T") lines.Taxes.push_back(LineOf(row));
     }
-    const Stringx signature = Chain_Sign(lines.SignedText(), Last);
+    const Stringx signature = lines.ReadHead() ? Chain_Sign(lines.SignedText(), Last) : Stringx();
     if (signature.IsEmpty()) return {};
     document.Head[Signature] = signature;
     lines.Head = LineOf(document.Head);
+    lines.ReadHead();
 
     FiscalRow foot;
     foot[RowLetter] = "F";
@@ -182,4 +197,18 @@ void DocumentStore::Follow(const DocumentLines& document) {
     if (document.CountsInPeriod()) NfGenericData_StampFirstDocument();
     Progressives.Take(document);
     Progressives.Write(ProgressiveFile());
+}
+
+FileCheck FiscalDocuments_VerifyFile(const Path& path) {
+    const Held held(FiscalDocuments.Guard);
+    DocumentReader reader(path);
+    if (!reader.IsOpen()) return FileCheck::NotOpened;
+    DocumentLines document;
+    Stringx previous = NoSignature;
+    DocumentReader::Result result;
+    while ((result = reader.Next(document)) == DocumentReader::Document) {
+        if (!document.IsSigned(previous)) return FileCheck::BadSignature;
+        previous = document.Fields()[Signature];
+    }
+    return result == DocumentReader::End ? FileCheck::Sound : FileCheck::Broken;
 }

@@ -7,6 +7,8 @@
 #include "fiscal/store/DocumentLines.h"
 #include "fiscal/store/Progressives.h"
 
+using DocumentVisit = std::function<bool(const DocumentLines&)>; // false: it has seen enough
+
 // A document to be written. The store adds the numbers of the rows, the signature and the foot.
 struct FiscalDocument {
     FiscalRow Head;
@@ -18,8 +20,8 @@ class DocumentStore {
 public:
     Lock Guard; // taken after a bill's or the journal's, before the audit trail's
 
-    FileCheck Load(const Held&);  // bad signature: the file can be set aside
-    bool CreateFile(const Held&); // an empty one, whose chain begins anew
+    FileCheck Load(const Held&, const DocumentVisit& visit); // bad signature: the file can be set aside
+    bool CreateFile(const Held&);                            // an empty one, whose chain begins anew
     bool CreateProgressives(const Held&);
     bool Rebuild(const Held&);                // sets a damaged file aside and creates another
     bool Write(const Held&, FiscalDocument&); // false: the document is not on file
@@ -42,5 +44,8 @@ private:
 };
 inline DocumentStore FiscalDocuments;
 
-// All documents since the last archive, also those that were set aside; visit answers false to stop.
-void FiscalDocuments_Walk(const std::function<bool(const DocumentLines&)>& visit);
+// What was set aside since the last archive; then all documents.
+void FiscalDocuments_WalkOlder(const DocumentVisit&);
+void FiscalDocuments_Walk(const DocumentVisit&);
+
+FileCheck FiscalDocuments_VerifyFile(const Path&); // all signatures, also of a copy

@@ -7,50 +7,43 @@
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/DocumentStore.h"
 
-namespace {
+static void Report(AuditType type, AuditCode code) { NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code); }
 
-// The taxes of the period as its documents tell them. A closing that was interrupted may have left documents that it
-// has counted already.
-class DocumentTaxes {
-public:
-    DocumentTaxes() {
-        const NfGenericData data = NfGenericData_Get();
-        GrandTotalState totals;
-        const bool isClosed = data.CountedClosing != 0 && GrandTotal_Load(totals) == FileCheck::Sound &&
-                              data.CountedClosing < totals.NextClosing;
-        if (isClosed) LastCounted = Stringx("|s", {data.CountedSignature});
-    }
-    void Take(const DocumentLines& document) {
+DocumentTaxes::DocumentTaxes() : Sum(TaxCounter_Empty()) {
+    const NfGenericData data = NfGenericData_Get();
+    GrandTotalState totals;
+    const bool isClosed = data.CountedClosing != 0 && GrandTotal_Load(totals) == FileCheck::Sound &&
+                          data.CountedClosing < totals.NextClosing;
+    if (isClosed) LastCounted = Stringx("|s", {data.CountedSignature});
+}
+
+void DocumentTaxes::Take(const DocumentLines& document) {
+    const bool isCounted = !LastCounted.IsEmpty() && document.Fields()[FiscalColumn::Signature] == LastCounted.View();
+    if (isCounted)
+        Sum = TaxCounter_Empty();
+    else
         TaxCounter_AddDocument(Sum, document);
-        if (!LastCounted.IsEmpty() && document.Fields()[FiscalColumn::Signature] == LastCounted.View())
-            Sum = TaxCounter_Empty();
-    }
-    TaxCounterRecord Sum = TaxCounter_Empty();
+}
 
-private:
-    Stringx LastCounted;
-};
-
-void Report(AuditType type, AuditCode code) { NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code); }
-
-} // namespace
-
-bool PeriodTaxes_Check(const Held&, TaxCounterRecord& taxes, bool recount) {
-    const CounterCheck check = TaxCounter_Read(taxes);
-    if (check == CounterCheck::Sound && !recount) return true;
-    DocumentTaxes period;
+bool PeriodTaxes_Check(const Held& documents, TaxCounterRecord& taxes) {
+    if (TaxCounter_Read(taxes) == CounterCheck::Sound) return true;
+    DocumentTaxes counted;
     FiscalDocuments_Walk([&](const DocumentLines& document) {
-        period.Take(document);
+        counted.Take(document);
         return true;
     });
-    const bool isRight = std::ranges::equal(BytesOf(taxes), BytesOf(period.Sum));
-    if (check == CounterCheck::Sound && isRight) return true;
+    taxes = counted.Sum;
+    return PeriodTaxes_Correct(documents, taxes);
+}
+
+bool PeriodTaxes_Correct(const Held&, const TaxCounterRecord& right) {
+    TaxCounterRecord used, next = right;
+    const CounterCheck check = TaxCounter_Read(used);
+    if (check == CounterCheck::Sound && std::ranges::equal(BytesOf(used), BytesOf(right))) return true;
 
     if (check == CounterCheck::Unfinished) Report(AuditType::IntegrityFault, AuditCode::DocumentIncomplete);
     if (check == CounterCheck::Damaged) Report(AuditType::IntegrityFault, AuditCode::TaxCounterFault);
-    if (!TaxCounter_SetAside(taxes)) return false;
-    taxes = period.Sum;
-    if (!TaxCounter_EndUpdate(taxes)) return false;
+    if (!TaxCounter_SetAside(used) || !TaxCounter_EndUpdate(next)) return false;
     Report(AuditType::EditorFunction, AuditCode::TaxCounterRecovered);
     return true;
 }

@@ -4,12 +4,24 @@
 #include "core/sync/Sync.h"
 #include "data/system/SystemData.h"
 #include "fiscal/FiscalRecords.h"
+#include "fiscal/store/DocumentLines.h"
 
 #include <optional>
 
-// They are counted anew from the documents when an update was interrupted, or when the caller wants to be sure. False:
-// they can't be put right now.
-bool PeriodTaxes_Check(const Held& documents, TaxCounterRecord&, bool recount = false);
+// What the documents come to that no closing has counted yet.
+class DocumentTaxes {
+public:
+    DocumentTaxes();
+    void Take(const DocumentLines&); // one after the other, as they were written
+    TaxCounterRecord Sum;
+
+private:
+    Stringx LastCounted; // its signature; an interrupted closing may have left such documents
+};
+
+// The counters, for the next document. False: they were not in order, and can't be put right now.
+bool PeriodTaxes_Check(const Held& documents, TaxCounterRecord&);
+bool PeriodTaxes_Correct(const Held& documents, const TaxCounterRecord& right); // when the counters in use differ
 
 // Gives the closing's summary for the audit trail. Nothing: it is refused, and all totals are as before.
 std::optional<Stringx> TaxCounter_ClosePeriod(const Held& documents, ReportPeriod, uint32_t number);

@@ -52,7 +52,9 @@ bool DocumentProgressives::Write(const Path& path) const {
         text += line + '\n';
     }
     text += "0;0;" + std::to_string(crc) + ";\n";
-    return File_Replace(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    _CFile file;
+    return file.OpenAlways(path, ShareAll | Truncate) &&
+           file.Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
 }
 
 void DocumentProgressives::Take(const DocumentLines& document) {

@@ -18,6 +18,7 @@ public:
         uint32_t Old, New;
     };
 
+    // It holds nothing that the documents don't tell, so it is not flushed.
     bool Read(const Path&); // false: damaged, and the list is empty
     bool Write(const Path&) const;
 

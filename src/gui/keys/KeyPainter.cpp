@@ -35,9 +35,8 @@ Colour CaptionColour(uint8_t keyColour) {
 Rect Inner(const Rect& key) { return {key.X0, key.Y0, key.X1 - 1, key.Y1 - 1}; }
 
 std::optional<int32_t> PriceOnKey(const PluRecord& item) {
-    const uint8_t list = SystemData_Get().ActivePriceList;
-    if (!Setup().ShowPluPrice || item.Disabled || list >= PriceLevels) return {};
-    return item.Prices[list];
+    if (!Setup().ShowPluPrice || item.Disabled) return {};
+    return item.Prices[SystemData.PriceLevel];
 }
 
 std::optional<KeyLook> LookOfItem(const KeypadLayoutRecord& page, const KeypadKey& key, const PaintRules& rules) {

@@ -12,7 +12,7 @@ namespace {
 constexpr int BandHeight = 25, LineHeight = 12, TextBelowEdge = 2;
 constexpr size_t LongestText = 29, OperatorItem = 8;
 constexpr uint8_t AlertGround = 3, BlinkGround = 13, PlainGround = 2; // of the palette
-constexpr Colour MessageGround = 0xFFFF00;
+constexpr Colour MessageGround = 0xFFFF00, White = 0xFFFFFF;
 
 bool IsClock(StatusKind kind) { return kind <= StatusKind::ClockSmallBelow; }
 bool IsBelow(StatusKind kind) { return kind == StatusKind::ClockSmallBelow || kind == StatusKind::TextSmallBelow; }
@@ -121,6 +121,7 @@ bool CStatusBar::Refresh(bool force) {
     App.FillRect(ClassCApp::ScreenLayer, Band, Color_FromIndex(Ground));
     const Stringx clock = ClockText(now);
     for (const Item& item : Items) DrawItem(item, clock);
+    DrawCover();
     App.Hold(false);
     Changed = false;
     return newMinute;
@@ -155,7 +156,14 @@ void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
     if (!item.Shown) return;
     const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : IsSmall(item.Kind) ? 0 : TextBelowEdge);
     const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = Color_FromIndex(item.Colour)};
-    const bool isCovered = CoveredItem < Items.size() && &item == &Items[CoveredItem];
-    const Stringx& text = isCovered ? CoverText : IsClock(item.Kind) ? clock : item.Text;
+    const Stringx& text = IsClock(item.Kind) ? clock : item.Text;
     Screen_DrawText(item.X, y, text.View(), style, item.Width, From::Corner);
+}
+
+// Over the next item, too, if the text needs the room.
+void CStatusBar::DrawCover() const {
+    if (CoveredItem >= Items.size()) return;
+    const int x = Items[CoveredItem].X, width = std::max(Items[CoveredItem].Width, Font(0).Width(CoverText.View()) + 8);
+    App.FillRect(ClassCApp::ScreenLayer, {x, Band.Y0, x + width - 1, Band.Y1}, Color_FromIndex(Ground));
+    Screen_DrawText(x, Band.Y0 + TextBelowEdge, CoverText.View(), {.Font = 0, .Ink = White}, width, From::Corner);
 }

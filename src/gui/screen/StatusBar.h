@@ -57,6 +57,7 @@ private:
     };
     bool NewSecond(uint8_t second);
     void DrawItem(const Item&, const Stringx& clock) const;
+    void DrawCover() const;
     void DrawMessage();
 
     Rect Band{0, 0, 1023, 24};

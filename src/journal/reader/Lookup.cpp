@@ -127,6 +127,8 @@ bool Giornale_FindAndApply(Journal journal, const DocumentId& id, const Document
 bool Giornale_HasTrack(const TrackRecord& bill, Journal journal) {
     const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
     const auto isIt = [&](std::span<const JournalRecord> records) {
+        if (bill.Voided) // it has no document
+            return EventOf(records) == JournalEvent::SpecialBill && As<JournalHeading>(records[1]).Track == bill.Number;
         const auto document = Find<JournalDocument>(records, JournalKind::Document);
         return document && document->Type == bill.DocumentType && document->Number == bill.CloseStamp &&
                document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;

@@ -53,13 +53,14 @@ void Giornale_BuildHeading(JournalTransaction& transaction, const TrackRecord& b
 }
 
 void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader& bill) {
+    constexpr size_t inRecord = std::extent_v<decltype(JournalVat::Entries)>;
     size_t used = 0;
     JournalVat* record = nullptr;
     for (uint8_t code = 0; code < std::size(bill.VatBase); code++) {
         if (bill.VatBase[code] == 0) continue;
-        if (used % std::size(record->Entries) == 0) record = &transaction.Add<JournalVat>();
-        record->Entries[used++ % std::size(record->Entries)] = {Setup().VatRates[code], bill.VatBase[code],
-                                                                static_cast<uint32_t>(+bill.VatAmount[code]), code};
+        if (used % inRecord == 0) record = &transaction.Add<JournalVat>();
+        record->Entries[used++ % inRecord] = {Setup().VatRates[code], bill.VatBase[code],
+                                              static_cast<uint32_t>(+bill.VatAmount[code]), code};
     }
 }
 

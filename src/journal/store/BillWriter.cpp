@@ -54,7 +54,7 @@ void AddTakenBack(JournalTransaction& transaction, const TrackRecord& bill, Bill
 
 void AddSplit(JournalTransaction& transaction, const TrackRecord& bill, JournalMode mode) {
     if (!bill.SplitId) return;
-    auto& split = transaction.Add<JournalSplit>(JournalKind::Split);
+    auto& split = transaction.Add<JournalSplit>();
     split.SplitId = split.Index = bill.SplitId;
     split.Parts = bill.SplitParts;
     split.Quantity = bill.SplitParts;
@@ -120,7 +120,7 @@ void AddVoidedRows(JournalTransaction& transaction, const TrackRecord& bill, Bil
     }
     AddTakenBack(transaction, bill, marks, false);
 
-    auto& document = transaction.Add<JournalDocument>(JournalKind::Document);
+    auto& document = transaction.Add<JournalDocument>();
     document.Number = bill.OpenTime;
     document.Total = bill.RunningTotal;
     document.Terminal = Setup().PosNumber;
@@ -170,13 +170,13 @@ std::map<MenuSale, MenuSum> MenuSums(const TrackRecord& bill) {
 void AddShares(JournalTransaction& transaction, const TrackRecord& bill) {
     for (int slot = 0; slot < WaiterRoom; slot++) {
         if (!bill.WaiterShares[slot] && !bill.ItemShares[slot]) continue;
-        auto& share = transaction.Add<JournalShare>(JournalKind::WaiterShare);
+        auto& share = transaction.Add<JournalShare>();
         share.Waiter = bill.WaiterSlots[slot];
         share.First = share.Amount = bill.WaiterShares[slot];
         share.Second = bill.ItemShares[slot];
     }
     for (const auto& [sale, sum] : MenuSums(bill)) {
-        auto& share = transaction.Add<JournalShare>(JournalKind::WaiterShare);
+        auto& share = transaction.Add<JournalShare>();
         share.Waiter = sale.Waiter;
         share.MenuItem = share.Index = sale.Item;
         share.MenuShare = sale.Share;
@@ -189,7 +189,7 @@ void AddShares(JournalTransaction& transaction, const TrackRecord& bill) {
 
 void AddCustomer(JournalTransaction& transaction, const TrackRecord& bill) {
     if (!bill.Customer) return;
-    auto& customer = transaction.Add<JournalCustomer>(JournalKind::Customer);
+    auto& customer = transaction.Add<JournalCustomer>();
     customer.Customer = bill.Customer;
     const auto text = Record_Text(BytesOf(bill.EmployeeInfo), 0, sizeof customer.Text);
     Stringx(text).CopyToBuffer(customer.Text, sizeof customer.Text, '\0');
@@ -199,7 +199,7 @@ void AddCustomer(JournalTransaction& transaction, const TrackRecord& bill) {
 
 void AddDocument(JournalTransaction& transaction, const TrackRecord& bill, BillMarks& marks) {
     if (bill.ServiceMode == WholeOffer) {
-        auto& waiter = transaction.Add<JournalDocumentWaiter>(JournalKind::DocumentWaiter);
+        auto& waiter = transaction.Add<JournalDocumentWaiter>();
         const bool isKnown = bill.SecondTotalSlot < WaiterRoom;
         waiter.Waiter = waiter.Index = isKnown ? +bill.WaiterSlots[bill.SecondTotalSlot] : uint16_t{0};
         waiter.Vat = NoVat;
@@ -207,7 +207,7 @@ void AddDocument(JournalTransaction& transaction, const TrackRecord& bill, BillM
     CDocumentCursor type;
     const bool isKnown = type.Read(bill.DocumentType);
     marks.NoDocumentNumber = isKnown && type.Record.NoPrintProgressive;
-    auto& document = transaction.Add<JournalDocument>(JournalKind::Document);
+    auto& document = transaction.Add<JournalDocument>();
     document.Type = bill.DocumentType;
     if (isKnown) type.Name.CopyTo(document.Name);
     document.Terminal = bill.EntryTerminal;
@@ -224,7 +224,7 @@ void AddSummary(JournalTransaction& transaction, const TrackRecord& bill, BillMa
 }
 
 void AddSignatures(JournalTransaction& transaction, const TrackRecord& bill) {
-    auto& signatures = transaction.Add<JournalSignatures>(JournalKind::Signatures);
+    auto& signatures = transaction.Add<JournalSignatures>();
     std::copy_n(bill.PreviousSignature, sizeof signatures.Previous, signatures.Previous);
     std::copy_n(bill.ShortSignature, sizeof signatures.Own, signatures.Own);
 }
@@ -239,7 +239,7 @@ void AddVoids(JournalTransaction& transaction, const TrackRecord& bill) {
 
 void AddHotelCharge(JournalTransaction& transaction, const TrackRecord& bill) {
     if (!bill.HotelOrderNumber) return;
-    auto& charge = transaction.Add<JournalHotelCharge>(JournalKind::HotelCharge);
+    auto& charge = transaction.Add<JournalHotelCharge>();
     std::copy_n(bill.RoomText, sizeof charge.Room, charge.Room);
     charge.Number = bill.HotelOrderNumber;
 }

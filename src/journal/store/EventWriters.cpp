@@ -23,7 +23,7 @@ template<size_t K> void PutWaiter(uint16_t number, char (&name)[K]) {
 bool Giornale_WriteAccountOperation(const AccountEvent& event, Journal journal) {
     enum SignClass : uint8_t { Negative, Positive, Zero };
     JournalTransaction transaction(journal);
-    auto& operation = transaction.Add<JournalAccountOperation>(JournalKind::AccountOperation);
+    auto& operation = transaction.Add<JournalAccountOperation>();
     operation.Date = Date_TodayYYMMDD();
     operation.Time = static_cast<uint16_t>(Time_NowHHMM());
     operation.SignClass = event.Balance < 0 ? Negative : event.Balance > 0 ? Positive : Zero;
@@ -31,7 +31,7 @@ bool Giornale_WriteAccountOperation(const AccountEvent& event, Journal journal) 
     operation.Operator = event.Operator;
     operation.Customer = event.Customer;
     operation.Direction = event.Direction;
-    transaction.Add<JournalCustomer>(JournalKind::Customer).Customer = event.Customer;
+    transaction.Add<JournalCustomer>().Customer = event.Customer;
     if (event.Card) {
         Giornale_BuildCardRecords(transaction, JournalKind::CardPayment, event.Card, event.Amount);
     } else {
@@ -56,7 +56,7 @@ bool Giornale_WriteCardCharge(const CardEvent& event, Journal journal) {
 
 bool Giornale_WriteOperatorEvent(const AttendanceEvent& event, Journal journal) {
     JournalTransaction transaction(journal);
-    auto& attendance = transaction.Add<JournalAttendance>(JournalKind::Attendance);
+    auto& attendance = transaction.Add<JournalAttendance>();
     attendance.Waiter = event.Waiter;
     event.Name.CopyTo(attendance.WaiterName, '\0');
     attendance.Date = event.Date;
@@ -67,7 +67,7 @@ bool Giornale_WriteOperatorEvent(const AttendanceEvent& event, Journal journal) 
 
 bool Giornale_WriteCashRecord(const CashEvent& event, Journal journal) {
     JournalTransaction transaction(journal);
-    auto& movement = transaction.Add<JournalCashMovement>(JournalKind::CashMovement);
+    auto& movement = transaction.Add<JournalCashMovement>();
     movement.Terminal = event.Terminal;
     movement.Code = event.Code;
     movement.Date = event.Date;
@@ -79,7 +79,7 @@ bool Giornale_WriteCashRecord(const CashEvent& event, Journal journal) {
 
 bool Giornale_WritePaymentList(std::span<const PaymentSum> sums, uint32_t period, uint16_t waiter, Journal journal) {
     JournalTransaction transaction(journal);
-    auto& list = transaction.Add<JournalPaymentList>(JournalKind::PaymentList);
+    auto& list = transaction.Add<JournalPaymentList>();
     list.Date = Date_TodayYYMMDD();
     list.Time = static_cast<uint16_t>(Time_NowHHMM());
     list.Waiter = waiter;
@@ -93,14 +93,14 @@ OpenBillSums Giornale_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t ti
     if (bills.empty()) return {};
 
     JournalTransaction transaction(journal);
-    auto& list = transaction.Add<JournalOpenBillList>(JournalKind::OpenBillList);
+    auto& list = transaction.Add<JournalOpenBillList>();
     list.Date = date;
     list.Time = time;
     list.Waiter = waiter;
     PutWaiter(waiter, list.WaiterName);
     int32_t total = 0, secondTotal = 0;
     for (const TrackSummary& open : bills) {
-        auto& bill = transaction.Add<JournalOpenBill>(JournalKind::OpenBill);
+        auto& bill = transaction.Add<JournalOpenBill>();
         bill.TrackKind = open.Kind;
         bill.Track = open.Number;
         bill.Total = open.RunningTotal;

@@ -35,7 +35,6 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
              const RowOrigin& origin) {
     AddRow(transaction, kind, row, look).Vat = origin.TakenBack ? NoVat : TaxedVat(row);
     auto& extension = transaction.Add<JournalRowExtension>();
-    extension.Kind = JournalKind::RowExtension;
     extension.Waiter = origin.Waiter;
     if (Is(row, RowType::Department)) return;
     extension.LinkGroup = row.LinkGroup;
@@ -51,7 +50,7 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
 }
 
 void AddCovers(JournalTransaction& transaction, const TrackRow& row, const RowLook& look) {
-    auto& record = transaction.Add<JournalCovers>(JournalKind::Covers);
+    auto& record = transaction.Add<JournalCovers>();
     look.Name.CopyTo(record.Name);
     record.Index = row.Item;
     record.Amount = row.Amount;
@@ -62,7 +61,7 @@ void AddCovers(JournalTransaction& transaction, const TrackRow& row, const RowLo
 }
 
 void AddPromotion(JournalTransaction& transaction, const TrackRow& row, const RowLook& look) {
-    auto& record = transaction.Add<JournalPromotion>(JournalKind::Promotion);
+    auto& record = transaction.Add<JournalPromotion>();
     record.Promotion = row.Item;
     record.Quantity = static_cast<uint8_t>(PromotionQuantity(row));
     record.PromoKind = static_cast<char>(row.Promo);
@@ -88,7 +87,7 @@ void AddPayment(JournalTransaction& transaction, const TrackRow& row, BillMarks&
     CPaymentCursor payment;
     CurrencyRecord currency;
     if (!payment.Read(row.Item) || payment.Record.Company || !payment.Record.Currency) return;
-    auto& record = transaction.Add<JournalForeignMoney>(JournalKind::ForeignMoney);
+    auto& record = transaction.Add<JournalForeignMoney>();
     record.Currency = payment.Record.Currency;
     record.Amount = row.ForeignAmount;
     if (!Table_Read(record.Currency, currency)) return;
@@ -178,7 +177,7 @@ void Giornale_BuildFreeText(JournalTransaction& transaction, const TrackRow& row
     Table_Read(row.Item, text, textStore);
     for (size_t line = 0; line < std::size(text.Lines); line++) {
         if (line > 0 && !(text.EnabledLines >> line & 1)) continue;
-        auto& record = transaction.Add<JournalFreeText>(JournalKind::FreeText);
+        auto& record = transaction.Add<JournalFreeText>();
         record.Record = static_cast<uint8_t>(row.Item);
         Stringx(Record_Text(BytesOf(text.Lines[line]), 0, sizeof text.Lines[line]))
             .CopyToBuffer(record.Text, sizeof record.Text - 1);
@@ -190,7 +189,7 @@ void Giornale_BuildFreeText(JournalTransaction& transaction, const TrackRow& row
 
 void Giornale_BuildRound(JournalTransaction& transaction, uint16_t number, uint32_t time, bool provisional) {
     constexpr uint8_t mark = 2;
-    auto& record = transaction.Add<JournalRound>(JournalKind::Round);
+    auto& record = transaction.Add<JournalRound>();
     record.Waiter = number;
     CWaiterCursor waiter;
     if (waiter.Read(number)) waiter.Name.CopyTo(record.WaiterName);
@@ -228,7 +227,7 @@ void Giornale_BuildPayment(JournalTransaction& transaction, uint16_t number, uin
         record.Vat = NoVat;
     };
     if (known && payment.Record.Company) {
-        auto& voucher = transaction.Add<JournalVoucher>(JournalKind::Voucher);
+        auto& voucher = transaction.Add<JournalVoucher>();
         fill(voucher);
         voucher.Value = payment.Record.Price;
     } else {

@@ -1,3 +1,4 @@
+#include "net/client/ClosedBills.h"
 #include "net/client/Operators.h"
 #include "net/client/ServerLink.h"
 
@@ -7,3 +8,6 @@ ServerLink& Server() {
 }
 
 bool PosLink_SendOperatorLogoff(uint16_t) { return false; }
+
+ServerClose Client_CloseBill(TrackRecord&, uint16_t) { return ServerClose::NoAnswer; }
+bool Client_VoidBill(const TrackRecord&, bool) { return false; }

@@ -230,7 +230,8 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
     }
     const char* columns = Paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
     Paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
-    const Stringx previous("|s(|C)", {Bill.PreviousSignature, *Bill.PreviousSignature ? 'N' : 'O'});
+    const bool isFirst = Text(Bill.PreviousSignature).IsEmpty();
+    const Stringx previous("|s(|C)", {Bill.PreviousSignature, isFirst ? 'O' : 'N'});
     Paper.Mode(SmallPrint | Emphasised);
     Paper.Line(columns, {Shop->Software, Shop->Category, Shop->Certificate, previous, Bill.ShortSignature, "1"});
     Paper.Mode(NormalPrint);

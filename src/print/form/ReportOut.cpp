@@ -15,8 +15,8 @@ void ReportOut::Rule(char fill, const LineStyle& style) {
 }
 
 void PrinterOut::Put(std::string_view line, const LineStyle& style) {
-    Paper.Mode(style.Mode);
-    Paper.Line(line);
+    Written.Mode(style.Mode);
+    Written.Line(line);
 }
 
 void XmlOut::Tag(const char* form, Args args) { Written.append(Stringx(form, args).View()).append("\n"); }

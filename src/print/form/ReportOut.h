@@ -44,17 +44,18 @@ protected:
 class PrinterOut : public ReportOut {
 public:
     explicit PrinterOut(PrinterType type = PrinterType::Thermal)
-        : ReportOut(ReportForm::Printer), Paper(type, PaperText::NarrowPaper) {}
+        : ReportOut(ReportForm::Printer), Written(type, PaperText::NarrowPaper) {}
 
-    void Command(PrinterCommand command, uint8_t argument = 0) override { Paper.Command(command, argument); }
-    void BeginSection() override { Paper.Start(); }
-    const std::string& Bytes() const { return Paper.Bytes(); }
+    void Command(PrinterCommand command, uint8_t argument = 0) override { Written.Command(command, argument); }
+    void BeginSection() override { Written.Start(); }
+    const std::string& Bytes() const { return Written.Bytes(); }
+    PaperText& Paper() { return Written; }
 
 protected:
     void Put(std::string_view line, const LineStyle&) override;
 
 private:
-    PaperText Paper;
+    PaperText Written;
 };
 
 class TextOut : public ReportOut {

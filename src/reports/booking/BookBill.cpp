@@ -3,6 +3,7 @@
 #include "core/Checksum.h"
 #include "core/file/FileSystem.h"
 #include "customers/cash/CashMovements.h"
+#include "data/bill/Rows.h"
 #include "data/system/SystemData.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
@@ -32,13 +33,14 @@ private:
     bool IsThere;
 };
 
-// By which the last bill is known again after a power cut
+// By which the last bill is known again after a power cut. Printing has changed its rows since then, but not what was
+// sold.
 uint32_t MarkOf(const TrackRecord& bill) {
-    uint32_t mark = Crc32_Compute(BytesOf(bill.Row).first(bill.RowCount * sizeof(TrackRow)));
-    for (const uint32_t value : {uint32_t{bill.DocumentType}, +bill.CloseStamp, uint32_t{bill.EntryTerminal},
-                                 uint32_t{bill.Kind}, uint32_t{bill.Number}, uint32_t{bill.OpenTime}}) {
-        mark = Crc32_Compute(BytesOf(value), mark);
-    }
+    std::vector<uint32_t> marks{bill.DocumentType, bill.CloseStamp, bill.EntryTerminal,
+                                bill.Kind,         bill.Number,     bill.OpenTime};
+    for (const TrackRow& row : Rows(bill))
+        marks.insert(marks.end(), {static_cast<uint32_t>(row.Type), row.Item, row.Quantity, row.Amount});
+    const uint32_t mark = Crc32_Compute({RoomOf(marks[0]).data(), marks.size() * sizeof marks[0]});
     return mark ? mark : 1;
 }
 
@@ -63,7 +65,6 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill) {
     if (bill.VoucherExcess != 0) batch.Add(StatOf(waiter, WaiterItem::Tips), 1, bill.VoucherExcess);
     if (bill.HotelOrderNumber != 0) batch.Add(StatOf(waiter, WaiterItem::HotelCharge), 1, bill.RunningTotal);
     if (bill.AccountCharge) return;
-    constexpr int SelfOffered = 3;
     const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
     if (Track_IsTableBill(bill) || bill.ClosedOnce)
         batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), 1, bill.RunningTotal);

@@ -1,7 +1,5 @@
 #include "reports/booking/BookItems.h"
 
-#include "core/Money.h"
-#include "data/bill/OrderEvents.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
@@ -16,7 +14,6 @@
 namespace {
 
 constexpr int Untaxed = VatCount;
-constexpr uint8_t OfferedRows = 1, OfferedBill = 2, SelfOffered = 3; // service modes of a bill
 constexpr uint16_t NoRecord = 9; // as the quantity of a surcharge: it comes from no record
 constexpr uint16_t BillDiscountRecord = 10;
 constexpr uint8_t GroupOnly = 1; // the second counter of a group
@@ -249,7 +246,7 @@ private:
     // What a guest leaves, by kind of track: covers and amounts, sold and offered.
     void BookCovers() {
         constexpr int AtCounter = 7, CountersOfKind = 2;
-        const bool isReopened = Bill.State == 4;
+        const bool isReopened = Bill.State == ReopenedBill;
         if (!Track_IsTableBill(Bill) && !isReopened) {
             if (Bill.ServiceMode != SelfOffered)
                 Batch.Add(StatOf(StatKind::Cover, 1, AtCounter * CountersOfKind), 1, Bill.RunningTotal);
@@ -282,46 +279,4 @@ private:
 
 void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, SettlementTotals& totals) {
     ItemWalk(batch, bill, isCounted, totals).Run();
-}
-
-void BookVoids(StatBatch& batch, const TrackRecord& bill) {
-    uint16_t item = 0, waiter = 0;
-    int32_t total = 0;
-    for (const TakenBack& event : OrderEvents(bill)) {
-        CModifierCursor modifier;
-        const bool isMeasure = event.Type == RowType::ItemSurcharge && modifier.Read(event.Item) &&
-                               modifier.Record.Type == ModifierType::Measure;
-        if (isMeasure) continue; // its amount is none
-        const bool isLine = LineRows(event.Type);
-        if (isLine) item = ItemRows(event.Type) ? event.Item : 0;
-        const int32_t quantity = isLine ? event.Quantity : 0;
-        const int32_t amount = SubtractingRows(event.Type) ? -event.Amount : event.Amount;
-        waiter = event.Waiter;
-        if (event.Refund) {
-            batch.Add(StatOfReason(StatKind::Refund, item, event.Cause), quantity, amount);
-            if (amount != 0) batch.Add(StatOfReason(StatKind::WaiterRefunds, waiter, event.Cause), quantity, amount);
-            continue;
-        }
-        batch.Add(StatOf(waiter, event.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided), quantity,
-                  amount);
-        batch.Add({StatKind::WaiterVoided, waiter, item}, quantity, amount);
-        if (Setup().ReasonOnRefund && amount != 0)
-            batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, event.Cause), quantity, amount);
-        total += amount;
-    }
-    if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
-    if (bill.VoidReason != 0 && bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason), -1, -bill.RunningTotal);
-}
-
-void BookRefund(StatBatch& batch, const TrackRecord& bill) {
-    const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
-    int32_t items = 0;
-    for (const TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Item)) continue;
-        batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
-        items++;
-    }
-    if (bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), items, bill.RunningTotal);
 }

@@ -13,8 +13,6 @@ namespace {
 
 constexpr uint16_t DifferenceRecord = 6; // of the discounts and surcharges
 constexpr int Untaxed = VatCount;
-constexpr uint8_t Reopened = 4;    // as a bill's state
-constexpr uint8_t OfferedBill = 2; // as its service mode
 
 // A part of the total: paid with what gives change, or otherwise and perhaps later.
 struct Share {
@@ -141,7 +139,7 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
     if (total != 0) BookPayments(batch, bill, totals);
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);
-    const bool hasTrack = Track_IsTableBill(bill) || bill.State == Reopened;
+    const bool hasTrack = Track_IsTableBill(bill) || bill.State == ReopenedBill;
     batch.Add(StatOf(StatKind::ClosedBills, hasTrack ? bill.Kind + 1 : ClosedAtCounter), 1, total);
     if (unpaid == 0) return;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedUnpaid), 1, unpaid);

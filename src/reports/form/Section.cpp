@@ -53,8 +53,6 @@ constexpr const char* Titles[] = {"PLU",
                                   " ",
                                   "Coupon"};
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 // Month and year are closed like the day only in France.
 bool HasNumber(ReportPeriod period) {
     return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);
@@ -90,12 +88,12 @@ void DateLine(ReportOut& out, const Stringx& date, const Stringx& time) {
     out.Line(line, {date, Setup().PosNumber, time});
 }
 
-void DateLineOfNow(ReportOut& out) {
+} // namespace
+
+void Report_DateLine(ReportOut& out) {
     const DateText now = Date_NowText();
     DateLine(out, now.Date, now.Time);
 }
-
-} // namespace
 
 const char* ReportTitle_Name(ReportTitle title) { return Titles[static_cast<int>(title)]; }
 
@@ -125,7 +123,7 @@ void Section::OpenRows(ReportTitle title) {
     const Stringx name = ReportTitle_Name(title), period = Period_Name(Run.Period);
     if (!Out.Is(ReportForm::Printer)) {
         if (Out.IsFiscal())
-            DateLineOfNow(Out);
+            Report_DateLine(Out);
         else
             DateLine(Out, Run.Date, Run.Time);
         Out.Line(Between('_', kind, Out.Width()));
@@ -199,7 +197,7 @@ void ClosingBlock_Print(ReportOut& out, const ClosingBlock& closing) {
         out.Rule();
         const Stringx number("|t |6#", {Word("ZReport # "), closing.Number});
         out.Line(out.IsFiscal() ? number.View() : Stringx("|?J", {out.Width(), number}).View());
-        DateLineOfNow(out);
+        Report_DateLine(out);
         if (!out.IsFiscal()) out.Rule();
     } else {
         if (out.IsFiscal()) out.Rule();

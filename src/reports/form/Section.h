@@ -70,3 +70,5 @@ struct ClosingBlock {
     int32_t FirstInvoice = -1, LastInvoice = -1;
 };
 void ClosingBlock_Print(ReportOut&, const ClosingBlock&);
+
+void Report_DateLine(ReportOut&); // of now, with the till's number

@@ -13,8 +13,6 @@ constexpr LineText Cash{{"|7B|21a |12E", "|7B|21a |12E", "|5B|18a|9E", "|7B|21a|
 constexpr LineText Change{{"|7B|20a|14E", "|7B|20a|14E", "|7B|16a|9E", "|9B|21a|10E", "|7B|20a|11E"}};
 constexpr LineText Coupon{{"|30A|12E", "|30A|12E", nullptr, nullptr, "|28A|10E"}, {DoubleHeight}};
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 class PaymentList {
 public:
     PaymentList(ReportOut& out, ReportContext& run) : Out(out), Run(run), File(run.List.Folder, StatKind::Payment) {}

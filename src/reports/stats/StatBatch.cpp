@@ -93,11 +93,6 @@ void StatBatch::Negate() {
     Drawer = -Drawer;
 }
 
-StatSum StatBatch::Of(StatPlace place) const {
-    const auto found = Places.find(place);
-    return found == Places.end() ? StatSum() : found->second;
-}
-
 void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
     for (const auto& [place, sum] : Places) {
         ChangeRecord(step, folder, place, [&](auto& quantity, auto& amount) {

@@ -17,8 +17,6 @@ public:
     void AddCashLog(StatSite, Bytes record); // behind the other cash movements
     void Negate();                           // a bill is taken back; refunds have happened
 
-    StatSum Of(StatPlace) const;
-
     // False: nothing was counted. What one bill changes carries a mark of its own, by which it is known again.
     bool Commit(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const;
 

@@ -22,7 +22,7 @@ StatFile::StatFile(const Path& folder, StatKind kind, uint16_t waiter) : Kind(ki
                 std::min(content->size() - before, Records.size() * sizeof(StatRecord)));
 }
 
-std::vector<StatRow> StatFile::Rows(int slot) const {
+std::vector<StatRow> StatFile::Rows(int slot) const& {
     std::vector<StatRow> rows;
     const uint16_t entries = Stat_Entries(Kind);
     for (uint16_t key = 1; key <= entries && key != 0; key++) {
@@ -32,7 +32,7 @@ std::vector<StatRow> StatFile::Rows(int slot) const {
     return rows;
 }
 
-StatRow StatFile::Row(uint16_t key, int slot) const { return {key, Entry(key), slot}; }
+StatRow StatFile::Row(uint16_t key, int slot) const& { return {key, Entry(key), slot}; }
 
 std::span<const StatRecord> StatFile::Entry(uint16_t key) const {
     static constexpr StatRecord Nothing[static_cast<size_t>(WaiterItem::Count)]{};

@@ -20,8 +20,10 @@ class StatFile {
 public:
     StatFile(const Path& folder, StatKind, uint16_t waiter = 0);
 
-    std::vector<StatRow> Rows(int slot) const; // entries that have counted something in the slot
-    StatRow Row(uint16_t key, int slot) const; // also when it is empty; what doesn't exist is
+    std::vector<StatRow> Rows(int slot) const&; // entries that have counted something in the slot
+    StatRow Row(uint16_t key, int slot) const&; // also when it is empty; what doesn't exist is
+    void Rows(int) && = delete;                 // they would look into a file that is gone
+    void Row(uint16_t, int) && = delete;
 
 private:
     std::span<const StatRecord> Entry(uint16_t key) const;

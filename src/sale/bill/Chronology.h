@@ -4,6 +4,8 @@
 
 #include "core/Types.h"
 
+#include <vector>
+
 struct TrackRecord;
 
 enum class ChronoCode : uint8_t {
@@ -42,5 +44,18 @@ struct [[gnu::packed]] ChronoRecord {
 };
 static_assert(sizeof(ChronoRecord) == 15 && alignof(ChronoRecord) == 1);
 
+using ChronoList = std::vector<ChronoRecord>;
+
+bool Chrono_IsEnabled(uint8_t kind);
+
+// Of the bill that this thread works on. They wait until the bill is stored.
 void Chrono(const TrackRecord&, const ChronoRecord&);
 void Chrono(const TrackRecord&, ChronoCode, int row);
+ChronoList Chrono_TakePending();
+
+void Chrono_SetOpening(ChronoList&, const ChronoRecord&); // heads the list; there is one of them
+void Chrono_SetDocument(ChronoList&,
+                        const ChronoRecord&); // ends it; a document issued once more replaces the one before
+void Chrono_AddRows(ChronoList&, const TrackRecord&, ChronoCode);
+ChronoRecord Chrono_OpeningOf(const TrackRecord&);
+ChronoList Chrono_Handover(const TrackRecord&); // a whole bill on its way to another till

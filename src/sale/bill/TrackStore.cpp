@@ -20,10 +20,8 @@
 
 namespace {
 
-Path TrackFolder(uint8_t kind) { return Stringx("|t\\Track|i", {DataFolder(DataFolders::Tracks), kind}); }
-
 Path TrackPath(uint8_t kind, uint16_t number) {
-    return TrackFolder(kind) + Stringx("\\T|i_|5#.trk", {kind, number}).View();
+    return Track_Folder(kind) + Stringx("\\T|i_|5#.trk", {kind, number}).View();
 }
 
 Path StockFolder() { return DataFolder(DataFolders::Tracks) + "\\STOCK"; }
@@ -35,7 +33,7 @@ Path StockPath(uint8_t kind, uint16_t number) {
 // "T3_00012.trk"
 uint16_t NumberOf(const Stringx& file) { return static_cast<uint16_t>(file.ToLong(file.Find("_") + 1)); }
 
-std::vector<FolderEntry> FilesOf(uint8_t kind) { return Folder_Entries(TrackFolder(kind) + "\\*.trk", Look::Files); }
+std::vector<FolderEntry> FilesOf(uint8_t kind) { return Folder_Entries(Track_Folder(kind) + "\\*.trk", Look::Files); }
 
 // A bill that was moved keeps its old place in its header when the power went before it was written anew.
 void TakePlace(TrackHeader& bill, uint8_t kind, uint16_t number) {
@@ -109,6 +107,8 @@ void AddCovers(TrackRecord& bill, uint8_t covers) {
 
 } // namespace
 
+Path Track_Folder(uint8_t kind) { return Stringx("|t\\Track|i", {DataFolder(DataFolders::Tracks), kind}); }
+
 bool Track_IsSound(const StoredTrack& bill) {
     return bill.RowCount <= RowRoom && bill.EventCount <= EventRoom && bill.VoidCount <= VoidRoom &&
            bill.ExtraRecordCount <= TextRoom;
@@ -116,7 +116,7 @@ bool Track_IsSound(const StoredTrack& bill) {
 
 void TrackIndex_Startup() {
     for (uint8_t kind = 0; kind <= CompanionKind; ++kind) {
-        FS_CreateFolder(TrackFolder(kind));
+        FS_CreateFolder(Track_Folder(kind));
         for (const FolderEntry& file : FilesOf(kind)) {
             const Held held(Track_Lock());
             StoredTrack bill;
@@ -125,7 +125,7 @@ void TrackIndex_Startup() {
         }
     }
     // What waits there was paid, but is neither printed nor booked yet.
-    FS_CreateFolder(TrackFolder(QueueKind));
+    FS_CreateFolder(Track_Folder(QueueKind));
     FS_CreateFolder(StockFolder());
 }
 
@@ -210,7 +210,7 @@ void Track_Delete(uint8_t kind, uint16_t number) {
 
 void Track_DeleteForGood(uint8_t kind, uint16_t number) {
     Track_Delete(kind, number);
-    TheDisk().FlushFolder(TrackFolder(kind).View());
+    TheDisk().FlushFolder(Track_Folder(kind).View());
 }
 
 std::vector<uint16_t> Track_DeleteByOwner(uint8_t kind, uint16_t owner) {

@@ -9,6 +9,7 @@
 
 #include <vector>
 
+Path Track_Folder(uint8_t kind);
 void TrackIndex_Startup(); // makes the folders and reads what lies in them
 
 bool Track_IsSound(const StoredTrack&); // its counts fit its tables: also for bills from the network

@@ -32,6 +32,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
         event.ClosedChange = change;
     }
     Totals = {bill.RunningTotal, Totals.Last};
+    if (IsCounterSale(bill) && !document.NoFinalize) ++SystemData.CounterSales;
     if (!HasCustomerDisplay()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
     const Stringx total("|12a|8E", {Stringx("Total |t", {Currency_Text()}), bill.RunningTotal});

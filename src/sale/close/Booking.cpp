@@ -1,10 +1,11 @@
 #include "customers/accounts/Accounts.h"
+#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
+#include "reports/booking/BookItems.h"
 #include "sale/bill/VatTotals.h"
-#include "sale/close/BooksToCome.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Commissions.h"
@@ -19,18 +20,67 @@ std::optional<Journal> JournalFor(const TrackRecord& bill) {
     return Setup().JournalKind != JournalType::None ? std::optional(Journal::Main) : std::nullopt;
 }
 
-bool WriteJournal(TrackRecord& bill, const Booking& booking) {
-    const auto journal = JournalFor(bill);
-    if (!journal || (booking.MayBeBookedYet && Giornale_HasTrack(bill, *journal))) return true;
-    return Giornale_WriteTrack(bill, booking.Mode, *journal, 0);
+JournalMode ModeOf(const TrackRecord& bill) {
+    if (bill.PaysByParts) return JournalMode::Settled;
+    if (bill.ReasonIndex) return JournalMode::Refund;
+    return bill.HotelOrderNumber ? JournalMode::HotelCharge : JournalMode::Bill;
 }
 
-bool WriteStatistics(TrackRecord& bill, const Booking& booking) {
+// A bill that is paid in parts is booked part by part. The first one brings the items of all.
+bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.PartsClosed == 1; }
+
+bool WriteJournal(TrackRecord& bill, bool again) {
+    const auto journal = JournalFor(bill);
+    if (!journal || (again && Giornale_HasTrack(bill, *journal))) return true;
+    if (bill.PaysByParts && BringsItems(bill)) {
+        TrackRecord items = bill;
+        if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
+    }
+    return Giornale_WriteTrack(bill, ModeOf(bill), *journal, 0);
+}
+
+// What the kitchen had got of a voided bill
+StatSum Ordered(const TrackRecord& bill) {
+    StatSum sum;
+    bool counts = false;
+    for (const TrackRow& row : Rows(bill)) {
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if ((LineRows + RowTypes{RowType::Covers})(row)) {
+            counts = row.Sent;
+            if (counts) sum.Quantity += row.Quantity;
+        } else if (!(AdjustmentRows + CondimentRows)(row)) {
+            continue;
+        }
+        if (counts) sum.Amount += SubtractingRows(row) ? -amount : amount;
+    }
+    return sum;
+}
+
+bool CountVoided(const TrackRecord& bill, bool mayBeCounted) {
+    uint32_t mark = 0;
+    for (const uint32_t value : {uint32_t{bill.Number}, uint32_t{bill.OpenDate}, uint32_t{bill.OpenTime}})
+        mark = Crc32_Compute(BytesOf(value), mark);
+    if (mayBeCounted && Statistics_Have(mark)) return true;
+    StatBatch batch;
+    const StatSum ordered = Ordered(bill);
+    batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), ordered.Quantity, ordered.Amount);
+    BookVoids(batch, bill);
+    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
+}
+
+// Between the bill and what its parts were charged
+int32_t DifferenceOf(const TrackRecord& bill) {
+    if (!bill.HasPartVat) return 0;
+    return std::accumulate(std::begin(bill.PartGross), std::end(bill.PartGross), +bill.RunningTotal, std::minus<>());
+}
+
+bool WriteStatistics(TrackRecord& bill, bool again) {
     if (bill.Training && !Setup().TrainingStatistics) return true;
-    return Statistics_BookBill(bill, {.Settled = booking.Settled,
-                                      .CountsItems = booking.CountsItems,
-                                      .Difference = booking.Difference,
-                                      .MayBeBookedYet = booking.MayBeBookedYet});
+    if (bill.Voided) return CountVoided(bill, again);
+    return Statistics_BookBill(bill, {.Settled = bill.PaysByParts != 0,
+                                      .CountsItems = BringsItems(bill),
+                                      .Difference = DifferenceOf(bill),
+                                      .MayBeBookedYet = again});
 }
 
 bool ChargeCards(const TrackRecord& bill) { return bill.Training || !bill.CardIndex || CardLog_DebitBill(bill); }
@@ -46,11 +96,15 @@ bool JournalIsReady(Journal journal) {
 
 } // namespace
 
-bool BookBill(TrackRecord& bill, Booking booking) {
+bool BookBill(TrackRecord& bill, bool again) {
     const Held held(OneBill);
+    if (bill.DocumentType == VoidedBill) {
+        bill.Voided = 1;
+        bill.DocumentType = 0;
+    }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
-    return WriteJournal(bill, booking) && WriteStatistics(bill, booking) && ChargeAccount(bill) && ChargeCards(bill);
+    return WriteJournal(bill, again) && WriteStatistics(bill, again) && ChargeAccount(bill) && ChargeCards(bill);
 }
 
 bool Books_AreReady(const TrackRecord& bill) {

@@ -7,18 +7,23 @@
 struct DocumentRecord;
 struct TrackRecord;
 
-struct Booking {
-    JournalMode Mode = JournalMode::Bill;
-    bool Settled = false;        // at the payment screen, where parts of a bill are booked one by one
-    bool CountsItems = true;     // else only its payments
-    int32_t Difference = 0;      // between what the parts of a bill were charged and the bill
-    bool MayBeBookedYet = false; // it was on its way when the power went: a book that has it is left as it is
-};
+constexpr uint16_t VoidedBill = 242; // as a document type: the bill was voided as a whole
 
 // Journal, statistics, customer's account, cards: the one road into the books, for training bills into theirs. False:
-// not all of them have it, and it must be booked again with MayBeBookedYet.
-bool BookBill(TrackRecord&, Booking);
+// not all of them have it. Whoever tries again says so: a book that has the bill is then left as it is.
+bool BookBill(TrackRecord&, bool again);
 bool Books_AreReady(const TrackRecord&); // asked before anything of a bill is printed; says what is missing
+
+enum class CloseStep : uint8_t { Refused, NotPrinted, NotBookedYet, Done }; // the first two leave the bill open
+struct CloseResult {
+    CloseStep Reached;
+    PrintOutcome Paper{PrintResult::Printed};
+    bool IsClosed() const { return Reached >= CloseStep::NotBookedYet; }
+};
+
+// With the document that the bill names: number, signature, paper, books. No messages: other tills may have asked.
+CloseResult Bill_CloseHere(TrackRecord&);
+CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open); // a pre-bill: the open one is stored as it is
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);

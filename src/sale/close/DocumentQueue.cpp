@@ -2,10 +2,10 @@
 
 #include "core/DateTime.h"
 #include "core/Trace.h"
-#include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
-#include "fiscal/store/FiscalStore.h"
+#include "platform/DiskFile.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
@@ -25,13 +25,11 @@ Stringx Trouble;
 std::unique_ptr<Worker> Queue;
 std::atomic<bool> Stopping = false;
 
-Path QueueFolder() { return Stringx("|t\\Track|i", {DataFolder(DataFolders::Tracks), QueueKind}); }
-
-Path FileAt(uint16_t place) { return QueueFolder() + Stringx("\\T|i_|5#.trk", {QueueKind, place}).View(); }
+Path FileAt(uint16_t place) { return Track_Folder(QueueKind) + Stringx("\\T|i_|5#.trk", {QueueKind, place}).View(); }
 
 std::vector<uint16_t> PlacesTaken() {
     std::vector<uint16_t> places;
-    for (const FolderEntry& file : Folder_Entries(QueueFolder() + "\\T*.trk", Look::Files)) {
+    for (const FolderEntry& file : Folder_Entries(Track_Folder(QueueKind) + "\\T*.trk", Look::Files)) {
         places.push_back(static_cast<uint16_t>(file.Name.ToLong(file.Name.Find("_") + 1)));
     }
     return places;
@@ -53,11 +51,9 @@ void Note(const Stringx& why) {
     Trouble = why;
 }
 
-FiscalKind KindOf(const TrackRecord& bill) { return bill.Training ? FiscalKind::Training : FiscalKind::Sale; }
-
 bool Sign(ClosedBill& closed) {
     TrackRecord& bill = closed.Bill;
-    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, KindOf(bill))) return true;
+    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, Document_Kind(bill))) return true;
     return Document_Sign(bill, [&] { return closed.Save(); });
 }
 
@@ -80,10 +76,23 @@ bool Work() {
     for (const uint16_t place : PlacesTaken()) {
         if (Stopping) return false;
         ClosedBill closed(place);
-        if (closed.IsThere() && !(Print(closed) && closed.Book())) return false;
+        if (!closed.IsThere()) continue;
+        if (!Print(closed)) return false;
+        if (!closed.Book()) {
+            Note("Journal");
+            return false;
+        }
     }
     Note("");
     return true;
+}
+
+// The next guests of the table begin theirs.
+void CloseHistory(const TrackRecord& bill, uint16_t number) {
+    if (!Chrono_IsEnabled(bill.Kind)) return;
+    const uint16_t type = bill.DocumentType == VoidedBill ? 0 : bill.DocumentType;
+    Chrono_CloseToDocument({bill.Kind, number}, {bill.Kind, bill.EntryTerminal, type, bill.CloseStamp},
+                           bill.SeatFilter != 0);
 }
 
 // What the last run left is closed, though its file among the open bills may still be there.
@@ -133,35 +142,48 @@ bool ClosedBill::Save() {
     return false;
 }
 
+// Only its header has changed, which the disk writes as one.
 bool ClosedBill::SavePrinted() {
     Bill.DocumentPrinted = 1;
-    return Save();
+    const OpenedFile file(FileAt(Place).View(), ShareAll);
+    return file && file.Write(BytesOf(static_cast<const TrackHeader&>(Bill)), 0) && file.Flush();
 }
 
 void ClosedBill::ReplaceOpen() {
-    if (Bill.KeepBill) return;
-    const auto number = static_cast<uint16_t>(Bill.Number ? Bill.Number : 0xFFFF - Bill.CurrentOperator);
+    const uint16_t number = Bill.Number;
+    if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
     TrackRecord open{};
-    const bool isThere = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
-    if (!isThere || open.OpenDate != Bill.OpenDate || open.OpenTime != Bill.OpenTime) return; // the table's next guests
-    if (Bill.SeatFilter) { // those of the other seats have not paid yet
-        if (open.SeatFilter != Bill.SeatFilter) return;
+    const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
+    const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
+    if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
+    CloseHistory(Bill, number);
+    if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
+        if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
         Track_Save(Bill.Kind, number, open);
         return;
     }
     constexpr uint16_t headOfTables = 0xFFFF;
-    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, Bill.Number);
-    Track_DeleteForGood(Bill.Kind, number);
+    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, number);
+    if (isStored)
+        Track_DeleteForGood(Bill.Kind, number);
+    else
+        Track_Delete(Bill.Kind, number); // from the list of open bills
 }
 
 bool ClosedBill::Book() {
-    if (!Bill.KeepBill && !BookBill(Bill, {.MayBeBookedYet = WasThere})) return false;
-    Withdraw();
+    if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
+    Leave(); // if the power brings it back, the books know it
     return true;
 }
 
 void ClosedBill::Withdraw() {
+    Leave();
+    TheDisk().FlushFolder(Track_Folder(QueueKind).View());
+}
+
+void ClosedBill::Leave() {
+    if (Place == 0) return;
     File_Delete(FileAt(Place));
     const Held held(Guard);
     InWork.erase(std::exchange(Place, 0));
@@ -169,12 +191,13 @@ void ClosedBill::Withdraw() {
 
 bool TrackQueue_Put(const TrackRecord& bill) {
     ClosedBill closed(bill);
-    return closed.Save();
+    if (!closed.Save()) return false;
+    closed.ReplaceOpen();
+    return true;
 }
 
 bool TrackQueue_Start() {
     if (Queue) return true;
-    Stopping = false;
     for (const uint16_t place : PlacesTaken()) TakeOver(place);
     Queue = std::make_unique<Worker>(Work, RetryMs);
     Queue->Wake();
@@ -186,6 +209,7 @@ bool TrackQueue_Finish() { return Work(); }
 void TrackQueue_Stop() {
     Stopping = true;
     Queue.reset();
+    Stopping = false;
 }
 
 bool TrackQueue_IsRunning() { return Queue && Queue->IsRunning(); }

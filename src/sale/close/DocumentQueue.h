@@ -24,6 +24,8 @@ public:
     TrackRecord Bill;
 
 private:
+    void Leave();
+
     uint16_t Place = 0; // in the queue
     bool WasThere = false;
 };

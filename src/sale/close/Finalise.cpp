@@ -5,13 +5,13 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
-#include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "fiscal/files/RestaurantData.h"
 #include "gui/screen/EventRecord.h"
+#include "net/client/ClosedBills.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/BillNumbers.h"
@@ -19,7 +19,6 @@
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
@@ -140,75 +139,73 @@ bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& documen
     return false;
 }
 
-bool TellPaper(const PrintOutcome& paper) {
-    if (paper.Result == PrintResult::MarkNotFound)
+bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
+    const PrintOutcome& paper = result.Paper;
+    if (result.Reached == CloseStep::Refused)
+        Tell(CloseSays::NotStored, {document.Name});
+    else if (paper.Result == PrintResult::MarkNotFound)
         Tell(CloseSays::MarkError);
     else if (!WasPrinted(paper.Result))
         Tell(CloseSays::PrintError, {paper.Printer});
     else if (paper.Result == PrintResult::PaperEnd)
         Tell(CloseSays::PaperEnded);
-    return WasPrinted(paper.Result);
+    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
+    return result.IsClosed();
 }
 
-bool PrintCounterTicket(TrackRecord& bill) {
-    return !Setup().DovovoTicket || !IsCounterSale(bill) ||
-           TellPaper(Print_Document(bill, DocumentCode::CounterTicket));
+bool Close(TrackRecord& bill, const CDocumentCursor& document) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (Setup().DovovoTicket && IsCounterSale(bill)) {
+        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
+        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
+    }
+    return TellResult(Bill_CloseHere(bill), document);
 }
 
-// From the moment the queue holds the bill it is closed: whatever happens to the till, it comes out of there booked.
-bool Close(Sale& sale, const CDocumentCursor& document) {
+// The guest sees what is to be paid, and the bill stays open as it was before.
+bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
+    bill = open;
+    return true;
+}
+
+// On a till that keeps no books of its own.
+Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    bill.Terminal = Setup().PosNumber;
+    bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
+    switch (Client_CloseBill(bill, document.Number)) {
+    case ServerClose::Closed: return Finalised::Yes;
+    case ServerClose::AskSeat: return Finalised::AskSeat;
+    case ServerClose::NotPrinted: Tell(CloseSays::PrintError, {""}); break;
+    case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
+    }
+    return Finalised::No;
+}
+
+// All that can refuse the document comes before the kitchen begins to cook.
+bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor& printer) {
     TrackRecord& bill = sale.Bill;
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (!PrintCounterTicket(bill)) return false;
-    ClosedBill closed(bill);
-    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
-        closed.Withdraw();
-        Tell(CloseSays::NotStored, {document.Name});
-        return false;
-    }
-    const PrintOutcome paper = Document_Print(closed.Bill);
-    if (!WasPrinted(paper.Result)) {
-        Document_Cancel(closed.Bill);
-        closed.Withdraw();
-        return TellPaper(paper);
-    }
-    closed.SavePrinted();
-    closed.ReplaceOpen();
-    bill = closed.Bill;
-    if (!closed.Book()) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
-    PrintChangeSlip(bill, document.Record);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
-    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
-    TellPaper(paper);
+    Track_GroupRowsByCourse(bill);
+    Track_StopPartlySentPrinting(bill);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
+    if (!HasCustomer(sale, document)) return false;
+    if (Till_IsClient()) return true; // the server prints and books
+    if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
+    if (!TellKitchen(bill, document.Record)) return false;
+    TellDispenser(bill);
     return true;
 }
 
-bool SaveOpen(TrackRecord& bill) {
-    if (bill.Number == 0) bill.Number = static_cast<uint16_t>(0xFFFF - bill.CurrentOperator);
-    return Track_Save(bill.Kind, bill.Number, bill);
-}
-
-// A pre-bill: the guest sees what is to be paid, and the bill stays open as it was before.
-bool HandOut(Sale& sale, const CDocumentCursor& document, const TrackRecord& before) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    TrackRecord open = before;
-    if (!Document_Sign(sale.Bill, [&] { return SaveOpen(open); })) {
-        Tell(CloseSays::NotStored, {document.Name});
-        return false;
-    }
-    const PrintOutcome paper = Document_Print(sale.Bill);
-    if (!TellPaper(paper)) {
-        Document_Cancel(sale.Bill);
-        return false;
-    }
-    open.DocumentType = sale.Bill.DocumentType;
-    open.KeepBill = open.Provisional = 1;
-    SaveOpen(open);
-    CTrackSetupCursor kind;
-    const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
-    if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
-    sale.Bill = open;
-    return true;
+Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
+    TrackRecord& bill = sale.Bill;
+    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const TrackRecord before = bill;
+    Bill_AddTruncationRows(bill);
+    if (Till_IsClient()) return CloseAtServer(bill, document);
+    const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
+    return done ? Finalised::Yes : Finalised::No;
 }
 
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
@@ -219,9 +216,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     bill.State = KeptState;
     bill.KeepBill = document.Record.NoFinalize;
     if (bill.RunningTotal != 0) {
-        ClosedBill closed(bill);
-        if (!closed.Save()) return false;
-        closed.ReplaceOpen();
+        if (!TrackQueue_Put(bill)) return false;
+        if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
         Closed_Show(sale.Event, bill, document.Record);
     } else {
         Bill_ShowLastTotals(Bill_LastTotals());
@@ -251,18 +247,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     CPrinterCursor printer;
     printer.Read(document.Record.Printer);
     if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
-
-    Track_GroupRowsByCourse(bill);
-    Track_StopPartlySentPrinting(bill);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
-    if (!HasCustomer(sale, document) || !PrinterIsReady(printer, document.Record) || !Books_AreReady(bill) ||
-        !TellKitchen(bill, document.Record))
-        return Finalised::No;
-    TellDispenser(bill);
-    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
-    const TrackRecord before = bill;
-    Bill_AddTruncationRows(bill);
-    if (!(document.Record.NoFinalize ? HandOut(sale, document, before) : Close(sale, document))) return Finalised::No;
+    if (!GetReady(sale, document, printer)) return Finalised::No;
+    const Finalised result = CloseOrHandOut(sale, document);
+    if (result != Finalised::Yes) return result;
 
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);

@@ -4,7 +4,6 @@
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
-#include "fiscal/store/FiscalStore.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalDriver.h"
 #include "sale/bill/ConsolidateByGroup.h"
@@ -36,7 +35,7 @@ uint32_t NumberOfPrinter(const PrinterRecord& printer, const DocumentRecord& doc
 bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind) {
     TrackRecord copy = bill;
     PrepareCopy(copy, document);
-    if (!NF525_RegisterDocument(copy, bill.Training ? FiscalKind::Training : kind)) return false;
+    if (!NF525_RegisterDocument(copy, kind)) return false;
     std::ranges::copy(copy.ShortSignature, bill.ShortSignature);
     std::ranges::copy(copy.PreviousSignature, bill.PreviousSignature);
     bill.DocumentLetter = copy.DocumentLetter;
@@ -44,6 +43,11 @@ bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind
 }
 
 } // namespace
+
+FiscalKind Document_Kind(const TrackRecord& bill) {
+    if (bill.Training) return FiscalKind::Training;
+    return bill.ReasonIndex ? FiscalKind::Refund : FiscalKind::Sale;
+}
 
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
@@ -70,7 +74,7 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     if (!keep()) return false;
     const bool isNext = printerCounts || bill.CloseStamp == number.Value(); // else it was used before the power went
     if (isNext && !number.Use()) return false;
-    if (!prints || Register(bill, document.Record, FiscalKind::Sale)) return true;
+    if (!prints || Register(bill, document.Record, Document_Kind(bill))) return true;
     number.GiveBack();
     return false;
 }
@@ -81,7 +85,8 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     if (!PrinterOf(document.Record).IsConnected()) return {PrintResult::Printed};
     TrackRecord copy = bill;
     PrepareCopy(copy, document.Record);
-    return Print_Document(copy, static_cast<DocumentCode>(bill.DocumentType));
+    const auto type = static_cast<DocumentCode>(bill.DocumentType);
+    return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);
 }
 
 void Document_Cancel(TrackRecord& bill) {

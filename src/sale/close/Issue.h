@@ -1,6 +1,7 @@
 // What makes a bill a document: its number, its signature and the paper.
 #pragma once
 
+#include "fiscal/store/FiscalStore.h"
 #include "print/ports/Printing.h"
 
 #include <functional>
@@ -9,6 +10,8 @@ struct DocumentRecord;
 struct TrackRecord;
 
 void PrepareCopy(TrackRecord&, const DocumentRecord&); // the rows as the document prints them
+
+FiscalKind Document_Kind(const TrackRecord&);
 
 // Gives the bill its number, unless it has one, and signs it. Before that, keep puts the numbered bill where a power
 // cut can't take it. False: neither number nor signature is used.

@@ -1,24 +1,22 @@
-// Bills that are closed elsewhere than on the sales screen.
+// Bills that are closed elsewhere than on the sales screen, or not at all.
 #pragma once
 
 #include "data/bill/TrackRecord.h"
 #include "sale/screen/Sale.h"
 
-struct DocumentRecord;
-
-// A bill, or a part of it, that was paid at the payment screen or at another till. Zero: it may be closed.
-enum class SettledCheck : uint8_t { Fine = 0, NeedsCustomer = 1, NotPaid = 16, NoDocument = 30 };
+// A bill, or a part of it, that was paid, numbered and signed at the payment screen or at another till.
+enum class SettledCheck : uint8_t { Fine = 0, NeedsCustomer = 1, NotPaid = 16, NotPrinted = 30 };
 SettledCheck SettledClose_CheckDocument(const TrackRecord&);
 
 struct SettledClose {
-    bool CountsItems = true; // the first part of a bill brings the items of all
     bool Prints = true;
     TrackRecord* Booked = nullptr; // gets the bill as it went into the books
 };
 SettledCheck Bill_CloseSettled(TrackRecord&, const SettledClose&); // payments and customer are gone afterwards
 
-bool Track_CloseFromTerminal(TrackRecord&, uint16_t document); // asked by a handheld; false: the bill is still open
+// Asked by a handheld or another till. False: the bill is still open, also after a pre-bill.
+bool Track_CloseFromTerminal(TrackRecord&, uint16_t document);
 
-bool Reg_CloseOnServerKey(Sale&); // a counter sale is taken back by the server; false: refused or failed
+bool Reg_CloseOnServerKey(Sale&); // what was sold over the counter is taken back; false: refused or failed
 
 void Reg_EraseOrder(Sale&); // voids the whole bill and begins a new one

@@ -20,6 +20,14 @@ bool MayVoidStored(const TrackRecord& bill) {
 // Why something is taken back that was ordered already. False: the waiter has thought better of it.
 bool TakeReason(TrackRecord& bill) {
     if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
+    const auto reason = Void_AskReason();
+    if (reason) bill.RoundReason = *reason;
+    return reason.has_value();
+}
+
+} // namespace
+
+std::optional<uint16_t> Void_AskReason() {
     CPopupMenu menu;
     TableCursor<RefundReasonRecord> reason;
     bool hasReasons = false;
@@ -28,14 +36,10 @@ bool TakeReason(TrackRecord& bill) {
         menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
         hasReasons = true;
     }
-    if (!hasReasons) return true;
+    if (!hasReasons) return 0;
     menu.Load(1);
-    const auto chosen = menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
-    if (chosen) bill.VoidReason = static_cast<uint16_t>(*chosen);
-    return chosen.has_value();
+    return menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
 }
-
-} // namespace
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;

@@ -4,5 +4,10 @@
 #include "sale/bill/ChangeRows.h"
 #include "sale/screen/Sale.h"
 
+#include <optional>
+
 bool Combo_ComposeRows(Sale&, bool all); // true: some menu still lacks its parts
 RowChange Reg_VoidMarkedRows(Sale&);
+
+// Why something is taken back, 0 when the shop has no reasons. Nothing: the waiter has thought better of it.
+std::optional<uint16_t> Void_AskReason();

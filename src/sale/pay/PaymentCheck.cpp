@@ -27,26 +27,12 @@ constexpr Msg Texts[] = {
     {static_cast<int>(PaymentCheck::CheckPayments), "Not possible to finalize_Check Payments", 24},
 };
 
-// What is still due is paid in one way. Whether it was, the paid total tells.
-void PayRest(Sale& sale, LineKind kind, uint16_t payment) {
-    const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
-    if (due <= 0) return;
-    RegEntry& entry = sale.Entry;
-    entry.Record = payment;
-    entry.Quantity = 1;
-    entry.Price = static_cast<uint32_t>(due);
-    entry.PaymentExtra = 0;
-    entry.CashPayment = payment == PaymentCash;
-    entry.GiftPayment = entry.MealVoucher = 0;
-    if (LineAdded(Order_AddLineChecked(sale, kind)) && sale.Bill.PaysByParts) sale.Bill.PaidTotal += due;
-}
-
 PaymentCheck CheckForAccount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
-    PayRest(sale, LineKind::Payment, PaymentAccount);
+    Bill_PayRest(sale, PaymentAccount);
     if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
     if (bill.Customer == 0) return PaymentCheck::NeedsCustomer;
     bill.AccountCharge = 1;
@@ -67,7 +53,7 @@ PaymentCheck PayWithCash(Sale& sale) {
     if (sale.Bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return PaymentCheck::Ready;
     Track_AddCashRounding(sale);
-    PayRest(sale, LineKind::DefaultPayment, PaymentCash);
+    Bill_PayRest(sale, PaymentCash);
     return PaymentCheck::Ready;
 }
 
@@ -101,6 +87,20 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     }
     if (IsWorthNothing(bill)) return PaymentCheck::Refused;
     return bill.PaidTotal < bill.RunningTotal ? PaymentCheck::NotPaid : PaymentCheck::Ready;
+}
+
+void Bill_PayRest(Sale& sale, uint16_t payment) {
+    const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
+    if (due <= 0) return;
+    RegEntry& entry = sale.Entry;
+    entry.Record = payment;
+    entry.Quantity = 1;
+    entry.Price = static_cast<uint32_t>(due);
+    entry.PaymentExtra = 0;
+    entry.CashPayment = payment == PaymentCash;
+    entry.GiftPayment = entry.MealVoucher = 0;
+    const LineKind kind = payment == PaymentCash ? LineKind::DefaultPayment : LineKind::Payment;
+    if (LineAdded(Order_AddLineChecked(sale, kind)) && sale.Bill.PaysByParts) sale.Bill.PaidTotal += due;
 }
 
 void Bill_TellPayments(PaymentCheck check) {

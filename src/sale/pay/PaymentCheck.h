@@ -17,6 +17,7 @@ enum class PaymentCheck : uint8_t {
 
 PaymentCheck Bill_CheckPayments(Sale&, uint16_t document); // what is still due is entered as paid
 void Bill_TellPayments(PaymentCheck);
+void Bill_PayRest(Sale&, uint16_t payment); // whether it could be entered, the paid total tells
 
 bool Track_SettleDrinkCards(TrackRecord&); // what a drink card was not used up for is charged; false: there is none
 bool Promo_Apply(Sale&);                   // false: the choice among promotions was cancelled

@@ -3,6 +3,6 @@
 
 #include "sale/screen/Sale.h"
 
-enum class SelectionMode : uint8_t { Condiments = 1, OwnCondiments = 2, CookingInstructions = 4, MenuParts = 9 };
+enum class SelectionMode : uint8_t { Condiments = 1, OwnCondiments = 2, CookingInstructions = 4, ChangeExtras = 6, MenuParts = 9 };
 
 bool MenuSelect_Screen(Sale&, SelectionMode, bool cancellable); // false: cancelled

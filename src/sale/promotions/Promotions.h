@@ -4,3 +4,4 @@
 #include "sale/screen/Sale.h"
 
 bool Promotions_RunAutomatic(Sale&); // false: the operator was asked to choose, and did not
+void Promotions_RunChosen(Sale&, uint16_t promotion);

@@ -12,9 +12,7 @@
 namespace {
 
 constexpr int LineWidth = 20, NameWidth = 14;
-constexpr uint16_t LongestCaption = 11;
-
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
+constexpr size_t LongestCaption = 11;
 
 // The text on the left, the amount on the right.
 Stringx LineOf(const Stringx& text, int32_t amount) {
@@ -69,7 +67,7 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
         lines.First = LineOf(*text, AmountOf(last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
-    lines.Second = LineOf(caption.Left(LongestCaption), bill.RunningTotal);
+    lines.Second = LineOf(caption.View().substr(0, LongestCaption), bill.RunningTotal);
     return lines;
 }
 

@@ -3,4 +3,7 @@
 
 #include "sale/screen/Sale.h"
 
-bool Reg_OperatorKey(Sale&, uint16_t nextScreen); // false: refused, and said so
+// Whoever signs off, or can't sign on, sees the next screen. False: refused, and said so.
+bool Reg_OperatorKey(Sale&, uint16_t nextScreen);
+
+bool CounterSale_Resume(TrackRecord&); // what the waiter left when he signed off; false: nothing

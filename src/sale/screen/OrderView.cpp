@@ -38,8 +38,6 @@ constexpr uint16_t SplitMarkerWidth = 10;
 constexpr uint8_t SplitMarkerFont = 5;
 constexpr uint16_t PlainRowHeight = 22;
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
 void PlaceField(CTextField& field, uint8_t zone) {
     const TouchZone box = ScreenLayout_Zone(zone); // its lower corner is the size
     field.X = box.X0;
@@ -66,7 +64,8 @@ Stringx CounterText() {
 
 void ShowWhose(const TrackRecord& bill) {
     constexpr uint16_t noNumber = 0xFFFF;
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return StatusBar.SetOperator(CounterText(), noNumber, true);
+    if (bill.Number == 0 || bill.Number >= FirstCounterNumber)
+        return StatusBar.SetOperator(CounterText(), noNumber, true);
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);

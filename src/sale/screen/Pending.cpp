@@ -1,10 +1,9 @@
-#include "sale/order/ItemEntry.h"
-#include "sale/screen/OperatorKey.h"
-#include "sale/screen/SalesScreen.h"
-#include "sale/screen/ScannedCode.h"
+#include "gui/screen/StatusText.h"
+#include "sale/bill/EqualSplit.h"
+#include "sale/screen/SaleKeys.h"
 
-ItemResult Reg_EnterPlu(Sale&, bool) { return ItemResult::NotFound; }
-bool Reg_WeighItem(Sale&, uint16_t) { return false; }
-bool Reg_OperatorKey(Sale&, uint16_t) { return false; }
-bool Reg_ScannedCode(Sale&) { return false; }
-void SalesScreen_Run(Sale&) {}
+bool Track_SplitPartExists(uint8_t, uint16_t) { return false; }
+bool Reg_ReprintLastDocument(Sale& sale) {
+    App_ShowMessage(sale.Event, StatusText::NoFunction);
+    return false;
+}

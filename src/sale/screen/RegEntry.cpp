@@ -10,6 +10,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "net/client/Operators.h"
+#include "sale/screen/SaleStatus.h"
 
 CEditField RegNumberField;
 
@@ -19,10 +20,6 @@ constexpr uint16_t DoubleZero = ':'; // the key behind "9"
 constexpr int64_t MostNumber = std::numeric_limits<int32_t>::max();
 constexpr int64_t MostPrice = 9'999'999;
 constexpr uint16_t SalesScreen = 31, OpenTracksScreen = 56;
-
-namespace StatusItem {
-enum : uint8_t { Operator = 2, Mode = 3, Table = 7 };
-}
 
 // Pages with a number field that can show the number as an amount.
 bool ShowsAmounts(const EventRecord& event) {
@@ -62,13 +59,8 @@ void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
     bill.CurrentOperator = 0;
     Track_NewKeepEntry(bill, entry);
     if (event.KeyLayerPanel) Keypad_DrawLayout(*event.KeyLayerPanel, KeyPage::LogIn);
-    StatusBar.SetText(StatusItem::Operator, "");
-    StatusBar.SetText(StatusItem::Table, "");
-}
-
-const char* ModeLabel(const WaiterRecord& waiter) {
-    if (waiter.Training) return "TRAINING";
-    return Setup().SingleItemMode ? "SINGLE ITEM" : "REG";
+    SaleStatus::ShowOperator("");
+    SaleStatus::ShowCustomer("");
 }
 
 // The waiter's own first page of the active menu, else the common one.
@@ -171,8 +163,8 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         Track_NewKeepEntry(bill, entry);
         entry.OpenedAs = 0;
         Reg_ResetEntry(event, entry);
-        StatusBar.SetText(StatusItem::Mode, ModeLabel(waiter.Record));
-        StatusBar.SetText(StatusItem::Table, "");
+        SaleStatus::ShowMode(waiter.Record);
+        SaleStatus::ShowCustomer("");
         if (event.KeyLayerPanel) DrawFirstPage(*event.KeyLayerPanel, waiter.Record, waiter.Number);
     }
     Screen_GoTo(event, SystemData_IsOpenTracksHome() ? OpenTracksScreen : SalesScreen);

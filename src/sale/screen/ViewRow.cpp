@@ -16,11 +16,7 @@ namespace Sign {
 constexpr char Times = '\xFB', Called = '\xFC', Clock = '\xBB', Shared = '"', SharedInSplit = '/', Card = ';';
 }
 
-Stringx Word(const char* text) { return Dict_Text({Dizionario, text}); }
-
-std::optional<int32_t> UnlessZero(int32_t number) {
-    return number ? std::optional(number) : std::nullopt;
-}
+std::optional<int32_t> UnlessZero(int32_t number) { return number ? std::optional(number) : std::nullopt; }
 
 class Formatter {
 public:

@@ -1,6 +1,13 @@
 // What was ordered goes to the kitchen, and the bill to its file.
 #pragma once
 
+#include "core/Stringx.h"
 #include "sale/screen/Sale.h"
 
+#include <optional>
+
 bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
+
+// What is new on a bill, and what was taken back. Gives the name of a printer that didn't print: it gets its part with
+// the next order.
+std::optional<Stringx> TellKitchen(TrackRecord&, const char* meanwhile);

@@ -1,6 +1,7 @@
 #include "fiscal/store/FiscalStore.h"
 
 #include "DiskModel.h"
+#include "FullDisk.h"
 #include "core/file/FileSystem.h"
 #include "data/system/Audit.h"
 #include "fiscal/FiscalShop.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-const Path Documents = Nf525_Path(NfFolder::Live, "Fiscal.csv");
+Path Documents() { return Nf525_Path(NfFolder::Live, "Fiscal.csv"); }
 constexpr int32_t SaleTotal = 500;
 
 std::string TextOf(const Path& path) {
@@ -53,9 +54,9 @@ bool WasAudited(AuditCode code) {
 
 // In place of one text in the last document another one
 void Falsify(const char* old, const char* next) {
-    std::string text = TextOf(Documents);
+    std::string text = TextOf(Documents());
     text.replace(text.rfind(old), strlen(old), next);
-    Write(Documents, text);
+    Write(Documents(), text);
 }
 
 } // namespace
@@ -107,7 +108,7 @@ TEST(FiscalStore, MoneyOperationsCountForThemselves) {
     const auto second = NF525_SignDocument({"261224180000", 1, 100, "Refund", 0, 0, 1});
     ASSERT_TRUE(first && second);
     EXPECT_NE(second->Previous, first->Own);
-    EXPECT_NE(TextOf(Documents).find(";k;;X;0;2;1;20261224180000;"), std::string::npos);
+    EXPECT_NE(TextOf(Documents()).find(";k;;X;0;2;1;20261224180000;"), std::string::npos);
     EXPECT_TRUE(NF525_Start());
 }
 
@@ -130,6 +131,11 @@ TEST(FiscalStore, WhatItSignsCanBeVerified) {
     }
     EXPECT_FALSE(WasAudited(AuditCode::FiscalFileRebuilt));
     EXPECT_EQ(CountDocuments(), 15);
+    EXPECT_EQ(FiscalDocuments_VerifyFile(Documents()), FileCheck::Sound);
+    std::string text = TextOf(Documents());
+    text[text.find(";20", text.find("\r\nH;")) + 3] = '9'; // another year
+    Write(Documents(), text);
+    EXPECT_EQ(FiscalDocuments_VerifyFile(Documents()), FileCheck::BadSignature);
 }
 
 TEST(FiscalStore, SetsADamagedFileAside) {
@@ -157,36 +163,26 @@ TEST(FiscalStore, IsBlockedWhenEarlierRowsAreMissing) {
     const FiscalShop shop;
     EXPECT_TRUE(Sell(1));
     Falsify("\r\nP;", "\r\nX\r\nP;");
-    std::string text = TextOf(Documents);
+    std::string text = TextOf(Documents());
     const size_t second = text.find("\r\nH;");
-    Write(Documents, text + text.substr(second + 2));
+    Write(Documents(), text + text.substr(second + 2));
     EXPECT_FALSE(NF525_Start());
     EXPECT_EQ(SystemData_Get().Nf525State, FiscalFault::Documents);
 }
 
 TEST(FiscalStore, RefusesOnAFullDisk) {
-    struct FullDisk : Disk {
-        int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
-            if (at + static_cast<int64_t>(bytes.size()) <= Disk_Size(file)) return Disk::Write(file, bytes, at);
-            errno = ENOSPC;
-            return -1;
-        }
-        void Pause(int) override {}
-    };
     const FiscalShop shop;
     EXPECT_TRUE(Sell(1));
-    const std::string before = TextOf(Documents);
+    const std::string before = TextOf(Documents());
     TrackRecord bill = Sale(2);
     bill.VoidCount = 1;
     {
-        FullDisk full;
-        Disk_Use(&full);
+        const FullDisk full;
         EXPECT_FALSE(NF525_RegisterDocument(bill, FiscalKind::Sale));
-        Disk_Use(nullptr);
     }
     EXPECT_EQ(bill.VoidCount, 1);
     EXPECT_EQ(bill.ShortSignature[0], '\0');
-    EXPECT_EQ(TextOf(Documents), before);
+    EXPECT_EQ(TextOf(Documents()), before);
     EXPECT_EQ(Taxed(), SaleTotal);
     EXPECT_EQ(SystemData_Get().Nf525State, FiscalFault::None);
     EXPECT_TRUE(NF525_RegisterDocument(bill, FiscalKind::Sale));
@@ -223,4 +219,18 @@ TEST(FiscalStore, TwoTillsAtOnce) {
     EXPECT_EQ(CountDocuments(), 50);
     EXPECT_EQ(Taxed(), 50 * SaleTotal);
     EXPECT_FALSE(WasAudited(AuditCode::FiscalFileRebuilt));
+}
+
+TEST(FiscalStore, DocumentsTellTheNumbersThatTheyHave) {
+    const FiscalShop shop;
+    EXPECT_TRUE(Sell(1) && Sell(2));
+    const Path list = Nf525_Path(NfFolder::Live, "DocumentProg.csv");
+    const std::string numbers = TextOf(list);
+    EXPECT_NE(numbers.find("1;1;2;"), std::string::npos);
+    for (const std::string& left : {std::string(), numbers.substr(0, 50)}) { // by a power cut
+        Write(list, left);
+        EXPECT_TRUE(NF525_Start());
+        EXPECT_EQ(TextOf(list), numbers);
+    }
+    EXPECT_TRUE(WasAudited(AuditCode::ProgressivesMissing));
 }

@@ -1,5 +1,9 @@
 #include "reports/booking/BookBill.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Documents.h"
+#include "journal/reader/BillReader.h"
+#include "journal/store/Maintenance.h"
+#include "print/documents/PrintDocument.h"
 #include "reports/Books.h"
 #include "reports/stats/ReportDay.h"
 #include "sale/bill/RandomBills.h"
@@ -29,6 +33,17 @@ TrackRecord Closed(std::initializer_list<TrackRow> rows) {
 }
 
 uint16_t ChangeOf(StatKind kind) { return Stat_Entries(kind) + (kind == StatKind::WaiterPayment); }
+
+// In cents, from its text
+int64_t TotalOnPaper(const TrackRecord& bill) {
+    const std::string text = Document_Text(bill, PrinterType::File);
+    const size_t at = text.rfind("\nTotal ");
+    if (at == std::string::npos) return -1;
+    std::string line = text.substr(at + 1, text.find('\r', at) - at - 1);
+    line = line.substr(line.rfind(' ') + 1);
+    std::erase(line, ',');
+    return std::stoll(line);
+}
 
 struct Expected {
     StatPlace Place;
@@ -166,14 +181,19 @@ TEST(BookBill, AfterAPowerCutTheSameBillIsCountedOnce) {
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 1)), "3 x 300");
 }
 
-// Whatever was sold, all files tell the same amount.
+// Whatever was sold, paper, journal and all statistics tell the same amount.
 TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
     BillShop shop;
+    shop.Put<DocumentRecord>(Receipt, "Receipt");
     CPluCursor menu;
     ASSERT_TRUE(menu.Read(BillShop::Menu));
     menu.Record.GroupIndex = 12; // what has no group stands in none
     ASSERT_TRUE(menu.Write());
-    int64_t total = 0, inItems = 0, cash = 0;
+    {
+        const Held held(JournalLock);
+        Journal_LookAnew(held, Journal::Main);
+    }
+    int64_t total = 0, ofItems = 0, cash = 0, onPaper = 0;
     const int bills = getenv("Q7R_LONG") ? 20000 : 2000;
     for (int i = 0; i < bills; i++) {
         RandomBills random(i, true);
@@ -188,17 +208,28 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
         bill.CloseStamp = i + 1;
         bill.EntryTerminal = 1;
         if (random.OneIn(2)) bill.Number = 1 + random.Below(90);
+        onPaper += TotalOnPaper(bill);
+        ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         ASSERT_TRUE(Statistics_BookBill(bill));
-        total += bill.RunningTotal;
-        inItems += bill.RunningTotal;
+        total += due;
+        ofItems += due;
         for (const TrackRow& row : Rows(bill))
-            if (Is(row, RowType::Covers)) inItems -= row.Amount;
+            if (Is(row, RowType::Covers)) ofItems -= row.Amount;
         if (due > 0 && payment.Sent) cash += due;
     }
+    EXPECT_EQ(onPaper, total);
+
+    int64_t inJournal = 0;
+    Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
+        inJournal += Giornale_ReadRecords(records, n).Bill.RunningTotal;
+        return Walk::Go;
+    });
+    EXPECT_EQ(inJournal, total);
+
     const CSetupList list = CSetupList::Of(false);
     const StatFile groups(list.Folder, StatKind::Group);
     const int32_t ofNoGroup = groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
-    EXPECT_EQ(AmountOfAll(StatKind::Group) + ofNoGroup, inItems);
+    EXPECT_EQ(AmountOfAll(StatKind::Group) + ofNoGroup, ofItems);
     EXPECT_EQ(AmountOfAll(StatKind::Terminal), total);
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, cash);
 
@@ -206,7 +237,8 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
     const uint16_t change = Stat_Entries(StatKind::Payment);
     EXPECT_EQ(AmountOfAll(StatKind::Payment) - 2 * payments.Row(change, 0).Amount(), total);
 
-    const StatRow documents = StatFile(list.Folder, StatKind::Document).Row(Receipt, 0);
+    const StatFile documentFile(list.Folder, StatKind::Document);
+    const StatRow documents = documentFile.Row(Receipt, 0);
     int64_t onDocuments = 0;
     for (int code = 0; code <= DocumentUntaxed; code++)
         onDocuments += int64_t{documents.Quantity(code)} + documents.Amount(code);

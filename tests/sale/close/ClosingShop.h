@@ -4,10 +4,13 @@
 #include "fiscal/files/FiscalStart.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
+#include "journal/store/JournalFile.h"
 #include "print/documents/PaperShop.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/close/Finalise.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/PaymentCheck.h"
@@ -20,22 +23,28 @@ struct ClosingShop : PaperShop {
             Said.push_back(message.Number);
             return true;
         };
-        Open();
+        OpenBooks();
+        Bill.CurrentOperator = Anna;
+        Track_New(Bill, Entry);
     }
     ~ClosingShop() {
         AnswerMessage = nullptr;
-        Statistics_Stop();
-        Printers_Stop(); // a child process would wait for their threads in vain
+        CloseBooks();
     }
 
-    // As after a start of the till.
-    void Open() {
+    static void OpenBooks() {
         DocCounters_Load();
         TrackIndex_Startup();
         NF525_Start();
         Statistics_Start();
-        Bill.CurrentOperator = Anna;
-        Track_New(Bill, Entry);
+        const Held held(JournalLock);
+        Journal_LookAnew(held, Journal::Main);
+    }
+    // No thread is left then: a child process would wait for them in vain.
+    static void CloseBooks() {
+        TrackQueue_Stop();
+        Statistics_Stop();
+        Printers_Stop();
     }
 
     void Sell(uint16_t item, uint16_t quantity = 1) {

@@ -57,6 +57,15 @@ TEST(Finalise, ATableIsFreeWhenItsGuestsHavePaid) {
     EXPECT_EQ(Count(PaperShop::Paper(PaperShop::Bar).Text(), "Chardonnay"), 1);
 }
 
+TEST(Finalise, ACounterSaleThatWaitedIsNotPaidTwice) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad);
+    shop.Bill.Number = 0xFFFF - ClosingShop::Anna;
+    ASSERT_TRUE(Track_Save(0, shop.Bill.Number, shop.Bill));
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    EXPECT_FALSE(Track_Exists(0, 0xFFFF - ClosingShop::Anna));
+}
+
 TEST(Finalise, APreBillLeavesTheTableOpen) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);

@@ -1,0 +1,83 @@
+#include "customers/accounts/AccountBackup.h"
+
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "core/file/Staged.h"
+#include "core/sync/Worker.h"
+#include "customers/accounts/AccountStore.h"
+
+#include <memory>
+#include <set>
+
+namespace {
+
+const Path Card = "\\Storage Card", Folder = "\\Storage Card\\Q7RBACKUP\\CUSTOMER";
+
+Lock Guard;
+std::set<uint16_t> Waiting;
+std::unique_ptr<Worker> Copier;
+
+Path OnCard(const Path& file) { return Folder + "\\" + file.FileName().View(); }
+
+void Copy(uint16_t customer) {
+    const Held held(CustomerAccounts_Lock()); // nobody may append meanwhile
+    const Path file = AccountFile_Path(customer), copy = OnCard(file);
+    FileSystem_CopyAndVerify(OnCard(AccountIndex_Path()), AccountIndex_Path());
+    if (File_Exists(file))
+        FileSystem_CopyAndVerify(copy, file);
+    else if (File_Exists(copy))
+        File_Delete(copy);
+}
+
+void CopyAll() {
+    std::set<uint16_t> customers;
+    {
+        const Held held(Guard);
+        customers.swap(Waiting);
+    }
+    if (!FS_FolderExists(Card) || !FileSystem_CreatePath(Folder)) return;
+    for (const uint16_t customer : customers) Copy(customer);
+}
+
+std::optional<AccountRecord> BackedUp(uint16_t customer) {
+    const auto bytes = File_Read(OnCard(AccountIndex_Path()));
+    AccountRecord record;
+    for (size_t at = 0; bytes && at + sizeof record <= bytes->size(); at += sizeof record) {
+        std::copy_n(bytes->begin() + static_cast<long>(at), sizeof record, RoomOf(record).begin());
+        if (record.Customer == customer && record.Crc == Record_Crc(record)) return record;
+    }
+    return {};
+}
+
+} // namespace
+
+void AccountBackup_Add(uint16_t customer) {
+    if (!FS_FolderExists(Card)) return;
+    const Held held(Guard);
+    Waiting.insert(customer);
+    if (!Copier) Copier = std::make_unique<Worker>(CopyAll);
+    Copier->Wake();
+}
+
+void CustomerAccounts_Stop() {
+    std::unique_ptr<Worker> last;
+    {
+        const Held held(Guard);
+        last = std::move(Copier);
+    }
+    last.reset();
+    CopyAll();
+}
+
+bool CustomerAccount_Restore(uint16_t customer) {
+    if (customer == 0) {
+        const Held held(CustomerAccounts_Lock());
+        auto files = FS_FolderExists(Folder) ? Staged::Copy(Folder, AccountFolder()) : std::nullopt;
+        return files && files->Install() && AccountIndex_Load(held);
+    }
+    const auto record = BackedUp(customer);
+    if (!record) return false;
+    AccountChange account(customer);
+    return File_Copy(OnCard(AccountFile_Path(customer)), AccountFile_Path(customer), true) &&
+           account.SetBalance(record->Balance);
+}

@@ -1,0 +1,7 @@
+// The accounts on the storage card: each is copied there soon after it has changed.
+#pragma once
+
+#include <cstdint>
+
+void AccountBackup_Add(uint16_t customer);
+bool CustomerAccount_Restore(uint16_t customer); // 0: all accounts. False: nothing has changed

@@ -1,0 +1,92 @@
+#include "customers/accounts/AccountFile.h"
+
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+
+namespace {
+
+template<class R> std::optional<R> Take(Bytes& bytes) {
+    if (bytes.size() < sizeof(R)) return {};
+    R record;
+    std::copy_n(bytes.begin(), sizeof(R), RoomOf(record).begin());
+    bytes = bytes.subspan(sizeof(R));
+    return record;
+}
+
+void Add(Buffer& bytes, Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+
+void AddEntry(Buffer& bytes, const AccountEntry& entry) {
+    Add(bytes, BytesOf(entry.Movement));
+    Add(bytes, {reinterpret_cast<const uint8_t*>(entry.Text.data()), entry.Text.size()});
+}
+
+} // namespace
+
+Path AccountFolder() { return DataRoot() + "\\CUSTOMER"; }
+
+Path AccountFile_Path(uint16_t customer) { return {"|s\\|5#_Customer.bin", {AccountFolder(), customer}}; }
+
+AccountFile::AccountFile(uint16_t customer) : File(AccountFile_Path(customer)) {
+    const Buffer bytes = File_Read(File).value_or(Buffer());
+    Bytes rest = bytes;
+    const auto head = Take<AccountFileHead>(rest);
+    if (head)
+        Head = *head;
+    else
+        AccountFileHead_Init(Head, customer);
+    IsOnDisk = head.has_value();
+    IsTorn = !IsOnDisk && !bytes.empty();
+    while (!rest.empty()) {
+        const auto movement = Take<AccountMovement>(rest);
+        IsTorn = !movement || movement->Crc != Record_Crc(*movement) || movement->TextLength > rest.size();
+        if (IsTorn) break;
+        Entries.push_back({*movement, {rest.begin(), rest.begin() + movement->TextLength}});
+        rest = rest.subspan(movement->TextLength);
+    }
+}
+
+int32_t AccountFile::Balance() const {
+    int32_t balance = 0;
+    for (const AccountEntry& entry : Entries) {
+        if (entry.Movement.Kind != MovementKind::Statement) balance += entry.Movement.Amount;
+    }
+    return balance;
+}
+
+bool AccountFile::Append(AccountMovement movement, std::string_view text) {
+    movement.TextLength = static_cast<uint32_t>(text.size());
+    movement.Crc = Record_Crc(movement);
+    Entries.push_back({movement, std::string(text)});
+    Buffer added;
+    if (!IsOnDisk) Add(added, BytesOf(Head));
+    AddEntry(added, Entries.back());
+    if (IsTorn ? Save() : File_Append(File, added)) {
+        IsOnDisk = true;
+        return true;
+    }
+    Entries.pop_back();
+    return false;
+}
+
+bool AccountFile::Save() {
+    Buffer whole;
+    Add(whole, BytesOf(Head));
+    for (AccountEntry& entry : Entries) {
+        entry.Movement.Crc = Record_Crc(entry.Movement);
+        AddEntry(whole, entry);
+    }
+    if (!File_Replace(File, whole)) return false;
+    IsTorn = false;
+    IsOnDisk = true;
+    return true;
+}
+
+AccountMovement AccountMovement_Build(MovementKind kind, int32_t amount) {
+    AccountMovement movement{};
+    movement.Kind = kind;
+    movement.Amount = amount;
+    movement.Date = Date_TodayYYMMDD();
+    movement.Time = static_cast<uint32_t>(Time_NowHHMM());
+    return movement;
+}

@@ -1,0 +1,32 @@
+// The movements of one customer, as his file holds them.
+#pragma once
+
+#include "customers/accounts/Accounts.h"
+#include "data/records/Customers.h"
+
+Path AccountFolder();
+Path AccountFile_Path(uint16_t customer);
+
+struct AccountEntry {
+    AccountMovement Movement;
+    std::string Text; // lines as they are printed
+};
+
+class AccountFile {
+public:
+    explicit AccountFile(uint16_t customer); // without movements when there is no file yet
+
+    int32_t Balance() const; // what they add up to
+    bool Append(AccountMovement, std::string_view text);
+    bool Save(); // after a change of its head or its movements
+
+    AccountFileHead Head{};
+    std::vector<AccountEntry> Entries;
+
+private:
+    const Path File;
+    bool IsOnDisk = false;
+    bool IsTorn = false; // a power cut left a part of the last movement
+};
+
+AccountMovement AccountMovement_Build(MovementKind, int32_t amount); // at this moment

@@ -1,0 +1,34 @@
+// The balances of all customers, and the one way to change them.
+#pragma once
+
+#include "core/sync/Sync.h"
+#include "customers/accounts/AccountFile.h"
+
+#include <map>
+
+// Whoever else changes an account, or copies its file, waits until this one is done.
+class AccountChange {
+public:
+    explicit AccountChange(uint16_t customer);
+    AccountChange(const AccountChange&) = delete;
+    AccountChange& operator=(const AccountChange&) = delete;
+
+    // Movement and balance as one step. False: nothing has changed.
+    bool Post(const AccountMovement&, std::string_view text);
+    bool SetBalance(int32_t);
+
+    AccountFile& Movements() { return File; }
+    int32_t Balance() const;
+
+private:
+    bool Mark();
+
+    const Held Changing;
+    const uint16_t Customer;
+    AccountFile File;
+};
+
+// For those who copy or replace the files of accounts
+Lock& CustomerAccounts_Lock();
+Path AccountIndex_Path();
+bool AccountIndex_Load(const Held&);

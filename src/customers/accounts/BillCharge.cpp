@@ -1,0 +1,103 @@
+#include "core/DateTime.h"
+#include "customers/accounts/AccountStore.h"
+#include "data/bill/RowLook.h"
+#include "data/bill/Rows.h"
+#include "data/records/Documents.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
+
+namespace {
+
+
+// The rows of a bill as its customer finds them on his account.
+class ChargeText {
+public:
+    ChargeText(const TrackRecord& bill, int sign) : Bill(bill), Sign(sign) {}
+
+    std::string Write() {
+        AddTitle();
+        for (const TrackRow& row : Rows(Bill)) {
+            if (Is(row, RowType::FixedText) == bool(Bill.PaysByParts)) AddRow(row, Row_Look(Bill, row));
+        }
+        return std::move(Text);
+    }
+
+private:
+    void Add(const char* form, Args args) { Text.append(Stringx(form, args).View()); }
+
+    void AddTitle() {
+        if (Bill.Number == 0 || Bill.Number >= FirstCounterNumber) return Add("|t|n", {Word("Counter Mode")});
+        TableCursor<TrackSetupRecord> setup;
+        setup.Read(static_cast<uint16_t>(Bill.Kind + 1));
+        Add("|t |l|n", {setup.Name, Bill.Number});
+    }
+
+    void AddRow(const TrackRow& row, const RowLook& look) {
+        const bool isItem = ItemRows(row) && !Is(row, RowType::DayMenu);
+        if (isItem) IsOffered = row.SecondTotal;
+        const int32_t amount = Sign * look.Sign * static_cast<int32_t>(row.Amount);
+
+        if (Is(row, RowType::FixedText))
+            Add("|2I x |28a|9E|n", {row.Quantity, look.Name, int32_t(row.Amount)});
+        else if (Is(row, RowType::Subtotal) || Is(row, RowType::Instruction))
+            Add("|5B|s|n", {look.Name});
+        else if (ModifierRows(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced))
+            Add("|5B|28s|n", {look.Name});
+        else if (isItem && IsOffered)
+            Add("|2I x |s|?S|n", {row.Quantity, look.Name, RoomBehind(look.Name), Word("Offer")});
+        else if (isItem || Is(row, RowType::Department) || Is(row, RowType::Covers))
+            Add("|2I x |28a|9E|n", {row.Quantity, look.Name, amount});
+        else if (IsOffered && (AdjustmentRows(row) || CondimentRows(row)))
+            Add("|5B|s|?S|n", {look.Name, RoomBehind(look.Name), Word("Offer")});
+        else if (AdjustmentRows(row) || CondimentRows(row) || (Is(row, RowType::Promotion) && look.Sign != 0))
+            Add("|5B|28a|9E|n", {look.Name, amount});
+    }
+
+    static int RoomBehind(const Stringx& name) { return std::max(37 - name.Length(), 0); }
+
+    const TrackRecord& Bill;
+    const int Sign;
+    bool IsOffered = false;
+    std::string Text;
+};
+
+AccountMovement MovementOf(const TrackRecord& bill, MovementKind kind, int32_t amount, uint16_t waiter) {
+    AccountMovement movement = AccountMovement_Build(kind, amount);
+    movement.Reference = bill.CloseStamp;
+    movement.Operator = waiter;
+    movement.DocumentType = bill.DocumentType;
+    movement.Terminal = bill.Terminal;
+    std::ranges::copy(bill.VatBase, movement.VatBase);
+    std::ranges::copy(bill.VatAmount, movement.VatAmount);
+    return movement;
+}
+
+// Numbers begin anew some day, so only what happened lately counts.
+bool IsThere(const AccountFile& file, const AccountMovement& wanted) {
+    return std::ranges::any_of(file.Entries, [&](const AccountEntry& entry) {
+        const AccountMovement& movement = entry.Movement;
+        return movement.Kind == wanted.Kind && movement.Reference == wanted.Reference &&
+               movement.DocumentType == wanted.DocumentType && movement.Terminal == wanted.Terminal &&
+               movement.Amount == wanted.Amount && Date_DiffDays(wanted.Date, movement.Date) <= 1;
+    });
+}
+
+} // namespace
+
+bool CustomerAccount_ChargeTrack(const TrackRecord& bill, MovementKind kind) {
+    const int sign = kind == MovementKind::Charge ? 1 : -1;
+    AccountMovement movement = MovementOf(bill, kind, -sign * bill.RunningTotal, bill.CurrentOperator);
+    movement.Covers = bill.Covers;
+    std::ranges::copy(bill.EmployeeInfo, movement.EmployeeInfo);
+    AccountChange account(bill.Customer);
+    return IsThere(account.Movements(), movement) || account.Post(movement, ChargeText(bill, sign).Write());
+}
+
+bool CustomerAccount_RecordCancellation(const TrackRecord& bill, uint16_t waiter) {
+    CDocumentCursor document;
+    document.Read(bill.DocumentType);
+    const Stringx text("|t |t |l/|2# |1D|n",
+                       {Word("Canceled"), document.Name, bill.CloseStamp, bill.Terminal, +bill.OpenDate});
+    AccountChange account(bill.Customer);
+    return account.Post(MovementOf(bill, MovementKind::Cancellation, bill.RunningTotal, waiter), text.View());
+}

@@ -1,0 +1,122 @@
+#include "data/records/Reservations.h"
+
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "data/records/ServiceRanges.h"
+
+#include <numeric>
+
+namespace {
+
+Path DayFolder(uint32_t date) { return {"|t\\|l", {Reservation_Folder(), date}}; }
+
+Path FileOf(const ReservationRecord& record) {
+    return {"|t\\PRENO_|6#|6#.bin", {DayFolder(record.Date), +record.IdDate, +record.IdTime}};
+}
+
+// Two guests who call in the same second are two reservations.
+void GiveIdentity(ReservationRecord& record) {
+    record.IdDate = Date_TodayYYMMDD();
+    record.IdTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    while (File_Exists(FileOf(record))) ++record.IdTime;
+}
+
+void AddFolder(const Path& folder, std::vector<ReservationEntry>& entries) {
+    for (const FolderEntry& file : Folder_Entries(folder + "\\*.bin", Look::Files)) {
+        auto entry = Reservation_ReadFile(file.Full());
+        if (!entry) continue;
+        entry->ListIndex = static_cast<uint16_t>(entries.size());
+        entries.push_back(std::move(*entry));
+    }
+}
+
+DayBook Ordered(std::vector<ReservationEntry> entries) {
+    std::ranges::stable_sort(
+        entries, {}, [](const ReservationEntry& entry) { return std::pair(+entry.Record.Date, +entry.Record.Time); });
+    DayBook book;
+    book.All = std::move(entries);
+    book.Shown.resize(book.All.size());
+    std::iota(book.Shown.begin(), book.Shown.end(), uint16_t{0});
+    return book;
+}
+
+} // namespace
+
+Path Reservation_Folder() { return DataRoot() + "\\Dati\\Reservation"; }
+
+std::optional<ReservationEntry> Reservation_ReadFile(const Path& path) {
+    ReservationEntry entry;
+    if (!Record_Load(path, entry.Record)) return {};
+    entry.File = path;
+    return entry;
+}
+
+bool Reservation_Write(ReservationEntry& entry) {
+    ReservationRecord& record = entry.Record;
+    if (!FileSystem_CreatePath(DayFolder(record.Date))) return false;
+    if (entry.File.IsEmpty() && record.IdTime == 0 && record.IdDate == 0) GiveIdentity(record);
+    record.WrittenDate = Date_TodayYYMMDD();
+    record.WrittenTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    const Path file = entry.File.IsEmpty() ? FileOf(record) : entry.File;
+    if (!Record_Save(file, record)) return false;
+    entry.File = file;
+    return true;
+}
+
+bool Reservation_DeleteFile(const ReservationRecord& record) { return File_Delete(FileOf(record)); }
+
+DayBook DayBook::Of(uint32_t yymmdd) {
+    const ServiceRanges ranges = ServiceRanges::Current();
+    std::vector<ReservationEntry> entries;
+    AddFolder(DayFolder(yymmdd), entries);
+    for (ReservationEntry& entry : entries)
+        entry.Record.Service = static_cast<uint8_t>(ranges.ServiceOf(entry.Record.Time));
+    return Ordered(std::move(entries));
+}
+
+DayBook DayBook::OfAllDays() {
+    std::vector<ReservationEntry> entries;
+    for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders)) {
+        if (Folder_Entries(day.Full() + "\\*.bin", Look::Files).empty())
+            FS_DeleteTree(day.Full());
+        else
+            AddFolder(day.Full(), entries);
+    }
+    return Ordered(std::move(entries));
+}
+
+void DayBook::Search(const Stringx& name) {
+    Stringx pattern = name;
+    pattern.MakeUpper();
+    Shown.clear();
+    for (uint16_t i = 0; i < All.size(); ++i) {
+        if (Stringx("|U", {All[i].Record.Name}).MatchWildcard(pattern.CStr())) Shown.push_back(i);
+    }
+}
+
+std::vector<uint16_t> DayBook::In(int from, int to) const {
+    std::vector<uint16_t> places;
+    std::ranges::copy_if(Shown, std::back_inserter(places), [&](uint16_t place) {
+        const int time = All[place].Record.Time;
+        return time >= from && time < to;
+    });
+    return places;
+}
+
+int DayBook::Covers(const std::vector<uint16_t>& places) const {
+    return std::accumulate(places.begin(), places.end(), 0,
+                           [&](int sum, uint16_t place) { return sum + All[place].Record.Covers; });
+}
+
+const ReservationEntry* DayBook::ForTable(int table, int service) const {
+    const auto found = std::ranges::find_if(All, [&](const ReservationEntry& entry) {
+        return entry.Record.Table == table && (service == AnyService || entry.Record.Service == service);
+    });
+    return found == All.end() ? nullptr : &*found;
+}
+
+const ReservationEntry* DayBook::ForTableNow(int table) const {
+    return ForTable(table, ServiceRanges::Current().ServiceOf(Time_NowHHMM()));
+}

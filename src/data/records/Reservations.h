@@ -1,0 +1,57 @@
+// Reserved tables, one file each, in a folder for each day.
+#pragma once
+
+#include "core/Stringx.h"
+#include "core/Types.h"
+
+#include <optional>
+#include <vector>
+
+struct [[gnu::packed]] ReservationRecord {
+    uint32_t IdTime, IdDate; // when it was first written: its name among the tills
+    uint8_t State;           // 2: the guests have come
+    uint16_t Covers;
+    uint16_t Table; // 0: none yet
+    uint8_t TrackKind;
+    uint16_t Operator;
+    uint32_t Date; // yymmdd
+    uint16_t Time; // hhmm
+    uint16_t Customer;
+    char Name[51];
+    char Phone[21];
+    char Note[43];
+    uint8_t Service; // 0 first, 1 second
+    uint32_t WrittenTime, WrittenDate;
+    uint8_t Unused148[14];
+    uint16_t Crc;
+};
+static_assert(sizeof(ReservationRecord) == 164 && alignof(ReservationRecord) == 1);
+constexpr uint8_t ReservationDone = 2;
+
+struct ReservationEntry {
+    ReservationRecord Record{};
+    Path File;              // empty: it was not stored here yet
+    uint16_t ListIndex = 0; // among the files of its day
+};
+
+Path Reservation_Folder();
+std::optional<ReservationEntry> Reservation_ReadFile(const Path&);
+bool Reservation_Write(ReservationEntry&); // a new one gets its identity
+bool Reservation_DeleteFile(const ReservationRecord&);
+
+// The reservations of one day, or of all, by date and time.
+struct DayBook {
+    static constexpr int AnyService = 255;
+
+    static DayBook Of(uint32_t yymmdd);
+    static DayBook OfAllDays(); // days without any lose their folder
+
+    std::vector<ReservationEntry> All;
+    std::vector<uint16_t> Shown; // places in All, all of them until Search
+
+    void Search(const Stringx& name);                 // may hold wildcards
+    std::vector<uint16_t> In(int from, int to) const; // of those shown: hhmm, without the end
+    int Covers(const std::vector<uint16_t>& places) const;
+    const ReservationEntry* ForTable(int table, int service = AnyService) const; // null: free
+    const ReservationEntry* ForTableNow(int table) const;                        // in the service that runs
+};

@@ -1,3 +1,0 @@
-#include "reports/PostedRequests.h"
-
-void Report_HandlePostedRequest(Sale&) {}

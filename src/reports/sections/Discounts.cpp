@@ -1,0 +1,91 @@
+#include "data/records/Discounts.h"
+#include "data/system/Dictionary.h"
+#include "reports/sections/Sections.h"
+#include "reports/stats/StatFile.h"
+
+namespace {
+
+constexpr int Offered = 1; // the second counter of a cover charge
+constexpr LineText DiscountLine{
+    {"|-6L x |20a|12E", "|-4L x |20a|12E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-4L x |20a|11E"}};
+constexpr LineText RoundingLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}, {DoubleHeight}};
+
+class AdjustmentList {
+public:
+    AdjustmentList(ReportOut& out, ReportContext& run, ReportTitle title, const char* tag)
+        : Out(out), Run(run), Title(title), Tag(tag), File(run.List.Folder, StatKind::Discount) {}
+
+    int32_t Print() {
+        Section section(Out, Run, Title, {.Tag = Tag, .TellsEmpty = false});
+        bool isEmpty = true;
+        for (const StatRow& row : File.Rows(Run.Slot())) {
+            if (!Discount.Read(row.Key)) Discount.Clear();
+            if (IsRounding(row.Key) || !IsListed()) continue;
+            PrintRow(row);
+            isEmpty = false;
+        }
+        const bool tellsCovers = Title == ReportTitle::Covers && !Out.IsFiscal();
+        section.Close(Sum, isEmpty, tellsCovers ? Covers : -1);
+        PrintRounding();
+        return Sum;
+    }
+
+private:
+    bool HasCoupons() const { return !Out.Is(ReportForm::FiscalA) && !Out.Is(ReportForm::Xml); }
+
+    // Cash rounding has a box of its own on paper and in texts, and is nowhere in the XML file.
+    bool IsRounding(uint16_t number) const {
+        return !Out.IsFiscal() && (number == RoundingDiscount || number == RoundingSurcharge);
+    }
+
+    bool IsListed() const {
+        const DiscountChargeRecord& record = Discount.Record;
+        if (record.Coupon && HasCoupons()) return Title == ReportTitle::Coupons;
+        if (record.IsCover) return Title == ReportTitle::Covers;
+        return Title == (record.IsDiscount ? ReportTitle::Discounts : ReportTitle::Surcharges);
+    }
+
+    void PrintRow(const StatRow& row) {
+        const bool lowers = Title == ReportTitle::Discounts || Title == ReportTitle::Coupons;
+        const int32_t amount = lowers ? -row.Amount() : row.Amount();
+        Out.Line(DiscountLine, {row.Quantity(), Discount.Name, amount});
+        Sum += amount;
+        if (Title != ReportTitle::Covers) return;
+        Out.Line(DiscountLine, {row.Quantity(Offered), Dict_Text({Dizionario, "Offer"}), row.Amount(Offered)});
+        Covers += row.Quantity() + row.Quantity(Offered);
+    }
+
+    void PrintRounding() {
+        if (!Out.Is(ReportForm::Printer) && !Out.Is(ReportForm::Text)) return;
+        const StatRow down = File.Row(RoundingDiscount, Run.Slot()), up = File.Row(RoundingSurcharge, Run.Slot());
+        const int32_t count = down.Quantity() + up.Quantity();
+        if (count == 0) return;
+        Discount.Read(up.IsEmpty() ? RoundingDiscount : RoundingSurcharge);
+        Out.Rule('#');
+        Out.Line(RoundingLine, {count, Discount.Name, up.Amount() - down.Amount()});
+        Out.Rule('#');
+    }
+
+    ReportOut& Out;
+    ReportContext& Run;
+    const ReportTitle Title;
+    const char* const Tag;
+    const StatFile File;
+    CDiscountCursor Discount;
+    int32_t Sum = 0, Covers = 0;
+};
+
+} // namespace
+
+int32_t CoverSection(ReportOut& out, ReportContext& run) {
+    return AdjustmentList(out, run, ReportTitle::Covers, "COVER").Print();
+}
+int32_t DiscountSection(ReportOut& out, ReportContext& run) {
+    return AdjustmentList(out, run, ReportTitle::Discounts, "DISCOUNT").Print();
+}
+int32_t SurchargeSection(ReportOut& out, ReportContext& run) {
+    return AdjustmentList(out, run, ReportTitle::Surcharges, "CHARGE").Print();
+}
+int32_t CouponSection(ReportOut& out, ReportContext& run) {
+    return AdjustmentList(out, run, ReportTitle::Coupons, "COUPON").Print();
+}

@@ -1,0 +1,42 @@
+#include "data/items/PluCursor.h"
+#include "data/records/Texts.h"
+#include "reports/sections/Sections.h"
+#include "reports/stats/StatFile.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr uint8_t DenseLines = 20, NormalLines = 34; // their spacing on receipt printers
+constexpr LineText ItemLine{{" |-4L x |24a|10E", " |-4L x |24a|10E", nullptr, nullptr, " |-4L x |22a|9E"}};
+constexpr LineText ReasonLine{{"|7_|-5L x |25a|46_|10E", "|5B|-4L x |20a|10E", nullptr, nullptr, "|5B|-4L x |17a|9E"},
+                              {SmallPrint}};
+
+} // namespace
+
+int32_t RefundSection(ReportOut& out, ReportContext& run) {
+    Section section(out, run, ReportTitle::ItemsRefunded, {.Tag = "PLU_REFUND", .TellsEmpty = false});
+    out.Command(PrinterCommand::Spacing, DenseLines);
+    const StatFile refunds(run.List.Folder, StatKind::Refund);
+    int32_t sum = 0;
+    for (const StatRow& row : refunds.Rows(run.Slot())) {
+        CPluCursor item;
+        if (!item.Read(row.Key)) continue;
+        StatSum ofItem;
+        for (size_t reason = 0; reason < row.Records.size(); reason++) {
+            ofItem.Quantity += std::abs(row.Quantity(static_cast<int>(reason)));
+            ofItem.Amount += row.Amount(static_cast<int>(reason));
+        }
+        out.Line(ItemLine, {ofItem.Quantity, item.Name, ofItem.Amount});
+        for (uint16_t reason = 0; reason < row.Records.size(); reason++) {
+            const int32_t quantity = std::abs(row.Quantity(reason)), amount = row.Amount(reason);
+            if (quantity == 0 && amount == 0) continue;
+            RefundReasonRecord record{};
+            Table_Read(static_cast<uint16_t>(reason + 1), record);
+            out.Line(ReasonLine, {quantity, Text(record.Text), amount});
+        }
+        sum += ofItem.Amount;
+    }
+    out.Command(PrinterCommand::Spacing, NormalLines);
+    return section.Close(sum, sum == 0);
+}

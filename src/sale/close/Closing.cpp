@@ -1,0 +1,64 @@
+#include "sale/close/Closing.h"
+
+#include "data/records/Documents.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SystemData.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/Drawer.h"
+#include "sale/close/Issue.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+bool SaveOpen(TrackRecord& bill) {
+    if (bill.Number == 0) bill.Number = static_cast<uint16_t>(0xFFFF - bill.CurrentOperator);
+    return Track_Save(bill.Kind, bill.Number, bill);
+}
+
+} // namespace
+
+// From the moment the queue holds the bill it is closed: whatever happens to the till, it comes out of there booked.
+CloseResult Bill_CloseHere(TrackRecord& bill) {
+    CDocumentCursor document;
+    document.Read(bill.DocumentType);
+    ClosedBill closed(bill);
+    closed.Bill.KeepBill = 0; // a pre-bill was printed before
+    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
+        closed.Withdraw();
+        return {CloseStep::Refused};
+    }
+    const PrintOutcome paper = Document_Print(closed.Bill);
+    if (!WasPrinted(paper.Result)) {
+        Document_Cancel(closed.Bill);
+        closed.Withdraw();
+        return {CloseStep::NotPrinted, paper};
+    }
+    closed.SavePrinted();
+    if (Chrono_IsEnabled(bill.Kind)) Chrono_SavePending(bill);
+    closed.ReplaceOpen();
+    const bool isBooked = closed.Book();
+    bill = closed.Bill;
+    PrintChangeSlip(bill, document.Record);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
+    return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
+}
+
+CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
+    if (!Document_Sign(printed, [&] { return SaveOpen(open); })) return {CloseStep::Refused};
+    const PrintOutcome paper = Document_Print(printed);
+    if (!WasPrinted(paper.Result)) {
+        Document_Cancel(printed);
+        return {CloseStep::NotPrinted, paper};
+    }
+    open.DocumentType = printed.DocumentType;
+    open.KeepBill = open.Provisional = 1;
+    SaveOpen(open);
+    CTrackSetupCursor kind;
+    const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
+    if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
+    return {CloseStep::Done, paper};
+}

@@ -1,0 +1,82 @@
+#include "core/DateTime.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/system/Rights.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/StatusText.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/order/ComboRows.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/screen/SaleMessages.h"
+
+namespace {
+
+constexpr uint16_t NoReasonGiven = 1;
+
+// What went to an account goes back there, on the first document for accounts.
+uint16_t DocumentFor(const TrackRecord& bill) {
+    if (bill.Customer == 0) return Setup().RefundDocument;
+    for (const auto& document : Table<CDocumentCursor>()) {
+        if (document.Record.Suspended) return document.Number;
+    }
+    return 0;
+}
+
+bool MayRefund(const TrackRecord& bill) {
+    CWaiterCursor waiter;
+    waiter.Read(bill.CurrentOperator);
+    if (May(waiter.Record, Right::Refund)) return true;
+    Tell(CloseSays::NotAllowed, {waiter.Name});
+    return false;
+}
+
+bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
+    if (!Track_CheckAmounts(sale.Bill))
+        Tell(SaleSays::ValueRefused);
+    else if (document.Number == 0)
+        Tell(CloseSays::NoDocument);
+    else if (SystemData.PendingTable != 0 || Till_IsClient())
+        Tell(CloseSays::NotNow, {""});
+    else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
+        App_ShowMessage(sale.Event, StatusText::ValueError);
+    else
+        return MayRefund(sale.Bill);
+    return false;
+}
+
+} // namespace
+
+// All is done to a copy: a sale that could not be taken back is still an ordinary one.
+bool Reg_CloseOnServerKey(Sale& sale) {
+    CDocumentCursor document;
+    document.Read(DocumentFor(sale.Bill));
+    if (!CanBeRefunded(sale, document)) return false;
+    const auto reason = Setup().ReasonOnRefund ? Void_AskReason() : NoReasonGiven;
+    if (!reason) return false;
+
+    TrackRecord refund = sale.Bill;
+    refund.Waiter = refund.CurrentOperator;
+    if (refund.OpenDate == 0) {
+        refund.OpenDate = refund.StampDate = Date_TodayYYMMDD();
+        refund.OpenTime = refund.StampTime = Time_NowHHMMSS();
+    }
+    RegEntry entry{};
+    Sale work{sale.Event, refund, entry};
+    Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);
+    refund.ReasonIndex = *reason ? *reason : NoReasonGiven;
+    refund.AccountCharge = refund.Customer != 0;
+    refund.DocumentType = document.Number;
+    refund.EntryTerminal = Setup().PosNumber;
+    const CloseResult result = Bill_CloseHere(refund);
+    if (!result.IsClosed()) {
+        Tell(CloseSays::PrintError, {result.Paper.Printer});
+        return false;
+    }
+    sale.Bill = refund;
+    return true;
+}

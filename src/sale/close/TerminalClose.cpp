@@ -1,0 +1,29 @@
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "data/system/SetupRecord.h"
+#include "sale/close/Closing.h"
+#include "sale/close/OtherCloses.h"
+
+bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number) {
+    CDocumentCursor document;
+    CPrinterCursor printer;
+    const bool canPrint =
+        document.Read(number) && printer.Read(document.Record.Printer) && printer.Record.IsConnected();
+    if (!canPrint) return false;
+
+    const TrackRecord before = bill;
+    bill.DocumentType = number;
+    bill.EntryTerminal = Setup().PosNumber;
+    if (document.Record.NoFinalize) {
+        TrackRecord open = before;
+        if (Bill_HandOut(bill, open).IsClosed()) bill = open;
+        return false;
+    }
+    if (!Bill_CloseHere(bill).IsClosed()) {
+        bill = before;
+        return false;
+    }
+    SendToKitchen(bill, KitchenTicket::TakenBack);
+    if (bill.State == 1) SendToKitchen(bill, KitchenTicket::Order);
+    return true;
+}

@@ -1,0 +1,67 @@
+#include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/system/Role.h"
+#include "fiscal/store/FiscalStore.h"
+#include "net/client/ClosedBills.h"
+#include "print/devices/Dispenser.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr uint8_t ResumedState = 2; // the table's order was stored before
+
+// Cards are charged when a bill is closed: only one that was opened again has something to give back.
+void ReturnToCards(const TrackRecord& bill) {
+    if (bill.CloseStamp == 0) return;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Payment) || row.Quantity != CardPayment) continue;
+        Card_Book(row.Item, {.Operation = CardOperation::Reload,
+                             .Amount = static_cast<int32_t>(row.Amount),
+                             .Waiter = bill.CurrentOperator,
+                             .Terminal = bill.Terminal});
+    }
+}
+
+void TellKitchen(TrackRecord& bill) {
+    constexpr int attempts = 2;
+    SendToKitchen(bill, KitchenTicket::TakenBack);
+    for (int i = 0; i < attempts; ++i)
+        if (WasPrinted(SendToKitchen(bill, KitchenTicket::Cancelled).Result)) break;
+    if (bill.CreditMode && !DispenserPlugin_SendTrackRows(bill, true))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+}
+
+// An order that was never stored is in no book.
+bool TakeOut(const TrackRecord& bill) {
+    ClosedBill voided(bill);
+    voided.Bill.DocumentType = VoidedBill;
+    voided.Bill.DocumentPrinted = 1;
+    const bool isBooked = bill.State == ResumedState;
+    if (isBooked && !voided.Save()) return false;
+    voided.ReplaceOpen();
+    if (isBooked) voided.Book(); // or the queue does it
+    return true;
+}
+
+} // namespace
+
+void Reg_EraseOrder(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (Till_IsClient()) {
+        if (!Client_VoidBill(bill, bill.Ordered || AnyRow(bill, [](const TrackRow& row) { return row.Sent; })))
+            return Tell(CloseSays::NotNow, {""});
+        Track_Delete(bill.Kind, bill.Number);
+        return Reg_LeaveTable(sale.Event, bill, sale.Entry);
+    }
+    if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill))
+        return Tell(CloseSays::NotStored, {"Void/refund"});
+    TellKitchen(bill);
+    ReturnToCards(bill);
+    if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));
+    Reg_LeaveTable(sale.Event, bill, sale.Entry);
+}

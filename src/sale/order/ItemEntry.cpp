@@ -1,0 +1,297 @@
+#include "sale/order/ItemEntry.h"
+
+#include "core/store/SlotMap.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
+#include "sale/bill/ChangeRows.h"
+#include "sale/bill/TrackSplit.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/menus/ComboComposition.h"
+#include "sale/menus/MenuComposition.h"
+#include "sale/order/LineKeys.h"
+#include "sale/pick/ItemSearch.h"
+#include "sale/pick/MenuSelection.h"
+#include "sale/pick/WeighDialog.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SalesPage.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr uint16_t MostQuantity = 99, MostComboMenus = 32;
+constexpr uint16_t WeightInPrice = 0xFFFE; // RegEntry::Modifier: a barcode has brought the weight
+constexpr uint8_t OwnList = 4, NoSelection = 5, DepartmentList = 2; // kinds of an item's links
+
+// With a number in front of the key some shops mean the price, others the quantity.
+void TakeTypedNumber(RegEntry& entry) {
+    if (entry.Number == 0) return;
+    if (!Setup().EcrInputMode) {
+        entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(entry.Number, 0xFFFF));
+        return;
+    }
+    const bool wholeUnits = Setup().AutoCents && entry.DecimalState == 0;
+    const uint64_t price = uint64_t{entry.Number} * (wholeUnits ? 100 : 1) * std::max<uint16_t>(entry.Quantity, 1);
+    entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice - 1));
+}
+
+// The item of the key, typed, or chosen from the list. False: none.
+bool FindNumber(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    if (sale.Event.KeyId) {
+        entry.Record = sale.Event.KeyId;
+        TakeTypedNumber(entry);
+        return true;
+    }
+    if (entry.Number) {
+        entry.Record = entry.Number > 0xFFFF ? 0 : static_cast<uint16_t>(entry.Number);
+        return true;
+    }
+    entry.Record = PluSearch_Popup();
+    SalesPage_Redraw(sale);
+    return entry.Record != 0;
+}
+
+class ItemKey {
+public:
+    ItemKey(Sale& sale, bool composesMenus)
+        : TheSale(sale), Entry(sale.Entry), Bill(sale.Bill), Composes(composesMenus) {}
+
+    ItemResult Run() {
+        const uint16_t quantity = Entry.Quantity;
+        if (quantity > MostQuantity) return ItemResult::QuantityTooHigh;
+        Prepare();
+        if (!Item.Read(Entry.Record) || Item.Record.Disabled) return ItemResult::NotFound;
+        if (Item.Record.Type == PluType::ComboMenu && quantity > MostComboMenus) return ItemResult::QuantityTooHigh;
+        if (!IsInStock()) return ItemResult::NotInStock;
+
+        if (Item.Record.Type == PluType::Department || Item.Record.Type == PluType::OptionalLevel)
+            return ItemResult::Done;
+        if (Item.Record.Type == PluType::Multiple) return ComposeMultiple();
+        const ItemResult asked = AskFirst();
+        if (IsOver || asked != ItemResult::Done) return asked;
+        const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
+        if (!LineAdded(added)) return static_cast<ItemResult>(added);
+        return FollowUp(added);
+    }
+
+private:
+    void Prepare() {
+        Entry.SubtotalShown = 0;
+        Entry.Number = 0;
+        Entry.DecimalState = 0;
+        Entry.RowType = static_cast<uint8_t>(RowType::Item);
+        if (Bill.DocumentType && !Bill.KeepBill) Bill.DocumentType = 0;
+    }
+
+    bool IsCounted() const { return Item.Record.Stock != 0; }
+
+    bool IsInStock() {
+        if (!IsCounted() || !Item.Record.StockLock) return true;
+        const int available = StockControl_GetLevel(Entry.Record).Available;
+        if (available >= Entry.Quantity) return true;
+        Entry.Quantity = static_cast<uint16_t>(std::max(available, 0));
+        return false;
+    }
+
+    ItemResult ComposeMultiple() {
+        Multiple_Compose(TheSale, Entry.Record);
+        SalesPage_Redraw(TheSale);
+        return ItemResult::Done;
+    }
+
+    // What must be known before there is a line.
+    ItemResult AskFirst() {
+        if (Item.Record.OpenPrice && !AskPrice()) {
+            IsOver = true;
+            return ItemResult::Done;
+        }
+        if (Item.Record.Tare) return ItemResult::NoTare; // the scale has no place for one
+        if (Item.Record.Balance) {
+            IsOver = true;
+            Reg_WeighItem(TheSale, Entry.Record);
+            return ItemResult::Done;
+        }
+        const bool needsWeight = Item.Record.Weight && Item.Record.Prices[SystemData.PriceLevel] == 0;
+        return needsWeight && !Modifiers_HaveWeight() ? ItemResult::NotAllowed : ItemResult::Done;
+    }
+
+    bool AskPrice() {
+        if (Entry.Price) return true; // typed in front of the key
+        const auto typed = AskNumber(Item.Name.CStr(), 0, MostAmount, 2);
+        if (!typed) return false;
+        Entry.PriceLast = 1;
+        const int64_t price = int64_t{*typed} * (Setup().AbsolutePriceChange ? 1 : Entry.Quantity);
+        Entry.Price =
+            *typed ? static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1)) : RegEntry::NoPrice;
+        return true;
+    }
+
+    ItemResult FollowUp(LineResult added) {
+        ItemResult result = static_cast<ItemResult>(added);
+        OrderView_Refresh(TheSale);
+        if (Item.Record.Type == PluType::Menu) MarkForDispenser();
+        if (Item.Record.Type == PluType::ComboMenu) ComposeCombos();
+        if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return ItemResult::Done;
+        if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
+        if (Composes && Setup().AutoFrenchMenu && Item.Record.Type == PluType::Item && Menu_ComposeTrack(Bill)) {
+            Track_Recompute(Bill);
+            OrderView_Refresh(TheSale);
+        }
+        return result;
+    }
+
+    // A tap serves the drink that is part of the menu.
+    void MarkForDispenser() {
+        constexpr uint8_t separator = 3, toServe = 1;
+        CPluCursor part;
+        for (const Slot& slot : SlotChain_Read(Item.GetListItem(0))) {
+            if (slot.Flags == separator || !part.Read(slot.Value) || !part.Record.Dispencer) continue;
+            TrackRow& menu = Bill.Row[FindRowBack(Bill, [](const TrackRow& row) { return Is(row, RowType::Menu); })];
+            menu.CreditMode = toServe;
+            menu.Component = slot.Value;
+            Bill.CreditMode = toServe;
+            return;
+        }
+    }
+
+    // One line for each menu, then their parts; without them the lines are taken back.
+    void ComposeCombos() {
+        const uint8_t firstGroup = Bill.NextLinkGroup;
+        int added = 1;
+        for (; added < Entry.Quantity; ++added) {
+            Entry.ComponentType = 0;
+            ++Bill.NextLinkGroup;
+            if (!LineAdded(Order_AddLineChecked(TheSale, LineKind::Item))) break;
+        }
+        Bill.NextLinkGroup = firstGroup;
+        if (Combo_Compose(TheSale, Entry.Record, added)) {
+            Bill.NextLinkGroup = static_cast<uint8_t>(firstGroup + added);
+        } else {
+            Track_DropLastItems(Bill, added);
+            if (Bill.HasStockItems) Stock().ApplyTrack(Bill, true);
+        }
+        Entry.ComponentType = 0;
+        Entry.LinkGroup = 0;
+        SalesPage_Redraw(TheSale);
+    }
+
+    // False: the waiter has thought better of it, and the line is gone.
+    bool FollowPlainItem() {
+        if (Item.Record.Weight && !AddWeight()) return false;
+        if (IsCounted()) {
+            StockControl_Book(StockKey(Bill), Item.Number, Entry.Quantity);
+            Bill.HasStockItems = 1;
+        }
+        Entry.HasLists = 0;
+        Entry.Lists[0] = 0;
+        if (Item.GetLink(0) || Item.GetLink(1)) return OfferOwnLists();
+        OfferListsOfDepartment();
+        return true;
+    }
+
+    bool AddWeight() {
+        const int row = FindRowBack(Bill, [](const TrackRow& r) { return Is(r, RowType::Item); });
+        if (Entry.Modifier == WeightInPrice) {
+            Entry.Number = Setup().BarcodeWeightModifier;
+            return LineAdded(Order_AddLineChecked(TheSale, LineKind::Modifier));
+        }
+        const bool weighed = Weight_Type(TheSale, row);
+        if (!weighed) {
+            DropRow(Bill, row);
+            Track_Recompute(Bill);
+        }
+        SalesPage_Redraw(TheSale);
+        return weighed;
+    }
+
+    // Condiments of its own wait for the next keys; what must be chosen is asked at once.
+    bool OfferOwnLists() {
+        if (Item.Record.LinkBytes[0] == NoSelection) return true;
+        for (int i = 0; i < 2; i++) {
+            if (Item.Record.LinkBytes[i] != OwnList) continue;
+            Entry.HasLists = 1;
+            Entry.Lists[i] = Item.GetListItem(i);
+        }
+        if (Entry.HasLists) return true;
+        Track_ClearMarks(Bill);
+        MenuSelect_Screen(TheSale, SelectionMode::MenuParts, true);
+        Entry.Lists[0] = Entry.Lists[1] = 0xFFFF;
+        return true;
+    }
+
+    void OfferListsOfDepartment() {
+        CPluCursor department;
+        if (!department.Read(Item.Record.DeptIndex)) return;
+        const auto& kinds = department.Record.LinkBytes;
+        if (kinds[1] == DepartmentList) Entry.Lists[1] = department.GetListItem(1);
+        for (int i = 0; i < 2; i++) {
+            if (kinds[i + 1] != OwnList) continue;
+            Entry.HasLists = 1;
+            Entry.Lists[i] = department.GetListItem(i + 1);
+        }
+    }
+
+    Sale& TheSale;
+    RegEntry& Entry;
+    TrackRecord& Bill;
+    const bool Composes;
+    CPluCursor Item;
+    bool IsOver = false; // nothing is left to be done
+};
+
+// The line and its weight; weighed again, they take the place of the marked ones.
+void AddWeighed(Sale& sale, int32_t weight, bool again) {
+    TrackRecord before = sale.Bill;
+    if (again) Track_ClearMarks(sale.Bill);
+    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Item))) return;
+    sale.Entry.Price = static_cast<uint32_t>(weight);
+    sale.Entry.Number = Setup().BarcodeWeightModifier;
+    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
+        sale.Bill = before;
+    } else if (again) {
+        for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
+        Track_VoidMarkedRows(sale.Bill, SaleView.List.VisibleRows, sale.Bill.SavedRowCount);
+    }
+}
+
+} // namespace
+
+ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
+    RegEntry& entry = sale.Entry;
+    if (entry.PriceTaken && !May(CurrentWaiter(sale.Bill), Right::ChangePrice)) return ItemResult::NotAllowed;
+    if (!FindNumber(sale)) return ItemResult::Done;
+    const ItemResult result = ItemKey(sale, composeMenus).Run();
+    const uint16_t item = entry.Record, quantity = entry.Quantity;
+    Reg_ResetEntry(sale.Event, entry);
+    entry.Modifier = 0;
+    if (result == ItemResult::NotFound) entry.Record = item; // for who tells it
+    if (result == ItemResult::NotInStock) entry.Quantity = quantity;
+    return result;
+}
+
+bool Reg_WeighItem(Sale& sale, uint16_t item) {
+    TrackRecord& bill = sale.Bill;
+    RegEntry& entry = sale.Entry;
+    const bool again = item == 0;
+    if (again) { // the item and its weight are marked
+        const int row = Track_FirstMarkedRow(bill);
+        if (bill.MarkedCount != 2 || !bill.Row[row].OnScale) return false;
+        entry.RowType = static_cast<uint8_t>(RowType::Item);
+        entry.Quantity = bill.Row[row].Quantity;
+        item = bill.Row[row].Item;
+    }
+    CPluCursor weighed;
+    if (!weighed.Read(item)) return false;
+    entry.Record = item;
+    if (const int32_t weight = Weigh_Dialog(weighed)) AddWeighed(sale, weight, again);
+    Reg_ResetEntry(sale.Event, entry);
+    SalesPage_Redraw(sale);
+    return true;
+}

@@ -1,0 +1,40 @@
+#include "sale/order/PriceBarcode.h"
+
+#include "data/items/PluCursor.h"
+#include "data/keys/Commands.h"
+#include "gui/screen/Screen.h"
+
+namespace {
+
+constexpr size_t LeastDigits = 12;
+constexpr uint16_t WeightInPrice = 0xFFFE; // RegEntry::Modifier
+
+uint32_t NumberAt(std::string_view code, size_t at, size_t digits) {
+    uint32_t number = 0;
+    for (const char digit : code.substr(at, digits)) number = number * 10 + digit - '0';
+    return number;
+}
+
+} // namespace
+
+bool Barcode_ReadWeightPrice(Sale& sale) {
+    const std::string_view code = sale.Event.CaptureText;
+    const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
+    if (code.size() < LeastDigits || code[0] != '2' || !std::ranges::all_of(code, isDigit)) return false;
+
+    const uint32_t number = NumberAt(code, 1, 6), value = NumberAt(code, 7, 5);
+    CPluCursor item;
+    if (number > 0xFFFF || !item.Read(static_cast<uint16_t>(number))) return false;
+    RegEntry& entry = sale.Entry;
+    entry.Number = 0;
+    if (item.Record.Weight) {
+        entry.Price = value * 1000;
+        entry.Modifier = WeightInPrice;
+    } else {
+        entry.Quantity = 1;
+        entry.Price = value;
+        entry.PriceTaken = 1;
+    }
+    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Item), 0, static_cast<uint16_t>(number), 0);
+    return true;
+}

@@ -1,0 +1,200 @@
+#include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Customers.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "fiscal/documents/CompanyData.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/Screen.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/Finalise.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/order/ComboRows.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/pay/Payments.h"
+#include "sale/pick/PaymentPick.h"
+#include "sale/pick/WeighDialog.h"
+#include "sale/screen/KeyAcceptance.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
+#include "sale/screen/WaiterRights.h"
+#include "zones/Screens.h"
+
+namespace {
+
+// Money is still due, or the same foreign money was counted wrongly: then the new payment takes its place.
+bool MayPay(TrackRecord& bill, uint16_t number) {
+    if (bill.PaidTotal < bill.RunningTotal) return true;
+    CPaymentCursor payment, last;
+    if (!payment.Read(number) || !payment.Record.Currency) return false;
+    const TrackRow& row = bill.Row[bill.RowCount - 1];
+    if (!Is(row, RowType::Payment) || !last.Read(row.Item)) return false;
+    if (last.Record.Currency != payment.Record.Currency) return false;
+    DropRow(bill, bill.RowCount - 1);
+    Track_Recompute(bill);
+    return true;
+}
+
+bool MayHavePayment(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const bool paysOnly = Track_OnlyExcludedPayments(bill);
+    if (!paysOnly && bill.RowCount == 0) return false;
+    if (!Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    return paysOnly || MayPay(bill, sale.Event.KeyId);
+}
+
+bool AddPayment(Sale& sale) {
+    const PaymentResult result = Bill_AddPayment(sale);
+    if (result == PaymentResult::Cancelled) {
+        SalesPage_Redraw(sale);
+        return true;
+    }
+    OrderView_Refresh(sale);
+    if (result == PaymentResult::TooMuch) return Refuse(sale, SaleSays::WrongValue);
+    return result == PaymentResult::Added || Refuse(sale, SaleSays::WrongSequence);
+}
+
+// What a voucher is worth: read from it, typed, or what is still due.
+uint32_t VoucherValue(const Sale& sale, int32_t due) {
+    const RegEntry& entry = sale.Entry;
+    if (entry.PriceTaken || entry.MealVoucher) return entry.Price;
+    if (entry.Number)
+        return static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * entry.Quantity, MostAmount));
+    return Setup().NoSaveMealVoucher ? static_cast<uint32_t>(due) : 0;
+}
+
+bool PickVoucher(Sale& sale, int32_t due) {
+    const auto picked = PaymentPick_Run(due);
+    if (!picked) return false;
+    sale.Event.KeyId = picked->Payment;
+    sale.Entry.Quantity = picked->Quantity;
+    return true;
+}
+
+// Each company has a payment for each value of its vouchers.
+bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
+    CPaymentCursor payment;
+    payment.Read(sale.Event.KeyId);
+    const uint16_t company = sale.Entry.MealVoucher ? sale.Event.Arg : payment.Record.Company;
+    sale.Entry.Price = value;
+    sale.Entry.PriceTaken = 1;
+    if (company == 0 || Setup().NoSaveMealVoucher) return true;
+    CCompanyCursor issuer;
+    if (issuer.Read(company))
+        sale.Event.KeyId = issuer.GetVoucherPayment(value / std::max<uint16_t>(sale.Entry.Quantity, 1));
+    return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {"Tabella BP"});
+}
+
+// Everything that was sold must have its parts, its weight and its price.
+bool IsComplete(Sale& sale) {
+    int row;
+    while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
+        const bool weighed = Weight_Type(sale, row);
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        SalesPage_Redraw(sale);
+        if (!weighed) return false;
+    }
+    row = Track_FindItemNeedingPrice(sale.Bill);
+    if (row >= 0) {
+        CPluCursor item;
+        item.Read(sale.Bill.Row[row].Item);
+        return Refuse(sale, KeySays::NeedsPrice, {item.Name});
+    }
+    return !Combo_ComposeRows(sale, true) || Refuse(sale, KeySays::CompleteOrder);
+}
+
+void WithdrawPayments(Sale& sale) {
+    Track_DropPaymentRows(sale.Bill);
+    Track_Recompute(sale.Bill);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+}
+
+// The customer whose account the bill goes to.
+bool AssignCustomer(Sale& sale) {
+    sale.Event.KeyId = 0;
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    const Assigned assigned = Reg_AssignCustomer(sale);
+    if (assigned == Assigned::Yes) {
+        sale.Bill.AccountCharge = 1;
+        return true;
+    }
+    if (assigned == Assigned::NotFound || assigned == Assigned::Cancelled) WithdrawPayments(sale);
+    return false;
+}
+
+bool IsPaid(Sale& sale, uint16_t document) {
+    const PaymentCheck check = Bill_CheckPayments(sale, document);
+    if (check == PaymentCheck::Ready) return true;
+    if (check == PaymentCheck::NeedsCustomer && AssignCustomer(sale)) return true;
+    if (check != PaymentCheck::NeedsCustomer) Bill_TellPayments(check);
+    OrderView_Refresh(sale);
+    return false;
+}
+
+} // namespace
+
+bool Reg_PaymentKey(Sale& sale) {
+    if (!MayHavePayment(sale)) return false;
+    if (sale.Event.KeyId == PaymentCoupon) {
+        constexpr uint8_t asDiscount = 1;
+        Reg_SkipKeySequenceOnce();
+        if (Setup().BonusTicket == asDiscount) {
+            Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::FixedDiscount), 0, PaymentCoupon,
+                        PaymentCoupon);
+            return true;
+        }
+    }
+    return AddPayment(sale);
+}
+
+bool Reg_MealVoucherKey(Sale& sale) {
+    if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
+    if (due > 0) {
+        const uint32_t value = VoucherValue(sale, due);
+        if (!(value ? ChooseVoucherPayment(sale, value) : PickVoucher(sale, due))) {
+            Reg_ResetEntry(sale.Event, sale.Entry);
+            return false;
+        }
+    }
+    return Reg_PaymentKey(sale);
+}
+
+bool Reg_DocumentKey(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const uint16_t number = sale.Event.KeyId;
+    if (!Document_CustomerDataComplete(number, bill.Customer)) return Refuse(sale, KeySays::CustomerIncomplete);
+    if (!IsComplete(sale)) return false;
+    if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
+    Bill_AddTruncationRows(bill);
+    if (!IsPaid(sale, number)) return false;
+    if (bill.AskEmployee) Track_EnterEmployeeName(bill);
+    const Finalised finalised = Bill_Finalise(sale, number);
+    if (finalised == Finalised::No) {
+        OrderView_Refresh(sale);
+        return false;
+    }
+    if (sale.Event.CounterAfterBill) Screen_GoTo(sale.Event, Screens::LastSale);
+    return true;
+}
+
+bool Reg_RefundKey(Sale& sale) {
+    if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
+    if (Reg_CloseOnServerKey(sale)) {
+        Track_New(sale.Bill);
+        SalesPage_Show(sale, KeyPage::FirstChoice);
+        return true;
+    }
+    WithdrawPayments(sale);
+    SalesPage_Redraw(sale);
+    return false;
+}

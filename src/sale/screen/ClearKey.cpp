@@ -1,0 +1,184 @@
+// CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/system/SetupRecord.h"
+#include "gui/input/Macros.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusText.h"
+#include "print/devices/CustomerDisplay.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/order/ComboRows.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/WaiterRights.h"
+
+namespace {
+
+constexpr uint8_t Reopened = 4;                 // TrackHeader::State
+constexpr uint32_t CourseRecalled = 0x0FFFFFFD; // amount of a course row
+
+void ShowWithoutMarks(Sale& sale) {
+    Track_ClearMarks(sale.Bill);
+    OrderView_Refresh(sale);
+}
+
+bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
+    ShowWithoutMarks(sale);
+    return Refuse(sale, why, args);
+}
+
+void ClearEntry(Sale& sale) {
+    if (Macro_IsPlaying()) Macro_StepBack();
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    sale.Entry.LastKey = 0;
+    sale.Event.CaptureLength = 0;
+    OrderView_Refresh(sale);
+}
+
+bool HasEntry(const RegEntry& entry) {
+    return entry.DigitsTyped || entry.PointTyped || entry.PlainEcho || entry.PriceTaken;
+}
+
+// The kitchen need not hurry: the course that was called last waits again.
+void RecallCourse(TrackRecord& bill, int head) {
+    TrackRow& course = bill.Row[head];
+    --bill.CoursesSent;
+    if (course.Item >= 1 && course.Item <= 16) bill.CalledCourses |= 1u << (course.Item - 1);
+    course.Amount = CourseRecalled;
+    course.Sent = 0;
+    if (Setup().LevelCourseDetail) {
+        const int end = EndOfRun(bill, head, [](const TrackRow& row) { return !Is(row, RowType::Course); });
+        for (int i = head + 1; i < end; ++i) {
+            bill.Row[i].Sent = 0;
+            for (TrackRow& menu : Rows(bill)) {
+                const bool holds = Is(menu, RowType::ComboMenu) && menu.LinkGroup == bill.Row[i].LinkGroup;
+                if (holds && menu.LinkGroup) menu.Sent = 0;
+            }
+        }
+    }
+    Track_Mark(bill, head, false);
+    bill.OrderDue = 1;
+}
+
+enum class Recall { NoCourse, Refused, Done };
+Recall RecallMarkedCourse(TrackRecord& bill) {
+    const int row = Track_FirstMarkedRow(bill);
+    if (!Is(bill.Row[row], RowType::Course)) return Recall::NoCourse;
+    if (bill.Row[row].Course != bill.CoursesSent) return Recall::Refused;
+    if (bill.Row[row].Amount != CourseCalled) return Recall::NoCourse;
+    RecallCourse(bill, row);
+    return Recall::Done;
+}
+
+// One item with what belongs to it.
+bool IsSingleItem(const TrackRecord& bill) {
+    constexpr RowTypes others = ItemRows + RowTypes{RowType::Subtotal, RowType::Payment} - RowTypes{RowType::DayMenu};
+    if (bill.RowCount == 1) return true;
+    return Is(bill.Row[0], RowType::Item) && FindRow(bill, others, 1) < 0;
+}
+
+bool IsErasedAsWhole(const TrackRecord& bill) {
+    const TrackRow& first = bill.Row[0];
+    if (IsCounterSale(bill) || Is(first, RowType::Covers) || first.Sent) return true;
+    CPluCursor item;
+    return Is(first, RowType::Item) && item.Read(first.Item) && item.Record.Links[0] == 0;
+}
+
+bool MayErase(const TrackRecord& bill) {
+    if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
+    if (IsCounterSale(bill)) return bill.RowCount != 1;
+    const int marked = Track_FirstMarkedRow(bill);
+    return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
+}
+
+bool EraseSingleItem(Sale& sale) {
+    if (!MayErase(sale.Bill)) {
+        ShowWithoutMarks(sale);
+        return TellNotAllowed(sale);
+    }
+    Reg_EraseOrder(sale);
+    return true;
+}
+
+void DropTips(TrackRecord& bill) {
+    if (bill.VoucherExcess == 0 || bill.PaidTotal >= bill.RunningTotal) return;
+    Chrono(bill, {.Code = ChronoCode::Tips, .Value5 = static_cast<uint32_t>(bill.VoucherExcess)});
+    bill.VoucherExcess = 0;
+}
+
+void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
+    if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
+    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {"Void/refund", totalBefore - bill.RunningTotal}),
+                              Stringx("|t|13_|7E", {"Total ", bill.RunningTotal}));
+}
+
+bool EraseAll(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (!MayOrTell(sale, Right::VoidRefund)) return false;
+    if (Setup().ReasonOnRefund) {
+        const auto reason = Void_AskReason();
+        if (!reason) return false;
+        bill.VoidReason = *reason;
+    } else if (!Confirm(KeySays::EraseAll, {""})) {
+        return false;
+    }
+    Reg_EraseOrder(sale);
+    return true;
+}
+
+bool VoidMarked(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const int32_t before = bill.RunningTotal;
+    switch (Reg_VoidMarkedRows(sale)) {
+    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
+    default: break;
+    }
+    sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
+    Track_GroupRowsByCourse(bill);
+    const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
+    bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
+    DropTips(bill);
+    OrderView_Refresh(sale);
+    ShowVoided(bill, before);
+    return true;
+}
+
+bool ClearMarked(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    switch (RecallMarkedCourse(bill)) {
+    case Recall::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case Recall::Done: Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0); return true;
+    case Recall::NoCourse: break;
+    }
+    if (!IsSingleItem(bill)) return VoidMarked(sale);
+    if (bill.State == Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
+    const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
+    return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));
+}
+
+} // namespace
+
+bool Reg_ClearKey(Sale& sale) {
+    if (sale.Event.RefusalCode) {
+        App_ClearMessage(sale.Event);
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        return true;
+    }
+    if (HasEntry(sale.Entry)) {
+        ClearEntry(sale);
+        return true;
+    }
+    if (sale.Bill.MarkedCount) return ClearMarked(sale);
+    const bool wantsAll = sale.Event.DoublePress && sale.Bill.RowCount != 0;
+    return !wantsAll || sale.Event.KeyLayerPanel->Kind == PageKind::Rooms || EraseAll(sale);
+}

@@ -1,0 +1,169 @@
+#include "core/CheckDigits.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusText.h"
+#include "print/devices/CashDrawer.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/Chronology.h"
+#include "sale/close/Closing.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleStatus.h"
+#include "sale/screen/WaiterRights.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint16_t MostCovers = 99;
+
+// Typed, or that of the key.
+uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId; }
+
+bool SwitchTraining(Sale& sale, bool alsoWaiter) {
+    if (!MayOrTell(sale, Right::AllowTraining)) return false;
+    sale.Bill.Training = !sale.Bill.Training;
+    CWaiterCursor waiter;
+    waiter.Read(sale.Bill.CurrentOperator);
+    if (alsoWaiter) {
+        waiter.Record.Training = !waiter.Record.Training;
+        waiter.Write();
+    }
+    waiter.Record.Training = sale.Bill.Training;
+    SaleStatus::ShowMode(waiter.Record);
+    return true;
+}
+
+bool SetSplitCovers(Sale& sale) {
+    const uint32_t covers = sale.Entry.Number ? sale.Entry.Number : std::max<uint32_t>(sale.Bill.Covers, 1);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (covers > MostCovers) return Refuse(sale, SaleSays::ValueRefused);
+    sale.Bill.SplitCovers = static_cast<uint16_t>(covers);
+    OrderView_Refresh(sale);
+    return true;
+}
+
+uint16_t ItemInQuestion(const Sale& sale) {
+    if (sale.Entry.Number || sale.Entry.Record)
+        return static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : +sale.Entry.Record);
+    constexpr RowTypes items{RowType::Item, RowType::ComboMenu};
+    const int row = FindRow(sale.Bill, [&](const TrackRow& r) { return r.Marked && items(r); });
+    return row >= 0 ? +sale.Bill.Row[row].Item : 0;
+}
+
+bool ShowItemInfo(Sale& sale) {
+    const uint16_t number = ItemInQuestion(sale);
+    if (number == 0) { // the next item key tells
+        sale.Entry.ItemInquiry = 1;
+        sale.Event.DisabledKeysToo = true;
+        return true;
+    }
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    Track_ClearMarks(sale.Bill);
+    CPluCursor item;
+    if (!item.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("PLU #|i", {number})});
+    sale.Event.KeyId = number;
+    Screen_GoTo(sale.Event, Screens::ItemInformation);
+    return true;
+}
+
+bool IsTaxIdentifier(const Stringx& text) {
+    const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
+    return std::ranges::all_of(text.View(), isDigit) ? VatNumber_IsValid(text.View()) : TaxCode_IsValid(text.View());
+}
+
+// A drawer that belongs to another till stays shut.
+bool MayOpen(const WaiterRecord& waiter, int drawer) {
+    constexpr uint8_t firstDrawer = 2, secondDrawer = 4;
+    const bool isHere = waiter.DrawerTerminal == 0 || waiter.DrawerTerminal == Setup().PosNumber;
+    if (!isHere && !waiter.Manager) return false;
+    return waiter.DrawerMode == (drawer == 1 ? firstDrawer : secondDrawer);
+}
+
+} // namespace
+
+bool Reg_PriceListKey(Sale& sale) {
+    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
+    const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
+    if (list == 0 || list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1)))
+        return Refuse(sale, StatusText::ValueError);
+    Chrono(sale.Bill, {.Code = ChronoCode::PriceList, .Value4 = before, .Value5 = list});
+    SaleStatus::ShowPriceList();
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    return true;
+}
+
+bool Reg_FlagKey(Sale& sale) {
+    enum Flag { SingleItem = 1, Training, WaiterTraining };
+    if (sale.Event.KeyId != SingleItem) return SwitchTraining(sale, sale.Event.KeyId == WaiterTraining);
+    SetupRecord setup = Setup();
+    setup.SingleItemMode = !setup.SingleItemMode;
+    Setup_Use(setup);
+    SaleStatus::ShowMode(CurrentWaiter(sale.Bill));
+    return true;
+}
+
+// Tips come out of what vouchers pay too much.
+bool Reg_TipsKey(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const bool typed = sale.Entry.DigitsTyped;
+    const uint32_t amount = typed ? sale.Entry.Number : static_cast<uint32_t>(std::max(bill.Change, 0));
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    const int32_t before = bill.VoucherExcess;
+    if (!typed && before) {
+        bill.VoucherExcess = 0;
+    } else if (bill.Change > 0 && amount <= static_cast<uint32_t>(bill.Change)) {
+        bill.VoucherExcess = static_cast<int32_t>(amount);
+    } else
+        return Refuse(sale, SaleSays::WrongValue);
+    Chrono(bill, {.Code = ChronoCode::Tips,
+                  .Value4 = static_cast<uint32_t>(bill.VoucherExcess),
+                  .Value5 = static_cast<uint32_t>(before)});
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool Reg_ItemInfoKey(Sale& sale) {
+    constexpr uint16_t splitCovers = 1;
+    return sale.Event.KeyId == splitCovers ? SetSplitCovers(sale) : ShowItemInfo(sale);
+}
+
+bool Reg_NamedReceiptKey(Sale& sale) {
+    constexpr int longest = sizeof sale.Bill.TaxIdentifier;
+    while (auto typed = AskText("VAT Code 1  ", "", longest)) {
+        if ((*typed)[0] == '$') *typed = typed->Mid(1); // a reader begins with it
+        typed->MakeUpper();
+        if (IsTaxIdentifier(*typed)) {
+            typed->CopyTo(sale.Bill.TaxIdentifier, '\0');
+            return true;
+        }
+        Tell(SaleSays::WrongValue);
+    }
+    return true;
+}
+
+bool Reg_ReprintKey(Sale& sale) {
+    constexpr uint16_t lastDocument = 1;
+    if (sale.Event.KeyId == lastDocument) return Reg_ReprintLastDocument(sale);
+    if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
+    if (!IsTableBill(sale.Bill)) return true;
+    Chrono(sale.Bill, {ChronoCode::KitchenReprint});
+    TrackRecord copy = sale.Bill; // the rows stay sent as they are
+    const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
+    if (WasPrinted(outcome.Result)) return true;
+    return Refuse(sale, KeySays::PrintingError, {outcome.Printer});
+}
+
+bool Reg_DrawerKey(Sale& sale) {
+    const uint32_t drawer = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (drawer > 2) return Refuse(sale, StatusText::ValueError);
+    if (!MayOpen(CurrentWaiter(sale.Bill), static_cast<int>(drawer))) return TellNotAllowed(sale);
+    return Drawer_Open(static_cast<int>(drawer)) == DrawerResult::Done;
+}

@@ -1,0 +1,170 @@
+#include "sale/screen/OperatorKey.h"
+
+#include "customers/staff/WaiterPicker.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/records/Waiters.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/Screen.h"
+#include "gui/widgets/EditField.h"
+#include "net/client/Operators.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleStatus.h"
+#include "sale/screen/SalesPage.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/MenuSets.h"
+#include "sale/table/SendOrder.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
+
+uint16_t CounterNumber(uint16_t waiter) { return 0xFFFF - waiter; }
+
+// False: the key still lies there, and would sign its waiter on again.
+bool TakeKeyAway() {
+    if (!SystemData.KeyLoginFlag || !OperatorKey_OnReader()) return true;
+    Stringx id;
+    CMsgBox().AskKey(KeySays::RemoveKey.Number, true, id, KeySays::RemoveKey.Text);
+    if (OperatorKey_OnReader()) return false;
+    OperatorKey_Reset();
+    return true;
+}
+
+// The sale that the table screen has lent is that of its table.
+void TakePendingTable(TrackRecord& bill) {
+    if (SystemData.PendingTable == 0) return;
+    const uint16_t waiter = bill.CurrentOperator;
+    Track_Load(bill.Kind, SystemData.PendingTable, bill);
+    bill.CurrentOperator = waiter;
+    SystemData.PendingTable = 0;
+}
+
+bool SignOff(Sale& sale, uint16_t nextScreen) {
+    if (!TakeKeyAway()) return true;
+    TakePendingTable(sale.Bill);
+    const uint16_t waiter = sale.Bill.CurrentOperator;
+    if (!Reg_SendOrder(sale, true)) return false;
+    if (Till_IsClient()) PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
+    sale.Bill.CurrentOperator = 0;
+    sale.Event.OperatorNumber = SystemData.OperatorNumber = 0;
+    sale.Event.FollowUpPage = 0;
+    Track_New(sale.Bill, sale.Entry);
+    SaleStatus::ShowOperator("");
+    RegNumberField.Clear();
+    SystemData.KeyLoginFlag = true; // the next waiter may come with a key
+    SalesPage_Show(sale, KeyPage::LogIn);
+    if (nextScreen != sale.Event.CurScreen || !sale.Event.Running) Screen_GoTo(sale.Event, nextScreen);
+    return true;
+}
+
+// The first place names the owner; who had it moves to a free one, else to the last.
+void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
+    auto& slots = bill.WaiterSlots;
+    const auto isPlace = [&](uint16_t waiter) { return waiter == owner || waiter == 0; };
+    auto* place = std::ranges::find_if(slots, isPlace);
+    if (place == std::end(slots)) --place;
+    *place = +slots[0];
+    slots[0] = owner;
+}
+
+bool GiveTableTo(Sale& sale, uint16_t wanted) {
+    TrackRecord& bill = sale.Bill;
+    if (!MayOrTell(sale, Right::ChangeTableOwner)) return false;
+    if (wanted == ChooseWaiter) {
+        wanted = WaiterPicker_Run();
+        SalesPage_Redraw(sale);
+        if (wanted == 0) return true;
+    }
+    if (wanted >= Table_Capacity<WaiterRecord>()) return Refuse(sale, SaleSays::ValueRefused);
+    CWaiterCursor owner;
+    if (!owner.Read(wanted)) return Refuse(sale, KeySays::NoWaiter);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (!Confirm(KeySays::ChangeOwner)) return true;
+
+    if (Setup().ReportToOwner & 1) PutOwnerFirst(bill, wanted);
+    Chrono(bill, {ChronoCode::OwnerChanged, 0, wanted, bill.Waiter, bill.CurrentOperator});
+    bill.Waiter = wanted;
+    bill.Changed = 1;
+    return true;
+}
+
+// Typed codes come before the number of the key; without both a key on the reader counts, and is watched from now on.
+bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
+    const auto isFound = [](uint16_t number) { return number != 0 && number != CWaiterCursor::NoKey; };
+    const Stringx typed = RegNumberField.GetText();
+    if (!typed.IsEmpty()) {
+        SystemData.KeyLoginFlag = false;
+        return isFound(waiter.FindByCode(typed));
+    }
+    if (sale.Event.KeyId) {
+        SystemData.KeyLoginFlag = SystemData.KeyLoginFlag && OperatorKey_OnReader();
+        return waiter.Read(sale.Event.KeyId);
+    }
+    Stringx key;
+    SystemData.KeyLoginFlag = true;
+    OperatorKey_Reset();
+    return OperatorKey_Poll(&key) == KeyChange::Changed && isFound(waiter.FindByCode(key));
+}
+
+void Welcome(Sale& sale, const CWaiterCursor& waiter) {
+    TrackRecord& bill = sale.Bill;
+    bill.CurrentOperator = waiter.Number;
+    sale.Event.OperatorNumber = SystemData.OperatorNumber = waiter.Number;
+    Track_New(bill, sale.Entry);
+    bill.Training = waiter.Record.Training;
+    CounterSale_Resume(bill);
+    Track_SetWaiterSlot(bill);
+    RegNumberField.Clear();
+    SaleStatus::ShowOperator(waiter.Name);
+    SaleStatus::ShowMode(waiter.Record);
+    SaleStatus::ShowPriceList();
+}
+
+bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
+    if (!MenuSet_Begin(waiter)) return Refuse(sale, KeySays::NoMenu);
+    Welcome(sale, waiter);
+    if (SystemData_IsOpenTracksHome()) {
+        Screen_GoTo(sale.Event, Screens::OpenTracks);
+    } else {
+        SalesPage_Show(sale, KeyPage::FirstChoice);
+        if (nextScreen != sale.Event.CurScreen) Screen_GoTo(sale.Event, nextScreen);
+    }
+    return true;
+}
+
+} // namespace
+
+bool CounterSale_Resume(TrackRecord& bill) {
+    constexpr uint8_t counter = 0;
+    const uint16_t waiter = bill.CurrentOperator, number = CounterNumber(waiter);
+    if (!Track_Exists(counter, number) || !Track_Load(counter, number, bill)) return false;
+    bill.CurrentOperator = waiter;
+    return true;
+}
+
+bool Reg_OperatorKey(Sale& sale, uint16_t nextScreen) {
+    TrackRecord& bill = sale.Bill;
+    CWaiterCursor next;
+    if (bill.CurrentOperator == 0) {
+        const bool isIn = FindWaiter(sale, next) ? SignOn(sale, next, nextScreen) : Refuse(sale, KeySays::NoWaiter);
+        if (!isIn && nextScreen != sale.Event.CurScreen) Screen_GoTo(sale.Event, nextScreen);
+        return isIn;
+    }
+    Track_ClearMarks(bill);
+    const uint16_t wanted = sale.Event.KeyId ? sale.Event.KeyId : static_cast<uint16_t>(sale.Entry.Number);
+    if (wanted == 0 || wanted == bill.CurrentOperator) return SignOff(sale, nextScreen);
+    if (IsTableBill(bill)) return GiveTableTo(sale, wanted);
+    // Who signed on with a key must take it away first.
+    if (SystemData.KeyLoginFlag) return true;
+    if (!FindWaiter(sale, next)) return Refuse(sale, KeySays::NoWaiter);
+    return Reg_SendOrder(sale, true) && SignOn(sale, next, nextScreen);
+}

@@ -1,0 +1,234 @@
+#include "core/board/Buzzer.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Discounts.h"
+#include "data/system/FeatureLimits.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusText.h"
+#include "gui/widgets/EditField.h"
+#include "print/documents/DiscountVoucher.h"
+#include "sale/bill/ChangeRows.h"
+#include "sale/bill/KitchenSplit.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/SeatBills.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/menus/MenuComposition.h"
+#include "sale/order/LineKeys.h"
+#include "sale/promotions/Promotions.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/SendOrder.h"
+
+namespace {
+
+constexpr uint16_t ListUp = 221;
+constexpr uint32_t MostSeats = 63, MostQuantity = 99;
+
+void EndRowKey(Sale& sale) {
+    Track_ClearMarks(sale.Bill);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+}
+
+void ToggleHold(TrackRecord& bill, int row) {
+    TrackRow& held = bill.Row[row];
+    if (!held.OnHold && row < bill.SavedRowCount) return; // the kitchen has it
+    held.OnHold = !held.OnHold;
+    bill.Changed = 1;
+}
+
+// A course waits, or goes, as a whole. Gives the row behind it.
+int ToggleCourse(TrackRecord& bill, int head) {
+    constexpr RowTypes next{RowType::Course};
+    const int end = EndOfRun(bill, head, [&](const TrackRow& row) { return !next(row); });
+    for (int i = head; i < end; ++i) ToggleHold(bill, i);
+    bill.HoldFrom = 0;
+    bill.OrderDue = 1;
+    const int firstHeld = FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.OnHold; });
+    if (firstHeld >= 0) bill.HoldFrom = bill.Row[firstHeld].Course;
+    return end;
+}
+
+bool ChangeQuantityOfMarked(Sale& sale) {
+    sale.Entry.Quantity = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : 1);
+    sale.Entry.QuantityTaken = 1;
+    const RowChange result = Track_ChangeMarkedRows(sale.Bill, sale.Entry, false);
+    if (result == RowChange::Done) Track_Recompute(sale.Bill);
+    EndRowKey(sale);
+    switch (result) {
+    case RowChange::Done:
+    case RowChange::NothingChanged: return true;
+    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
+    default: return Refuse(sale, SaleSays::NotNow, {""});
+    }
+}
+
+bool RepeatLastItem(Sale& sale) {
+    if (!Track_RepeatLastItem(sale.Bill, sale.Entry)) {
+        EndRowKey(sale);
+        return Refuse(sale, StatusText::WrongSequence);
+    }
+    return Reg_SendOrder(sale, false); // which changes marked rows as they were entered
+}
+
+// Items that make a menu together get its price: the marked ones, or those of the whole bill.
+bool ComposeMenus(Sale& sale) {
+    const bool composed = sale.Bill.MarkedCount ? Menu_ComposeMarked(sale) : Menu_ComposeTrack(sale.Bill);
+    if (composed) Track_Recompute(sale.Bill);
+    EndRowKey(sale);
+    return composed || Refuse(sale, StatusText::WrongSequence);
+}
+
+// The whole bill as the kitchen reads it: equal lines become one.
+void Compact(Sale& sale) {
+    Track_ClearMarks(sale.Bill);
+    Track_FoldEqualLines(sale.Bill, {});
+    sale.Bill.Changed = 1;
+    sale.Entry.SubtotalShown = 0;
+    Track_Recompute(sale.Bill);
+    OrderView_Refresh(sale);
+}
+
+// A discount that the guest takes home: the till prints a voucher for it.
+bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
+    int32_t value =
+        sale.Entry.Number ? static_cast<int32_t>(sale.Entry.Number) : static_cast<int32_t>(+discount.Record.Value);
+    if (value == 0) value = AskNumber("Amount", 0, MostAmount, 2).value_or(0);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (value == 0) return false;
+    const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill.CurrentOperator, discount, value);
+    return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {outcome.Printer});
+}
+
+} // namespace
+
+bool Reg_TouchRow(Sale& sale) {
+    const int row = SaleView.RowAt(sale.Event.Arg);
+    if (row < 0) return false;
+    Track_MarkRow(sale.Bill, row - sale.Bill.ViewTop, false, MarkUnit::Line);
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool Reg_ScrollKey(Sale& sale) {
+    const int visible = SaleView.List.VisibleRows, last = std::max(sale.Bill.RowCount - visible, 0);
+    const int by = sale.Event.KeyId == ListUp ? -visible : visible;
+    sale.Bill.ViewTop = static_cast<uint8_t>(std::clamp(sale.Bill.ViewTop + by, 0, last));
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool Reg_HoldAndFireKey(Sale& sale) {
+    constexpr RowTypes items =
+        CondimentRows + ModifierRows + RowTypes{RowType::Item, RowType::Instruction, RowType::ComboMenu};
+    TrackRecord& bill = sale.Bill;
+    for (int i = Track_FirstMarkedRow(bill); i >= 0 && i < bill.RowCount;) {
+        if (bill.Row[i].Marked && Is(bill.Row[i], RowType::Course)) {
+            i = ToggleCourse(bill, i);
+        } else {
+            if (bill.Row[i].Marked && items(bill.Row[i])) ToggleHold(bill, i);
+            ++i;
+        }
+    }
+    EndRowKey(sale);
+    return true;
+}
+
+bool Reg_SeatKey(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const bool typed = sale.Entry.DigitsTyped;
+    const uint32_t seat = typed ? sale.Entry.Number : sale.Event.KeyId;
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (!SysMode_FeatureEnabled(Feature::Seats) || seat > MostSeats) return Refuse(sale, StatusText::WrongSequence);
+    if (bill.MarkedCount) {
+        for (TrackRow& row : Rows(bill)) {
+            if (row.Marked) row.Seat = seat;
+        }
+        bill.Changed = 1;
+        Track_ClearMarks(bill);
+    } else if (seat || typed) {
+        bill.SplitCounter = seat;
+    } else {
+        const uint32_t most = bill.Covers ? std::min<uint32_t>(bill.Covers, MostSeats) : MostSeats;
+        bill.SplitCounter = bill.SplitCounter >= most ? 1 : bill.SplitCounter + 1;
+    }
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
+    constexpr RowTypes printed = CondimentRows + RowTypes{RowType::Item};
+    for (TrackRow& row : Rows(sale.Bill)) {
+        if (row.Marked && printed(row) && row.PrinterMask == 0) row.Sent = !row.Sent;
+    }
+    sale.Bill.Changed = 1;
+    EndRowKey(sale);
+    return true;
+}
+
+bool Reg_QuantityKey(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
+    if (!entry.DigitsTyped) return ComposeMenus(sale);
+    if (entry.Number == 0 || entry.Number > MostQuantity || entry.DecimalState)
+        return Refuse(sale, SaleSays::WrongValue);
+    entry.Quantity = static_cast<uint16_t>(entry.Number);
+    entry.PlainEcho = 1;
+    entry.Number = 0;
+    entry.LastKey = 0;
+    entry.QuantityTaken = 1;
+    RegNumberField.Clear();
+    RegNumberField.Append(Stringx("|ix", {entry.Quantity}).View());
+    return true;
+}
+
+bool Reg_SubtotalKey(Sale& sale) {
+    if (sale.Event.DoublePress) {
+        Compact(sale);
+        return true;
+    }
+    if (sale.Entry.SubtotalShown) return Refuse(sale, StatusText::WrongSequence);
+    if (sale.Bill.RowCount == 0) return false;
+    const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal));
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    sale.Entry.SubtotalShown = added;
+    OrderView_Refresh(sale);
+    return added;
+}
+
+bool Reg_AdjustmentKey(Sale& sale) {
+    RegEntry& entry = sale.Entry;
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) {
+        Reg_ResetEntry(sale.Event, entry);
+        return false;
+    }
+    if (CDiscountCursor discount; discount.Read(sale.Event.KeyId) && discount.Record.Coupon)
+        return PrintVoucher(sale, discount);
+    const auto code = static_cast<Command>(sale.Event.Code);
+    const bool isAmount = code == Command::FixedDiscount || code == Command::FixedSurcharge;
+    const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;
+    entry.Record = sale.Event.KeyId;
+    if (wholeUnits) entry.Number = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * 100, MostAmount));
+    const LineResult result = Order_AddLineChecked(sale, static_cast<LineKind>(code));
+    if (LineAdded(result)) entry.SubtotalShown = 0;
+    Reg_ResetEntry(sale.Event, entry);
+    OrderView_Refresh(sale);
+    return LineAdded(result) || Refuse(sale, StatusText::WrongSequence);
+}
+
+bool Reg_PromotionKey(Sale& sale) {
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
+    Track_DropPromotionRows(sale.Bill);
+    Promotions_RunChosen(sale, sale.Event.KeyId);
+    Track_Recompute(sale.Bill);
+    OrderView_Refresh(sale);
+    return true;
+}

@@ -1,0 +1,392 @@
+#include "sale/screen/SaleCommands.h"
+
+#include "core/board/Buzzer.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
+#include "data/records/Documents.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusText.h"
+#include "gui/widgets/EditField.h"
+#include "reports/PostedRequests.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/SeatBills.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/Closing.h"
+#include "sale/close/Finalise.h"
+#include "sale/order/CourseKey.h"
+#include "sale/order/ItemEntry.h"
+#include "sale/order/LineKeys.h"
+#include "sale/order/SecondTotal.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/Payments.h"
+#include "sale/pick/MenuSelection.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OperatorKey.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
+#include "sale/screen/ScannedCode.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/OpenTable.h"
+#include "sale/table/SendOrder.h"
+#include "zones/Screens.h"
+
+namespace {
+
+bool GoTo(Sale& sale, uint16_t screen) {
+    Screen_GoTo(sale.Event, screen);
+    return true;
+}
+
+bool TellItem(Sale& sale, ItemResult result) {
+    switch (result) {
+    case ItemResult::Done:
+    case ItemResult::DoneWithoutPrice: return true;
+    case ItemResult::NotFound: return Refuse(sale, SaleSays::CannotFind, {Stringx(" PLU #|i", {sale.Entry.Record})});
+    case ItemResult::BillFull: return false; // has been said
+    case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
+    case ItemResult::NotAllowed: return TellNotAllowed(sale);
+    case ItemResult::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" (|i)", {sale.Entry.Quantity})});
+    case ItemResult::NeedsPrice: return Refuse(sale, KeySays::NeedsUnitPrice);
+    case ItemResult::NoTare: return Refuse(sale, KeySays::TareRefused);
+    case ItemResult::Refused:
+    case ItemResult::QuantityTooHigh: break;
+    }
+    return Refuse(sale, SaleSays::ValueRefused);
+}
+
+bool ItemKey(Sale& sale) {
+    const int rows = sale.Bill.RowCount;
+    if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
+    if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
+    sale.Event.KeyId = 1; // cash
+    Bill_AddPayment(sale);
+    Bill_Finalise(sale, Setup().SingleItemDocument);
+    return true;
+}
+
+bool OperatorKey(Sale& sale) {
+    if (Reg_OperatorKey(sale, Screens::Sales)) return true;
+    if (Setup().LogonMode == Logon::FreeAccess) GoTo(sale, Screens::Start);
+    return false;
+}
+
+// Marked rows are changed on the screen on which their choices were made. False: the key means something else.
+bool ChangeChoices(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const int row = Track_FirstMarkedRow(bill);
+    CPluCursor item;
+    if (row < 0 || !Is(bill.Row[row], RowType::Item) || !item.Read(bill.Row[row].Item)) return false;
+    constexpr uint8_t noSelection = 5;
+    if (item.Record.LinkBytes[0] == noSelection) return false;
+    const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
+    const bool hasExtras = next && (CondimentRows + ModifierRows)(*next);
+    const bool hasInstruction = next && Is(*next, RowType::Instruction);
+    sale.Entry.Record = bill.Row[row].Item;
+    sale.Entry.Quantity = bill.Row[row].Quantity;
+    MenuSelect_Screen(sale,
+                      hasExtras        ? SelectionMode::ChangeExtras
+                      : hasInstruction ? SelectionMode::CookingInstructions
+                                       : SelectionMode::MenuParts,
+                      true);
+    SalesPage_Redraw(sale);
+    return true;
+}
+
+bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.MarkedCount < EventRoom; }
+
+bool ModifierKey(Sale& sale) {
+    if (sale.Bill.MarkedCount) {
+        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+        if (ChangeChoices(sale)) return true;
+    }
+    if (sale.Entry.LastQuantity == 0) return Refuse(sale, SaleSays::ValueRefused);
+    constexpr uint16_t salesLayer = 0xFFF0;
+    return Reg_ModifierKey(sale, salesLayer, false);
+}
+
+bool InstructionKey(Sale& sale) {
+    if (sale.Bill.MarkedCount && HasRoomForChanges(sale.Bill) && ChangeChoices(sale)) return true;
+    Reg_CookingInstructionKey(sale);
+    return true;
+}
+
+bool CustomerKey(Sale& sale) {
+    const uint32_t typed = sale.Entry.Number;
+    const Assigned assigned = Reg_AssignCustomer(sale);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    if (assigned == Assigned::NotFound)
+        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {"CUSTOMER    ", typed})});
+    if (assigned != Assigned::Yes) return false;
+    if (CCardCursor card; card.Read(std::exchange(sale.Event.CardNumber, 0))) { // as if it had been read
+        card.Record.Code[std::size(card.Record.Code) - 1] = '\0';
+        strcpy(sale.Event.CaptureText, card.Record.Code);
+        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::CapturedText), 0, 0, 0);
+    }
+    return true;
+}
+
+bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
+
+bool QuitKey(Sale& sale) {
+    if (sale.Bill.CurrentOperator) return Reg_OperatorKey(sale, Screens::Start);
+    if (sale.Event.RefusalCode) App_ClearMessage(sale.Event);
+    Track_New(sale.Bill, sale.Entry);
+    return GoTo(sale, Screens::Start);
+}
+
+bool OfferRowsKey(Sale& sale) {
+    if (!Track_MarkedRowHasSelection(sale.Bill)) return GoTo(sale, Screens::OfferedRow);
+    Track_ClearMarks(sale.Bill);
+    OrderView_Refresh(sale);
+    return Refuse(sale, SaleSays::NotNow, {""});
+}
+
+bool ReservationsKey(Sale& sale) {
+    if (!MayOrTell(sale, Right::Reservation)) return false;
+    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""});
+    sale.Event.OperatorNumber = sale.Bill.CurrentOperator;
+    return GoTo(sale, Screens::Reservations);
+}
+
+bool CondimentKey(Sale& sale) {
+    sale.Entry.Record = sale.Event.KeyId;
+    const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return LineAdded(result);
+}
+
+bool DigitKey(Sale& sale) {
+    Reg_EnterDigit(sale.Event, sale.Entry, RegNumberField);
+    return true;
+}
+
+bool PointKey(Sale& sale) {
+    RegNumberField.AddChar('.');
+    sale.Entry.PointTyped = 1;
+    sale.Entry.LastKey = 0;
+    sale.Entry.PointLast = 1;
+    sale.Entry.DecimalState = static_cast<uint8_t>(Decimals::PointTyped);
+    return true;
+}
+
+bool PriceKey(Sale& sale) {
+    return Reg_TakePrice(sale.Event, sale.Entry, RegNumberField) || Refuse(sale, SaleSays::ValueRefused);
+}
+
+bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
+
+bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
+
+bool EqualizerKey(Sale& sale) {
+    const bool added = Bill_AddChangeRows(sale);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return added || Refuse(sale, KeySays::NoMemory, {""});
+}
+
+bool CourseKey(Sale& sale) {
+    switch (Reg_CourseLevelKey(sale)) {
+    case CourseResult::Done: return true;
+    case CourseResult::SendOrder:
+        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
+        return true;
+    case CourseResult::Refused: break;
+    }
+    return Refuse(sale, SaleSays::ValueRefused);
+}
+
+bool DayMenuKey(Sale& sale) {
+    Reg_DayMenuKey(sale);
+    return true;
+}
+
+bool InfoKey(Sale& sale) { return Reg_InfoLineKey(sale, sale.Event.KeyId != 0); }
+
+bool MenuSetKey(Sale& sale) {
+    return sale.Bill.CurrentOperator == 0 || Reg_SelectMenuSet(sale) || Refuse(sale, KeySays::MenuRefused);
+}
+
+bool GuestKey(Sale& sale) {
+    Reg_GuestText(sale.Bill);
+    return true;
+}
+
+bool BillsKey(Sale& sale) {
+    if (!MayOrTell(sale, Right::LastBillView)) return false;
+    sale.Event.OperatorNumber = sale.Bill.CurrentOperator;
+    return GoTo(sale, Screens::JournalBrowser);
+}
+
+bool OfferKey(Sale& sale) {
+    constexpr Point menu{475, 50};
+    if (Reg_SecondTotalKey(sale, menu, static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF))) !=
+        OfferResult::Done)
+        return false;
+    Track_Recompute(sale.Bill);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return true;
+}
+
+// Guests who pay one after the other: the seats of a table, or bills of their own at the counter.
+bool SeatKey(Sale& sale) {
+    if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
+    if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
+    Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
+        if (!SystemData_NextNumber(HotelKind)) return {};
+        return SystemData_GetNumber(HotelKind);
+    });
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool RequestKey(Sale& sale) {
+    Report_HandlePostedRequest(sale);
+    return true;
+}
+
+bool CapturedKey(Sale& sale) {
+    const bool taken = Reg_ScannedCode(sale);
+    if (!sale.Event.PendingCode) Reg_ResetEntry(sale.Event, sale.Entry);
+    return taken;
+}
+
+// A code that was typed in place of being read.
+bool TypedCodeKey(Sale& sale) {
+    const Stringx& typed = RegNumberField.GetText();
+    if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
+    typed.CopyTo(sale.Event.CaptureText, '\0');
+    sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';
+    return CapturedKey(sale);
+}
+
+template<uint16_t screen> bool ScreenKey(Sale& sale) { return GoTo(sale, screen); }
+
+enum Gate : uint8_t {
+    SignedOn = 0,
+    Anyone = 1,      // also while nobody is signed on
+    OwnMeal = 2,     // also on a bill that the house consumes
+    NotForTables = 4 // not while the sale belongs to the table screen
+};
+
+struct CommandRule {
+    Command Code;
+    uint8_t Gates;
+    bool (*Run)(Sale&);
+};
+constexpr CommandRule Rules[] = {
+    {Command::Item, OwnMeal, ItemKey},
+    {Command::Department, SignedOn, Reg_GroupKey},
+    {Command::Operator, Anyone | OwnMeal | NotForTables, OperatorKey},
+    {Command::Payment, SignedOn, Reg_PaymentKey},
+    {Command::Modifier, OwnMeal, ModifierKey},
+    {Command::Customer, SignedOn, CustomerKey},
+    {Command::Document, OwnMeal, Reg_DocumentKey},
+    {Command::CookingInstruction, OwnMeal, InstructionKey},
+    {Command::Macro, Anyone, MacroKey},
+    {Command::Quit, Anyone, QuitKey},
+    {Command::BillRows, SignedOn, OfferRowsKey},
+    {Command::Promotion, SignedOn, Reg_PromotionKey},
+    {Command::Reservations, SignedOn, ReservationsKey},
+    {Command::Condiment, SignedOn, CondimentKey},
+    {Command::Digit, Anyone, DigitKey},
+    {Command::DecimalPoint, SignedOn, PointKey},
+    {Command::Clear, Anyone | OwnMeal, Reg_ClearKey},
+    {Command::Quantity, SignedOn, Reg_QuantityKey},
+    {Command::Done, SignedOn, DoneKey},
+    {Command::Price, SignedOn, PriceKey},
+    {Command::Subtotal, SignedOn, Reg_SubtotalKey},
+    {Command::PercentDiscount, SignedOn, Reg_AdjustmentKey},
+    {Command::FixedDiscount, SignedOn, Reg_AdjustmentKey},
+    {Command::PercentSurcharge, SignedOn, Reg_AdjustmentKey},
+    {Command::FixedSurcharge, SignedOn, Reg_AdjustmentKey},
+    {Command::Drawer, SignedOn, Reg_DrawerKey},
+    {Command::Track, NotForTables, Reg_TrackKey},
+    {Command::GroupPage, OwnMeal, Reg_ShowKeyPage},
+    {Command::MealVoucher, SignedOn, Reg_MealVoucherKey},
+    {Command::Flag, SignedOn, Reg_FlagKey},
+    {Command::Store, SignedOn, Reg_StoreKey},
+    {Command::Covers, SignedOn, CoversKey},
+    {Command::Equalizer, SignedOn, EqualizerKey},
+    {Command::PriceList, Anyone, Reg_PriceListKey},
+    {Command::NamedReceipt, SignedOn, Reg_NamedReceiptKey},
+    {Command::HoldAndFire, SignedOn, Reg_HoldAndFireKey},
+    {Command::LinkPage, Anyone | OwnMeal, Reg_LinkPageKey},
+    {Command::CourseLevel, SignedOn, CourseKey},
+    {Command::DayMenu, SignedOn, DayMenuKey},
+    {Command::Barcode, SignedOn, TypedCodeKey},
+    {Command::Card, SignedOn, TypedCodeKey},
+    {Command::InfoLine, OwnMeal, InfoKey},
+    {Command::KitchenReprint, SignedOn, Reg_ReprintKey},
+    {Command::MenuSet, Anyone, MenuSetKey},
+    {Command::ViewTrack, SignedOn, ScreenKey<Screens::TableLinks>},
+    {Command::ItemInfo, SignedOn, Reg_ItemInfoKey},
+    {Command::Guest, SignedOn, GuestKey},
+    {Command::Bills, SignedOn, BillsKey},
+    {Command::Offer, SignedOn, OfferKey},
+    {Command::Refund, SignedOn, Reg_RefundKey},
+    {Command::CashInOut, SignedOn, ScreenKey<Screens::CashInOut>},
+    {Command::Seat, SignedOn, SeatKey},
+    {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
+    {Command::Tips, SignedOn, Reg_TipsKey},
+    {Command::PostedRequest, Anyone, RequestKey},
+    {Command::CapturedText, Anyone, CapturedKey},
+    {Command::RowTouched, OwnMeal, Reg_TouchRow},
+};
+
+// What the house consumes can't be sold any more, only written off.
+bool IsForOwnMeal(const Sale& sale, const CommandRule& rule) {
+    if (rule.Code != Command::Document) return rule.Gates & OwnMeal;
+    CDocumentCursor document;
+    return document.Read(sale.Event.KeyId) && !document.Record.NoFinalize && !document.Record.Suspended;
+}
+
+// While one guest of several pays, the seat key prints his bill and opens that of the next one.
+bool TakesSeat(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    EventRecord& event = sale.Event;
+    const auto code = static_cast<Command>(event.Code);
+    if (code == Command::Track || code == Command::Store || code == Command::Hotel) return false;
+    if (code == Command::RowTouched) {
+        const int row = SaleView.RowAt(event.Arg);
+        return row >= 0 && bill.Row[row].Seat >= bill.SeatFilter;
+    }
+    if (code != Command::Seat && code != Command::Document) return true;
+    event.Code = static_cast<uint8_t>(Command::Document);
+    event.KeyId = Setup().BistrotDocument;
+    bill.LastSeat = bill.RowCount && bill.Row[bill.RowCount - 1].Seat == bill.SeatFilter;
+    return true;
+}
+
+} // namespace
+
+CommandResult SaleCommand_Run(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    EventRecord& event = sale.Event;
+    constexpr uint8_t ownConsumption = 3;
+    if (bill.SeatFilter && !TakesSeat(sale)) {
+        Tell(SaleSays::WrongSequence);
+        return CommandResult::Refused;
+    }
+    if (event.Code != static_cast<uint8_t>(Command::Document))
+        event.SendByMail = event.Code == static_cast<uint8_t>(Command::Email); // the document that comes next
+    const auto rule = std::ranges::find(Rules, static_cast<Command>(event.Code), &CommandRule::Code);
+    if (rule == std::end(Rules)) return CommandResult::Done; // such keys do nothing
+    if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;
+    if (SystemData.PendingTable && rule->Gates & NotForTables) {
+        Tell(SaleSays::NotNow, {""});
+        return CommandResult::Refused;
+    }
+    if (bill.ServiceMode == ownConsumption && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
+    if (bill.RowCount == 0) Reg_PriceListByTime(bill);
+    return rule->Run(sale) ? CommandResult::Done : CommandResult::Refused;
+}

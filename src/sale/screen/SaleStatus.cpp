@@ -1,0 +1,30 @@
+#include "sale/screen/SaleStatus.h"
+
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/StatusBar.h"
+
+namespace {
+
+enum Item : uint8_t { OperatorItem = 2, ModeItem = 3, PriceListItem = 5, MenuItem = 6, CustomerItem = 7 };
+
+void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Word(text)); }
+
+} // namespace
+
+void SaleStatus::ShowOperator(const Stringx& name) { StatusBar.SetText(OperatorItem, name); }
+
+void SaleStatus::ShowMode(const WaiterRecord& waiter) {
+    ShowModeText(waiter.Training ? "TRAINING" : Setup().SingleItemMode ? "SINGLE ITEM" : "REG");
+}
+
+void SaleStatus::ShowSplitting() { ShowModeText("SPLITTING"); }
+
+void SaleStatus::ShowPriceList() {
+    StatusBar.SetText(PriceListItem, Stringx("|t |i", {Word("Price List "), SystemData.PriceLevel + 1}));
+}
+
+void SaleStatus::ShowMenu(const Stringx& name) { StatusBar.SetText(MenuItem, name); }
+void SaleStatus::ShowCustomer(const Stringx& name) { StatusBar.SetText(CustomerItem, name); }

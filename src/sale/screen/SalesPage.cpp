@@ -1,0 +1,134 @@
+#include "sale/screen/SalesPage.h"
+
+#include "core/DateTime.h"
+#include "data/bill/TrackRecord.h"
+#include "data/records/Groups.h"
+#include "data/records/TimeRanges.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SystemData.h"
+#include "gui/draw/Display.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/screen/StatusText.h"
+#include "gui/widgets/EditField.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OperatorKey.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleStatus.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/OpenTable.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint32_t Refused = 0xF000, FirstQuickButton = 0xE001; // page numbers of link keys that are none
+
+void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
+    const Stringx typed = RegNumberField.GetText();
+    const bool isCode = bill.CurrentOperator == 0; // somebody types what only he should know
+    RegNumberField.Create(page.FieldX, page.FieldY, page.FieldSize, page.FieldLength, page.FieldTextColour,
+                          page.FieldBackColour, isCode);
+    RegNumberField.Append(typed.View());
+}
+
+void PlaceView(Sale& sale) {
+    const KeypadLayoutRecord& page = *sale.Event.KeyLayerPanel;
+    if (page.NoOrderView) return SaleView.Hide();
+    SaleView.Place(page);
+    const int last = sale.Bill.RowCount - page.VisibleRows;
+    sale.Bill.ViewTop = static_cast<uint8_t>(std::max(last, 0));
+    PlaceNumberField(page, sale.Bill);
+    OrderView_Refresh(sale);
+}
+
+// A button of the kind's own: another menu, and then its list, its plan or its reservations.
+bool FollowQuickButton(Sale& sale, const QuickButton& button) {
+    if (button.Menu) {
+        sale.Entry.Number = button.Menu;
+        if (!Reg_SelectMenuSet(sale)) return Refuse(sale, KeySays::MenuRefused);
+    }
+    enum Goto { KeyPages, List, Plan, Reservations };
+    const uint8_t kind = button.Track ? button.Track - 1 : sale.Bill.Kind;
+    sale.Event.TrackKind = kind;
+    switch (button.Goto) {
+    case List: Screen_GoTo(sale.Event, Screens::OpenTracks); return true;
+    case Plan: return SalesPage_Show(sale, KeyPage::Room | uint32_t{kind} << 16);
+    case Reservations:
+        if (!MayOrTell(sale, Right::Reservation)) return false;
+        Screen_GoTo(sale.Event, Screens::Reservations);
+        return true;
+    default: return SalesPage_Show(sale, KeyPage::FirstChoice);
+    }
+}
+
+int RangeOf(const TimeRangeRecord& times, uint16_t table) {
+    const auto holds = [&](const NumberRange& range) { return range.From != 0 && range.Holds(table); };
+    return static_cast<int>(std::ranges::find_if(times.TableRanges, holds) - std::begin(times.TableRanges));
+}
+
+bool IsNow(const TimeSlot& slot, int now, int weekday) {
+    if (!slot.On || !(slot.Weekdays >> weekday & 1)) return false;
+    const int start = slot.Start, end = slot.End;
+    return start <= end ? now >= start && now < end : now >= start || now < end;
+}
+
+} // namespace
+
+bool SalesPage_Show(Sale& sale, uint32_t request) {
+    App.Hold(true);
+    const bool drawn = Keypad_DrawLayout(*sale.Event.KeyLayerPanel, request) == PageDrawn::Yes;
+    if (drawn) PlaceView(sale);
+    StatusBar.Refresh(true);
+    App.Hold(false);
+    return drawn;
+}
+
+void SalesPage_Redraw(Sale& sale) { SalesPage_Show(sale, KeyPage::Last); }
+
+bool Reg_ShowKeyPage(Sale& sale) {
+    if (sale.Entry.DigitsTyped || sale.Entry.PriceTaken) return false; // for an item, not for a page
+    CGroupCursor group;
+    const uint8_t menu = SystemData_Get().ActiveMenu;
+    if (!group.Read(sale.Event.KeyId)) return false;
+    const uint16_t first = group.Record.FirstPages[menu < std::size(group.Record.FirstPages) ? menu : 0];
+    if (first && SalesPage_Show(sale, first)) return true;
+    App_ShowMessage(sale.Event, StatusText::NoFunction);
+    return false;
+}
+
+bool Reg_LinkPageKey(Sale& sale) {
+    const uint32_t target = sale.Event.Value, page = target & 0xFFFF;
+    const uint32_t typed = sale.Entry.Number;
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (page == Refused) return TellNotAllowed(sale);
+    if (page < FirstQuickButton || page > Refused) {
+        if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
+            CounterSale_Resume(sale.Bill);
+        return SalesPage_Show(sale, target);
+    }
+    CTrackSetupCursor kind;
+    kind.Read(sale.Bill.Kind + 1);
+    const uint32_t button = page - FirstQuickButton;
+    if (button >= std::size(kind.Record.QuickButtons)) return false;
+    if (!FollowQuickButton(sale, kind.Record.QuickButtons[button])) return false;
+    if (typed) {
+        sale.Entry.Number = typed;
+        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Track), 0, 0, sale.Event.TrackKind);
+    }
+    return true;
+}
+
+void Reg_PriceListByTime(const TrackRecord& bill) {
+    CTimeRangeCursor times;
+    if (!times.Read(bill.Kind + 1)) return;
+    const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
+    const auto slot =
+        std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
+    if (slot == std::end(times.Record.Slots)) return;
+    const bool isTable = bill.Number > 0 && bill.Number < FirstCounterNumber;
+    const int list = slot->PriceList(isTable ? RangeOf(times.Record, bill.Number) : -1);
+    if (list >= TimeSlot::NoPriceList || list == SystemData.PriceLevel) return;
+    PriceList_SetActive(static_cast<uint8_t>(list));
+    SaleStatus::ShowPriceList();
+}

@@ -1,0 +1,12 @@
+// The key page of the sales screen, and what stands beside its keys.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+bool SalesPage_Show(Sale&, uint32_t request); // see KeyPage; false: there is no such page, the one before stays
+void SalesPage_Redraw(Sale&);                 // after something else covered it
+
+bool Reg_ShowKeyPage(Sale&); // first page of the key's group
+bool Reg_LinkPageKey(Sale&); // a page of functions, the tables, another kind of bills
+
+void Reg_PriceListByTime(const TrackRecord&); // some shops charge other prices in the evening, or on the terrace

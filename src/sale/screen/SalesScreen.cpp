@@ -1,0 +1,190 @@
+#include "sale/screen/SalesScreen.h"
+
+#include "data/bill/TrackRecord.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/system/BusinessDay.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/input/KeyReader.h"
+#include "gui/input/Macros.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/input/Touch.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/Alarms.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/screen/StatusText.h"
+#include "gui/widgets/EditField.h"
+#include "platform/Thread.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/screen/KeyAcceptance.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleCommands.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
+#include "zones/Codes.h"
+#include "zones/Screens.h"
+
+namespace {
+
+void Become(EventRecord& event, Command command, uint16_t keyId = 0) {
+    event.Code = static_cast<uint8_t>(command);
+    event.KeyId = keyId;
+    event.Value = keyId;
+}
+
+class SalesScreen : public Screen {
+public:
+    explicit SalesScreen(Sale& sale) : TheSale(sale), Entry(sale.Entry), Bill(sale.Bill) {}
+
+private:
+    void Enter(EventRecord&) override;
+    void On(EventRecord&) override;
+    void Turn(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override;
+    bool TakesKeys() const override { return true; }
+
+    void ShowPage();
+    void Run(EventRecord&);
+    bool TakeLetter(EventRecord&);
+    bool OtherSource(EventRecord&);
+    bool OperatorKeyMoved();
+    bool HasLeft();
+    void RemindOfReports(EventRecord&);
+
+    Sale& TheSale;
+    RegEntry& Entry;
+    TrackRecord& Bill;
+    uint32_t QuietSince = 0; // ticks; 0: the till is in use
+};
+
+void SalesScreen::Enter(EventRecord& event) {
+    event.CaptureLength = 0;
+    event.CaptureText[0] = '\0';
+    App_SetIdleViaBuzzer(!Setup().TouchBeepOff);
+    const uint16_t cameFrom = event.NextScreen;
+    if (Entry.InUse && cameFrom != Screens::Companies) Reg_ResetEntry(event, Entry);
+    const auto signOn = static_cast<uint8_t>(Command::Operator);
+    if (Bill.CurrentOperator == 0 && !event.PendingCode && Setup().LogonMode == Logon::FreeAccess)
+        Screen_Post(event, SameScreen, signOn, 0, 1, 1);
+    if (event.PendingCode != signOn) ShowPage(); // else the one that the waiter begins with
+}
+
+void SalesScreen::ShowPage() {
+    if (Bill.CurrentOperator == 0)
+        SalesPage_Show(TheSale, KeyPage::LogIn);
+    else if (!SalesPage_Show(TheSale, KeyPage::Last))
+        SalesPage_Show(TheSale, KeyPage::FirstChoice);
+}
+
+void SalesScreen::Turn(EventRecord& event) {
+    if (StatusBar.Refresh() && !Till_IsClient()) RemindOfReports(event);
+    if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
+}
+
+// Commands that no finger has given.
+bool SalesScreen::OtherSource(EventRecord& event) {
+    if (Macro_PlayStep(event)) return true;
+    if (OperatorKeyMoved() || HasLeft()) {
+        if (event.RefusalCode) App_ClearMessage(event);
+        Reg_ResetEntry(event, Entry); // a typed number would name another waiter
+        Become(event, Command::Operator);
+        return true;
+    }
+    Alarms_CheckDue(event); // it posts what is to be done
+    return false;
+}
+
+bool SalesScreen::OperatorKeyMoved() {
+    const bool changed = OperatorKey_Poll() == KeyChange::Changed;
+    return Bill.CurrentOperator ? changed || !OperatorKey_Check() : changed && OperatorKey_OnReader();
+}
+
+// Some shops sign off a waiter who does nothing.
+bool SalesScreen::HasLeft() {
+    constexpr uint32_t minutes[] = {0, 1, 5, 10};
+    const uint32_t longest = minutes[Setup().AutoLogout] * 60'000;
+    const bool isHere = SystemData.KeyLoginFlag && OperatorKey_OnReader();
+    if (longest == 0 || Bill.CurrentOperator == 0 || Bill.RowCount || isHere) {
+        QuietSince = 0;
+        return false;
+    }
+    if (QuietSince == 0) QuietSince = Ticks_Now();
+    return Ticks_Now() - QuietSince > longest;
+}
+
+void SalesScreen::RemindOfReports(EventRecord& event) {
+    const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
+    if (!daily && !monthly) return;
+    if (Bill.RowCount || !IsCounterSale(Bill)) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
+    Reg_LeaveTable(event, Bill, Entry);
+    Bill.CurrentOperator = 0;
+    Screen_GoTo(event, Screens::Start);
+}
+
+void SalesScreen::Ticked(EventRecord&, TickResult) { OrderView_Refresh(TheSale); }
+
+void SalesScreen::On(EventRecord& event) {
+    QuietSince = 0;
+    // The books are damaged: nothing is sold until the start has looked at them.
+    if (SystemData_Get().Nf525State != FiscalFault::None) return Program_End(event, ProgramEnd::Restart);
+    switch (event.Code) {
+    case EventCode::PanelKey: {
+        CommandRecord command{};
+        Reg_AcceptCommand(event, command, Entry);
+        break;
+    }
+    case EventCode::Typed:
+        if (!TakeLetter(event)) return;
+        break;
+    case ZoneCode::PageUp:
+    case ZoneCode::PageDown:
+        event.KeyId = event.Code;
+        event.Code = EventCode::Button;
+        break;
+    }
+    Run(event);
+}
+
+void SalesScreen::Run(EventRecord& event) {
+    if (event.Code == static_cast<uint8_t>(Command::Refused))
+        return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
+    if (event.Code == EventCode::Button) {
+        Reg_ScrollKey(TheSale);
+        return;
+    }
+    const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;
+    const CommandResult result = SaleCommand_Run(TheSale);
+    const uint16_t next = event.PendingCode ? event.FollowUpPage : std::exchange(event.FollowUpPage, 0);
+    if (result == CommandResult::NeedsLogIn || (begins && result == CommandResult::Refused)) {
+        Reg_ResetEntry(event, Entry);
+        if (event.Running) SalesPage_Show(TheSale, KeyPage::LogIn);
+    } else if (result == CommandResult::Done && next && event.Running && !event.PendingCode && !event.RefusalCode) {
+        SalesPage_Show(TheSale, next);
+    }
+}
+
+// False: the letter means nothing here.
+bool SalesScreen::TakeLetter(EventRecord& event) {
+    constexpr uint8_t backspace = 8, enter = '\r';
+    const uint8_t letter = event.Arg;
+    if (letter == KeyReader::SpecialKey) return false;
+    if (letter == backspace || letter == '%') {
+        Become(event, Command::Clear);
+    } else if (letter >= '0' && letter <= '9') {
+        Become(event, Command::Digit, letter);
+    } else if (letter == ',' || letter == '.') {
+        Become(event, Command::DecimalPoint);
+    } else if (letter == enter && Bill.CurrentOperator == 0) {
+        Become(event, Command::Operator);
+    } else {
+        if (letter > ' ') RegNumberField.AddChar(static_cast<char>(letter));
+        return false;
+    }
+    return true;
+}
+
+} // namespace
+
+void SalesScreen_Run(Sale& sale) { static_cast<Screen&&>(SalesScreen(sale)).Run(sale.Event); }

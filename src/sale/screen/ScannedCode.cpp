@@ -1,0 +1,208 @@
+#include "sale/screen/ScannedCode.h"
+
+#include "core/CheckDigits.h"
+#include "customers/cards/TicketCheck.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/keys/Commands.h"
+#include "data/records/Cards.h"
+#include "data/records/Payments.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/input/Touch.h"
+#include "gui/screen/Screen.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/ItemEntry.h"
+#include "sale/order/LineKeys.h"
+#include "sale/order/PriceBarcode.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/screen/KeyAcceptance.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OperatorKey.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleStatus.h"
+#include "sale/screen/SalesPage.h"
+#include "zones/Screens.h"
+
+namespace {
+
+bool Post(Sale& sale, Command command, uint16_t keyId, uint32_t value = 0, uint8_t arg = 0) {
+    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(command), arg, keyId, value);
+    return true;
+}
+
+void ShowCard(Sale& sale, uint16_t card) {
+    sale.Event.CardNumber = card;
+    Screen_GoTo(sale.Event, Screens::CardBalance);
+}
+
+// A touched card payment, and a code beside it: what is left on that card?
+bool ShowMarkedCard(Sale& sale) {
+    const int row = FindRow(
+        sale.Bill, [](const TrackRow& r) { return r.Marked && Is(r, RowType::Payment) && r.Quantity == CardPayment; });
+    if (row < 0) return false;
+    Track_Mark(sale.Bill, row, false);
+    OrderView_Refresh(sale);
+    ShowCard(sale, sale.Bill.Row[row].Item);
+    return true;
+}
+
+bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
+    if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
+    if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
+    if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return Refuse(sale, KeySays::PaidAlready);
+    sale.Entry.Price = static_cast<uint32_t>(ticket.Value);
+    sale.Entry.MealVoucher = 1;
+    return Post(sale, Command::MealVoucher, 0, 0, ticket.Company);
+}
+
+bool AssignHolder(Sale& sale, const CCardCursor& card) {
+    sale.Event.KeyId = card.Record.Holder;
+    sale.Entry.Number = 0;
+    return Reg_AssignCustomer(sale) == Assigned::Yes;
+}
+
+bool UseFunctionCard(Sale& sale, const CCardCursor& card) {
+    if (card.Record.Holder) AssignHolder(sale, card);
+    OrderView_Refresh(sale);
+    return Post(sale, Command::Macro, card.Record.Function);
+}
+
+bool PayWithCard(Sale& sale, const CCardCursor& card) {
+    TrackRecord& bill = sale.Bill;
+    if (Track_FindCardPayment(bill, card.Number) >= 0) return false;
+    const auto balance = Card_Balance(card.Number);
+    if (!balance) return false;
+    if (card.Record.Holder) AssignHolder(sale, card);
+    if (balance->Amount < 1) {
+        ShowCard(sale, card.Number);
+        return false;
+    }
+    sale.Entry.Record = bill.CardIndex = card.Number;
+    sale.Entry.Quantity = CardPayment;
+    const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Payment));
+    OrderView_UpdateBalance(sale);
+    OrderView_Refresh(sale);
+    return added;
+}
+
+bool SellWithCard(Sale& sale, const CCardCursor& card) {
+    sale.Event.KeyId = card.Record.Function;
+    sale.Entry.Number = 0;
+    if (sale.Entry.ItemInquiry) {
+        constexpr uint16_t askAboutItem = 2;
+        sale.Entry.Record = card.Record.Function;
+        return Post(sale, Command::ItemInfo, askAboutItem);
+    }
+    return Reg_EnterPlu(sale, false) == ItemResult::Done;
+}
+
+bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
+    TrackRecord& bill = sale.Bill;
+    const auto balance = Card_Balance(card.Number);
+    sale.Event.CardNumber = bill.PromotionCard = card.Number;
+    bill.Points = balance ? balance->Points : 0;
+    if (card.Record.Holder) {
+        AssignHolder(sale, card);
+        Track_Recompute(bill);
+    } else {
+        SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
+    }
+    Promo_Apply(sale);
+    OrderView_Refresh(sale);
+    return true;
+}
+
+bool UseCard(Sale& sale, const CCardCursor& card) {
+    const CardType type = card.Record.Type;
+    switch (type) {
+    case CardType::Function: return UseFunctionCard(sale, card);
+    case CardType::Order: return SellWithCard(sale, card);
+    case CardType::Waiter: sale.Event.KeyId = card.Record.Holder; return Reg_OperatorKey(sale, Screens::Sales);
+    case CardType::CashLess:
+    case CardType::Fidelity: break;
+    }
+    const bool used = type == CardType::CashLess ? PayWithCard(sale, card) : UseFidelityCard(sale, card);
+    if (used) Chrono(sale.Bill, {ChronoCode::CardRead, static_cast<uint16_t>(type), card.Number});
+    return used;
+}
+
+uint32_t NumberIn(std::string_view text) {
+    uint32_t number = 0;
+    for (const char digit : text) {
+        if (digit < '0' || digit > '9') break;
+        number = number * 10 + digit - '0';
+    }
+    return number;
+}
+
+bool OpenTable(Sale& sale, std::string_view code) {
+    constexpr size_t kindAt = 6, numberAt = 7, end = 12;
+    if (code.size() <= numberAt) return false;
+    const uint32_t kind = static_cast<uint8_t>(code[kindAt] - '0');
+    if (kind >= TrackKinds) return false;
+    const uint32_t table = NumberIn(code.substr(numberAt, end - numberAt));
+    return table <= 0xFFFF && Post(sale, Command::Track, static_cast<uint16_t>(table), table | kind << 16);
+}
+
+bool SignOn(Sale& sale, std::string_view code) {
+    constexpr size_t codeAt = 3, length = 9;
+    if (code.size() < codeAt + length) return false;
+    CWaiterCursor waiter;
+    const uint16_t number = waiter.FindByCode(code.substr(codeAt, length));
+    if (number == 0 || number == CWaiterCursor::NoKey) return false;
+    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, number, number);
+    return true;
+}
+
+// The shop's own coupons carry their amount in front of the check digit.
+uint32_t CouponAmount(std::string_view code) {
+    constexpr size_t length = 13, amountAt = 7, digits = 5;
+    return code.size() == length && Ean13_IsValid(code) ? NumberIn(code.substr(amountAt, digits)) : 0;
+}
+
+bool TakeCoupon(Sale& sale, std::string_view code) {
+    enum CouponMode { None, AsDiscount, AsPayment };
+    const uint32_t amount = CouponAmount(code);
+    if (amount == 0) return false;
+    sale.Entry.Number = amount;
+    sale.Entry.DecimalState = static_cast<uint8_t>(Decimals::Two);
+    sale.Entry.PointTyped = 1;
+    Reg_SkipKeySequenceOnce();
+    const uint8_t mode = Setup().BonusTicket;
+    if (mode == AsDiscount) Post(sale, Command::FixedDiscount, PaymentCoupon, PaymentCoupon);
+    if (mode == AsPayment) Post(sale, Command::Payment, PaymentCoupon, PaymentCoupon);
+    return true;
+}
+
+bool TakePlainCode(Sale& sale, std::string_view code) {
+    if (code.starts_with("199")) return OpenTable(sale, code);
+    if (code.starts_with("198") && SignOn(sale, code)) return true;
+    if (sale.Bill.CurrentOperator == 0) return false;
+    if (code.starts_with("19") && TakeCoupon(sale, code)) return true;
+    if (Barcode_ReadWeightPrice(sale)) return true;
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    return Refuse(sale, KeySays::NoCard);
+}
+
+} // namespace
+
+bool Reg_ScannedCode(Sale& sale) {
+    const Stringx code = sale.Event.CaptureText;
+    if (sale.Bill.MarkedCount && ShowMarkedCard(sale)) return false;
+    const ReadTicket ticket = Ticket_Check(code);
+    if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
+
+    CCardCursor card;
+    if (!card.FindByCode(code) || card.Record.Disabled) return TakePlainCode(sale, code.View());
+    if (sale.Bill.CurrentOperator == 0 && card.Record.Type != CardType::Waiter) return false;
+    App_IdleWait();
+    const bool used = UseCard(sale, card);
+    if (!sale.Event.PendingCode) Reg_ResetEntry(sale.Event, sale.Entry);
+    return used;
+}

@@ -1,0 +1,108 @@
+#include "data/bill/RowMarks.h"
+#include "data/bill/TrackRecord.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Screen.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/EqualSplit.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/OpenTable.h"
+#include "sale/table/StoreTable.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint32_t LastTable = 4095;
+constexpr uint16_t NoTable = 0xFFFF; // as the value of a key: the list of open bills
+constexpr uint8_t Stored = 2;        // TrackHeader::State
+
+bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
+    Track_ClearMarks(sale.Bill);
+    OrderView_Refresh(sale);
+    return Refuse(sale, why, args);
+}
+
+Stringx KindName(uint8_t kind) {
+    CTrackSetupCursor setup;
+    setup.Read(kind + 1);
+    return setup.Name;
+}
+
+bool ShowOpenBills(Sale& sale, uint8_t kind) {
+    const WaiterRecord waiter = CurrentWaiter(sale.Bill);
+    if (!waiter.Manager && !(waiter.TrackKinds >> kind & 1))
+        return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
+    sale.Event.TrackKind = kind;
+    Screen_GoTo(sale.Event, Screens::OpenTracks);
+    return true;
+}
+
+bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
+    switch (result) {
+    case TableOpened::Yes: return true;
+    case TableOpened::Refused: return false; // has been said
+    case TableOpened::NotAllowed: return TellNotAllowed(sale);
+    case TableOpened::InUse:
+        return Refuse(sale, KeySays::TableInUse, {Stringx("|t |l", {KindName(kind), table}), sale.Event.CaptureText});
+    case TableOpened::ServerBusy: return Refuse(sale, KeySays::ServerBusy);
+    case TableOpened::KindNotAllowed: return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
+    case TableOpened::OutOfRange: return Refuse(sale, KeySays::OutOfRange);
+    }
+    return false;
+}
+
+bool OpenTable(Sale& sale, uint8_t kind) {
+    const uint32_t table = sale.Entry.Number;
+    const TableOpened result = Table_Open(sale, kind);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    return TellTable(sale, result, kind, table);
+}
+
+} // namespace
+
+bool Reg_TrackKey(Sale& sale) {
+    if (SystemData.PendingTable) return Refuse(sale, SaleSays::NotNow, {""});
+    const uint8_t kind = static_cast<uint8_t>(sale.Event.Value >> 16);
+    const uint16_t ofKey = sale.Event.KeyId;
+    sale.Entry.TrackKind = kind;
+    if (sale.Entry.Number == 0 && ofKey != 0 && ofKey != NoTable) sale.Entry.Number = ofKey;
+    if (sale.Entry.Number == 0) {
+        CTrackSetupCursor setup;
+        setup.Read(kind + 1);
+        const bool numbersItself = setup.Record.AutoTrackId;
+        if (!numbersItself && (sale.Event.DoublePress || ofKey == NoTable)) return ShowOpenBills(sale, kind);
+        if (!numbersItself) return false;
+    }
+    if (sale.Entry.Number > LastTable) return Refuse(sale, KeySays::OutOfRange);
+    if (Track_SplitPartExists(kind, static_cast<uint16_t>(sale.Entry.Number))) {
+        if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""});
+        sale.Event.TrackNumber = static_cast<uint16_t>(sale.Entry.Number);
+        sale.Event.TrackKind = kind;
+        Screen_GoTo(sale.Event, Screens::SplitMenu);
+        return true;
+    }
+    return OpenTable(sale, kind);
+}
+
+bool Reg_StoreKey(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    if (bill.RunningTotal == 0) return RefuseMarked(sale, KeySays::NotFinalised);
+    if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
+    if (SystemData.PendingTable == 0) {
+        if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::WrongSequence);
+        if (bill.State != Stored) return RefuseMarked(sale, KeySays::NotStored);
+    }
+    switch (Reg_StoreTable(sale)) {
+    case StoreStep::ToTableScreen: Screen_GoTo(sale.Event, Screens::TableSplit); return true;
+    case StoreStep::ToPayment: Screen_GoTo(sale.Event, Screens::Payment); return true;
+    case StoreStep::ToSplitMenu: Screen_GoTo(sale.Event, Screens::SplitMenu); return true;
+    case StoreStep::NotStored: return RefuseMarked(sale, KeySays::NotStored);
+    case StoreStep::NotNow: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case StoreStep::OpenCombo: return RefuseMarked(sale, KeySays::OpenCombo);
+    default: return false;
+    }
+}

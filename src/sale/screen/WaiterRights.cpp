@@ -1,0 +1,18 @@
+#include "sale/screen/WaiterRights.h"
+
+#include "data/bill/TrackRecord.h"
+#include "sale/screen/SaleMessages.h"
+
+WaiterRecord CurrentWaiter(const TrackRecord& bill) {
+    CWaiterCursor waiter;
+    return waiter.Read(bill.CurrentOperator) ? waiter.Record : WaiterRecord{};
+}
+
+bool MayOrTell(const Sale& sale, Right right) { return May(CurrentWaiter(sale.Bill), right) || TellNotAllowed(sale); }
+
+bool TellNotAllowed(const Sale& sale) {
+    CWaiterCursor waiter;
+    waiter.Read(sale.Bill.CurrentOperator);
+    Tell(SaleSays::NotAllowed, {waiter.Name});
+    return false;
+}

@@ -1,0 +1,116 @@
+#include "sale/table/MarkedRows.h"
+
+#include "core/DateTime.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/EventRecord.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/ComboRows.h"
+#include "sale/order/ItemEntry.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/WaiterRights.h"
+
+namespace {
+
+constexpr uint8_t Recalled = 2; // state of a bill that was stored before
+
+void Redraw(Sale& sale) {
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+}
+
+bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
+    Track_ClearMarks(sale.Bill);
+    OrderView_Refresh(sale);
+    return Refuse(sale, why, args);
+}
+
+// In whole quarters of an hour where the item says so.
+int ChargedMinutes(const PluRecord& item, int minutes) {
+    enum { QuartersDown = 1, QuartersUp = 2 };
+    constexpr int quarter = 15;
+    const int down = minutes - minutes % quarter;
+    return item.TimerMode == QuartersDown ? down : item.TimerMode == QuartersUp ? down + quarter : minutes;
+}
+
+bool ChangeAsTyped(Sale& sale) {
+    static constexpr Msg nothingEntered{37, "Necessary insert_\"\" function", 37};
+    switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
+    case RowChange::Done: return true;
+    case RowChange::NothingChanged: return true;
+    case RowChange::NeedsWeight: return Reg_WeighItem(sale, 0);
+    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
+    case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
+    case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
+    case RowChange::NotInStock:
+        return RefuseMarked(sale, KeySays::NotInStock, {Stringx(" ( |i )", {sale.Entry.Quantity})});
+    default: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    }
+}
+
+bool ChangeDiscounts(Sale& sale) {
+    enum { NotAllowed = 14, TooMuch = 16 };
+    switch (Track_RepriceMarkedDiscounts(sale)) {
+    case NotAllowed: return TellNotAllowed(sale);
+    case TooMuch: Tell(SaleSays::WrongValue); return false;
+    default: return true;
+    }
+}
+
+// What was taken off a stored table is noted for the kitchen at once, with the reason.
+void NoteRound(TrackRecord& bill) {
+    if (bill.State != Recalled) return;
+    const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
+    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = Void_AskReason().value_or(0);
+    Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+}
+
+} // namespace
+
+bool Reg_ChargeTimedRow(TrackRecord& bill) {
+    const int marked = Track_FirstMarkedRow(bill);
+    if (marked < 0 || !bill.Row[marked].Timed) return false;
+    TrackRow& row = bill.Row[marked];
+    if (!row.TimerRuns) {
+        Track_Mark(bill, marked, false);
+        return false;
+    }
+    CPluCursor item;
+    if (!item.Read(row.Item)) return false;
+    const int minutes = ChargedMinutes(item.Record, MinutesSince(row.StartTime, Time_NowHHMM(), true));
+    row.Amount = RowAmount(int64_t{minutes} * item.Record.Prices[SystemData.PriceLevel]);
+    row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
+    return true;
+}
+
+bool Reg_FinishMarkedRows(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (Reg_ChargeTimedRow(bill) || Reg_WeighItem(sale, 0)) {
+        Track_ClearMarks(bill);
+        Track_Recompute(bill);
+        Redraw(sale);
+        return true;
+    }
+    const int first = Track_FirstMarkedRow(bill);
+    if (Combo_ComposeRows(sale, false) && first >= 0 && Is(bill.Row[first], RowType::OpenCombo)) {
+        Redraw(sale);
+        return true;
+    }
+    if (sale.Entry.QuantityTaken && !Track_CheckTotalsAfterChange(bill, sale.Entry.Quantity))
+        return RefuseMarked(sale, SaleSays::NotNow, {""});
+
+    const bool done = ChangeAsTyped(sale) && ChangeDiscounts(sale);
+    if (done) NoteRound(bill);
+    if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
+    Track_ClearMarks(bill);
+    Track_Recompute(bill);
+    Redraw(sale);
+    return done;
+}

@@ -1,0 +1,33 @@
+#include "sale/table/MenuSets.h"
+
+#include "data/records/Menus.h"
+#include "data/system/SystemData.h"
+#include "sale/screen/SaleStatus.h"
+
+#include <map>
+
+namespace {
+std::map<uint16_t, uint8_t> ChosenLast; // by waiter, from 1
+}
+
+bool MenuSet_Begin(const CWaiterCursor& waiter) {
+    if (waiter.Record.Disabled) return false;
+    const auto last = ChosenLast.find(waiter.Number);
+    // From the one before the last choice on, the next one is that choice, if he still has it.
+    const uint8_t first = last == ChosenLast.end() ? SystemData.MenuSet : last->second - 1;
+    const uint8_t menu = Waiter_NextMenuSet(waiter.Record, first);
+    if (menu == 0) return false;
+    MenuSet_Activate(waiter.Number, menu);
+    return true;
+}
+
+void MenuSet_Activate(uint16_t waiter, uint8_t menu) {
+    ChosenLast[waiter] = menu;
+    SystemData.MenuSet = menu - 1;
+    SystemData_Change([&](SystemDataRecord& data) { data.ActiveMenu = menu - 1; });
+    CMenuCursor record;
+    if (!record.Read(menu)) return;
+    if (record.Record.PriceList) PriceList_SetActive(record.Record.PriceList - 1);
+    SaleStatus::ShowMenu(record.Name);
+    SaleStatus::ShowPriceList();
+}

@@ -1,0 +1,7 @@
+// The menu that is sold now: its key pages, and its prices. Each waiter finds again the one that he chose last.
+#pragma once
+
+#include "data/records/Waiters.h"
+
+bool MenuSet_Begin(const CWaiterCursor&);             // at his log-in; false: he has none
+void MenuSet_Activate(uint16_t waiter, uint8_t menu); // from 1

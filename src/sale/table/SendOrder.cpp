@@ -1,0 +1,157 @@
+#include "sale/table/SendOrder.h"
+
+#include "core/DateTime.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/records/Currencies.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/store/FiscalStore.h"
+#include "gui/screen/EventRecord.h"
+#include "print/devices/CustomerDisplay.h"
+#include "print/devices/Dispenser.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/KitchenSplit.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/screen/OrderView.h"
+#include "sale/stock/StockControl.h"
+#include "sale/table/BillDesk.h"
+#include "sale/table/MarkedRows.h"
+
+namespace {
+
+constexpr uint16_t LastTable = 65000;
+enum BillState : uint8_t { NeverStored = 0, Opened = 1, Recalled = 2 };
+enum Dispensing : uint8_t { Credit = 1 };
+
+bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
+
+// Each waiter has one counter sale that waits.
+uint16_t WaitingSaleOf(uint16_t waiter) { return static_cast<uint16_t>(0xFFFF - waiter); }
+
+void Leave(Sale& sale) {
+    if (sale.Bill.Number) Bills().Release({sale.Bill.Kind, sale.Bill.Number});
+    Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
+}
+
+// Nothing is left of what was stored. A table that others are joined with stays.
+bool LeaveEmpty(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.Owner) {
+        if (!Bills().Store(bill)) return false;
+    } else if (bill.Number) {
+        Track_Delete(bill.Kind, bill.Number);
+    }
+    Leave(sale);
+    return true;
+}
+
+void GroupCourses(TrackRecord& bill) {
+    const bool hasNew = bill.NewCourse && bill.Row[bill.RowCount - 1].Course == 0;
+    if (hasNew || Setup().PresetLevelCourse) Track_GroupRowsByCourse(bill);
+    Track_Recompute(bill);
+}
+
+void StampStored(TrackRecord& bill) {
+    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    if (bill.State != NeverStored || IsTable(bill)) return;
+    bill.Number = WaitingSaleOf(bill.CurrentOperator);
+    bill.Waiter = bill.CurrentOperator;
+    bill.State = Opened;
+}
+
+bool HasNews(const TrackRecord& bill) {
+    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Credit;
+}
+
+void TellDispenser(const TrackRecord& bill) {
+    if (bill.CreditMode == Credit && !bill.PrintFailMask && !DispenserPlugin_SendTrackRows(bill, false))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+}
+
+void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
+    KitchenRules rules;
+    rules.ClearSequence = kind.KpNoMenuRow;
+    rules.SortByGroup = kind.KpSortByPlu;
+    Track_FoldEqualLines(bill, rules);
+}
+
+// The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
+bool StoreAndTell(TrackRecord& bill) {
+    const TrackRecord before = bill;
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    if (bill.State == Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+    StampStored(bill);
+    if (!Bills().Store(bill)) {
+        bill = before;
+        return false;
+    }
+    if (Till_IsClient()) return true; // the server prints
+
+    if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
+    const auto silent = TellKitchen(bill, "KP Printing");
+    if (kind.Record.AutoCompacting) MakeShort(bill, kind.Record);
+    if (!silent) TellDispenser(bill);
+    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    const bool stored = Bills().Store(bill);
+    Chrono_SavePending(bill);
+    if (silent) Tell(CloseSays::PrintError, {*silent});
+    return stored;
+}
+
+void ShowTotal(int32_t total) {
+    if (Setup().CustomerDisplayPort == 0 || Setup().CustomerDisplayMode == DisplayedOn::Nothing) return;
+    CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|13_|7E", {"Total", Currency_Text(), total}));
+}
+
+} // namespace
+
+std::optional<Stringx> TellKitchen(TrackRecord& bill, const char* meanwhile) {
+    if (!IsTable(bill) && !Setup().PrintingOnCounter) return {};
+    const WaitBox wait(CloseSays::Executing, {meanwhile});
+    const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
+    PrintOutcome order{PrintResult::Printed};
+    if (HasNews(bill)) {
+        CTrackSetupCursor kind;
+        kind.Read(bill.Kind + 1);
+        if (kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+        order = SendToKitchen(bill, KitchenTicket::Order);
+        if (WasPrinted(order.Result) && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+    }
+    if (!WasPrinted(order.Result)) return order.Printer;
+    if (!WasPrinted(back.Result)) return back.Printer;
+    return {};
+}
+
+bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.RowCount == 0) return LeaveEmpty(sale);
+    if (alsoCounterSale) Track_ClearMarks(bill);
+    GroupCourses(bill);
+    if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);
+    if (!IsTable(bill) && !alsoCounterSale) {
+        sale.Event.FollowUpPage = 0;
+        return true;
+    }
+    if (!Promo_Apply(sale)) return false;
+
+    Track_Recompute(bill);
+    const int32_t total = bill.RunningTotal;
+    if (!StoreAndTell(bill)) {
+        OrderView_Refresh(sale);
+        Tell(CloseSays::NotStored, {""});
+        return false;
+    }
+    Leave(sale);
+    ShowTotal(total);
+    return true;
+}

@@ -1,0 +1,118 @@
+#include "sale/table/StoreTable.h"
+
+#include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/system/Rights.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/EventRecord.h"
+#include "platform/BoardTraits.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/BillDesk.h"
+#include "sale/table/SendOrder.h"
+
+namespace {
+
+constexpr uint32_t MostParts = 14, MostDocuments = 15, AskedFrom = 10;
+
+StoreStep End(Sale& sale, StoreStep step) {
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    return step;
+}
+
+StoreStep RefuseFor(Sale& sale, const Msg& why, const Stringx& what) {
+    Refuse(sale, why, {what});
+    return StoreStep::Refused;
+}
+
+bool HasNumber(const Sale& sale) {
+    const bool quantity = sale.Entry.PlainEcho && sale.Entry.Quantity;
+    return sale.Entry.Number != 0 || quantity || sale.Event.KeyId != 0;
+}
+
+StoreStep PrepareSplit(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    const uint32_t parts = sale.Entry.Number;
+    if (bill.SplitParts) return End(sale, StoreStep::NotNow);
+    if (parts < 2 || parts > MostParts) return End(sale, StoreStep::NothingToSay);
+    sale.Event.ScreenParam = static_cast<uint16_t>(parts);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (Track_HasOpenCombo(bill)) return StoreStep::OpenCombo;
+    if (Track_FirstUnsavedRow(bill) >= 0) return StoreStep::NotStored;
+    return Track_FindOpenItemSurcharge(bill) >= 0 ? StoreStep::NotNow : StoreStep::ToSplitMenu;
+}
+
+// Nothing when the bill may be divided among so many documents.
+std::optional<StoreStep> WhatIsMissing(Sale& sale) {
+    Stringx item;
+    switch (Track_CheckPricesBeforeStore(sale.Bill, item)) {
+    case PriceCheck::OpenCombo: return RefuseFor(sale, SaleSays::NotNow, item);
+    case PriceCheck::NoPrice: return RefuseFor(sale, KeySays::NeedsPrice, item);
+    case PriceCheck::Passed: break;
+    }
+    const int unweighed = Track_FindOpenItemSurcharge(sale.Bill);
+    if (unweighed < 0) return {};
+    CPluCursor waiting;
+    waiting.Read(sale.Bill.Row[unweighed].Item);
+    return RefuseFor(sale, SaleSays::NotNow, waiting.Name);
+}
+
+bool MayStore(const TrackRecord& bill, bool inDocuments) {
+    const WaiterRecord waiter = CurrentWaiter(bill);
+    return May(waiter, Right::Finalize) && (!inDocuments || May(waiter, Right::CompleteMenu));
+}
+
+// The server does it for its tills.
+std::optional<Stringx> OrderWhatIsNew(TrackRecord& bill) {
+    if (Till_IsClient()) return {};
+    const auto silent = TellKitchen(bill, "Processing");
+    Bills().Store(bill); // with what the kitchen has
+    return silent;
+}
+
+StoreStep PreparePayment(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    uint32_t documents = sale.Entry.Number ? sale.Entry.Number : 1;
+    if (sale.Entry.PlainEcho) documents = sale.Entry.Quantity;
+    const bool onlyCovers = bill.RowCount == 1 && Is(bill.Row[0], RowType::Covers);
+    if (onlyCovers || documents > MostDocuments) {
+        Refuse(sale, SaleSays::ValueRefused);
+        return StoreStep::NothingToSay;
+    }
+    static constexpr Msg sure{80, "Are you sure to finalize_|t documents ?"};
+    if (documents >= AskedFrom && !Confirm(sure, {Stringx(static_cast<int>(documents))}))
+        return End(sale, StoreStep::NothingToSay);
+    sale.Entry.InUse = static_cast<uint8_t>(documents);
+    if (!bill.PaysByParts) {
+        bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+        bill.PartsClosed = 1;
+    }
+    return StoreStep::ToPayment;
+}
+
+} // namespace
+
+StoreStep Reg_StoreTable(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const bool inDocuments = HasNumber(sale);
+    if (inDocuments && (Board().Reduced || sale.Event.DoublePress)) return PrepareSplit(sale);
+    if (inDocuments) {
+        if (const auto missing = WhatIsMissing(sale)) return *missing;
+    } else if (const uint16_t table = std::exchange(SystemData.PendingTable, 0)) {
+        Track_Load(bill.Kind, table, bill);
+        return StoreStep::ToTableScreen;
+    }
+    if (!inDocuments && !Track_NoSubtotalDiscount(bill)) return End(sale, StoreStep::NotNow);
+    if (!MayStore(bill, inDocuments)) {
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        TellNotAllowed(sale);
+        return StoreStep::Refused;
+    }
+    if (const auto silent = OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
+    return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
+}

@@ -1,0 +1,33 @@
+// A disk with little room or none: what stands there can be changed, but files can grow by so many bytes only.
+//
+//     {
+//         const FullDisk full;
+//         EXPECT_FALSE(Store(record));
+//     }
+#pragma once
+
+#include "platform/Disk.h"
+
+#include <algorithm>
+#include <cerrno>
+
+class FullDisk : public Disk {
+public:
+    explicit FullDisk(int64_t room = 0) : Room(room) { Disk_Use(this); }
+    ~FullDisk() override { Disk_Use(nullptr); }
+
+    int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
+        const int64_t size = Disk_Size(file), growth = at + static_cast<int64_t>(bytes.size()) - size;
+        if (growth <= 0) return Disk::Write(file, bytes, at);
+        const int64_t fits = std::min(growth, Room);
+        Room -= fits;
+        const auto count = static_cast<int64_t>(bytes.size()) - growth + fits;
+        if (count > 0) return Disk::Write(file, bytes.first(static_cast<size_t>(count)), at);
+        errno = ENOSPC;
+        return -1;
+    }
+    void Pause(int) override {} // nobody makes room meanwhile
+
+private:
+    int64_t Room;
+};

@@ -1,0 +1,42 @@
+#include "reports/PostedRequests.h"
+#include "Shop.h"
+#include "data/keys/Commands.h"
+#include "data/system/Alarms.h"
+#include "gui/screen/EventRecord.h"
+#include "sale/bill/TrackStore.h"
+
+#include <gtest/gtest.h>
+
+TEST(PostedRequests, MacrosAndMenusByTheClockBecomeTheirKeys) {
+    Shop shop;
+    TrackRecord bill{};
+    RegEntry entry{};
+    const std::pair<AlarmKind, Command> cases[] = {{AlarmKind::Macro, Command::Macro},
+                                                   {AlarmKind::Menu, Command::MenuSet}};
+    for (const auto& [kind, command] : cases) {
+        EventRecord event;
+        event.KeyId = static_cast<uint16_t>(kind);
+        event.Value = 7;
+        Sale sale{event, bill, entry};
+        Report_HandlePostedRequest(sale);
+        EXPECT_EQ(event.PendingCode, static_cast<uint8_t>(command));
+        EXPECT_EQ(event.KeyId, 7);
+    }
+}
+
+TEST(PostedRequests, AfterTheServersDayItsTablesAreGone) {
+    Shop shop;
+    TrackIndex_Startup();
+    TrackRecord bill{};
+    for (const uint8_t kind : {0, 1}) {
+        Track_UpdateIndex(kind, 5, bill);
+        ASSERT_TRUE(Track_Save(kind, 5, bill));
+        SystemData_SetNumber(kind, 5);
+    }
+    shop.Settings([](SetupRecord& settings) { settings.Networked = 1; });
+    EXPECT_TRUE(Report_ResetAfterServerZ(1, 1));
+    EXPECT_TRUE(Track_Exists(0, 5));
+    EXPECT_FALSE(Track_Exists(1, 5));
+    EXPECT_EQ(SystemData_GetNumber(0), 5);
+    EXPECT_EQ(SystemData_GetNumber(1), 0);
+}

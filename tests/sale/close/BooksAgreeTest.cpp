@@ -1,0 +1,351 @@
+// Every sale stands in all books, once: on paper, signed, in the journal and in the statistics.
+#include "FullDisk.h"
+#include "KillDuring.h"
+#include "books/BookCheck.h"
+#include "customers/accounts/Accounts.h"
+#include "data/bill/RowMarks.h"
+#include "data/records/Customers.h"
+#include "fiscal/Nf525.h"
+#include "fiscal/crypto/NfCrypto.h"
+#include "fiscal/store/DocumentStore.h"
+#include "journal/reader/BillReader.h"
+#include "journal/store/Maintenance.h"
+#include "reports/Books.h"
+#include "sale/close/ClosingShop.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/order/OfferedRows.h"
+#include "sale/order/SecondTotal.h"
+#include "sale/pay/Payments.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+#include <thread>
+
+namespace {
+
+constexpr int ReceiptPort = 3;
+
+struct Sums {
+    int Bills = 0;
+    int64_t Total = 0;
+    bool operator==(const Sums&) const = default;
+};
+
+std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
+
+const BookSums& Audited() {
+    static std::map<std::string, BookCheck> auditors; // one a key: they remember what they have verified
+    const std::string key(NfCrypto_GetPublicKeyPem160().View());
+    BookCheck& check = auditors.try_emplace(key, key).first->second;
+    const auto bytes = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
+    const auto faults = check.Faults({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    EXPECT_TRUE(faults.empty()) << faults.front();
+    return check.Sums();
+}
+
+Sums Signed() {
+    const BookSums& sums = Audited();
+    return {sums.Documents, sums.Total};
+}
+
+// What was sold and what was paid: how amounts came about is not kept.
+std::string RowsOf(const TrackRecord& bill) {
+    std::string text;
+    for (const TrackRow& row : Rows(bill))
+        text += std::string(Stringx("|i x |i |E, ", {row.Quantity, row.Item, int32_t(row.Amount)}).View());
+    return text;
+}
+
+Sums Journalled(std::vector<std::string>* bills = nullptr) {
+    Sums sums;
+    Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
+        const JournalDocEntry entry = Giornale_ReadRecords(records, n);
+        ++sums.Bills;
+        sums.Total += entry.Bill.ReasonIndex ? -entry.Bill.RunningTotal : entry.Bill.RunningTotal; // refunds have one
+        if (bills) bills->push_back(RowsOf(entry.Bill));
+        return Walk::Go;
+    });
+    return sums;
+}
+
+Path StatFolder() { return CSetupList::Of(false).Folder; }
+
+// Less what was given back
+int64_t Paid() {
+    const StatFile file(StatFolder(), StatKind::Payment);
+    int64_t paid = 0;
+    for (const StatRow& row : file.Rows(0))
+        paid += row.Key == Stat_Entries(StatKind::Payment) ? -row.Amount() : row.Amount();
+    return paid;
+}
+
+Sums Counted() {
+    const StatFile file(StatFolder(), StatKind::ClosedBills);
+    Sums sums;
+    for (const StatRow& row : file.Rows(0)) {
+        if (row.Key > ClosedAtCounter) continue; // what wasn't paid, once more
+        sums.Bills += row.Quantity(0);
+        sums.Total += row.Amount(0);
+    }
+    return sums;
+}
+
+// "Total EUR       15,80", on each receipt
+Sums Printed() {
+    Sums sums;
+    for (const std::string& sheet : PaperShop::Paper(ReceiptPort).Sheets()) {
+        const size_t total = sheet.find("Total EUR");
+        if (total == std::string::npos) continue;
+        std::string digits = sheet.substr(total + 9, sheet.find('\n', total) - total - 9);
+        std::erase_if(digits, [](char c) { return c == ' ' || c == ',' || c == '\r'; });
+        ++sums.Bills;
+        sums.Total += std::stoll(digits);
+    }
+    return sums;
+}
+
+class Guest {
+public:
+    explicit Guest(ClosingShop& shop, uint32_t seed = 1) : Shop(shop), Random(seed) {}
+
+    bool Pays() {
+        for (int i = Any(4); i >= 0; --i) {
+            Shop.Sell(static_cast<uint16_t>(1 + Any(5)), static_cast<uint16_t>(1 + Any(2)));
+            if (Any(3) == 0) Add(With(RowType::Addition, 1, static_cast<uint32_t>(Any(99)), 1));
+            if (Any(5) == 0) Add(With(RowType::PercentDiscount, 1, 0, static_cast<uint16_t>(Any(3000))));
+        }
+        if (Any(3) == 0) {
+            Add(With(RowType::Subtotal, 0));
+            Add(With(RowType::FixedDiscount, 1, static_cast<uint32_t>(Any(200))));
+        }
+        if (Any(2) == 0) {
+            Shop.Entry.Number = Shop.Bill.RunningTotal + Any(5000);
+            Bill_PayEnteredAmount(Shop.Keys);
+        }
+        if (Bill_CheckPayments(Shop.Keys, PaperShop::Receipt) != PaymentCheck::Ready) return false;
+        Total += Shop.Bill.RunningTotal;
+        Bills.push_back(RowsOf(Shop.Bill));
+        return Shop.Close() == Finalised::Yes;
+    }
+    int64_t Total = 0;
+    std::vector<std::string> Bills;
+
+private:
+    void Add(const TrackRow& row) {
+        InsertRows(Shop.Bill, Shop.Bill.RowCount, {&row, 1});
+        Track_Recompute(Shop.Bill);
+    }
+    int Any(int most) { return std::uniform_int_distribution(0, most)(Random); }
+
+    ClosingShop& Shop;
+    std::mt19937 Random;
+};
+
+} // namespace
+
+TEST(Books, AgreeAtTheEndOfTheDay) {
+    ClosingShop shop;
+    Guest guest(shop);
+    const int guests = getenv("Q7R_LONG") ? 2000 : 100;
+    for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
+    const Sums day{guests, guest.Total};
+    std::vector<std::string> bills;
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(&bills), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(bills, guest.Bills);
+    EXPECT_EQ(AmountOfAll(StatKind::Group), guest.Total);
+    EXPECT_EQ(AmountOfAll(StatKind::Terminal), guest.Total);
+    EXPECT_EQ(Paid(), guest.Total);
+    const StatFile taxFile(StatFolder(), StatKind::Tax);
+    const BookSums audited = Audited();
+    for (const auto& [rate, vat] : audited.VatByRate) {
+        const auto code = std::ranges::find(::Setup().VatRates, rate) - std::begin(::Setup().VatRates);
+        const StatRow taxes = taxFile.Row(static_cast<uint16_t>(code + 1), 0);
+        EXPECT_EQ(taxes.Amount(), vat) << rate;
+        EXPECT_EQ(taxes.Quantity(), audited.TotalByRate.at(rate)) << rate;
+    }
+}
+
+TEST(Books, AgreeOnWhatIsGivenAway) {
+    ClosingShop shop;
+    int64_t total = 0;
+    const auto close = [&](int bills) {
+        total += shop.Bill.RunningTotal;
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+        for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{bills, total}));
+        EXPECT_EQ(AmountOfAll(StatKind::Group), total);
+        EXPECT_EQ(Paid(), total);
+    };
+    const auto sell = [&] {
+        for (const uint16_t item : {PaperShop::Espresso, PaperShop::Salad, PaperShop::Tart}) shop.Sell(item, 2);
+    };
+    sell();
+    Track_Mark(shop.Bill, 1, true);
+    EXPECT_TRUE(Row_OfferQuantity(shop.Bill, 1, 2));
+    close(1);
+    sell();
+    Track_Mark(shop.Bill, 0, true);
+    Track_ChangeTotal(shop.Bill, false);
+    close(2);
+    sell();
+    Track_ChangeTotal(shop.Bill, false);
+    close(3);
+    sell();
+    Track_ChangeTotal(shop.Bill, true);
+    close(4);
+}
+
+TEST(Books, AgreeOnRefunds) {
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.RefundDocument = PaperShop::Receipt; });
+    shop.Put<WaiterRecord>(1, "Anna", [](auto& waiter) { waiter.Refund = 1; });
+    shop.Sell(PaperShop::Salad);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    shop.Sell(PaperShop::Tart);
+    const int32_t refund = shop.Bill.RunningTotal;
+    EXPECT_TRUE(Reg_CloseOnServerKey(shop.Keys));
+    const Sums day{2, 1290 - refund};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), (Sums{0, day.Total})) << "a refund takes a bill back";
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(AmountOfAll(StatKind::Group), day.Total);
+    EXPECT_EQ(Paid(), day.Total);
+}
+
+TEST(Books, AgreeOnWhatIsPaidLater) {
+    ClosingShop shop;
+    constexpr uint16_t onAccount = 4, guest = 2;
+    shop.AddDocument(onAccount, "On account", [](DocumentRecord& document) { document.Suspended = 1; });
+    shop.Put<CustomerRecord>(guest, "Dupont", [](auto&) {});
+    CustomerAccounts_Start();
+    shop.Sell(PaperShop::Salad, 2);
+    shop.Bill.Customer = guest;
+    EXPECT_EQ(shop.Close(onAccount), Finalised::Yes);
+    const Sums day{1, 2580};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Paid(), day.Total);
+    EXPECT_EQ(AmountOfAll(StatKind::CustomerAccount), day.Total);
+    EXPECT_EQ(CustomerAccount_Find(guest)->Balance, -day.Total);
+    CustomerAccounts_Stop();
+}
+
+TEST(Books, AgreeWheneverTheTillIsKilled) {
+    ClosingShop shop;
+    const SetupRecord settings = ::Setup(); // they are in memory only
+    int sold = 0;
+    for (int i = 0; i < Rounds(); ++i) {
+        ClosingShop::CloseBooks();
+        const auto sell = [&](int number) {
+            if (number == 1) ClosingShop::OpenBooks();
+            return Guest(shop, static_cast<uint32_t>(1000 * i + number)).Pays();
+        };
+        sold += KillDuring(sell, i * 20'000 / Rounds());
+        Shop::Start();
+        Setup_Use(settings);
+        ClosingShop::OpenBooks();
+        TrackQueue_Start();
+        EXPECT_TRUE(TrackQueue_Finish()) << TrackQueue_Trouble().CStr();
+        TrackQueue_Stop();
+        const Sums now = Signed();
+        ASSERT_EQ(Journalled(), now) << "round " << i;
+        ASSERT_EQ(Counted(), now) << "round " << i;
+        ASSERT_GE(now.Bills, sold) << "round " << i;
+        sold = now.Bills;
+    }
+}
+
+TEST(Books, AgreeWhenTwoClerksCloseAtOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Tart);
+    shop.Entry.Number = 1000;
+    ASSERT_TRUE(Bill_PayEnteredAmount(shop.Keys));
+    TrackRecord bill = shop.Bill;
+    bill.DocumentType = PaperShop::Receipt;
+    Track_New(shop.Bill, shop.Entry);
+
+    constexpr int each = 40;
+    ASSERT_TRUE(TrackQueue_Start());
+    std::thread other([&] {
+        for (int i = 0; i < each; ++i) EXPECT_TRUE(TrackQueue_Put(bill));
+    });
+    Guest guest(shop);
+    for (int i = 0; i < each; ++i) EXPECT_TRUE(guest.Pays());
+    other.join();
+    EXPECT_TRUE(TrackQueue_Finish()) << TrackQueue_Trouble().CStr();
+    TrackQueue_Stop();
+    const Sums day{2 * each, guest.Total + int64_t{each} * bill.RunningTotal};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 2 * each + 1);
+}
+
+TEST(Books, StayAsTheyWereWhenTheDiskIsFull) {
+    ClosingShop shop;
+    Guest guest(shop);
+    EXPECT_TRUE(guest.Pays());
+    const Sums before = Signed();
+    shop.Sell(PaperShop::Tart);
+    const int32_t total = shop.Bill.RunningTotal;
+    {
+        const FullDisk full;
+        EXPECT_EQ(shop.Close(), Finalised::No);
+    }
+    EXPECT_FALSE(shop.Said.empty()) << "the waiter must know";
+    EXPECT_EQ(shop.Bill.RunningTotal, total) << "the bill is kept";
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, before);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    const Sums after{before.Bills + 1, before.Total + total};
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, after);
+}
+
+TEST(Books, AgreeWhereverTheDiskGetsFull) {
+    ClosingShop shop;
+    Guest guest(shop);
+    Sums now;
+    for (int64_t room = 0; room < 40'000; room += 307) {
+        shop.Sell(PaperShop::Tart);
+        const int32_t total = shop.Bill.RunningTotal;
+        Finalised closed;
+        {
+            const FullDisk full(room);
+            closed = shop.Close();
+        }
+        ASSERT_TRUE(TrackQueue_Start() && TrackQueue_Finish()) << room << TrackQueue_Trouble().CStr();
+        TrackQueue_Stop();
+        EXPECT_TRUE(closed == Finalised::Yes || shop.Bill.RunningTotal == total) << room;
+        if (closed == Finalised::Yes) now = {now.Bills + 1, now.Total + total};
+        for (const Sums& book : {Signed(), Journalled(), Counted()}) ASSERT_EQ(book, now) << room;
+        Track_New(shop.Bill, shop.Entry);
+    }
+    EXPECT_GT(now.Bills, 0);
+}
+
+TEST(Books, FrenchReceiptsShowTheirSignatures) {
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
+    Identity.Call = NfRestaurantData_ForPaper;
+    for (int i = 0; i < 2; ++i) {
+        shop.Sell(PaperShop::Espresso);
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+    }
+    Identity.Call = nullptr;
+    std::vector<std::string> codes;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        const std::string_view signature = document.Fields()[FiscalColumn::Signature];
+        codes.push_back({signature[3], signature[7], signature[13], signature[19]});
+        return true;
+    });
+    const auto sheets = PaperShop::Paper(ReceiptPort).Sheets();
+    ASSERT_EQ(codes.size(), 2);
+    EXPECT_NE(sheets[0].find("(O)      " + codes[0]), std::string::npos) << sheets[0];
+    EXPECT_NE(sheets[1].find(codes[0] + "(N)      " + codes[1]), std::string::npos) << sheets[1];
+}

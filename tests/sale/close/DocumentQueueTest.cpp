@@ -1,0 +1,58 @@
+#include "sale/close/DocumentQueue.h"
+#include "journal/reader/Lookup.h"
+#include "sale/close/ClosingShop.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int ReceiptPort = 3;
+
+// Paid and handed over, as the sales screen does when its printer is a slow one.
+void CloseForQueue(ClosingShop& shop) {
+    shop.Sell(PaperShop::Espresso);
+    Bill_PayRest(shop.Keys, PaymentCash);
+    shop.Bill.DocumentType = PaperShop::Receipt;
+    shop.Bill.EntryTerminal = 1;
+    ClosedBill closed(shop.Bill);
+    ASSERT_TRUE(closed.Save());
+    Track_New(shop.Bill, shop.Entry);
+}
+
+void SetPrinter(const char* state) {
+    std::filesystem::create_directories(Root_Folder() + "/host/devices");
+    std::ofstream(Root_Folder() + "/host/devices/3.prn.state") << state;
+}
+
+} // namespace
+
+TEST(DocumentQueue, SalesWaitForTheirPrinterAndKeepTheirOrder) {
+    ClosingShop shop;
+    SetPrinter("paper end");
+    for (int i = 0; i < 3; i++) CloseForQueue(shop);
+    EXPECT_FALSE(TrackQueue_Finish());
+    EXPECT_FALSE(TrackQueue_Finish()) << "tried again, and signed once";
+    EXPECT_TRUE(TrackQueue_Trouble().View().starts_with("Receipts"));
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 0u);
+
+    SetPrinter("ready");
+    EXPECT_TRUE(TrackQueue_Finish());
+    EXPECT_TRUE(TrackQueue_Trouble().IsEmpty());
+    const std::string paper = PaperShop::Paper(ReceiptPort).Text();
+    const size_t first = paper.find("Ticket 1"), second = paper.find("Ticket 2"), third = paper.find("Ticket 3");
+    EXPECT_TRUE(first < second && second < third && third != paper.npos);
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 3u);
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 4);
+}
+
+TEST(DocumentQueue, ADamagedFileIsPutAsideForThoseBehindIt) {
+    ClosingShop shop;
+    CloseForQueue(shop);
+    CloseForQueue(shop);
+    const Path folder = Track_Folder(QueueKind);
+    ASSERT_TRUE(File_Replace(folder + "\\T255_00001.trk", Buffer(100)));
+    EXPECT_TRUE(TrackQueue_Finish());
+    EXPECT_TRUE(TrackQueue_IsEmpty());
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
+    EXPECT_EQ(Folder_Entries(folder + "\\*.*", Look::Files).size(), 1u) << "still there to be looked at";
+}

@@ -1,0 +1,137 @@
+// Whatever happens to the till between payment and the next sale: a bill is open with all its rows, or closed once.
+#include "DiskModel.h"
+#include "KillDuring.h"
+#include "core/file/Csv.h"
+#include "fiscal/Nf525.h"
+#include "journal/reader/Lookup.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
+#include "sale/close/ClosingShop.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/OtherCloses.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int ReceiptPort = 3;
+constexpr uint16_t Terrace = 12; // a table
+
+void StartAgain() {
+    Shop::Start();
+    ClosingShop::OpenBooks();
+    TrackQueue_Start();
+    EXPECT_TRUE(TrackQueue_Finish());
+    EXPECT_TRUE(TrackQueue_IsEmpty());
+    ClosingShop::CloseBooks();
+}
+
+// How often each number stands on the paper.
+std::map<int, int> Tickets() {
+    std::map<int, int> tickets;
+    const std::string text = PaperShop::Paper(ReceiptPort).Text();
+    constexpr std::string_view before = "Ticket ";
+    for (size_t at = text.find(before); at != text.npos; at = text.find(before, at + 1))
+        tickets[atoi(text.c_str() + at + before.size())]++;
+    return tickets;
+}
+
+struct Books {
+    int Journal = 0, Statistics = 0, Signed = 0; // sales in each
+    bool operator==(const Books&) const = default;
+    friend std::ostream& operator<<(std::ostream& out, const Books& books) {
+        return out << books.Journal << " journalled, " << books.Statistics << " counted, " << books.Signed << " signed";
+    }
+};
+
+Books InBooks() {
+    Books books;
+    books.Journal = static_cast<int>(JournalList_Fill(Journal::Main, 1000).size());
+    const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
+    books.Statistics = closed.Row(1, 0).Quantity() + closed.Row(ClosedAtCounter, 0).Quantity();
+    const auto documents = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
+    std::istringstream lines(std::string(documents.begin(), documents.end()));
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.starts_with("H;")) continue;
+        const auto fields = Csv_Fields(line);
+        books.Signed += fields[3] == "d" ? 1 : fields[3] == "a" ? -1 : 0;
+    }
+    return books;
+}
+
+// A table is served, stored, and its guests pay.
+bool ServeTable(ClosingShop& shop) {
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    if (!Track_Save(0, Terrace, shop.Bill)) return false;
+    shop.Sell(PaperShop::Chardonnay);
+    return shop.Close() == Finalised::Yes;
+}
+
+} // namespace
+
+TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    ClosingShop::CloseBooks(); // the disk model knows only what was opened after it
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        StartAgain();
+        TrackRecord table{};
+        const bool isOpen = Track_Load(0, Terrace, table);
+        EXPECT_EQ(isOpen, DocCounters_Get(PaperShop::Receipt) == 1);
+        EXPECT_EQ(table.RunningTotal, isOpen ? 2450 : 0);
+        EXPECT_FALSE(isOpen && disk.Acknowledged());
+        EXPECT_EQ(InBooks(), (isOpen ? Books() : Books{1, 1, 1}));
+    });
+}
+
+TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    shop.Bill.Row[0].Sent = 1;
+    shop.Bill.State = 2; // as when the table is opened again
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    Reg_EraseOrder(shop.Keys);
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        StartAgain();
+        const bool isOpen = Track_Exists(0, Terrace);
+        EXPECT_FALSE(isOpen && disk.Acknowledged());
+        EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), isOpen ? 0u : 1u);
+        const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+        const int voided = waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::BillsVoided));
+        EXPECT_EQ(voided, isOpen ? 0 : 2450);
+    });
+}
+
+TEST(PowerCut, NoSaleIsLostOrNumberedTwiceWhenTheTillIsKilled) {
+    for (int round = 0; round < Rounds(); ++round) {
+        ClosingShop shop;
+        const int acknowledged = KillDuring([&](int) { return ServeTable(shop); }, 500 + round * 137 % 9000);
+        StartAgain();
+        const auto tickets = Tickets();
+        const int closed = static_cast<int>(tickets.size());
+        EXPECT_GE(closed, acknowledged);
+        EXPECT_LE(closed, acknowledged + 1);
+        EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), closed + 1u);
+        int number = 1;
+        for (const auto& [ticket, copies] : tickets) {
+            EXPECT_EQ(ticket, number++);
+            EXPECT_LE(copies, ticket == closed ? 2 : 1); // the power went while it was printed
+        }
+        EXPECT_EQ(InBooks(), (Books{closed, closed, closed}));
+        TrackRecord table{};
+        EXPECT_EQ(Track_Load(0, Terrace, table) ? table.RunningTotal : 2450, 2450);
+        if (HasFailure()) return;
+    }
+}

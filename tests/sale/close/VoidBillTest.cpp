@@ -1,0 +1,60 @@
+#include "journal/reader/Lookup.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
+#include "sale/close/ClosingShop.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/table/OwnBillDesk.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+int32_t VoidedBills() {
+    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+    return waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::BillsVoided));
+}
+
+} // namespace
+
+TEST(VoidBill, AnOrderThatTheKitchenHasIsTakenBackAndBooked) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, 12, shop.Bill);
+    ASSERT_TRUE(WasPrinted(SendToKitchen(shop.Bill, KitchenTicket::Order).Result));
+    ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
+    shop.Bill.State = 2; // as when the table is opened again
+    const std::string ordered = PaperShop::Paper(PaperShop::Kitchen).Text();
+
+    Reg_EraseOrder(shop.Keys);
+    EXPECT_EQ(shop.Said, std::vector<int>());
+    EXPECT_FALSE(Track_Exists(0, 12));
+    EXPECT_FALSE(TrackIndex_Contains(0, 12));
+    EXPECT_EQ(shop.Bill.RowCount, 0);
+    EXPECT_GT(PaperShop::Paper(PaperShop::Kitchen).Text().size(), ordered.size());
+    const auto documents = JournalList_Fill(Journal::Main, 10);
+    ASSERT_EQ(documents.size(), 1u);
+    EXPECT_EQ(documents[0].Event, JournalEvent::SpecialBill);
+    EXPECT_EQ(VoidedBills(), 2450);
+    EXPECT_TRUE(TrackQueue_IsEmpty());
+}
+
+TEST(VoidBill, WhatWasOnlyTypedIsInNoBook) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Reg_EraseOrder(shop.Keys);
+    EXPECT_EQ(shop.Bill.RowCount, 0);
+    EXPECT_EQ(VoidedBills(), 0);
+}
+
+TEST(VoidBill, ABillThatCannotBeBookedStays) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, 12, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
+    shop.Bill.State = 2;
+    FS_RemoveFolder("\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255");
+    Reg_EraseOrder(shop.Keys);
+    EXPECT_EQ(shop.Said, std::vector<int>{28});
+    EXPECT_TRUE(Track_Exists(0, 12));
+    EXPECT_EQ(shop.Bill.RunningTotal, 2450);
+}

@@ -1,0 +1,200 @@
+#include "sale/order/OrderShop.h"
+
+#include "data/bill/Courses.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/TimeRanges.h"
+#include "gui/screen/EventRecord.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/StatusText.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/SaleCommands.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+enum Waiter : uint16_t { Anna = 1, Ben = 2 }; // Anna may do everything
+
+class SaleKeys : public testing::Test {
+protected:
+    SaleKeys() {
+        Shop.Put<WaiterRecord>(Anna, "Anna", [](auto& waiter) { waiter.Manager = 1; });
+        Shop.Put<WaiterRecord>(Ben, "Ben");
+        Page.Kind = PageKind::Sales;
+        Page.VisibleRows = 11;
+        Event.KeyLayerPanel = &Page;
+        Event.Running = true;
+        AnswerMessage = [this](const Msg& message, const Stringx&) {
+            Said = message.Text;
+            return true;
+        };
+        SystemData.PriceLevel = 0;
+        Begin(Anna);
+    }
+    ~SaleKeys() override { AnswerMessage = nullptr; }
+
+    void Begin(uint16_t waiter) {
+        Bill.CurrentOperator = waiter;
+        Track_New(Bill, Entry);
+    }
+
+    // "2 5" are digits in front of the key. The result; the refusal stays in Event.
+    CommandResult Press(Command command, uint16_t keyId = 0, uint32_t typed = 0) {
+        Said.clear();
+        Event.RefusalCode = 0;
+        Event.PendingCode = 0;
+        if (typed) {
+            Entry.Number = typed;
+            Entry.DigitsTyped = 1;
+        }
+        Event.Code = static_cast<uint8_t>(command);
+        Event.KeyId = keyId;
+        Event.Value = keyId;
+        return SaleCommand_Run(TheSale);
+    }
+
+    void Mark(int row) { Track_Mark(Bill, row, true); }
+
+    OrderShop Shop;
+    KeypadLayoutRecord Page{};
+    EventRecord Event;
+    TrackRecord Bill{};
+    RegEntry Entry{};
+    Sale TheSale{Event, Bill, Entry};
+    std::string Said;
+};
+
+TEST_F(SaleKeys, NobodySellsWithoutSigningOn) {
+    Begin(0);
+    EXPECT_EQ(Press(Command::Item, Coffee), CommandResult::NeedsLogIn);
+    EXPECT_EQ(Press(Command::Payment, 1), CommandResult::NeedsLogIn);
+    EXPECT_EQ(Press(Command::Digit, '5'), CommandResult::Done);
+    EXPECT_EQ(Bill.RowCount, 0);
+}
+
+TEST_F(SaleKeys, TheHouseCannotSellWhatItConsumed) {
+    Bill.ServiceMode = 3;
+    EXPECT_EQ(Press(Command::Payment, 1), CommandResult::Refused);
+    EXPECT_EQ(Press(Command::Item, Coffee), CommandResult::Done);
+}
+
+TEST_F(SaleKeys, PriceLists) {
+    EXPECT_EQ(Press(Command::PriceList, 2), CommandResult::Done);
+    EXPECT_EQ(SystemData.PriceLevel, 1);
+    Press(Command::Item, Coffee);
+    EXPECT_EQ(Bill.RunningTotal, 60);
+    for (const uint32_t wrong : {7u, 8u, 257u}) { // items have six prices
+        EXPECT_EQ(Press(Command::PriceList, 0, wrong), CommandResult::Refused) << wrong;
+        EXPECT_EQ(Event.RefusalCode, static_cast<int>(StatusText::ValueError));
+    }
+    Bill.CurrentOperator = Ben;
+    EXPECT_EQ(Press(Command::PriceList, 1), CommandResult::Refused);
+    EXPECT_EQ(SystemData.PriceLevel, 1);
+    EXPECT_EQ(Bill.RowCount, 1); // a refusal costs nobody his bill
+}
+
+TEST_F(SaleKeys, TheHourChoosesThePriceList) {
+    Shop.Put<TimeRangeRecord>(1, {}, [](TimeRangeRecord& times) {
+        times.TableRanges[1].From = 50;
+        times.TableRanges[1].To = 59;
+        TimeSlot& allDay = times.Slots[0];
+        allDay.On = 1;
+        allDay.Weekdays = 127;
+        allDay.End = 2400;
+        allDay.PriceList2 = 3;
+        allDay.OtherPriceList = 2;
+    });
+    Reg_PriceListByTime(Bill);
+    EXPECT_EQ(SystemData.PriceLevel, 2);
+    Bill.Number = 55;
+    Reg_PriceListByTime(Bill);
+    EXPECT_EQ(SystemData.PriceLevel, 3);
+}
+
+TEST_F(SaleKeys, Seats) {
+    Bill.Number = 12;
+    Bill.Covers = 4;
+    EXPECT_EQ(Press(Command::Seat, 0, 64), CommandResult::Refused);
+    Press(Command::Seat, 4);
+    EXPECT_EQ(Bill.SplitCounter, 4u);
+    Press(Command::Seat); // behind the last one comes the first
+    EXPECT_EQ(Bill.SplitCounter, 1u);
+    Press(Command::Item, Coffee);
+    Press(Command::Item, Soup);
+    EXPECT_EQ(Bill.Row[0].Seat, 1);
+    Mark(1);
+    Press(Command::Seat, 0, 3);
+    EXPECT_EQ(Bill.Row[0].Seat, 1);
+    EXPECT_EQ(Bill.Row[1].Seat, 3);
+    EXPECT_EQ(Bill.MarkedCount, 0);
+}
+
+TEST_F(SaleKeys, HeldRowsGoWhenTheyAreReleased) {
+    Press(Command::Item, Coffee);
+    Press(Command::Item, Soup);
+    Bill.SavedRowCount = 1;
+    Mark(0);
+    Mark(1);
+    Press(Command::HoldAndFire);
+    EXPECT_FALSE(Bill.Row[0].OnHold); // the kitchen has it
+    EXPECT_TRUE(Bill.Row[1].OnHold);
+    Bill.SavedRowCount = 2;
+    Mark(1);
+    Press(Command::HoldAndFire);
+    EXPECT_FALSE(Bill.Row[1].OnHold);
+}
+
+TEST_F(SaleKeys, OnlyTheLastCourseCanBeRecalled) {
+    for (int course = 1; course <= 2; ++course) {
+        Bill.Row[course - 1] = CourseRow(course);
+        Bill.Row[course - 1].Item = course;
+        Bill.Row[course - 1].Amount = CourseCalled;
+    }
+    Bill.RowCount = 2;
+    Bill.Number = 5;
+    Bill.CoursesSent = 2;
+    Mark(0);
+    EXPECT_EQ(Press(Command::Clear), CommandResult::Refused);
+    EXPECT_EQ(Said, SaleSays::NotNow.Text);
+    Mark(1);
+    EXPECT_EQ(Press(Command::Clear), CommandResult::Done);
+    EXPECT_EQ(Event.PendingCode, static_cast<int>(Command::Done)); // the kitchen hears of it
+    EXPECT_EQ(Bill.CoursesSent, 1);
+}
+
+TEST_F(SaleKeys, TipsComeOutOfWhatIsPaidTooMuch) {
+    Bill.Change = 300;
+    EXPECT_EQ(Press(Command::Tips, 0, 301), CommandResult::Refused);
+    EXPECT_EQ(Press(Command::Tips, 0, 200), CommandResult::Done);
+    EXPECT_EQ(Bill.VoucherExcess, 200);
+    Press(Command::Tips);
+    EXPECT_EQ(Bill.VoucherExcess, 0);
+    Press(Command::Tips); // all of it
+    EXPECT_EQ(Bill.VoucherExcess, 300);
+}
+
+TEST_F(SaleKeys, DiscountsNeedTheRight) {
+    Press(Command::Item, Steak);
+    Press(Command::PercentDiscount, TenPercent);
+    EXPECT_EQ(Bill.RunningTotal, 1620);
+    Shop.Settings([](SetupRecord& settings) { settings.AutoCents = 1; });
+    Press(Command::Item, Steak);
+    Press(Command::FixedDiscount, Typed, 3); // 3.00
+    EXPECT_EQ(Bill.RunningTotal, 1620 + 1500);
+    Bill.CurrentOperator = Ben;
+    EXPECT_EQ(Press(Command::PercentDiscount, TenPercent), CommandResult::Refused);
+    EXPECT_EQ(Said, SaleSays::NotAllowed.Text);
+    EXPECT_EQ(Bill.RunningTotal, 1620 + 1500);
+}
+
+TEST_F(SaleKeys, QuantitiesAreRefusedBeyondTheirLimits) {
+    for (const uint32_t wrong : {100u, 70000u}) EXPECT_EQ(Press(Command::Quantity, 0, wrong), CommandResult::Refused);
+    EXPECT_EQ(Press(Command::Quantity, 0, 99), CommandResult::Done);
+    EXPECT_EQ(Entry.Quantity, 99);
+}
+
+} // namespace

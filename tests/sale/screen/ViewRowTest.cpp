@@ -1,0 +1,136 @@
+#include "sale/order/OrderShop.h"
+
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Payments.h"
+#include "sale/screen/CustomerLine.h"
+#include "sale/screen/ViewRow.h"
+#include "zones/Theme.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// "seat|count|marker|text|amount"
+std::string Shown(const TrackRecord& bill, const TrackRow& row, ViewUse use = ViewUse::Sales) {
+    const auto shown = ViewRow_Of(bill, row, use);
+    if (!shown) return "nothing";
+    const auto number = [](std::optional<int32_t> n) { return n ? std::to_string(*n) : ""; };
+    return number(shown->Seat) + "|" + number(shown->Count) + "|" + shown->Marker + "|" +
+           std::string(shown->Text.View()) + "|" + number(shown->Amount);
+}
+
+TrackRow Row(RowType type, uint16_t item, uint16_t quantity, uint32_t amount, auto change) {
+    TrackRow row{};
+    row.Type = type;
+    row.Item = item;
+    row.Quantity = quantity;
+    row.Amount = amount;
+    change(row);
+    return row;
+}
+TrackRow Row(RowType type, uint16_t item, uint16_t quantity, uint32_t amount) {
+    return Row(type, item, quantity, amount, [](TrackRow&) {});
+}
+
+class ViewRows : public testing::Test {
+protected:
+    ViewRows() {
+        Shop.Put<PaymentRecord>(1, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    }
+
+    OrderShop Shop;
+    TrackRecord Bill{};
+};
+
+TEST_F(ViewRows, EachTypeHasItsLine) {
+    Stringx("for the lady").CopyTo(Bill.Texts[3].Text, '\0');
+    const std::pair<TrackRow, const char*> cases[] = {
+        {Row(RowType::Item, Coffee, 2, 240), "|2|\xFB|Coffee|240"},
+        {Row(RowType::Item, Coffee, 1, 120, [](auto& row) { row.Seat = 3; }), "3|1|\xFB|Coffee|120"},
+        {Row(RowType::Item, Coffee, 1, 120, [](auto& row) { row.SecondTotal = 1; }), "|1|\xFB|Coffee|"},
+        {Row(RowType::Item, Voucher, 1, 0), "|1|\xFB|Drink card|"},
+        {Row(RowType::Subtotal, 0, 1, 240), "|| |Sub-Total|240"},
+        {Row(RowType::PercentDiscount, TenPercent, 1000, 24), "|| |10 % 10,00|-24"},
+        {Row(RowType::PercentDiscount, 0, 1000, 1), "|| |Discount|-1"},
+        {Row(RowType::FixedSurcharge, 0, 1, 50), "|| |Surcharge|50"},
+        {Row(RowType::Payment, 1, 1, 500), "|| |Cash|500"},
+        {Row(RowType::Payment, 7, CardPayment, 0), "||;|00007|"},
+        {Row(RowType::Covers, Cover, 4, 0), "|4|\xFB|Cover|0"},
+        {Row(RowType::Info, 3, 1, 0), "|| |for the lady|"},
+        {Row(RowType::Info, 60000, 1, 0), "|| ||"}, // from another till: no text of this bill
+        {Row(RowType::Course, 2, 0, CourseCalled), "|2|\xFC|Level Course|"},
+        {Row(RowType::Addition, 1, Extra, 100), "|| |Modifier Butter|100"},
+        {Row(RowType::Deduction, 1, Without, 100), "|| |Modifier Butter|-100"},
+        {Row(RowType::ItemSurcharge, ByWeight, 1, 0, [](auto& row) { row.Measure = 1250; }), "|| |Modifier 1,250|"},
+        {Row(RowType::ItemSurcharge, ByWeight, 1, 0, [](auto& row) { row.Measure = 2000; }), "|| |Modifier 2|"},
+        {Row(RowType::Document, 1, 1, 0), "nothing"},
+        {Row(RowType::FixedText, 1, 1, 0), "nothing"},
+    };
+    for (const auto& [row, expected] : cases) {
+        std::string shown = Shown(Bill, row);
+        std::erase_if(shown, [&, last = '\0'](char letter) mutable { // words of the till end with blanks
+            return std::exchange(last, letter) == ' ' && letter == ' ';
+        });
+        if (const auto blank = shown.find(" |", 4); blank != shown.npos) shown.erase(blank, 1);
+        EXPECT_EQ(shown, expected);
+    }
+}
+
+TEST_F(ViewRows, SharesAndPortionsTellHowMuchTheyAre) {
+    Bill.SplitParts = 3;
+    const TrackRow share = Row(RowType::Item, Steak, 1, 600, [](auto& row) { row.ExtraSelection = 1; });
+    EXPECT_EQ(Shown(Bill, share), "|1| |/3 Steak|600");
+    CPluCursor steak;
+    steak.Read(Steak);
+    steak.Record.ShareOnBill = 1;
+    steak.Write();
+    const TrackRow portions = Row(RowType::Item, Steak, 1, 1800, [](auto& row) {
+        row.PortionsTaken = 2;
+        row.Portions = 3;
+    });
+    EXPECT_EQ(Shown(Bill, portions), "|1|\"|2 3 x Steak|1800");
+    EXPECT_EQ(Shown(Bill, portions, ViewUse::Split), "|1|/|2 3 x Steak|1800");
+}
+
+TEST_F(ViewRows, ColoursFollowTheCourses) {
+    constexpr ViewGrounds grounds{0x111111, 0x222222};
+    ViewColours colours(Bill, ViewUse::Sales, grounds);
+    const auto inCourse = [](uint8_t course, uint32_t amount = 0) {
+        return Row(course && amount ? RowType::Course : RowType::Item, Coffee, 1, amount,
+                   [&](auto& row) { row.Course = course; });
+    };
+    Bill.CourseCount = 2;
+    EXPECT_EQ(colours.Of(inCourse(1, CourseCalled)).Back, Theme::CourseNow);
+    EXPECT_EQ(colours.Of(inCourse(1)).Back, Theme::CourseNow);
+    EXPECT_EQ(colours.Of(inCourse(2, 1)).Back, Theme::CourseWaiting);
+    EXPECT_EQ(colours.Of(inCourse(2)).Back, grounds.Plain);
+    TrackRow marked = inCourse(2);
+    marked.Marked = 1;
+    EXPECT_EQ(colours.Of(marked).Back, Theme::RowMarked);
+    TrackRow sent = inCourse(2);
+    sent.Sent = 1;
+    EXPECT_EQ(colours.Of(sent).Back, grounds.Sent);
+}
+
+TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
+    Shop.Settings([](SetupRecord& settings) { settings.CustomerDisplayMode = DisplayedOn::LastLine; });
+    Bill.RowCount = 1;
+    Bill.RunningTotal = 123456;
+    const std::pair<TrackRow, const char*> cases[] = {
+        {Row(RowType::Item, Coffee, 2, 240), "2xCoffee        2,40"},
+        {Row(RowType::Payment, 0, 1, 500), "Cash            5,00"},
+        {Row(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
+    };
+    for (const auto& [row, expected] : cases) {
+        Bill.Row[0] = row;
+        const auto lines = CustomerLines_Of(Bill);
+        ASSERT_TRUE(lines);
+        EXPECT_EQ(lines->First.View(), expected);
+        EXPECT_EQ(lines->Second.View(), "Total EUR    1234,56");
+    }
+    Bill.Row[0] = Row(RowType::Course, 1, 0, 0);
+    EXPECT_FALSE(CustomerLines_Of(Bill));
+}
+
+} // namespace

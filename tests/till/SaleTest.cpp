@@ -1,0 +1,144 @@
+#include "till/Till.h"
+
+#include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint32_t Cash = 1, Receipt = 1;
+constexpr uint16_t FunctionPage = 5, CurrentRoom = 0xFFFE;
+
+void SignOn(Till& till) {
+    till.Type("1234\r");
+    ASSERT_EQ(till.Screen(), Screens::Sales);
+    ASSERT_TRUE(till.Shows("Camille"));
+}
+
+void TypeNumber(Till& till, std::string_view digits) {
+    for (const char digit : digits) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+}
+
+const TrackRecord& BillOf(Till& till) { return till.Records().Bill; }
+
+TEST(Sale, ACoffeeForCash) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Café crème");
+        EXPECT_TRUE(till.Shows("3,80"));
+        TypeNumber(till, "2");
+        till.TouchText("Noisette");
+        const int32_t total = BillOf(till).RunningTotal;
+        EXPECT_EQ(BillOf(till).Row[1].Quantity, 2);
+        till.TouchKey(Command::Payment, Cash);
+        EXPECT_EQ(BillOf(till).PaidTotal, total);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+        EXPECT_TRUE(till.Shows("Change")); // until the next sale begins
+        till.TouchText("Café crème");
+        EXPECT_FALSE(till.Shows("Change"));
+        EXPECT_EQ(BillOf(till).RunningTotal, 380);
+    });
+}
+
+TEST(Sale, ARefusedKeyLocksTheOthersUntilItIsCleared) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Subtotal);
+        till.TouchKey(Command::Subtotal);
+        EXPECT_TRUE(till.Shows("WRONG"));
+        const int rows = BillOf(till).RowCount;
+        till.TouchText("Noisette");
+        EXPECT_EQ(BillOf(till).RowCount, rows);
+        till.TouchKey(Command::Clear);
+        EXPECT_FALSE(till.Shows("WRONG"));
+        till.TouchText("Noisette");
+        EXPECT_EQ(BillOf(till).RowCount, rows + 1);
+    });
+}
+
+TEST(Sale, ATouchedRowIsTakenBack) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchText("Cappuccino");
+        till.TouchAt({150, 50}); // the first line
+        EXPECT_EQ(BillOf(till).MarkedCount, 1);
+        till.TouchKey(Command::Clear);
+        ASSERT_EQ(BillOf(till).RowCount, 1);
+        EXPECT_FALSE(till.Shows("1,80"));
+        EXPECT_EQ(BillOf(till).RunningTotal, static_cast<int32_t>(BillOf(till).Row[0].Amount));
+    });
+}
+
+TEST(Sale, TheBillSurvivesOtherPagesAndScreens) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Cappuccino");
+        till.TouchText("Wines");
+        EXPECT_TRUE(till.Shows("Verre Sancerre"));
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::Hotel); // there is no such screen here
+        EXPECT_TRUE(till.Shows("NO FUNCTION"));
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::LinkPage); // back to the items
+        EXPECT_TRUE(till.Shows("Noisette"));
+        ASSERT_EQ(BillOf(till).RowCount, 1);
+    });
+}
+
+TEST(Sale, AnOperatorKeySignsOnAndOff) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->LogonMode = Logon::OperatorKey;
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
+            waiter.Write();
+        });
+        SignOn(till);
+        till.TouchKey(Command::LinkPage, CurrentRoom);
+        till.TouchKey(Command::Operator, 0); // to the page on which the next one signs on
+        EXPECT_EQ(BillOf(till).CurrentOperator, 0);
+        TypeNumber(till, "5"); // somebody played with the digits
+        till.TouchKey(Command::Clear);
+        till.PlaceKey("00001A2B3C4D");
+        EXPECT_TRUE(till.Shows("Hugo"));
+        till.PlaceKey("");
+        EXPECT_EQ(BillOf(till).CurrentOperator, 0);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(Sale, ACounterSaleWaitsForItsWaiter) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, CurrentRoom);
+        till.TouchKey(Command::Operator, 0);
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+        till.Type("2222\r");
+        EXPECT_TRUE(till.Shows("Hugo"));
+        EXPECT_EQ(BillOf(till).RowCount, 0);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        EXPECT_TRUE(till.Shows("4,20"));
+        EXPECT_EQ(BillOf(till).RowCount, 1);
+    });
+}
+
+TEST(Sale, WhoQuitsIsSignedOff) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::Quit);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_EQ(BillOf(till).CurrentOperator, 0);
+    });
+}
+
+} // namespace
