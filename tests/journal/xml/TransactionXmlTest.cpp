@@ -6,7 +6,6 @@
 #include "journal/store/Maintenance.h"
 
 #include <gtest/gtest.h>
-#include <regex>
 
 namespace {
 
@@ -47,8 +46,12 @@ struct TransactionXmlTest : testing::Test {
         return bill;
     }
     // Without the moment, which no test knows
-    static std::string WithoutMakeAt(const std::string& text) {
-        return std::regex_replace(text, std::regex("\t*<qnd:MakeAt.*\n"), "");
+    static std::string WithoutMakeAt(std::string text) {
+        for (size_t at; (at = text.find("<qnd:MakeAt")) != text.npos;) {
+            const size_t line = text.rfind('\n', at) + 1;
+            text.erase(line, text.find('\n', at) + 1 - line);
+        }
+        return text;
     }
 
     Shop TheShop;
