@@ -28,7 +28,7 @@ public:
         Page.VisibleRows = 11;
         Page.RowHeight = 28;
         Event.KeyLayerPanel = &Page;
-        SaleView.Place(Page);
+        SaleView().Place(Page);
         Bill.CurrentOperator = 1;
         Track_New(Bill, Entry);
         for (int i = 0; i < rows; ++i) Touch();

@@ -97,13 +97,13 @@ std::vector<std::string> Split(std::string_view text, char separator) {
 
 std::string TerminalText(const std::string& text) {
     static thread_local const struct Converter {
-        const iconv_t ToTerminal = iconv_open("CP1252", "UTF-8");
-        ~Converter() { iconv_close(ToTerminal); }
+        iconv_t Open = iconv_open("CP1252", "UTF-8");
+        ~Converter() { iconv_close(Open); }
     } converter;
     std::string result(text.size(), '\0');
     char *from = const_cast<char*>(text.data()), *to = result.data();
     size_t left = text.size(), room = result.size();
-    if (iconv(converter.ToTerminal, &from, &left, &to, &room) == static_cast<size_t>(-1)) return {};
+    if (iconv(converter.Open, &from, &left, &to, &room) == static_cast<size_t>(-1)) return {};
     result.resize(result.size() - room);
     return result;
 }

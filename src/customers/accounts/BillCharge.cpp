@@ -8,7 +8,6 @@
 
 namespace {
 
-
 // The rows of a bill as its customer finds them on his account.
 class ChargeText {
 public:

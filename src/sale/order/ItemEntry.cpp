@@ -257,7 +257,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
         sale.Bill = before;
     } else if (again) {
         for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
-        Track_VoidMarkedRows(sale.Bill, SaleView.List.VisibleRows, sale.Bill.SavedRowCount);
+        Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount);
     }
 }
 

@@ -17,7 +17,10 @@
 #include "zones/SalesZones.h"
 #include "zones/Theme.h"
 
-OrderView SaleView(ViewUse::Sales);
+OrderView& SaleView() {
+    static OrderView view(ViewUse::Sales);
+    return view;
+}
 
 namespace {
 
@@ -124,7 +127,8 @@ void OrderView::Show(TrackRecord& bill) {
     if (!List.IsVisible()) return;
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
-    if (bill.RunningTotal || BelongsToNobody(bill)) LastTotal = bill.RunningTotal;
+    const bool wasPaid = Balance >= 0; // else it lies on its table now
+    if (bill.RunningTotal || BelongsToNobody(bill) || !wasPaid) LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);
@@ -187,5 +191,5 @@ void OrderView::ShowTotals(const TrackRecord& bill) {
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));
 }
 
-void OrderView_Refresh(Sale& sale) { SaleView.Show(sale.Bill); }
-void OrderView_UpdateBalance(Sale& sale) { SaleView.UpdateBalance(sale.Bill); }
+void OrderView_Refresh(Sale& sale) { SaleView().Show(sale.Bill); }
+void OrderView_UpdateBalance(Sale& sale) { SaleView().UpdateBalance(sale.Bill); }

@@ -35,7 +35,7 @@ private:
     int32_t DrinkCards = 0; // value of the drink cards on the bill
 };
 
-extern OrderView SaleView; // of the sales screen and all that open from it
+OrderView& SaleView(); // of the sales screen and all that open from it
 
 void OrderView_Refresh(Sale&);       // after a change of the bill
 void OrderView_UpdateBalance(Sale&); // what is still to be paid; before the bill is closed, too

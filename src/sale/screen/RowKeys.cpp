@@ -111,7 +111,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
 } // namespace
 
 bool Reg_TouchRow(Sale& sale) {
-    const int row = SaleView.RowAt(sale.Event.Arg);
+    const int row = SaleView().RowAt(sale.Event.Arg);
     if (row < 0) return false;
     Track_MarkRow(sale.Bill, row - sale.Bill.ViewTop, false, MarkUnit::Line);
     OrderView_Refresh(sale);
@@ -119,7 +119,7 @@ bool Reg_TouchRow(Sale& sale) {
 }
 
 bool Reg_ScrollKey(Sale& sale) {
-    const int visible = SaleView.List.VisibleRows, last = std::max(sale.Bill.RowCount - visible, 0);
+    const int visible = SaleView().List.VisibleRows, last = std::max(sale.Bill.RowCount - visible, 0);
     const int by = sale.Event.KeyId == ListUp ? -visible : visible;
     sale.Bill.ViewTop = static_cast<uint8_t>(std::clamp(sale.Bill.ViewTop + by, 0, last));
     OrderView_Refresh(sale);

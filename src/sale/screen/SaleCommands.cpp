@@ -6,6 +6,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/Condiments.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -157,6 +158,8 @@ bool ReservationsKey(Sale& sale) {
 }
 
 bool CondimentKey(Sale& sale) {
+    if (TableCursor<CondimentRecord> condiment; !condiment.Read(sale.Event.KeyId))
+        return Refuse(sale, StatusText::WrongSequence);
     sale.Entry.Record = sale.Event.KeyId;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -357,7 +360,7 @@ bool TakesSeat(Sale& sale) {
     const auto code = static_cast<Command>(event.Code);
     if (code == Command::Track || code == Command::Store || code == Command::Hotel) return false;
     if (code == Command::RowTouched) {
-        const int row = SaleView.RowAt(event.Arg);
+        const int row = SaleView().RowAt(event.Arg);
         return row >= 0 && bill.Row[row].Seat >= bill.SeatFilter;
     }
     if (code != Command::Seat && code != Command::Document) return true;

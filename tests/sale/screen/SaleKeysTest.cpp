@@ -1,71 +1,18 @@
-#include "sale/order/OrderShop.h"
+#include "sale/screen/SaleDesk.h"
 
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/keys/KeypadLayout.h"
 #include "data/records/TimeRanges.h"
-#include "gui/screen/EventRecord.h"
-#include "gui/screen/Messages.h"
 #include "gui/screen/StatusText.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/SaleCommands.h"
-#include "sale/screen/SaleKeys.h"
 #include "sale/screen/SalesPage.h"
-
-#include <gtest/gtest.h>
 
 namespace {
 
-enum Waiter : uint16_t { Anna = 1, Ben = 2 }; // Anna may do everything
-
-class SaleKeys : public testing::Test {
+class SaleKeys : public SaleDesk {
 protected:
-    SaleKeys() {
-        Shop.Put<WaiterRecord>(Anna, "Anna", [](auto& waiter) { waiter.Manager = 1; });
-        Shop.Put<WaiterRecord>(Ben, "Ben");
-        Page.Kind = PageKind::Sales;
-        Page.VisibleRows = 11;
-        Event.KeyLayerPanel = &Page;
-        Event.Running = true;
-        AnswerMessage = [this](const Msg& message, const Stringx&) {
-            Said = message.Text;
-            return true;
-        };
-        SystemData.PriceLevel = 0;
-        Begin(Anna);
-    }
-    ~SaleKeys() override { AnswerMessage = nullptr; }
-
-    void Begin(uint16_t waiter) {
-        Bill.CurrentOperator = waiter;
-        Track_New(Bill, Entry);
-    }
-
-    // "2 5" are digits in front of the key. The result; the refusal stays in Event.
-    CommandResult Press(Command command, uint16_t keyId = 0, uint32_t typed = 0) {
-        Said.clear();
-        Event.RefusalCode = 0;
-        Event.PendingCode = 0;
-        if (typed) {
-            Entry.Number = typed;
-            Entry.DigitsTyped = 1;
-        }
-        Event.Code = static_cast<uint8_t>(command);
-        Event.KeyId = keyId;
-        Event.Value = keyId;
-        return SaleCommand_Run(TheSale);
-    }
-
     void Mark(int row) { Track_Mark(Bill, row, true); }
-
-    OrderShop Shop;
-    KeypadLayoutRecord Page{};
-    EventRecord Event;
-    TrackRecord Bill{};
-    RegEntry Entry{};
-    Sale TheSale{Event, Bill, Entry};
-    std::string Said;
 };
 
 TEST_F(SaleKeys, NobodySellsWithoutSigningOn) {
