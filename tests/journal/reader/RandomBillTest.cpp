@@ -6,6 +6,7 @@
 #include "sale/bill/VatTotals.h"
 
 #include <gtest/gtest.h>
+#include <regex>
 
 namespace {
 
@@ -25,11 +26,7 @@ void Pay(RandomBills& random, TrackRecord& bill) {
 
 // The sign of an amount tells whether it adds: nothing has none.
 std::string Comparable(const TrackRecord& bill) {
-    std::string text = Listed(bill);
-    for (size_t at = 0; (at = text.find("-0", at)) != text.npos; at++) {
-        if (at + 2 == text.size() || !isdigit(static_cast<unsigned char>(text[at + 2]))) text[at] = '+';
-    }
-    return text;
+    return std::regex_replace(Listed(bill), std::regex("-0(?![0-9])"), "+0");
 }
 
 TEST(JournalOfRandomBills, GivesBackWhatWasWritten) {

@@ -6,6 +6,7 @@
 #include "journal/store/Maintenance.h"
 
 #include <gtest/gtest.h>
+#include <regex>
 
 namespace {
 
@@ -46,12 +47,8 @@ struct TransactionXmlTest : testing::Test {
         return bill;
     }
     // Without the moment, which no test knows
-    static std::string WithoutMakeAt(std::string text) {
-        for (size_t at; (at = text.find("<qnd:MakeAt")) != text.npos;) {
-            const size_t line = text.rfind('\n', at) + 1;
-            text.erase(line, text.find('\n', at) + 1 - line);
-        }
-        return text;
+    static std::string WithoutMakeAt(const std::string& text) {
+        return std::regex_replace(text, std::regex("\t*<qnd:MakeAt.*\n"), "");
     }
 
     Shop TheShop;
