@@ -2,6 +2,9 @@
 #include "FullDisk.h"
 #include "KillDuring.h"
 #include "books/BookCheck.h"
+#include "customers/accounts/Accounts.h"
+#include "data/bill/RowMarks.h"
+#include "data/records/Customers.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
@@ -10,6 +13,9 @@
 #include "reports/Books.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/order/OfferedRows.h"
+#include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
 
 #include <gtest/gtest.h>
@@ -57,7 +63,7 @@ Sums Journalled(std::vector<std::string>* bills = nullptr) {
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
         const JournalDocEntry entry = Giornale_ReadRecords(records, n);
         ++sums.Bills;
-        sums.Total += entry.Bill.RunningTotal;
+        sums.Total += entry.Bill.ReasonIndex ? -entry.Bill.RunningTotal : entry.Bill.RunningTotal; // refunds have one
         if (bills) bills->push_back(RowsOf(entry.Bill));
         return Walk::Go;
     });
@@ -162,6 +168,72 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
         EXPECT_EQ(taxes.Amount(), vat) << rate;
         EXPECT_EQ(taxes.Quantity(), audited.TotalByRate.at(rate)) << rate;
     }
+}
+
+TEST(Books, AgreeOnWhatIsGivenAway) {
+    ClosingShop shop;
+    int64_t total = 0;
+    const auto close = [&](int bills) {
+        total += shop.Bill.RunningTotal;
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+        for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{bills, total}));
+        EXPECT_EQ(AmountOfAll(StatKind::Group), total);
+        EXPECT_EQ(Paid(), total);
+    };
+    const auto sell = [&] {
+        for (const uint16_t item : {PaperShop::Espresso, PaperShop::Salad, PaperShop::Tart}) shop.Sell(item, 2);
+    };
+    sell();
+    Track_Mark(shop.Bill, 1, true);
+    EXPECT_TRUE(Row_OfferQuantity(shop.Bill, 1, 2));
+    close(1);
+    sell();
+    Track_Mark(shop.Bill, 0, true);
+    Track_ChangeTotal(shop.Bill, false);
+    close(2);
+    sell();
+    Track_ChangeTotal(shop.Bill, false);
+    close(3);
+    sell();
+    Track_ChangeTotal(shop.Bill, true);
+    close(4);
+}
+
+TEST(Books, AgreeOnRefunds) {
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.RefundDocument = PaperShop::Receipt; });
+    shop.Put<WaiterRecord>(1, "Anna", [](auto& waiter) { waiter.Refund = 1; });
+    shop.Sell(PaperShop::Salad);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    shop.Sell(PaperShop::Tart);
+    const int32_t refund = shop.Bill.RunningTotal;
+    EXPECT_TRUE(Reg_CloseOnServerKey(shop.Keys));
+    const Sums day{2, 1290 - refund};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), (Sums{0, day.Total})) << "a refund takes a bill back";
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(AmountOfAll(StatKind::Group), day.Total);
+    EXPECT_EQ(Paid(), day.Total);
+}
+
+TEST(Books, AgreeOnWhatIsPaidLater) {
+    ClosingShop shop;
+    constexpr uint16_t onAccount = 4, guest = 2;
+    shop.AddDocument(onAccount, "On account", [](DocumentRecord& document) { document.Suspended = 1; });
+    shop.Put<CustomerRecord>(guest, "Dupont", [](auto&) {});
+    CustomerAccounts_Start();
+    shop.Sell(PaperShop::Salad, 2);
+    shop.Bill.Customer = guest;
+    EXPECT_EQ(shop.Close(onAccount), Finalised::Yes);
+    const Sums day{1, 2580};
+    EXPECT_EQ(Signed(), day);
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Paid(), day.Total);
+    EXPECT_EQ(AmountOfAll(StatKind::CustomerAccount), day.Total);
+    EXPECT_EQ(CustomerAccount_Find(guest)->Balance, -day.Total);
+    CustomerAccounts_Stop();
 }
 
 TEST(Books, AgreeWheneverTheTillIsKilled) {
