@@ -6,7 +6,7 @@
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "fiscal/documents/CompanyData.h"
+#include "fiscal/files/IdentityChecks.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "sale/bill/BillNumbers.h"
@@ -172,7 +172,7 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
-    if (!Document_CustomerDataComplete(number, bill.Customer)) return Refuse(sale, KeySays::CustomerIncomplete);
+    if (!NF525_DocumentNeedsCompany(number, bill.Customer)) return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;
     if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
     Bill_AddTruncationRows(bill);
