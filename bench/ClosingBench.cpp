@@ -1,4 +1,6 @@
 // From the key that closes a coffee until the next one can be sold: its work in memory, and what it asks of the disk.
+#include "core/store/PageStore.h"
+#include "fiscal/Nf525.h"
 #include "sale/close/ClosingShop.h"
 
 #include <benchmark/benchmark.h>
@@ -63,13 +65,21 @@ void ClosingASale(benchmark::State& state) {
 }
 BENCHMARK(ClosingASale)->Unit(benchmark::kMicrosecond);
 
+double SizeOfBooks() {
+    return static_cast<double>(File_GetSize(Nf525_Path(NfFolder::Live, "Fiscal.csv")) +
+                               File_GetSize(PageStore_Path(static_cast<uint8_t>(Journal::Main))));
+}
+
 // Neither time nor memory grows with the day.
 void AThousandSales(benchmark::State& state) {
+    constexpr int sales = 100;
     ClosingShop shop;
     for (int i = 0; i < state.range(0); i++) SellCoffee(shop);
     const auto before = mallinfo2().uordblks;
+    const double size = SizeOfBooks();
     for (auto _ : state)
-        for (int i = 0; i < 100; i++) SellCoffee(shop);
+        for (int i = 0; i < sales; i++) SellCoffee(shop);
+    state.counters["books grown a sale"] = (SizeOfBooks() - size) / sales;
     state.counters["memory grown"] = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
 }
 BENCHMARK(AThousandSales)->Arg(0)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);

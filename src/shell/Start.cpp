@@ -8,6 +8,7 @@
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -99,6 +100,7 @@ bool Till_Start() {
     ApplySettings();
     Tables_Load();
     Tables_CreateMissing();
+    KeyItemLists_Build();
     DocCounters_Load();
     CardBalances_Start();
     TextDoc_ConvertAll();

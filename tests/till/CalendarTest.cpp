@@ -41,7 +41,6 @@ TEST(Calendar, TurnsOverTheYear) {
         till.Touch(CalendarZones::Later);
         EXPECT_TRUE(till.Shows("FEBRUARY - 2025"));
         EXPECT_FALSE(till.Shows("29"));
-        till.SavePng("/tmp/pages-calendar.png");
         till.Touch(CalendarZones::Day + 5); // begins on a Saturday
     });
 }

@@ -126,6 +126,7 @@ template<class F> auto Till::Ask(F question) {
 }
 
 void Till::TouchAt(Point at) {
+    TouchCount++;
     Do([at] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), TouchPhase::Press}); });
     Do([] {});
 }
@@ -140,7 +141,8 @@ void Till::Touch(uint8_t zone) {
 void Till::TouchKey(Command command, uint32_t value) {
     const auto place = Ask([&]() -> std::optional<Point> {
         for (const KeypadKey& key : Shared.KeyPage.Own())
-            if (key.On && key.Kind == command && (value == AnyOf || key.Value == value)) return Middle(key.Place);
+            if (key.On && key.Kind == command && (value == AnyOf || key.Value == value || key.LowValue() == value))
+                return Middle(key.Place);
         return {};
     });
     ASSERT_TRUE(place) << "no key for command " << static_cast<int>(command) << ", " << value;

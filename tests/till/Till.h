@@ -25,13 +25,15 @@ public:
     ~Till();
 
     void Touch(uint8_t zone);                       // of the layout on the screen
-    void TouchKey(Command, uint32_t value = AnyOf); // of the key page; the value: which item, group, payment ...
+    void TouchKey(Command, uint32_t value = AnyOf); // of the key page; the value: which item, table, payment ...
     void TouchButton(uint16_t value);               // one that the program made
     void Answer(bool yes);                          // a question; a notice is closed by either
     void TouchText(std::string_view text);          // where the program has written it
     void TouchAt(Point);
     void Type(std::string_view letters); // on the keyboard, or with a scanner
     void PlaceKey(std::string_view id);  // on the empty reader of operator keys; no id: takes the key away
+
+    int Touches() const { return TouchCount; } // so far
 
     uint16_t Screen();
     bool HasBox(); // a message waits for an answer
@@ -54,6 +56,7 @@ private:
     std::condition_variable Changed;
     const std::function<void()>* Job = nullptr;
     int QuietTurns = 0;
+    int TouchCount = 0;
     std::thread FirstThread;
 };
 

@@ -22,6 +22,7 @@ enum Column {
     Till = 9,
     DateTime = 10,
     DocumentVat = 24,
+    Description = 26,
     Quantity = 27,
     UnitPriceNet = 28,
     UnitPrice = 29,
@@ -174,6 +175,7 @@ private:
 
     std::string PriceFault(const Row& row) const {
         if (std::string_view("ACEGMOPRSVWY+-").find(row.Letter()) == std::string_view::npos) return "unknown row";
+        if (row.Letter() == 'S' && row[Description] == "RENDU") return "change as a subtotal";
         if (row[DateTime] != Head[DateTime]) return "another date";
         for (const int column : {UnitPriceNet, UnitPrice, RowTotal, TaxRate, RowNet}) {
             if (!IsAmount(row[column])) return "not an amount";
@@ -188,13 +190,15 @@ private:
     }
 
     std::string TotalFault() const {
-        int64_t sold = 0, covers = 0, paid = 0, vat = 0, net = 0, taxed = 0;
+        int64_t sold = 0, covers = 0, paid = 0, givenBack = 0, vat = 0, net = 0, taxed = 0;
+        bool isForeign = false; // paid with money whose amounts aren't in the shop's own
         for (const Row& row : Rows) {
             const int64_t amount = row.Cents(RowTotal);
             const bool counts = row[RowOperation].starts_with(Head[Operation]);
             const char letter = row.Letter();
-            if (letter == 'P' && row[CurrencyAmount].empty()) paid += amount;
-            if (letter == 'R' || letter == 'Y') paid -= amount;
+            if (letter == 'P') paid += amount;
+            isForeign |= !row[CurrencyAmount].empty();
+            if (letter == 'R' || letter == 'Y') givenBack += amount;
             if (counts && std::string_view("AG+-VCMO").find(letter) != std::string_view::npos) sold += amount;
             if (counts && letter == 'C' && row[RowIndex] == "1") covers = amount;
             if (letter != 'T') continue;
@@ -209,7 +213,9 @@ private:
         const int64_t total = Head.Cents(DocumentTotal);
         if (sold != total && sold - covers != total) return "rows don't add up to the total"; // covers may be no charge
         if (taxed != total || Head.Cents(DocumentVat) != vat || Head.Cents(TaxNet) != net) return "taxes don't add up";
-        return paid != 0 && paid != total ? "payments don't add up to the total" : "";
+        if (paid == 0 || isForeign) return "";
+        const bool isKept = givenBack == 0 && std::abs(paid) > std::abs(total); // nobody gives change for meal vouchers
+        return isKept || paid - givenBack == total ? "" : "payments don't add up to the total";
     }
 
     const std::vector<Row>& Rows;

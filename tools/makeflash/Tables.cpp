@@ -43,9 +43,12 @@ Canvas Table_Free(const Statement& set, const std::string& number, const Painter
     return canvas;
 }
 
+// With hard edges: half-transparent ones would show the ground of the map on the table.
 static void Cut(Canvas& from, const Rect& area) {
     cairo_set_operator(from.Pen(), CAIRO_OPERATOR_CLEAR);
+    cairo_set_antialias(from.Pen(), CAIRO_ANTIALIAS_NONE);
     from.Fill(area, 0, 5);
+    cairo_set_antialias(from.Pen(), CAIRO_ANTIALIAS_DEFAULT);
     cairo_set_operator(from.Pen(), CAIRO_OPERATOR_OVER);
 }
 

@@ -101,6 +101,7 @@ static constexpr ShopField<TrackSetupRecord> TrackFields[] = {
     {"covers", [](auto& r, int32_t v) { r.CoversAlways = v; }},
     {"danger", [](auto& r, int32_t v) { r.DangerTime = v; }},
     {"guest", [](auto& r, int32_t v) { r.GuestRequest = v; }},
+    {"list-key", [](auto& r, int32_t v) { for (QuickButton& key : r.QuickButtons) key.On = key.Goto = v; }},
     {"order-covers", [](auto& r, int32_t v) { r.KpCover = v; }},
     {"order-guest", [](auto& r, int32_t v) { r.KpGuest = v; }},
     {"order-items-high", [](auto& r, int32_t v) { r.KpPlu2H = v; }},

@@ -85,9 +85,15 @@ bool Staged::Install() {
 }
 
 bool Files_MoveOut(std::span<const FolderEntry> files, const Path& folder) {
-    bool all = true;
+    std::vector<Path> copies;
     for (const FolderEntry& file : files) {
-        all &= FileSystem_CopyAndVerify(folder + "\\" + file.Name.View(), file.Full()) && FS_DeleteFile(file.Full());
+        const Path copy = folder + "\\" + file.Name.View();
+        if (!FileSystem_CopyAndVerify(copy, file.Full())) {
+            std::ranges::for_each(copies, FS_DeleteFile);
+            return false;
+        }
+        copies.push_back(copy);
     }
-    return all;
+    for (const FolderEntry& file : files) FS_DeleteFile(file.Full());
+    return true;
 }

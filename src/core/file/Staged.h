@@ -37,5 +37,6 @@ private:
     std::vector<Part> Parts;
 };
 
-// Copies them, compares the copies on the disk, and deletes an original only then. False: some are still here.
+// Copies them all, compares the copies on the disk, and deletes the originals only then. False: all are still here, and
+// none is there.
 bool Files_MoveOut(std::span<const FolderEntry>, const Path& folder);

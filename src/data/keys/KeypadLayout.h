@@ -6,6 +6,7 @@
 #include "core/store/PageStore.h"
 #include "data/keys/Commands.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <vector>
 
@@ -104,7 +105,8 @@ struct [[gnu::packed]] KeypadLayoutRecord {
     uint8_t Unknown4514[92];
     uint16_t Crc;
 
-    std::span<const KeypadKey> Own() const { return {Keys, KeyCount < MostKeys ? KeyCount : size_t(MostKeys)}; }
+    std::span<const KeypadKey> Own() const { return {Keys, std::min<size_t>(KeyCount, MostKeys)}; }
+    std::span<const KeypadKey> All() const { return {Keys, std::min<size_t>(KeyCount + SharedKeyCount, MostKeys)}; }
     const KeypadKey* Key(unsigned index) const { return index < MostKeys ? &Keys[index] : nullptr; }
 };
 static_assert(sizeof(KeypadLayoutRecord) == 4608 && alignof(KeypadLayoutRecord) == 1);

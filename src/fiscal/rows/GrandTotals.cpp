@@ -297,7 +297,9 @@ FileCheck GrandTotal_Load(GrandTotalState& state, const Path& path) {
     if (text->empty()) return FileCheck::Sound;
     ClosingReader reader(*text);
     Closing closing, last;
-    size_t sound = text->find("\r\n") + 2;
+    size_t sound = text->find("\r\n");
+    if (sound == std::string::npos) return FileCheck::Broken;
+    sound += 2;
     while (reader.Next(closing)) {
         state.Previous = last.Head[Column::Signature].IsEmpty() ? NoSignature : last.Head[Column::Signature];
         state.NextRowUid = reader.NextRowUid;

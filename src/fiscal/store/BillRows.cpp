@@ -62,15 +62,22 @@ private:
     }
     uint16_t OperatorOf(const TrackRow& row) const { return Bill.WaiterSlots[row.WaiterSlot % WaiterRoom]; }
 
+    // What is not among the bill's rows. On a part of a split bill it is shared like all the rest.
+    static TrackRow RowOf(RowType type, uint16_t item, uint16_t quantity, uint8_t vatCode) {
+        TrackRow row{};
+        row.Type = type;
+        row.Item = item;
+        row.Quantity = quantity;
+        row.VatCode = vatCode;
+        row.ExtraSelection = 1;
+        return row;
+    }
+
     void AddCoverCharge() {
         if (Bill.Covers != 0) return;
         for (const auto& charge : Table<DiscountChargeRecord>()) {
             if (!charge.Record.IsCover) continue;
-            TrackRow row{};
-            row.Type = RowType::Covers;
-            row.Item = charge.Number;
-            row.Quantity = 1;
-            row.VatCode = charge.Record.TaxIndex;
+            const TrackRow row = RowOf(RowType::Covers, charge.Number, 1, charge.Record.TaxIndex);
             return AddRow(row, static_cast<int32_t>(charge.Record.Value), Letter(), Bill.WaiterSlots[0]);
         }
     }
@@ -87,11 +94,7 @@ private:
             const OrderEvent& event = Bill.Events[i];
             if (event.IsRound) waiter = event.Operator;
             if (event.IsRound || event.Registered) continue;
-            TrackRow row{};
-            row.Type = static_cast<RowType>(event.Type);
-            row.Item = event.Item;
-            row.Quantity = event.Quantity;
-            row.VatCode = event.VatCode;
+            TrackRow row = RowOf(static_cast<RowType>(event.Type), event.Item, event.Quantity, event.VatCode);
             row.OfferReason = event.MovesStock;
             if (event.Measured) row.Extra = event.Amount;
             AddRow(row, event.Measured ? 0 : event.Amount, Voided, waiter);
@@ -101,11 +104,7 @@ private:
     void AddVoids() {
         for (int i = 0; i < std::min<int>(Bill.VoidCount, VoidRoom); ++i) {
             const VoidEntry& entry = Bill.Voids[i];
-            TrackRow row{};
-            row.Type = entry.Type;
-            row.Item = entry.Item;
-            row.Quantity = entry.Quantity;
-            row.VatCode = entry.VatCode;
+            const TrackRow row = RowOf(entry.Type, entry.Item, entry.Quantity, entry.VatCode);
             AddRow(row, entry.Amount, Cancelled, Bill.CurrentOperator);
         }
     }
@@ -128,8 +127,7 @@ private:
         entry.IsFree = row.SecondTotal || row.OfferReason;
         entry.IsMarked = IsMarked(row, amount);
         FiscalRow& written = Add(entry);
-        if (row.Transferred && !Is(row, RowType::Subtotal))
-            written[Join] = Stringx("|i|||i", {Bill.JoinedNumber, Bill.JoinedKind});
+        if (!Is(row, RowType::Subtotal)) written[Join] = OriginOf(row);
         if (isLine) written[Shares] = SharesOf(row);
     }
 
@@ -152,6 +150,10 @@ private:
         const bool isWhole = row.Measure % 1000 == 0;
         const char* form = isWhole ? "|t |l|5B|t" : "|t |F|5B|t";
         return {form, {look.Name, isWhole ? row.Measure / 1000 : +row.Measure, unit}};
+    }
+
+    Stringx OriginOf(const TrackRow& row) const {
+        return row.Transferred ? Stringx("|i|||i", {Bill.JoinedNumber, Bill.JoinedKind}) : Stringx("");
     }
 
     Stringx SharesOf(const TrackRow& row) const {
@@ -219,7 +221,7 @@ private:
             entry.Description = promotion.Read(row.Item) ? promotion.Name : Stringx("");
             entry.HasNet = true;
         }
-        Add(entry);
+        Add(entry)[Join] = OriginOf(row);
     }
 
     int32_t NetOf(int32_t amount) const {

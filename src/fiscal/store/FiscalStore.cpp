@@ -17,11 +17,11 @@ Stringx ShortCode(const Stringx& signature) {
     return code;
 }
 
-void MarkRegistered(TrackRecord& bill, const Stringx& previous, const Stringx& signature, char type) {
+void MarkRegistered(TrackRecord& bill, const Stringx& previous, const Stringx& signature) {
     ShortCode(previous).CopyTo(bill.PreviousSignature, '\0');
     ShortCode(signature).CopyTo(bill.ShortSignature, '\0');
-    bill.DocumentLetter = type;
-    for (OrderEvent& event : bill.Events) event.Registered = !event.IsRound;
+    for (OrderEvent& event : std::span(bill.Events, std::min<size_t>(bill.EventCount, EventRoom)))
+        event.Registered = !event.IsRound;
     bill.VoidCount = 0;
     std::ranges::fill(bill.Voids, VoidEntry{});
 }
@@ -46,7 +46,8 @@ bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
     FiscalDocument document{FiscalRow_OfBill(bill, kind, FiscalDocuments.Restaurant(held)), {}, true};
     document.Rows = FiscalRows_OfBill(bill, kind, document.Head[DateTime]);
     if (!FiscalDocuments.Write(held, document)) return false;
-    MarkRegistered(bill, previous, document.Head[Signature], countsTaxes ? document.Head[DocumentType][0] : '\0');
+    MarkRegistered(bill, previous, document.Head[Signature]);
+    if (countsTaxes) bill.DocumentLetter = document.Head[DocumentType][0];
     return true;
 }
 

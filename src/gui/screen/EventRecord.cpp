@@ -72,7 +72,7 @@ void PressKey(EventRecord& event, const KeypadKey& key) {
 bool TouchPanel(EventRecord& event, Point at) {
     if (!event.KeyLayerPanel) return false;
     const bool disabledToo = event.DisabledKeysToo || event.CurScreen == TableMap;
-    const auto keys = event.KeyLayerPanel->Own();
+    const auto keys = event.KeyLayerPanel->All();
     const auto hit = std::find_if(keys.begin(), keys.end(), [&](const KeypadKey& key) {
         return (key.On || disabledToo) && InsideEdges(key.Place, at);
     });

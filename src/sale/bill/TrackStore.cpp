@@ -117,8 +117,9 @@ bool Track_IsSound(const StoredTrack& bill) {
 void TrackIndex_Startup() {
     for (uint8_t kind = 0; kind <= CompanionKind; ++kind) {
         FS_CreateFolder(Track_Folder(kind));
+        const Held held(Track_Lock());
+        TrackIndex_Clear(held, kind);
         for (const FolderEntry& file : FilesOf(kind)) {
-            const Held held(Track_Lock());
             StoredTrack bill;
             const uint16_t number = NumberOf(file.Name);
             if (ReadStored(held, kind, number, bill)) TrackIndex_Put(held, kind, number, bill);

@@ -64,14 +64,15 @@ void KeyGrid_Apply(KeypadLayoutRecord& page, uint8_t style) {
         others.push_back(page.Keys[i]);
     }
     std::vector<KeypadKey> keys = GridKeys({page.VisibleRect, look.Picture.Width(), look.Picture.Height()}, others);
-    keys.resize(std::min(keys.size(), KeypadLayoutRecord::MostKeys - others.size()));
+    const std::vector<KeypadKey> shared(page.Keys + page.Own().size(), page.Keys + page.All().size());
+    keys.resize(std::min(keys.size(), KeypadLayoutRecord::MostKeys - others.size() - shared.size()));
     for (uint8_t* index : {&page.BackKeyIndex, &page.NextKeyIndex, &page.BarBackKey, &page.BarNextKey}) {
         const uint8_t place = *index < places.size() ? places[*index] : KeypadLayoutRecord::NoKey;
         *index = place == KeypadLayoutRecord::NoKey ? place : static_cast<uint8_t>(keys.size() + place);
     }
     keys.insert(keys.end(), others.begin(), others.end());
     std::ranges::fill(page.Keys, KeypadKey{});
-    std::ranges::copy(keys, page.Keys);
+    std::ranges::copy(shared, std::ranges::copy(keys, page.Keys).out);
     page.KeyCount = static_cast<uint16_t>(keys.size());
 }
 

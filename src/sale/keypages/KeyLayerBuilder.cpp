@@ -1,7 +1,9 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 
+#include "core/board/Lamps.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeyItemLists.h"
+#include "data/keys/SharedKeys.h"
 #include "data/records/Menus.h"
 #include "data/system/SetupRecord.h"
 #include "gui/keys/KeyPainter.h"
@@ -61,7 +63,8 @@ void MakePictures(uint8_t menu, std::vector<KeypadLayoutRecord>& pages, bool all
     }
 }
 
-void MakeSalesPages(bool anew) {
+// False: they are not on the disk.
+bool MakeSalesPages(bool anew) {
     std::array<MenuPages, MenuSets> menus;
     {
         StoreBatch batch;
@@ -73,29 +76,39 @@ void MakeSalesPages(bool anew) {
             SetFirstPages(menu, menus[menu].First);
         }
         for (const uint16_t old : numbers.Leftovers()) Keypad_Clear(old);
+        if (!batch.Commit()) return false;
     }
     KeyItemLists_Build();
-    if (Setup().DynamicKeyPages) return; // they are drawn when they are shown
+    if (Setup().DynamicKeyPages) return true; // they are drawn when they are shown
     for (uint8_t menu = 0; menu < MenuSets; menu++) MakePictures(menu, menus[menu].Pages, anew);
+    return true;
 }
 
-void Rebuild(uint8_t marks) {
+struct BusyLight {
+    BusyLight() { Backlight_StartBlink(300); }
+    ~BusyLight() { Backlight_StopBlink(); }
+};
+
+bool Rebuild(uint8_t marks) {
+    const BusyLight light;
+    SharedKeys_Import();
     bool anew = marks == AllPages;
     if (marks & RoomPages && !RoomPages_Make()) {
         marks |= SalesPages;
         anew = true;
     }
     if (marks & WaiterKeys) WaiterPages_Make();
-    if (marks & SalesPages) MakeSalesPages(anew);
+    const bool done = !(marks & SalesPages) || MakeSalesPages(anew);
     PagePictures_DropStale();
     PreloadList_Write();
+    return done;
 }
 
 } // namespace
 
+// The marks stay until all is done, so that a start after a power cut does it again.
 void KeyLayers_RunPending(uint8_t alsoMake) {
-    for (uint8_t marks = SystemData_GetByte11() | alsoMake; marks != 0; marks = SystemData_GetByte11()) {
-        Rebuild(marks);
-        if (!SystemData_SetStatusBits(0)) return;
-    }
+    if (alsoMake) SystemData_SetStatusBits(alsoMake);
+    while (const uint8_t marks = SystemData_GetByte11())
+        if (!Rebuild(marks) || !SystemData_SetStatusBits(0)) return;
 }

@@ -36,6 +36,15 @@ std::vector<RoomPlan> RoomsOf(uint8_t kind) {
     return rooms;
 }
 
+Stringx QuickButtonLabel(size_t number) {
+    constexpr uint16_t labelPage = 16;
+    constexpr char neverWritten = '\xFF';
+    char label[14];
+    const auto at = static_cast<uint32_t>(number * sizeof label);
+    if (!PageStore_Read(MainStore, labelPage, at, RoomOf(label)) || label[0] == neverWritten) return "";
+    return Text(label);
+}
+
 // Draws one room and gives its keys their meaning.
 class RoomPage {
 public:
@@ -72,9 +81,11 @@ void RoomPage::DropTemplateKeys() {
     std::vector<KeypadKey> keys;
     for (const KeypadKey& key : Page.Own())
         if (!key.TemplateOnly) keys.push_back(key);
+    const size_t count = keys.size();
+    keys.insert(keys.end(), Page.Keys + Page.Own().size(), Page.Keys + Page.All().size());
     std::ranges::fill(Page.Keys, KeypadKey{});
     std::ranges::copy(keys, Page.Keys);
-    Page.KeyCount = static_cast<uint16_t>(keys.size());
+    Page.KeyCount = static_cast<uint16_t>(count);
 }
 
 void RoomPage::Make(uint16_t& nextTable) {
@@ -120,20 +131,17 @@ void RoomPage::MakeRoomButton(KeypadKey& key) {
     Write(key, Rooms[place].Name);
 }
 
-// The button of the room whose own button was the last one before it.
+// That of the last room with a button before it.
 void RoomPage::MakeQuickButton(KeypadKey& key) const {
     CTrackSetupCursor setup;
     if (Buttons == 0 || !setup.Read(Kind + 1)) return;
-    const size_t place = Buttons - 1;
+    const size_t place = std::min(Buttons, Rooms.size()) - 1;
     constexpr size_t most = std::size(TrackSetupRecord{}.QuickButtons);
     if (place >= most || !setup.Record.QuickButtons[place].On) return;
     key.On = 1;
     key.Value = (TrackPages + Kind + 1) | static_cast<uint32_t>(place) << 16;
     DrawOnKey(key, "BttTrack");
-    constexpr uint16_t labels = 16; // the page with their texts
-    char label[14];
-    PageStore_Read(MainStore, labels, static_cast<uint32_t>((Kind * most + place) * sizeof label), RoomOf(label));
-    Write(key, Text(label));
+    Write(key, QuickButtonLabel(Kind * most + place));
 }
 
 uint16_t TakeSalesPage() {

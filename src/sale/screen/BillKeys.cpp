@@ -172,7 +172,8 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
-    if (!NF525_DocumentNeedsCompany(number, bill.Customer)) return Refuse(sale, KeySays::CustomerIncomplete);
+    if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
+        return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;
     if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
     Bill_AddTruncationRows(bill);

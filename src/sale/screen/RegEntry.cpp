@@ -11,6 +11,7 @@
 #include "gui/widgets/EditField.h"
 #include "net/client/Operators.h"
 #include "sale/screen/SaleStatus.h"
+#include "sale/table/OpenTable.h"
 
 CEditField RegNumberField;
 
@@ -155,6 +156,7 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
 }
 
 void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
+    Table_Leave(bill);
     if (Setup().LogonMode == Logon::Automatic) {
         SignOff(event, bill, entry);
     } else {

@@ -18,6 +18,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/TableMap.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -73,12 +74,21 @@ bool IsNow(const TimeSlot& slot, int now, int weekday) {
     return start <= end ? now >= start && now < end : now >= start || now < end;
 }
 
+bool OpenTyped(Sale& sale, uint32_t number) {
+    sale.Entry.Number = number;
+    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Track), 0, 0, sale.Event.TrackKind);
+    return true;
+}
+
 } // namespace
 
 bool SalesPage_Show(Sale& sale, uint32_t request) {
     App.Hold(true);
     const bool drawn = Keypad_DrawLayout(*sale.Event.KeyLayerPanel, request) == PageDrawn::Yes;
-    if (drawn) PlaceView(sale);
+    if (drawn) {
+        TableMap_DrawPage(*sale.Event.KeyLayerPanel, sale.Bill.CurrentOperator);
+        PlaceView(sale);
+    }
     StatusBar.Refresh(true);
     App.Hold(false);
     return drawn;
@@ -105,6 +115,7 @@ bool Reg_LinkPageKey(Sale& sale) {
     if (page < FirstQuickButton || page > Refused) {
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);
+        if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, typed);
         return SalesPage_Show(sale, target);
     }
     CTrackSetupCursor kind;
@@ -112,11 +123,7 @@ bool Reg_LinkPageKey(Sale& sale) {
     const uint32_t button = page - FirstQuickButton;
     if (button >= std::size(kind.Record.QuickButtons)) return false;
     if (!FollowQuickButton(sale, kind.Record.QuickButtons[button])) return false;
-    if (typed) {
-        sale.Entry.Number = typed;
-        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Track), 0, 0, sale.Event.TrackKind);
-    }
-    return true;
+    return !typed || OpenTyped(sale, typed);
 }
 
 void Reg_PriceListByTime(const TrackRecord& bill) {

@@ -13,6 +13,7 @@ enum class TableOpened : uint8_t {
     OutOfRange = 7
 };
 TableOpened Table_Open(Sale&, uint8_t kind); // the number is the one typed; with rows the bill moves or joins
+void Table_Leave(const TrackRecord&);        // others may open it; one without rows is forgotten
 
 bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it
 void Reg_GuestText(TrackRecord&);

@@ -1,11 +1,6 @@
-#include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
 
 #include "data/bill/TrackRecord.h"
-
-TableOpened Table_Open(Sale&, uint8_t) { return TableOpened::KindNotAllowed; }
-bool Reg_SelectMenuSet(Sale&) { return false; }
-void Reg_GuestText(TrackRecord&) {}
 
 bool OwnBillDesk::Void(TrackRecord&) { return false; }
 uint16_t OwnBillDesk::Split(BillKey, int) { return 0; }

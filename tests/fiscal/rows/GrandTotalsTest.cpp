@@ -105,6 +105,15 @@ TEST(GrandTotals, FindWhatWasChanged) {
     }
 }
 
+TEST(GrandTotals, LeaveAStrangersFileAsItIs) {
+    const FiscalShop shop;
+    const Buffer strange(17, 'x'); // without a line's end
+    EXPECT_TRUE(File_Replace(GrandTotal_File(), strange));
+    GrandTotalState state;
+    EXPECT_EQ(GrandTotal_Load(state), FileCheck::Broken);
+    EXPECT_EQ(File_Read(GrandTotal_File()), strange);
+}
+
 TEST(PeriodTaxes, RefusedClosingChangesNothing) {
     const FiscalShop shop;
     TrackRecord bill = Sale(1);

@@ -99,6 +99,23 @@ TEST(FiscalBillRows, TellWhatWasTakenBack) {
     EXPECT_EQ(FiscalRows_OfBill(bill, FiscalKind::Sale, "")[1][FiscalColumn::Operator], "4");
 }
 
+TEST(FiscalBillRows, TellWhatIsSharedAndWhereItCameFrom) {
+    const FiscalShop shop;
+    TrackRecord bill = Paid({Item(1, 3), Item(2), Row(RowType::Promotion, BillItem::RecordDiscount, 50, 7)});
+    bill.JoinedNumber = 9;
+    bill.JoinedKind = 1;
+    bill.Row[0].Transferred = bill.Row[2].Transferred = 1;
+    bill.SplitParts = 4;
+    bill.Row[0].ExtraSelection = 1;
+    bill.VoidCount = 1;
+    bill.Voids[0] = {RowType::Item, 1, 3, 300, 2};
+    std::string text;
+    for (const FiscalRow& row : FiscalRows_OfBill(bill, FiscalKind::Sale, ""))
+        if (row[FiscalColumn::RowLetter] != "T")
+            text += Said(row, {FiscalColumn::RowLetter, FiscalColumn::Join, FiscalColumn::Shares}) + '\n';
+    EXPECT_EQ(text, "A 9|1 (3/4)\nA\n- 9|1\nA  (1/4)\n");
+}
+
 TEST(FiscalBillRows, TaxesAddUpToTheTotal) {
     const FiscalShop shop;
     const struct {

@@ -4,6 +4,7 @@
 #include "books/BookCheck.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
@@ -72,13 +73,13 @@ Sums Journalled(std::vector<std::string>* bills = nullptr) {
 
 Path StatFolder() { return CSetupList::Of(false).Folder; }
 
-// Less what was given back
+// Less what was given back, as money or a slip, and tips
 int64_t Paid() {
-    const StatFile file(StatFolder(), StatKind::Payment);
+    const StatFile file(StatFolder(), StatKind::Payment), waiters(StatFolder(), StatKind::Waiter);
     int64_t paid = 0;
     for (const StatRow& row : file.Rows(0))
-        paid += row.Key == Stat_Entries(StatKind::Payment) ? -row.Amount() : row.Amount();
-    return paid;
+        paid += row.Key == Stat_Entries(StatKind::Payment) ? -row.Amount() - row.Quantity() : row.Amount();
+    return paid - waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::Tips));
 }
 
 Sums Counted() {
@@ -215,6 +216,38 @@ TEST(Books, AgreeOnRefunds) {
     EXPECT_EQ(Printed(), day);
     EXPECT_EQ(AmountOfAll(StatKind::Group), day.Total);
     EXPECT_EQ(Paid(), day.Total);
+}
+
+TEST(Books, AgreeOnVouchersAndForeignMoney) {
+    ClosingShop shop;
+    constexpr uint16_t lunch = 5, dollars = 6, cheque = 7;
+    shop.Put<PaymentRecord>(lunch, "Lunch", [](PaymentRecord& payment) {
+        payment.Company = 1;
+        payment.Price = 900;
+    });
+    shop.Put<CurrencyRecord>(1, "USD", [](CurrencyRecord& dollar) { dollar.Rate = 1100; });
+    shop.Put<PaymentRecord>(dollars, "Dollars", [](PaymentRecord& payment) { payment.IsCash = payment.Currency = 1; });
+    shop.Put<PaymentRecord>(cheque, "Cheque", [](PaymentRecord&) {});
+    const std::vector<std::vector<std::pair<uint16_t, uint32_t>>> ways = {{{lunch, 0}},
+                                                                          {{lunch, 0}, {lunch, 0}},
+                                                                          {{dollars, 2000}},
+                                                                          {{cheque, 500}},
+                                                                          {{cheque, 2000}},
+                                                                          {{lunch, 0}, {dollars, 1000}},
+                                                                          {{cheque, 500}, {PaymentCash, 2000}}};
+    Sums day;
+    for (const auto& payments : ways) {
+        shop.Sell(PaperShop::Salad);
+        for (const auto& [payment, amount] : payments) {
+            shop.Event.KeyId = payment;
+            shop.Entry.Number = amount;
+            EXPECT_EQ(Bill_AddPayment(shop.Keys), PaymentResult::Added);
+        }
+        EXPECT_EQ(shop.Close(), Finalised::Yes) << day.Bills;
+        day = {day.Bills + 1, day.Total + 1290};
+        for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, day);
+        EXPECT_EQ(Paid(), day.Total) << day.Bills;
+    }
 }
 
 TEST(Books, AgreeOnWhatIsPaidLater) {

@@ -1,4 +1,5 @@
 #include "data/keys/KeyPages.h"
+#include "FullDisk.h"
 #include "Shop.h"
 #include "data/items/DeptCursor.h"
 #include "data/keys/KeyItemLists.h"
@@ -244,6 +245,18 @@ TEST_F(SalesKeys, TellTheHandheldsWhereEachItemStands) {
     EXPECT_EQ(placed[511], std::pair(6, 2));
     EXPECT_EQ(extra[104], std::pair(511, 101));
     EXPECT_FALSE(placed.contains(104) || extra.contains(100));
+}
+
+TEST_F(SalesKeys, AreStillDueAfterTheDiskWasFull) {
+    PutDepartment(Wines, 510, {"A", "B", "C", "D"});
+    ASSERT_TRUE(SystemData_SetStatusBits(SalesPages));
+    {
+        const FullDisk full;
+        KeyLayers_RunPending();
+    }
+    EXPECT_EQ(SystemData_GetByte11(), SalesPages);
+    KeyLayers_RunPending();
+    EXPECT_EQ(ItemsFrom(FirstPage(Wines)), (Items{100, 101, 102, 103, 0, 0}));
 }
 
 // A template of another kind, an unreadable one, and one without item keys: no pages, and no endless search.

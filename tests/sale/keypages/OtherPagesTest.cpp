@@ -2,11 +2,13 @@
 #include "core/file/File.h"
 #include "data/items/DeptCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/keys/SharedKeys.h"
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
+#include "sale/keypages/KeyGrid.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/keypages/PagePictures.h"
 
@@ -23,6 +25,7 @@ protected:
         ConfigRecord config{};
         for (const auto& [folder, path] :
              {std::pair(DataFolders::Menu, "\\Flash Disk\\Menu"), std::pair(DataFolders::Layer, "\\Flash Disk\\Layer"),
+              std::pair(DataFolders::Style, "\\Flash Disk\\Style"),
               std::pair(DataFolders::Database, Shop::DataFolder)}) {
             strcpy(config.Folders[static_cast<int>(folder)], path);
         }
@@ -122,6 +125,51 @@ TEST_F(Rooms, GetNoPageOfItsOwnForAKeyThatHasNoRoom) {
     KeypadLayoutRecord page;
     ASSERT_TRUE(Keypad_Read(page, 30));
     EXPECT_FALSE(page.Keys[3].On); // the third room has no quick button
+}
+
+TEST_F(PictureShop, AStyleFillsTheKeyAreaWithItsKeys) {
+    FileSystem_CreatePath("\\Flash Disk\\Style\\001_Box");
+    ASSERT_TRUE(
+        SavePicture(Surface(50, 20), WholeArea, "\\Flash Disk\\Style\\001_Box\\KEY0x.bmp", PictureFormat::Bmp24));
+    KeypadLayoutRecord page = NewPage(1, PageKind::Sales);
+    page.VisibleRect = {0, 50, 150, 110}; // three keys wide, three high
+    AddKey(page, Command::Item);          // of the template: it goes
+    AddKey(page, Command::Payment, 1).Place = {0, 0, 40, 40};
+    AddKey(page, Command::LinkPage).Place = {110, 95, 140, 105}; // stands in the area
+    AddKey(page, Command::Drawer).Place = {0, 150, 40, 190};
+    page.NextKeyIndex = 2;
+    page.KeyCount = 3;
+    page.SharedKeyCount = 1;
+    KeyGrid_Apply(page, 1);
+    EXPECT_EQ(KeyGrid_ItemKeys(page).size(), 8u);
+    EXPECT_EQ(page.KeyCount, 10);
+    EXPECT_EQ(page.NextKeyIndex, 9);
+    EXPECT_EQ(page.Keys[9].Kind, Command::LinkPage);
+    EXPECT_EQ(page.Keys[10].Kind, Command::Drawer);
+    EXPECT_EQ(Rect(page.Keys[1].Place), (Rect{49, 50, 99, 70})); // neighbours share their border
+    const KeypadLayoutRecord before = page;
+    KeyGrid_Apply(page, 2); // no such style
+    EXPECT_TRUE(std::ranges::equal(BytesOf(page), BytesOf(before)));
+}
+
+TEST_F(PictureShop, PagesOfAFamilyShareTheirFunctionKeys) {
+    constexpr uint8_t family = 3;
+    FileSystem_CreatePath("\\Flash Disk\\Layer\\ZQ\\Bin\\KEYPAD_01");
+    KeypadLayoutRecord first = NewPage(4, PageKind::FunctionalArea), second = NewPage(5, PageKind::Sales);
+    first.PictureNo = second.PictureNo = family;
+    AddKey(second, Command::Payment, 1);
+    AddKey(first, Command::Drawer);
+    AddKey(first, Command::Document, 2);
+    first.KeyCount = second.SharedKeyCount = 1;
+    first.SharedKeyCount = 1;
+    Store(first);
+    Store(second);
+    ASSERT_TRUE(SharedKeys_Save(first));
+    KeyLayers_RunPending(RoomPages);
+    ASSERT_TRUE(Keypad_Read(second, 5));
+    EXPECT_EQ(second.All().size(), 2u);
+    EXPECT_EQ(second.Keys[0].Kind, Command::Payment);
+    EXPECT_EQ(second.Keys[1].Kind, Command::Document);
 }
 
 TEST_F(PictureShop, WaitersGetAsManyPagesAsTheyNeed) {

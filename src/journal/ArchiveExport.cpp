@@ -1,0 +1,64 @@
+#include "journal/ArchiveExport.h"
+
+#include "core/file/FileSystem.h"
+#include "core/file/Staged.h"
+#include "core/file/UsbDisk.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/Messages.h"
+#include "journal/store/JournalFile.h"
+#include "platform/Paths.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr Msg Saving{19, "Executing |t_wait please.."};
+
+bool HasTextJournals(Region country) {
+    constexpr Region countries[] = {Region::England, Region::France, Region::Portugal, Region::Spain, Region::Sweden};
+    return std::ranges::find(countries, country) != std::end(countries);
+}
+
+std::vector<FolderEntry> ArchivesOf(Journal journal, const Path& folder) {
+    std::vector<const char*> patterns{journal == Journal::Main ? "EJ*.qgz" : "TGFE*.qgz"};
+    if (HasTextJournals(Setup().Country)) patterns.push_back("KRT*.txt");
+    patterns.insert(patterns.end(), {"EJ*.xml", "EjStore\\EJ*.sha1", "EjStore\\EJ*.zip"});
+
+    std::vector<FolderEntry> all;
+    for (const char* pattern : patterns) {
+        for (FolderEntry& file : Folder_Entries(folder + "\\" + pattern, Files)) {
+            file.Name = Name_Folded(file.Name.View());
+            all.push_back(std::move(file));
+        }
+    }
+    return all;
+}
+
+void DeletePacked(Journal journal, const Path& folder) {
+    if (journal == Journal::Main) {
+        FS_DeleteFiles(folder + "\\*EJ_*.*");
+    } else {
+        FS_DeleteFiles(folder + "\\TGFE_*.*");
+        FS_DeleteFiles(folder + "\\EJ_*.txt");
+    }
+}
+
+} // namespace
+
+ArchiveExport Journal_ExportArchives(Journal journal) {
+    const Path folder = Journal_Path(journal).FolderPart();
+    const auto files = ArchivesOf(journal, folder);
+    if (files.empty()) return ArchiveExport::NothingThere;
+    const auto stick = UsbDisk::Find();
+    if (!stick) return ArchiveExport::NoDisk;
+    const uint64_t size = std::accumulate(files.begin(), files.end(), uint64_t{0},
+                                          [](uint64_t sum, const FolderEntry& file) { return sum + file.Size; });
+    if (UsbDisk::FreeBytes() <= size) return ArchiveExport::NoRoom;
+
+    const WaitBox box(Saving, {"EJ Saving"});
+    const Path target = *stick + "EjStore";
+    if (!FS_CreateFolder(target) || !Files_MoveOut(files, target)) return ArchiveExport::Failed;
+    const bool areOut = files.front().Name.Extension() == ".qgz"; // what went into an archive lies beside it, too
+    if (areOut) DeletePacked(journal, folder);
+    return ArchiveExport::Done;
+}

@@ -1,0 +1,196 @@
+#include "sale/table/OpenTable.h"
+
+#include "data/bill/TrackRecord.h"
+#include "data/keys/KeyPages.h"
+#include "data/records/Menus.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
+#include "net/link/LockList.h"
+#include "print/documents/TransferTicket.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/Chronology.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleStatus.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/table/BillDesk.h"
+#include "sale/table/MenuSets.h"
+#include "zones/Screens.h"
+
+namespace {
+
+namespace TableSays {
+constexpr Msg Move{12, "Move |t_into |t ?"};
+constexpr Msg Join{13, "Join |t_with |t ?"};
+} // namespace TableSays
+
+Stringx Label(BillKey bill) {
+    CTrackSetupCursor setup;
+    setup.Read(bill.Kind + 1);
+    if (bill.Number > FirstCounterNumber) return Stringx("|t Data", {setup.Name});
+    return Stringx("|t #|i", {setup.ShortName(), bill.Number});
+}
+
+uint16_t CounterNumber(const TrackRecord& bill) { return 0xFFFF - bill.CurrentOperator; }
+
+bool IsInRange(uint8_t kind, uint32_t number) {
+    CTrackSetupCursor setup;
+    if (kind != 0 || number == 0 || !setup.Read(1) || !setup.Record.PriceListByRange) return true;
+    return std::ranges::any_of(setup.Record.TableRanges, [=](NumberRange range) { return range.Holds(number); });
+}
+
+uint16_t NextNumber(uint8_t kind) {
+    SystemData_NextNumber(kind);
+    return SystemData_GetNumber(kind);
+}
+
+Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
+
+TableOpened TellHolder(Sale& sale, BillKey table) {
+    CWaiterCursor waiter;
+    waiter.Read(TableLocks.HolderAgainst(table, HolderOf(sale.Bill)));
+    Stringx("|i# |t", {waiter.Number, waiter.Name}).CopyTo(sale.Event.CaptureText, '\0');
+    return TableOpened::InUse;
+}
+
+TableOpened Refuse(const Msg& why, Args args = {}) {
+    Tell(why, args);
+    return TableOpened::Refused;
+}
+
+// What a kind of bills brings along: its prices, and for a new bill its menu.
+void TakeKind(Sale& sale, uint8_t kind, bool isNew) {
+    CTrackSetupCursor setup;
+    if (!setup.Read(kind + 1)) return;
+    if (isNew && setup.Record.AutoMenu) {
+        sale.Entry.Number = setup.Record.AutoMenu;
+        Reg_SelectMenuSet(sale);
+    }
+    if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
+}
+
+// The bill on the screen goes to another table, which may have one already.
+TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.Owner != 0) return TableOpened::NotAllowed;
+    if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::NotAllowed;
+    if (bill.Number == 0) bill.Number = CounterNumber(bill);
+    const BillKey source{bill.Kind, bill.Number};
+    const auto typed = static_cast<uint16_t>(sale.Entry.Number);
+    const BillKey target{kind, typed ? typed : NextNumber(kind)};
+    if (target == source) return Refuse(SaleSays::WrongValue);
+
+    const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
+    if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
+    if (possible == MoveAnswer::NotAllowed) return TableOpened::NotAllowed;
+    if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
+    const bool joins = possible == MoveAnswer::Joined;
+    const Stringx from = Label(source), to = Label(target);
+    if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) return TableOpened::Refused;
+    if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
+    Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
+    CTrackSetupCursor setup;
+    if (setup.Read(kind + 1) && !setup.Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+    if (setup.Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
+    return TableOpened::Yes;
+}
+
+// A sale at the counter that was left empty would come back with the next log-in.
+void ForgetEmptyCounterSale(const TrackRecord& bill) {
+    TrackHeader counter;
+    if (Track_LoadHeader(bill.Kind, CounterNumber(bill), counter) && counter.RowCount == 0)
+        Track_Delete(bill.Kind, CounterNumber(bill));
+}
+
+void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
+    if (bill.Waiter == 0) bill.Waiter = bill.CurrentOperator;
+    bill.SavedRowCount = bill.RowCount;
+    bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
+    bill.Training = waiter.Training;
+    bill.CalledCourses = 0;
+    bill.NoChronology = 0;
+    bill.Operator = bill.CurrentOperator;
+    bill.Changed = 0;
+}
+
+TableOpened OpenOrStart(Sale& sale, uint8_t kind) {
+    TrackRecord& bill = sale.Bill;
+    const WaiterRecord waiter = CurrentWaiter(bill);
+    if (!(waiter.TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
+    auto number = static_cast<uint16_t>(sale.Entry.Number);
+    if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
+    CTrackSetupCursor setup;
+    if (number == 0 && setup.Read(kind + 1) && setup.Record.AutoTrackId) number = NextNumber(kind);
+    if (number == 0) return TableOpened::Refused;
+
+    Table_Leave(bill);
+    const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
+    switch (answer) {
+    case OpenAnswer::New:
+    case OpenAnswer::Loaded: break;
+    case OpenAnswer::InUse: return TellHolder(sale, {kind, number});
+    case OpenAnswer::NotAllowed: return TableOpened::NotAllowed;
+    case OpenAnswer::NoAnswer:
+    case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
+    }
+    sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
+    BeginTable(bill, waiter);
+    if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
+    SaleStatus::ShowMode(waiter);
+    return TableOpened::Yes;
+}
+
+// The sales screen itself only turns to the page.
+void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
+    sale.Event.FollowUpPage = page;
+    if (sale.Event.CurScreen != screen) Screen_GoTo(sale.Event, screen);
+}
+
+void ShowTable(Sale& sale) {
+    SaleStatus::ShowPriceList();
+    OrderView_UpdateBalance(sale);
+    ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
+}
+
+} // namespace
+
+TableOpened Table_Open(Sale& sale, uint8_t kind) {
+    sale.Entry.TrackKind = kind;
+    if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
+    const bool moves = sale.Bill.RowCount != 0;
+    const TableOpened result = moves ? MoveOrJoin(sale, kind) : OpenOrStart(sale, kind);
+    if (result != TableOpened::Yes) return result;
+    TakeKind(sale, kind, sale.Bill.RowCount == 0);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    ShowTable(sale);
+    return result;
+}
+
+void Table_Leave(const TrackRecord& bill) {
+    if (IsTableBill(bill)) Bills().Release({bill.Kind, bill.Number});
+}
+
+bool Reg_SelectMenuSet(Sale& sale) {
+    const auto wanted = static_cast<uint8_t>(sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId);
+    const WaiterRecord waiter = CurrentWaiter(sale.Bill);
+    CMenuCursor menu;
+    const bool isThere = wanted != 0 && menu.Read(wanted) && menu.Record.Enabled;
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (!isThere || Waiter_NextMenuSet(waiter, wanted - 1) != wanted) return false;
+    MenuSet_Activate(sale.Bill.CurrentOperator, wanted);
+    const KeypadLayoutRecord* page = sale.Event.KeyLayerPanel;
+    if (page && (page->Kind == PageKind::Sales || page->Kind == PageKind::Rooms)) ShowSales(sale, KeyPage::FirstChoice);
+    return true;
+}
+
+void Reg_GuestText(TrackRecord& bill) {
+    constexpr int most = 30;
+    const auto text = AskText("Guest Request", bill.GuestName, most);
+    if (!text) return;
+    text->CopyTo(bill.GuestName, '\0');
+    bill.Changed = 1;
+}

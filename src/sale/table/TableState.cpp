@@ -1,0 +1,107 @@
+#include "sale/table/TableState.h"
+
+#include "core/DateTime.h"
+#include "data/bill/TrackRecord.h"
+#include "data/records/Customers.h"
+#include "data/records/Reservations.h"
+#include "data/records/TrackSetups.h"
+#include "net/link/LockList.h"
+#include "sale/bill/TrackStore.h"
+
+namespace {
+
+constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill
+constexpr const char *Busy = "BUSY", *Warning = "WARNING", *PreBill = "PREBILL", *Reserved = "Reserved";
+
+Stringx CustomerName(uint16_t number) {
+    CCustomerCursor customer;
+    return number && customer.Read(number) ? customer.Name : Stringx("");
+}
+
+const ReservationRecord* ReservationOf(BillKey table, const DayBook& today) {
+    const ReservationEntry* entry = today.ForTableNow(table.Number);
+    return entry && entry->Record.State == 0 ? &entry->Record : nullptr;
+}
+
+void Reserve(TableState& state, const ReservationRecord& reservation) {
+    state.Picture = Reserved;
+    state.Guest = Text(reservation.Name);
+    if (state.Guest.IsEmpty()) state.Guest = CustomerName(reservation.Customer);
+}
+
+void TakeBill(TableState& state, const TrackHeader& bill) {
+    state.Covers = bill.Covers;
+    state.Guest = bill.GuestName[0] ? Text(bill.GuestName) : CustomerName(bill.Customer);
+    state.CoursesEnded = bill.CoursesEnded;
+    state.CoursesSent = bill.CoursesSent;
+    state.Courses = bill.CourseCount;
+}
+
+// The end of a meal and a printed pre-bill matter more than that guests sit there.
+const char* MealState(const TrackHeader& bill) {
+    if (bill.KeepBill) return PreBill;
+    return bill.EndOfMeal ? Warning : nullptr;
+}
+
+bool IsLate(const TrackHeader& bill, uint8_t kind) {
+    constexpr int step = 5, mostSteps = 11;
+    CTrackSetupCursor setup;
+    if (!setup.Read(kind + 1) || setup.Record.DangerTime == 0 || bill.TimerStopped || bill.RowCount == 0) return false;
+    const int minutes = MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), false);
+    return std::min(minutes / step, mostSteps) >= setup.Record.DangerTime;
+}
+
+TableState LockedTable(const TrackHeader& bill) {
+    TableState state;
+    TakeBill(state, bill);
+    const char* meal = MealState(bill);
+    state.IsLocked = !bill.OnServer;
+    state.Picture = bill.OnServer ? "OnServer" : meal ? meal : Busy;
+    return state;
+}
+
+// Tables that were pushed together show the state of the one that has the bill.
+TableState GroupedTable(BillKey table, TrackHeader bill, const DayBook& today) {
+    TableState state;
+    const bool isHead = bill.Owner == HeadOfGroup;
+    state.Group = isHead ? table.Number : bill.Owner;
+    if (!isHead) Track_LoadHeader(table.Kind, state.Group, bill);
+    TakeBill(state, bill);
+    const ReservationRecord* reservation = isHead ? ReservationOf(table, today) : nullptr;
+    if (const char* meal = MealState(bill))
+        state.Picture = Stringx("Link|s", {meal});
+    else if (reservation)
+        Reserve(state, *reservation);
+    else
+        state.Picture = bill.RowCount ? "LinkBUSY" : "LinkFree";
+    return state;
+}
+
+TableState SingleTable(BillKey table, const TrackHeader& bill) {
+    TableState state;
+    TakeBill(state, bill);
+    const char* meal = MealState(bill);
+    const bool hasOnlyCovers = bill.Covers && bill.RowCount == 1;
+    state.Picture = meal ? meal : hasOnlyCovers ? "New" : Busy;
+    state.IsLate = state.Picture == Busy && IsLate(bill, table.Kind);
+    return state;
+}
+
+} // namespace
+
+TableState TableState_Of(BillKey table, const DayBook& today) {
+    TrackHeader bill;
+    const bool exists = Track_LoadHeader(table.Kind, table.Number, bill);
+    const TrackLockEntry* lock = TableLocks.Of(table);
+    if (lock && lock->IsHeld) return LockedTable(bill);
+    TableState state;
+    if (!exists) {
+        if (const auto* reservation = ReservationOf(table, today)) Reserve(state, *reservation);
+        return state;
+    }
+    const bool isFailed = bill.PrintFailMask || bill.PrintFailed;
+    if (!bill.OnServer && !isFailed) return bill.Owner ? GroupedTable(table, bill, today) : SingleTable(table, bill);
+    TakeBill(state, bill);
+    state.Picture = bill.OnServer ? "OnServer" : bill.Owner == HeadOfGroup ? "LinkPrintingErr" : "PrintingErr";
+    return state;
+}

@@ -1,0 +1,19 @@
+// What the map of tables shows over a table: the state of its bill, who waits there, how far the kitchen is.
+#pragma once
+
+#include "core/Stringx.h"
+#include "sale/table/BillDesk.h"
+
+struct DayBook;
+
+struct TableState {
+    Stringx Picture;       // name of its file; empty: the table is free
+    bool IsLocked = false; // somebody works on it: the picture's form with a lock
+    bool IsLate = false;   // nothing was ordered for too long
+    uint16_t Group = 0;    // of joined tables the one with the bill
+    uint8_t Covers = 0;
+    Stringx Guest;
+    uint8_t CoursesEnded = 0, CoursesSent = 0, Courses = 0;
+};
+
+TableState TableState_Of(BillKey table, const DayBook& today);

@@ -1,0 +1,159 @@
+#include "sale/table/OpenTable.h"
+
+#include "../bill/Bills.h"
+#include "data/keys/KeyPages.h"
+#include "data/records/Menus.h"
+#include "data/records/TrackSetups.h"
+#include "gui/screen/EventRecord.h"
+#include "gui/screen/Messages.h"
+#include "net/link/LockList.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+#include "zones/Screens.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr uint16_t Camille = 1, Hugo = 2;
+
+class Tables : public testing::Test {
+protected:
+    void SetUp() override {
+        TrackIndex_Startup();
+        TableLocks = {};
+        for (const auto& [number, name] : {std::pair(Camille, "Camille"), std::pair(Hugo, "Hugo")}) {
+            Data.Put<WaiterRecord>(number, name, [](WaiterRecord& waiter) {
+                waiter.TrackKinds = 0b0101;
+                waiter.MenuSlots = 0x21;
+            });
+        }
+        Change<TrackSetupRecord>(1, [](TrackSetupRecord& setup) { strcpy(setup.ShortName, "T"); });
+        AnswerMessage = [this](const Msg&, const Stringx& text) {
+            Said = text.CStr();
+            return Agrees;
+        };
+        SignOn(Camille);
+    }
+    void TearDown() override { AnswerMessage = nullptr; }
+
+    template<class R> static void Change(uint16_t n, auto change) {
+        TableCursor<R> cursor;
+        ASSERT_TRUE(cursor.Read(n));
+        change(cursor.Record);
+        ASSERT_TRUE(cursor.Write());
+    }
+    void SignOn(uint16_t waiter) {
+        Table_Leave(Bill);
+        Bill.CurrentOperator = waiter;
+        Track_New(Bill, Entry);
+        Event.CurScreen = Screens::Sales;
+    }
+    TableOpened Open(uint32_t number, uint8_t kind = 0) {
+        Entry.Number = number;
+        return Table_Open(TheSale, kind);
+    }
+    void Order(uint16_t item) {
+        const TrackRow row = Item(item);
+        InsertRows(Bill, Bill.RowCount, {&row, 1});
+        Track_Recompute(Bill);
+    }
+    void Serve(uint16_t table, uint16_t item) {
+        ASSERT_EQ(Open(table), TableOpened::Yes);
+        Order(item);
+        ASSERT_TRUE(Track_Save(Bill.Kind, Bill.Number, Bill));
+        Table_Leave(Bill);
+        Track_New(Bill, Entry);
+    }
+
+    BillShop Data;
+    EventRecord Event;
+    TrackRecord Bill{};
+    RegEntry Entry{};
+    Sale TheSale{Event, Bill, Entry};
+    bool Agrees = true;
+    std::string Said;
+};
+
+TEST_F(Tables, OpenWithAllTheirRows) {
+    Serve(12, 1);
+    EXPECT_EQ(Open(12), TableOpened::Yes);
+    EXPECT_EQ(Listed(Bill), "1 x #1 100");
+    EXPECT_EQ(Bill.SavedRowCount, 1);
+    EXPECT_EQ(Event.FollowUpPage, KeyPage::StoredTable);
+    EXPECT_EQ(Entry.OpenedAs, 2);
+    EXPECT_EQ(Entry.Number, 0u);
+}
+
+TEST_F(Tables, TellWhoHoldsThem) {
+    Serve(12, 1);
+    TableLocks.Take({0, 12}, {.Letter = 'n', .Node = {9}, .Terminal = 3, .Waiter = Hugo});
+    EXPECT_EQ(Open(12), TableOpened::InUse);
+    EXPECT_STREQ(Event.CaptureText, "2# Hugo");
+    EXPECT_EQ(Bill.RowCount, 0);
+}
+
+TEST_F(Tables, AreRefusedToThoseWhoMayNotOpenThem) {
+    Serve(12, 1);
+    EXPECT_EQ(Open(1, 1), TableOpened::KindNotAllowed);
+    SignOn(Hugo);
+    EXPECT_EQ(Open(12), TableOpened::NotAllowed);
+    Change<TrackSetupRecord>(1, [](TrackSetupRecord& setup) {
+        setup.PriceListByRange = 1;
+        setup.TableRanges[0] = {1, 20};
+    });
+    EXPECT_EQ(Open(21), TableOpened::OutOfRange);
+    EXPECT_EQ(Open(20), TableOpened::Yes);
+}
+
+TEST_F(Tables, TakeACounterSaleThatMovesThere) {
+    Order(3);
+    EXPECT_EQ(Open(12), TableOpened::Yes);
+    EXPECT_EQ(Said, "Move Track 1 Data_into T #12 ?");
+    EXPECT_EQ(Bill.Number, 12);
+    EXPECT_TRUE(Track_Exists(0, 12));
+    EXPECT_FALSE(Track_Exists(0, 0xFFFF - Camille));
+}
+
+TEST_F(Tables, JoinOnlyWhenTheWaiterAgrees) {
+    Serve(12, 1);
+    ASSERT_EQ(Open(7), TableOpened::Yes);
+    Order(2);
+    EXPECT_EQ(Open(7), TableOpened::Refused);
+    EXPECT_EQ(Said, "Wrong Value !!");
+    Agrees = false;
+    EXPECT_EQ(Open(12), TableOpened::Refused);
+    EXPECT_EQ(Said, "Join T #7_with T #12 ?");
+    EXPECT_EQ(Listed(Bill), "1 x #2 200");
+    Agrees = true;
+    EXPECT_EQ(Open(12), TableOpened::Yes);
+    EXPECT_EQ(Listed(Bill), "1 x #1 100, 1 x #2 200");
+}
+
+TEST_F(Tables, MayNumberThemselves) {
+    Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) { setup.AutoTrackId = 1; });
+    EXPECT_EQ(Open(0, 2), TableOpened::Yes);
+    EXPECT_EQ(Bill.Number, 1);
+    Order(1);
+    ASSERT_TRUE(Track_Save(2, 1, Bill));
+    SignOn(Camille);
+    EXPECT_EQ(Open(0, 2), TableOpened::Yes);
+    EXPECT_EQ(Bill.Number, 2);
+    EXPECT_EQ(Open(0, 0), TableOpened::Refused); // this kind wants a number
+}
+
+TEST_F(Tables, BringThePricesAndTheMenuOfTheirKind) {
+    Data.Put<MenuRecord>(2, "Evening", [](MenuRecord& menu) { menu.Enabled = 1; });
+    Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) {
+        setup.PriceList = 4;
+        setup.AutoMenu = 2;
+    });
+    EXPECT_EQ(Open(5, 2), TableOpened::Yes);
+    EXPECT_EQ(SystemData.PriceLevel, 3);
+    EXPECT_EQ(SystemData_Get().ActiveMenu, 1);
+    Entry.Number = 3; // a menu that the waiter doesn't have
+    EXPECT_FALSE(Reg_SelectMenuSet(TheSale));
+    EXPECT_EQ(SystemData_Get().ActiveMenu, 1);
+}
+
+} // namespace

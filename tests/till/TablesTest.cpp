@@ -1,0 +1,80 @@
+#include "till/Till.h"
+
+#include "data/keys/KeyPages.h"
+#include "gui/draw/Display.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint32_t Table4 = 4;
+
+void SignOn(Till& till, const char* code) {
+    till.Type(std::string(code) + '\r');
+    ASSERT_EQ(till.Screen(), Screens::Sales);
+}
+
+void OpenTable4(Till& till) {
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Track, Table4);
+}
+
+void Order(Till& till, const char* item) {
+    OpenTable4(till);
+    till.TouchText(item);
+    till.TouchKey(Command::Done);
+    EXPECT_FALSE(till.Shows("Table 4"));
+}
+
+TEST(Tables, KeepTwoOrdersOverARestart) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till, "2222");
+        Order(till, "Noisette");
+        Order(till, "Cappuccino");
+    });
+    folder.Run([](Till& till) {
+        SignOn(till, "2222");
+        OpenTable4(till);
+        for (const char* text : {"Table 4", "Noisette", "Cappuccino", "6,30"}) EXPECT_TRUE(till.Shows(text)) << text;
+    });
+}
+
+TEST(Tables, AreRefusedToAnotherWaiter) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till, "2222");
+        Order(till, "Noisette");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Operator);
+        till.Type("3333\r");
+        OpenTable4(till);
+        EXPECT_TRUE(till.HasBox());
+        EXPECT_TRUE(till.Shows("L\xE9"
+                               "a"));
+    });
+}
+
+// The top of a table on the map, beside its sign and its number
+Colour TopOf(Till& till, int x) {
+    Colour colour = 0;
+    till.Do([&] { colour = App.SaveArea(ClassCApp::ScreenLayer, {x, 150, x, 150})->At({0, 0}); });
+    return colour;
+}
+
+TEST(Tables, ShowOnTheMapWhetherTheyAreServed) {
+    constexpr int table3 = 669, table4 = 790;
+    TillFolder().Run([](Till& till) {
+        SignOn(till, "2222");
+        Order(till, "Noisette");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        const Colour served = TopOf(till, table4);
+        EXPECT_NE(served, TopOf(till, table3));
+        till.TouchKey(Command::Track, Table4);
+        till.TouchKey(Command::Document, 2);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        EXPECT_NE(TopOf(till, table4), served); // the pre-bill is printed
+        EXPECT_NE(TopOf(till, table4), TopOf(till, table3));
+    });
+}
+
+} // namespace

@@ -1,0 +1,277 @@
+// What a waiter does all day, read as the guest, the kitchen and the tax office read it.
+#include "FullDisk.h"
+#include "data/keys/KeyPages.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Cards.h"
+#include "platform/Paths.h"
+#include "till/Books.h"
+#include "zones/Screens.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+constexpr uint32_t Cash = 1, Card = 3, Receipt = 1;
+constexpr uint16_t FunctionPage = 5;
+constexpr Point FirstRow{150, 50};
+
+void SignOn(Till& till) {
+    till.Type("1234\r");
+    ASSERT_EQ(till.Screen(), Screens::Sales);
+}
+
+void TypeNumber(Till& till, std::string_view digits) {
+    for (const char digit : digits) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+}
+
+void OpenTable5(Till& till) {
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Track, 5);
+}
+
+void ExpectLines(const std::string& paper, std::initializer_list<const char*> lines) {
+    size_t at = 0;
+    for (const char* line : lines) {
+        const size_t found = paper.find(line, at);
+        EXPECT_NE(found, paper.npos) << line << " isn't on the paper, or not there:\n" << paper;
+        if (found != paper.npos) at = found;
+    }
+}
+
+TEST(Waiter, SellsTwoCoffeesInFourTouches) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        const int before = till.Touches();
+        till.TouchText("Café crème");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(till.Touches() - before, 4);
+
+        const Books books = Books_Of(till);
+        books.ExpectTotals({590});
+        ASSERT_EQ(books.Receipts.size(), 1u);
+        ExpectLines(books.Receipts[0],
+                    {"LE TILLEUL", "Café crème                 3,80", "Noisette                   2,10",
+                     "Total EUR        5,90", "Cash      5,90", "5,36        0,54", "Camille"});
+    });
+}
+
+TEST(Waiter, GivesChange) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Café crème");
+        TypeNumber(till, "1000");
+        till.TouchKey(Command::Payment, Cash);
+        EXPECT_TRUE(till.Shows("Change    6,20"));
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("Change    6,20"));
+        const Books books = Books_Of(till);
+        books.ExpectTotals({380});
+        ExpectLines(books.Receipts.at(0), {"Cash     10,00", "RENDU:    6,20"});
+    });
+}
+
+TEST(Waiter, TypesQuantityAndPriceAndTakesTwoPayments) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        TypeNumber(till, "3");
+        till.TouchKey(Command::Quantity);
+        till.TouchText("Noisette");
+        TypeNumber(till, "250");
+        till.TouchKey(Command::Price);
+        till.TouchText("Café crème");
+        TypeNumber(till, "300");
+        till.TouchKey(Command::Payment, Card);
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({880});
+        ExpectLines(books.Receipts.at(0), {"3 x Noisette         2,10      6,30", "1 x Café crème                 2,50",
+                                           "Cash      5,80", "Card      3,00"});
+    });
+}
+
+TEST(Waiter, TakesSomethingOffARowAndOffTheBill) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Café crème");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        TypeNumber(till, "10");
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::Subtotal);
+        TypeNumber(till, "50");
+        till.TouchKey(Command::FixedDiscount);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({519});
+        ExpectLines(books.Receipts.at(0), {"Noisette", "-0,21", "5,69", "-0,50", "Total EUR        5,19"});
+    });
+}
+
+TEST(Waiter, ScansAnItem) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCardCursor card;
+            card.Record.Type = CardType::Order;
+            card.Record.Function = 103; // the Noisette
+            Stringx("4006381333931").CopyTo(card.Record.Code, '\0');
+            EXPECT_TRUE(card.Write(1));
+        });
+        SignOn(till);
+        till.Type("$4006381333931\r");
+        EXPECT_TRUE(till.Shows("2,10"));
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till).ExpectTotals({210});
+    });
+}
+
+TEST(Waiter, AddsSomethingToARowAndToTheBill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { // the demo shop has no such keys
+            KeypadLayoutRecord page;
+            ASSERT_TRUE(Keypad_Read(page, FunctionPage));
+            for (KeypadKey& key : page.Keys) {
+                if (key.Kind == Command::PercentDiscount) key.Kind = Command::PercentSurcharge;
+                if (key.Kind == Command::FixedDiscount) key.Kind = Command::FixedSurcharge;
+            }
+            ASSERT_TRUE(Keypad_Write(page, FunctionPage));
+        });
+        SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        TypeNumber(till, "10");
+        till.TouchKey(Command::PercentSurcharge);
+        till.TouchKey(Command::Subtotal);
+        TypeNumber(till, "50");
+        till.TouchKey(Command::FixedSurcharge);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({281});
+        ExpectLines(books.Receipts.at(0), {"Noisette", "0,21", "2,31", "0,50", "Total EUR        2,81"});
+    });
+}
+
+TEST(Waiter, OrdersThreeDishesForATableInSixTouches) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        TypeNumber(till, "5");
+        const int before = till.Touches();
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchText("Mains");
+        till.TouchText("Entrec");
+        till.TouchText("Poulet");
+        till.TouchText("Moules");
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(till.Touches() - before, 6);
+
+        const Books books = Books_Of(till);
+        books.ExpectTotals({});
+        ASSERT_EQ(books.Kitchen.size(), 1u);
+        ExpectLines(books.Kitchen[0], {"Table #5", "Camille", "1 x Entrec", "1 x Poulet", "1 x Moules"});
+    });
+}
+
+TEST(Waiter, ServesATableTwiceAndCollectsAfterARestart) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Mains");
+        till.TouchText("Entrec");
+        till.TouchText("Wines");
+        till.TouchText("Verre Sancerre");
+        till.TouchKey(Command::Done);
+        OpenTable5(till);
+        till.TouchText("Café crème");
+        till.TouchKey(Command::Done);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchKey(Command::Payment, Card);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        const int32_t total = books.Signed.at(0);
+        EXPECT_GT(total, 2980);
+        books.ExpectTotals({total});
+        ExpectLines(books.Receipts.at(0), {"Table 5", "Entrec", "Verre Sancerre", "Café crème", "Card"});
+        ASSERT_EQ(books.Kitchen.size(), 1u);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        ExpectLines(books.Bar[0], {"Table #5", "1 x Verre Sancerre"});
+        ExpectLines(books.Bar[1], {"Table #5", "1 x Café crème"});
+        OpenTable5(till);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+}
+
+TEST(Waiter, TakesDishesBackBeforeAndAfterTheKitchenKnows) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Mains");
+        till.TouchText("Entrec");
+        till.TouchText("Poulet");
+        till.TouchText("Moules");
+        till.TouchAt(FirstRow);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        OpenTable5(till);
+        till.TouchAt(FirstRow);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        OpenTable5(till);
+        till.TouchKey(Command::Document, Receipt);
+
+        const Books books = Books_Of(till);
+        books.ExpectTotals({1590});
+        EXPECT_EQ(books.Receipts.at(0).find("Poulet"), std::string::npos);
+        ASSERT_EQ(books.Kitchen.size(), 2u);
+        EXPECT_EQ(books.Kitchen[0].find("Entrec"), std::string::npos);
+        ExpectLines(books.Kitchen[0], {"1 x Poulet", "1 x Moules"});
+        ExpectLines(books.Kitchen[1], {"Void/refund", "-1 x Poulet"});
+    });
+}
+
+void ExpectRefusedOnce(Till& till, const std::function<void()>& breakDisk, const std::function<void()>& mendDisk) {
+    SignOn(till);
+    till.TouchText("Noisette");
+    till.Do(breakDisk);
+    till.TouchKey(Command::Document, Receipt);
+    till.Do(mendDisk);
+    EXPECT_TRUE(till.HasBox());
+    while (till.HasBox()) till.Answer(true);
+    EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+    till.TouchKey(Command::Document, Receipt);
+    const Books books = Books_Of(till);
+    books.ExpectTotals({210});
+    EXPECT_EQ(books.Receipts.size(), 1u);
+}
+
+TEST(Waiter, KeepsTheBillWhenTheDiskIsFull) {
+    TillFolder().Run([](Till& till) {
+        std::optional<FullDisk> full;
+        ExpectRefusedOnce(
+            till, [&] { full.emplace(); }, [&] { full.reset(); });
+    });
+}
+
+TEST(Waiter, KeepsTheBillWhenTheJournalIsGone) {
+    TillFolder().Run([](Till& till) {
+        const std::string folder = Root_Folder() + "/Flash Disk/Q7R/Dati/EJ", elsewhere = folder + " elsewhere";
+        ExpectRefusedOnce(
+            till,
+            [&] {
+                std::filesystem::rename(folder, elsewhere);
+                std::ofstream file(folder);
+            },
+            [&] {
+                std::filesystem::remove(folder);
+                std::filesystem::rename(elsewhere, folder);
+            });
+    });
+}
+
+} // namespace
