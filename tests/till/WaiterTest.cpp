@@ -1,5 +1,6 @@
 // What a waiter does all day, read as the guest, the kitchen and the tax office read it.
 #include "FullDisk.h"
+#include "core/file/File.h"
 #include "data/keys/KeyPages.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -55,6 +56,32 @@ TEST(Waiter, SellsTwoCoffeesInFourTouches) {
         ExpectLines(books.Receipts[0],
                     {"LE TILLEUL", "Café crème                 3,80", "Noisette                   2,10",
                      "Total EUR        5,90", "Cash      5,90", "5,36        0,54", "Camille"});
+        ASSERT_EQ(books.Bar.size(), 1u);
+        ExpectLines(books.Bar[0], {"Camille", "1 x Café crème", "1 x Noisette"});
+        EXPECT_TRUE(books.Kitchen.empty());
+    });
+}
+
+TEST(Waiter, MakesTheFirstSale) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchText("Café crème");
+        till.TouchText("Café crème");
+        till.TouchText("Wines");
+        till.TouchText("Verre Sancerre");
+        till.TouchAt(FirstRow); // nobody wanted a noisette
+        till.TouchKey(Command::Clear);
+        TypeNumber(till, "2000");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        ExpectLines(books.Receipts.at(0), {"Le Tilleul SARL", "Café crème", "Café crème", "Verre Sancerre",
+                                           "Cash     20,00", "RENDU:    5,90"});
+        ASSERT_EQ(books.Bar.size(), 1u);
+        EXPECT_EQ(books.Bar[0].find("Noisette"), std::string::npos);
+        const auto events = File_Read("\\host\\devices\\events.txt").value_or(Buffer());
+        EXPECT_NE(std::string(events.begin(), events.end()).find("line 3 high"), std::string::npos) << "no drawer";
     });
 }
 
@@ -248,6 +275,7 @@ void ExpectRefusedOnce(Till& till, const std::function<void()>& breakDisk, const
     const Books books = Books_Of(till);
     books.ExpectTotals({210});
     EXPECT_EQ(books.Receipts.size(), 1u);
+    EXPECT_EQ(books.Bar.size(), 1u);
 }
 
 TEST(Waiter, KeepsTheBillWhenTheDiskIsFull) {

@@ -3,9 +3,12 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/FiscalRecords.h"
+#include "fiscal/Nf525.h"
 
 static void PutLine(const Statement& line) {
     HeaderFooterRecord record{};
@@ -24,7 +27,9 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "vat" && rates < std::size(settings.VatIndexChars)) {
             settings.VatIndexChars[rates] = line.Word(0)[0];
             settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
-        } else if (line.Kind != "room" && line.Kind != "line") {
+        } else if (line.Kind == "counter-orders") {
+            settings.PrintingOnCounter = 1;
+        } else if (line.Kind != "room" && line.Kind != "line" && line.Kind != "company") {
             Complain(line.At, "is no setting of the shop");
         }
     }
@@ -43,6 +48,26 @@ void Shop_PutTexts(const std::filesystem::path& source) {
         }
     }
     if (!Table_Write(1, rooms)) Complain({source.string(), 1}, "the rooms can't be stored");
+}
+
+void Shop_PutCompany(const std::filesystem::path& source) {
+    const Path file = Nf525_Path(NfFolder::Live, "NFRestaurant.dat");
+    if (File_Exists(file)) return; // signed documents name it
+    NfRestaurantData company{};
+    company.PrintsNotes = 1;
+    for (const Statement& line : Source_Read(source)) {
+        if (line.Kind != "company") continue;
+        PutText(company.Company, line.Word(0));
+        PutText(company.Address, line.Word(1));
+        PutText(company.PostalCode, line.Word(2));
+        PutText(company.City, line.Word(3));
+        PutText(company.Country, "France");
+        PutText(company.Siret, line.Get("siret"));
+        PutText(company.VatNumber, line.Get("vat"));
+        PutText(company.NafCode, line.Get("naf"));
+    }
+    if (!FileSystem_CreatePath(file.FolderPart()) || !Record_Save(file, company))
+        Complain({source.string(), 1}, "the company can't be stored");
 }
 
 void Shop_PutKeypads() {

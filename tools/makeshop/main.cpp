@@ -14,6 +14,7 @@
 #include <fstream>
 
 static SetupRecord NewSettings() {
+    constexpr uint8_t BoardOutput = 11;
     SetupRecord settings{};
     settings.PosNumber = 1;
     settings.LogonMode = Logon::Manual;
@@ -24,6 +25,7 @@ static SetupRecord NewSettings() {
     settings.StatusBarItems = 0x7F;
     settings.JournalKind = JournalType::Main;
     settings.StartingHour = 500;
+    settings.Drawer1Port = BoardOutput;
     return settings;
 }
 
@@ -50,6 +52,7 @@ static bool FillTables(const std::filesystem::path& shop) {
     Tables_Load();
     Tables_CreateMissing();
     Shop_PutTexts(shop / "settings.txt");
+    Shop_PutCompany(shop / "settings.txt");
     Shop_PutRecords(shop / "records.txt");
     Shop_PutItems(shop / "items.txt");
     Shop_PutKeypads();

@@ -96,11 +96,14 @@ std::vector<std::string> Split(std::string_view text, char separator) {
 }
 
 std::string TerminalText(const std::string& text) {
-    static thread_local const iconv_t converter = iconv_open("CP1252", "UTF-8");
+    static thread_local const struct Converter {
+        iconv_t Open = iconv_open("CP1252", "UTF-8");
+        ~Converter() { iconv_close(Open); }
+    } converter;
     std::string result(text.size(), '\0');
     char *from = const_cast<char*>(text.data()), *to = result.data();
     size_t left = text.size(), room = result.size();
-    if (iconv(converter, &from, &left, &to, &room) == static_cast<size_t>(-1)) return {};
+    if (iconv(converter.Open, &from, &left, &to, &room) == static_cast<size_t>(-1)) return {};
     result.resize(result.size() - room);
     return result;
 }
