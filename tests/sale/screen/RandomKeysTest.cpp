@@ -4,6 +4,8 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
+#include "gui/Hooks.h"
+#include "gui/draw/Display.h"
 #include "gui/screen/Ask.h"
 #include "sale/bill/TrackTotals.h"
 
@@ -16,8 +18,17 @@ protected:
     RandomKeys() {
         Shop.Put<PaymentRecord>(1, "Cash", [](auto& payment) { payment.IsCash = 1; });
         TypeAnswer = [this](const char*) { return Pick(3) ? std::optional(Stringx(Pick(2000))) : std::nullopt; };
+        // Whatever opens over the screen is closed by a touch beside it.
+        BackgroundTick.Call = [] {
+            for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) App.Touches.Post({1, 1, phase});
+            return TickResult::Nothing;
+        };
     }
-    ~RandomKeys() override { TypeAnswer = nullptr; }
+    ~RandomKeys() override {
+        TypeAnswer = nullptr;
+        BackgroundTick.Call = nullptr;
+        App.Touches.Clear();
+    }
 
     int Pick(int below) { return static_cast<int>(Random() % static_cast<unsigned>(below)); }
 
