@@ -56,7 +56,7 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
         }
     }
     Trace(TraceClass::Data, TraceLevel::Error, "Track_Load", "damaged: %s", {path});
-    FS_MoveFile(path, Stringx("|t.|t", {path, std::string_view(Date_NowStamp())}));
+    FS_SetAside(path);
     TrackIndex_Remove(held, kind, number);
     return false;
 }
