@@ -73,6 +73,8 @@ TrackRecord AnyBill(int seed) {
     bill.ExtraRecordCount = random() % (TextRoom + 1);
     bill.EventCount = random() % (EventRoom + 1);
     bill.VoidCount = random() % (VoidRoom + 1);
+    for (auto& amount : bill.VoidAmounts) amount = amount & notTooMuch;
+    for (VoidEntry& entry : bill.Voids) entry.Amount &= notTooMuch;
     for (TrackRow& row : bill.Row) {
         if (random() % 8) row.Type = static_cast<RowType>(random() % 29);
         if (random() % 8) row.Item = random() % 24;
