@@ -73,14 +73,13 @@ TrackRecord AnyBill(int seed) {
     bill.ExtraRecordCount = random() % (TextRoom + 1);
     bill.EventCount = random() % (EventRoom + 1);
     bill.VoidCount = random() % (VoidRoom + 1);
-    for (auto& amount : bill.VoidAmounts) amount = amount & notTooMuch;
-    for (VoidEntry& entry : bill.Voids) entry.Amount &= notTooMuch;
     for (TrackRow& row : bill.Row) {
         if (random() % 8) row.Type = static_cast<RowType>(random() % 29);
         if (random() % 8) row.Item = random() % 24;
         if (random() % 8) row.Quantity = random() % 4;
         row.Amount = row.Amount & notTooMuch;
     }
+    bill.CurrentOperator = bill.WaiterSlots[0];
     EXPECT_TRUE(Track_IsSound(bill));
     return bill;
 }
