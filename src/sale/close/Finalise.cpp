@@ -39,7 +39,9 @@ constexpr uint8_t CreditMode = 1;
 
 bool IsWhole(TrackRecord& bill) {
     if (bill.RowCount == 0) return false;
+    const int rows = bill.RowCount;
     Track_DropLeadingSubtotal(bill);
+    if (bill.RowCount != rows) Track_Recompute(bill);
     if (Track_CheckAmounts(bill)) return true;
     Tell(SaleSays::ValueRefused);
     return false;
@@ -98,7 +100,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     if (!WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result)) return false;
     const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
     if (WasPrinted(order.Result)) return true;
-    Tell(CloseSays::PrintError, {order.Printer});
+    Tell(CloseSays::PrintError, {order.Fault()});
     return false;
 }
 
@@ -136,7 +138,7 @@ bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& documen
     if (record.NoCheck && !isFiscal) return true;
     const PrinterState state = Printer_CheckReady(record);
     if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
-    Tell(CloseSays::PrintError, {printer.Name});
+    Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
 }
 
@@ -147,7 +149,7 @@ bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
     else if (paper.Result == PrintResult::MarkNotFound)
         Tell(CloseSays::MarkError);
     else if (!WasPrinted(paper.Result))
-        Tell(CloseSays::PrintError, {paper.Printer});
+        Tell(CloseSays::PrintError, {paper.Fault()});
     else if (paper.Result == PrintResult::PaperEnd)
         Tell(CloseSays::PaperEnded);
     if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
