@@ -2,7 +2,9 @@
 
 #include <SDL.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 namespace {
 
@@ -41,11 +43,11 @@ std::unique_ptr<Window> Window::Open(const char* title, int width, int height, s
         return nullptr;
     }
     if (isBareScreen) SDL_ShowCursor(SDL_DISABLE);
-    return std::unique_ptr<Window>(new Window(window, width, height));
+    return std::unique_ptr<Window>(new Window(window, width, height, isBareScreen));
 }
 
-Window::Window(SDL_Window* window, int width, int height)
-    : Shown(window), Width(width), Height(height), Wake(SDL_RegisterEvents(1)),
+Window::Window(SDL_Window* window, int width, int height, bool isBareScreen)
+    : Shown(window), Width(width), Height(height), IsBareScreen(isBareScreen), Wake(SDL_RegisterEvents(1)),
       Picture(static_cast<size_t>(width) * static_cast<size_t>(height)) {}
 
 Window::~Window() {
@@ -129,8 +131,17 @@ std::optional<WindowEvent> Window::InputOf(const SDL_Event& event) const {
     }
 }
 
+// On the bare screen SDL looks for input a thousand times a second, which costs more than all that the till does while
+// it waits for a person.
+bool Window::TakeEvent(SDL_Event& event) const {
+    constexpr auto pace = std::chrono::milliseconds(5);
+    if (!IsBareScreen) return SDL_WaitEvent(&event);
+    while (!SDL_PollEvent(&event)) std::this_thread::sleep_for(pace);
+    return true;
+}
+
 WindowEvent Window::Next() {
-    for (SDL_Event event; SDL_WaitEvent(&event);) {
+    for (SDL_Event event; TakeEvent(event);) {
         if (event.type == Wake && event.user.code == WindowEnds) break;
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED) {
             const std::lock_guard held(Guard);

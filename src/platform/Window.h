@@ -69,13 +69,15 @@ private:
         bool IsEmpty() const { return X0 >= X1 || Y0 >= Y1; }
     };
 
-    Window(SDL_Window* window, int width, int height);
+    Window(SDL_Window* window, int width, int height, bool isBareScreen);
+    bool TakeEvent(SDL_Event&) const;
     void ShowChanges();
     SDL_Point PlaceOf(int x, int y) const; // in the picture
     std::optional<WindowEvent> InputOf(const SDL_Event&) const;
 
     SDL_Window* Shown;
     const int Width, Height;
+    const bool IsBareScreen;
     const uint32_t Wake; // number of the event that tells of changes
     std::mutex Guard;
     std::vector<uint32_t> Picture;

@@ -34,6 +34,12 @@ Colour CaptionColour(uint8_t keyColour) {
 // Edges of keys are shared: the right and lower ones belong to the neighbours.
 Rect Inner(const Rect& key) { return {key.X0, key.Y0, key.X1 - 1, key.Y1 - 1}; }
 
+// A name that would touch the edges of the picture stands better in two lines.
+Rect BesideEdges(const Rect& key) {
+    constexpr int margin = 4;
+    return {key.X0 + margin, key.Y0, key.X1 - 1 - margin, key.Y1 - 1};
+}
+
 std::optional<int32_t> PriceOnKey(const PluRecord& item) {
     if (!Setup().ShowPluPrice || item.Disabled) return {};
     return item.Prices[SystemData.PriceLevel];
@@ -170,7 +176,7 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
     if (rules.Live && key.LowValue() == FavouritesGroup)
         DrawInBox(layer, key.Place, {&star, 1}, {{Face::Wingdings, 34}, Yellow, NoColour, 'C', 'C'}, Breaks::Never);
     else if (!isBack && !isNext)
-        TextBox_DrawWrapped(layer, Inner(key.Place), group.Name.View(),
+        TextBox_DrawWrapped(layer, picture ? BesideEdges(key.Place) : Inner(key.Place), group.Name.View(),
                             {CaptionFont, CaptionColour(colour), ground, 'C', 'C'});
 }
 

@@ -170,10 +170,19 @@ Stringx KeyEntry::Text() const {
     return text;
 }
 
+// What an empty entry stands for.
+Stringx KeyEntry::DefaultText() const {
+    switch (Mode) {
+    case KeyMode::Hundredths: return Stringx("|E", {Rules.Default});
+    case KeyMode::Thousandths: return Stringx("|F", {Rules.Default});
+    default: return Stringx("|i", {Rules.Default});
+    }
+}
+
 Stringx KeyEntry::Shown() const {
     switch (Mode) {
     case KeyMode::Amount: return Stringx("|E", {Value()});
     case KeyMode::Hidden: return std::string(Typed.size(), '*');
-    default: return Text();
+    default: return Typed.empty() && TraitsOf(Mode).IsNumber ? DefaultText() : Text();
     }
 }

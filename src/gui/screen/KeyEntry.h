@@ -57,6 +57,7 @@ private:
     void TakeDateDigit(char);
     bool HasRoom() const;
     std::optional<int32_t> Number() const; // nothing: too large
+    Stringx DefaultText() const;
 
     const KeyMode Mode;
     KeyRules Rules;

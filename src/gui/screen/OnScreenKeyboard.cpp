@@ -98,7 +98,7 @@ void Keyboard::DrawText() {
     const Rect box = OnScreen({Place.Left, Place.Top, Place.Right, Place.Bottom});
     const Font font(Window->Font);
     std::string text(Entry.Shown().View());
-    while (font.Width(text) > box.Width() - 4) text.erase(0, 1);
+    while (!text.empty() && font.Width(text) > box.Width() - 4) text.erase(0, 1);
     App.Hold(true);
     DrawInBox(ClassCApp::ScreenLayer, box, text, {Window->Font, Window->Ink, Window->Back, 'L', 'C'}, Breaks::Never);
     const int end = box.X0 + font.Width(text) + 2;

@@ -12,7 +12,7 @@ namespace {
 constexpr int BandHeight = 25, LineHeight = 12, TextBelowEdge = 2;
 constexpr size_t LongestText = 29, OperatorItem = 8;
 constexpr uint8_t AlertGround = 3, BlinkGround = 13, PlainGround = 2; // of the palette
-constexpr Colour MessageGround = 0xFFFF00, White = 0xFFFFFF;
+constexpr Colour MessageGround = 0xFFFF00, White = 0xFFFFFF, Black = 0;
 
 bool IsClock(StatusKind kind) { return kind <= StatusKind::ClockSmallBelow; }
 bool IsBelow(StatusKind kind) { return kind == StatusKind::ClockSmallBelow || kind == StatusKind::TextSmallBelow; }
@@ -68,6 +68,7 @@ void CStatusBar::SetOperator(const Stringx& name, uint16_t id, bool plain) {
 void CStatusBar::Cover(uint8_t item, const Stringx& text) {
     CoveredItem = item;
     CoverText = text.View().substr(0, LongestText);
+    CoverText.Trim();
     Changed = true;
 }
 
@@ -148,6 +149,9 @@ void CStatusBar::DrawMessage() {
                     Band.Width(), From::Corner);
 }
 
+// Light texts can't be read on the orange of an alert.
+Colour CStatusBar::InkFor(Colour usual) const { return Ground == AlertGround ? Black : usual; }
+
 void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
     if (item.Kind == StatusKind::Picture) {
         if (item.Shown && item.PictureOn) App.DrawImage(ClassCApp::ScreenLayer, item.Picture, item.X, Band.Y0);
@@ -155,15 +159,20 @@ void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
     }
     if (!item.Shown) return;
     const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : IsSmall(item.Kind) ? 0 : TextBelowEdge);
-    const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = Color_FromIndex(item.Colour)};
+    const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = InkFor(Color_FromIndex(item.Colour))};
     const Stringx& text = IsClock(item.Kind) ? clock : item.Text;
     Screen_DrawText(item.X, y, text.View(), style, item.Width, From::Corner);
 }
 
-// Over the next item, too, if the text needs the room.
+// Over all of the next items, too, if the text needs their room: half a word would stay beside it.
 void CStatusBar::DrawCover() const {
+    constexpr int gap = 8;
     if (CoveredItem >= Items.size()) return;
-    const int x = Items[CoveredItem].X, width = std::max(Items[CoveredItem].Width, Font(0).Width(CoverText.View()) + 8);
-    App.FillRect(ClassCApp::ScreenLayer, {x, Band.Y0, x + width - 1, Band.Y1}, Color_FromIndex(Ground));
-    Screen_DrawText(x, Band.Y0 + TextBelowEdge, CoverText.View(), {.Font = 0, .Ink = White}, width, From::Corner);
+    const int x = Items[CoveredItem].X, width = Font(0).Width(CoverText.View());
+    int end = x + Items[CoveredItem].Width;
+    for (size_t i = CoveredItem + 1U; i < Items.size() && Items[i].X < x + width + gap; i++)
+        end = std::max(end, Items[i].X + Items[i].Width);
+    App.FillRect(ClassCApp::ScreenLayer, {x, Band.Y0, end - 1, Band.Y1}, Color_FromIndex(Ground));
+    Screen_DrawText(x, Band.Y0 + TextBelowEdge, CoverText.View(), {.Font = 0, .Ink = InkFor(White)}, end - x,
+                    From::Corner);
 }

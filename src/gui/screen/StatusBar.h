@@ -56,6 +56,7 @@ private:
         Stringx Text;
     };
     bool NewSecond(uint8_t second);
+    Colour InkFor(Colour usual) const;
     void DrawItem(const Item&, const Stringx& clock) const;
     void DrawCover() const;
     void DrawMessage();

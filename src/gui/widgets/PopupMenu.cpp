@@ -65,7 +65,8 @@ void CPopupMenu::Part::LoadSettings(const Path& path) {
     Caption.Height = number(7);
     Caption.H = text(8) == "R" ? 'R' : text(8) == "C" ? 'C' : 'L';
     if (const int icon = number(9))
-        Icon = CImage(Stringx("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), icon}), PictureKey::White);
+        Icon =
+            CImage(Stringx("|t\\PopupMenu\\icons\\|3#.bmp", {DataFolder(DataFolders::Icons), icon}), PictureKey::White);
     IconPlace = {number(10), number(11)};
 }
 

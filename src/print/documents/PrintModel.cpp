@@ -109,7 +109,7 @@ uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
 }
 
 Stringx Place_Text(const TrackHeader& bill, const char* form) {
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return Dict_Text({Dizionario, "Counter Mode"});
+    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return Stringx("|t", {Word("Counter Mode")});
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
     const int part = bill.Number >> 12, table = bill.Number & 0xFFF;

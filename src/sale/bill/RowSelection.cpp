@@ -7,6 +7,7 @@
 #include "data/records/Groups.h"
 #include "data/records/Payments.h"
 #include "data/records/Promotions.h"
+#include "data/system/Dictionary.h"
 #include "gui/screen/Ask.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/screen/SaleMessages.h"
@@ -176,7 +177,7 @@ bool Customer_CheckSpendingLimit(uint16_t number, int32_t amount, std::optional<
 void Track_EnterEmployeeName(TrackRecord& bill) {
     constexpr int most = 40;
     if (bill.EmployeeName[0]) return;
-    const auto typed = AskText("Employee", {}, most);
+    const auto typed = AskText(Word("Employee").CStr(), {}, most);
     if (!typed) return;
     Stringx name, info;
     typed->SplitAt(',', name, info);

@@ -9,6 +9,7 @@
 #include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
@@ -168,7 +169,7 @@ bool Reg_CoversKey(Sale& sale) {
 
     const bool hasCovers = bill.RowCount && bill.Row[0].Type == RowType::Covers;
     const uint32_t typed = entry.Number;
-    const uint32_t covers = typed ? typed : AskNumber("Cover      ", 0, MostCovers).value_or(0);
+    const uint32_t covers = typed ? typed : AskNumber(Word("Cover      ").CStr(), 0, MostCovers).value_or(0);
     if (covers == 0 || covers > MostCovers) return false;
 
     const uint16_t charge = hasCovers ? bill.Row[0].Item : CoverCharge(bill);
@@ -237,7 +238,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         sale.Event.RefusalCode = static_cast<uint8_t>(StatusText::NoRoomForText);
         return false;
     }
-    const auto text = AskText("INFO          ", "", sizeof(ExtraRecord::Text) - 1);
+    const auto text = AskText(Dict_Text({Diz_CommandList, "INFO          "}).CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
     ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];
     text->CopyTo(slot.Text, '\0');

@@ -3,6 +3,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
@@ -136,7 +137,7 @@ bool Reg_ItemInfoKey(Sale& sale) {
 
 bool Reg_NamedReceiptKey(Sale& sale) {
     constexpr int longest = sizeof sale.Bill.TaxIdentifier;
-    while (auto typed = AskText("VAT Code 1  ", "", longest)) {
+    while (auto typed = AskText(Dict_Text({Diz_Cliente, "VAT Code 1  "}).CStr(), "", longest)) {
         if ((*typed)[0] == '$') *typed = typed->Mid(1); // a reader begins with it
         typed->MakeUpper();
         if (IsTaxIdentifier(*typed)) {

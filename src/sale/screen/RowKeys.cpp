@@ -4,6 +4,7 @@
 #include "data/bill/Rows.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Discounts.h"
+#include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -101,7 +102,7 @@ void Compact(Sale& sale) {
 bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     int32_t value =
         sale.Entry.Number ? static_cast<int32_t>(sale.Entry.Number) : static_cast<int32_t>(+discount.Record.Value);
-    if (value == 0) value = AskNumber("Amount", 0, MostAmount, 2).value_or(0);
+    if (value == 0) value = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
     const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill.CurrentOperator, discount, value);

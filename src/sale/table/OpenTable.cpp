@@ -4,6 +4,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
@@ -189,7 +190,7 @@ bool Reg_SelectMenuSet(Sale& sale) {
 
 void Reg_GuestText(TrackRecord& bill) {
     constexpr int most = 30;
-    const auto text = AskText("Guest Request", bill.GuestName, most);
+    const auto text = AskText(Word("Guest Request").CStr(), bill.GuestName, most);
     if (!text) return;
     text->CopyTo(bill.GuestName, '\0');
     bill.Changed = 1;

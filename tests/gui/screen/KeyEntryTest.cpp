@@ -37,6 +37,7 @@ TEST(KeyEntry, NumbersAndAmounts) {
         {KeyMode::Hundredths, "12", "12", 1200},
         {KeyMode::Hundredths, "12,5", "12,5", 1250},
         {KeyMode::Hundredths, "12,50", "12,50", 1250},
+        {KeyMode::Number, "", "0", 0}, // what Enter would give
         {KeyMode::Thousandths, "3", "3", 3000},
         {KeyMode::Thousandths, "3,25", "3,25", 3250},
     };
