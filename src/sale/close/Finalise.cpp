@@ -58,7 +58,7 @@ bool PreBillsAreOn() {
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
     if (document.NoFinalize && !PreBillsAreOn()) {
-        Tell(CloseSays::NotEnabled);
+        Tell(NotEnabled);
         return false;
     }
     CWaiterCursor waiter;

@@ -6,6 +6,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
@@ -176,7 +177,7 @@ bool Bill_AddChangeRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount + 2 > JoinedRows) return false;
     if (sale.Entry.Number == 0) {
-        const auto total = AskNumber("Total ", 0, MostTyped, 2);
+        const auto total = AskNumber(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), 0, MostTyped, 2);
         if (!total) return true;
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }
