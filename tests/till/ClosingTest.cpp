@@ -1,6 +1,7 @@
 // Bills on their way out: paid, printed, and in the books, as waiter, guest and accountant see them.
 #include "till/Till.h"
 
+#include "data/keys/KeyPages.h"
 #include "data/records/Printers.h"
 #include "journal/reader/Lookup.h"
 #include "paper/PaperStrip.h"
@@ -15,19 +16,21 @@
 
 namespace {
 
-constexpr uint32_t Cash = 1, Receipt = 1;
+constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PreBill = 2;
 
 void SignOn(Till& till) {
     till.Type("1234\r");
     ASSERT_EQ(till.Screen(), Screens::Sales);
 }
 
-std::string ReceiptPaper() {
-    std::ifstream file(Root_Folder() + "/host/devices/receipt.prn", std::ios::binary);
+std::string FromDevice(const char* file) {
+    std::ifstream device(Root_Folder() + "/host/devices/" + file, std::ios::binary);
     std::stringstream bytes;
-    bytes << file.rdbuf();
-    return PaperStrip(bytes.str(), 42).Text();
+    bytes << device.rdbuf();
+    return bytes.str();
 }
+
+std::string ReceiptPaper() { return PaperStrip(FromDevice("receipt.prn"), 42).Text(); }
 
 void SetPrinter(const char* state) { std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << state; }
 
@@ -36,6 +39,8 @@ int Count(const std::string& text, std::string_view part) {
     for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) count++;
     return count;
 }
+
+int DrawerOpened() { return Count(FromDevice("events.txt"), "line 3 high"); }
 
 TEST(Closing, TheGuestGetsChangeAndAReceipt) {
     TillFolder().Run([](Till& till) {
@@ -49,6 +54,11 @@ TEST(Closing, TheGuestGetsChangeAndAReceipt) {
         EXPECT_EQ(Count(paper, "Ticket 1/"), 1);
         EXPECT_EQ(Count(paper, "Cappuccino"), 1);
         EXPECT_GE(Count(paper, "5,80"), 1);
+        EXPECT_EQ(DrawerOpened(), 1);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Payment, Card);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(DrawerOpened(), 1) << "a card needs no change";
     });
 }
 
@@ -71,6 +81,51 @@ TEST(Closing, WithoutPaperTheSaleWaits) {
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
         EXPECT_EQ(Count(ReceiptPaper(), "Ticket 1/"), 1);
+    });
+}
+
+TEST(Closing, AVoucherIsChosenFromTheList) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::MealVoucher);
+        till.TouchText("Meal voucher");
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 420);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Count(ReceiptPaper(), "Meal voucher"), 1);
+    });
+}
+
+void OpenTable(Till& till, uint32_t table) {
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Track, table);
+}
+
+TEST(Closing, ATableIsOrderedInTheEveningAndPaidAfterARestart) {
+    constexpr uint32_t table = 4;
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till);
+        OpenTable(till, table);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        OpenTable(till, table);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, PreBill);
+        OpenTable(till, table);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 630);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        const std::string paper = ReceiptPaper();
+        EXPECT_EQ(Count(paper, "TICKET"), 1);
+        EXPECT_EQ(Count(paper, "ADDITION"), 1);
+        EXPECT_EQ(Count(paper, "6,30"), 3);
+        EXPECT_EQ(Count(FromDevice("bar.prn"), "Cappuccino"), 1) << "ordered once";
+        OpenTable(till, table);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0) << "for the next guests";
     });
 }
 

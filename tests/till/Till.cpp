@@ -127,8 +127,10 @@ template<class F> auto Till::Ask(F question) {
 
 void Till::TouchAt(Point at) {
     TouchCount++;
-    Do([at] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), TouchPhase::Press}); });
-    Do([] {});
+    for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
+        Do([=] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
+        Do([] {});
+    }
 }
 
 void Till::Touch(uint8_t zone) {

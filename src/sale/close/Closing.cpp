@@ -7,7 +7,6 @@
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
-#include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/stock/StockControl.h"
 
@@ -42,7 +41,6 @@ CloseResult Bill_CloseHere(TrackRecord& bill) {
     const bool isBooked = closed.Book();
     bill = closed.Bill;
     PrintChangeSlip(bill, document.Record);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
     if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
 }

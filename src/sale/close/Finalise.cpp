@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
@@ -210,20 +211,23 @@ Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
 
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
 bool Enqueue(Sale& sale, const CDocumentCursor& document) {
-    TrackRecord& bill = sale.Bill;
-    if (!document.Record.NoFinalize && Bill_ComputeChange(sale)) PrintChangeSlip(bill, document.Record);
-    bill.Waiter = bill.CurrentOperator;
-    bill.State = KeptState;
-    bill.KeepBill = document.Record.NoFinalize;
-    if (bill.RunningTotal != 0) {
-        if (!TrackQueue_Put(bill)) return false;
-        if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
-        Closed_Show(sale.Event, bill, document.Record);
-    } else {
+    const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(sale);
+    TrackRecord closed = sale.Bill;
+    closed.Waiter = closed.CurrentOperator;
+    closed.State = KeptState;
+    closed.KeepBill = document.Record.NoFinalize;
+    const bool isSale = closed.RunningTotal != 0 || AnyRow(closed, LineRows); // offered items cost nothing
+    if (isSale && !TrackQueue_Put(closed)) return false;
+
+    sale.Bill = closed;
+    if (givesSlip) PrintChangeSlip(closed, document.Record);
+    if (closed.HasStockItems) Stock().ApplyClosedTrack(closed);
+    if (closed.RunningTotal != 0)
+        Closed_Show(sale.Event, closed, document.Record);
+    else
         Bill_ShowLastTotals(Bill_LastTotals());
-    }
-    OpenDrawerFor(bill, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
-    Closed_GoOn(sale, document.Record, !bill.KeepBill);
+    Closed_GoOn(sale, document.Record, !closed.KeepBill);
+    OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
     return true;
 }
 
@@ -251,6 +255,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     const Finalised result = CloseOrHandOut(sale, document);
     if (result != Finalised::Yes) return result;
 
+    const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);
     Closed_GoOn(shown, document.Record, !goesOn);
@@ -258,5 +263,6 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
         Track_NextSeatBill(shown.Bill);
         Reg_ResetEntry(shown.Entry);
     }
+    OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;
 }

@@ -9,6 +9,7 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
 #include "sale/pay/PaymentCheck.h"
@@ -77,6 +78,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
         Tell(CloseSays::PrintError, {result.Paper.Printer});
         return false;
     }
+    OpenDrawerFor(refund, document.Record, DrawerMoment::OnFinalize);
     sale.Bill = refund;
     return true;
 }

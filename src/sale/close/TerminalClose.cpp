@@ -2,6 +2,7 @@
 #include "data/records/Printers.h"
 #include "data/system/SetupRecord.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
 #include "sale/close/OtherCloses.h"
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number) {
@@ -23,6 +24,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number) {
         bill = before;
         return false;
     }
+    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
     SendToKitchen(bill, KitchenTicket::TakenBack);
     if (bill.State == 1) SendToKitchen(bill, KitchenTicket::Order);
     return true;

@@ -1,4 +1,4 @@
-// A list of the payments, to choose one of them and how often.
+// A list of the payments, to choose one where no key names it.
 #pragma once
 
 #include <cstdint>
@@ -7,4 +7,4 @@
 struct PickedPayment {
     uint16_t Payment, Quantity;
 };
-std::optional<PickedPayment> PaymentPick_Run(int32_t due);
+std::optional<PickedPayment> PaymentPick_Run(int32_t due); // what is due heads the list

@@ -1,14 +1,9 @@
 #include "gui/screen/Messages.h"
 #include "sale/pick/ItemSearch.h"
 #include "sale/pick/MenuSelection.h"
-#include "sale/pick/PaymentPick.h"
 #include "sale/pick/WeighDialog.h"
 
 bool MenuSelect_Screen(Sale&, SelectionMode, bool) { return false; }
-std::optional<PickedPayment> PaymentPick_Run(int32_t) {
-    Tell(NotEnabled);
-    return std::nullopt;
-}
 uint16_t PluSearch_Popup() {
     Tell(NotEnabled);
     return 0;

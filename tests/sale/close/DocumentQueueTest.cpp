@@ -45,6 +45,27 @@ TEST(DocumentQueue, SalesWaitForTheirPrinterAndKeepTheirOrder) {
     EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 4);
 }
 
+TEST(DocumentQueue, ASlowPrinterDoesNotHoldUpTheCounter) {
+    ClosingShop shop;
+    const auto setType = [](PrinterType type) {
+        CPrinterCursor printer;
+        printer.Read(PaperShop::ReceiptPrinter);
+        printer.Record.Type = type;
+        printer.Write();
+    };
+    setType(PrinterType::FiscalA); // none of that kind answers here
+    ASSERT_TRUE(TrackQueue_Start());
+    shop.Sell(PaperShop::Espresso);
+    EXPECT_EQ(shop.Close(), Finalised::No) << "it is still on its way";
+    EXPECT_EQ(shop.Bill.RowCount, 0);
+    EXPECT_EQ(shop.Event.ClosedTotal, 250);
+    EXPECT_FALSE(TrackQueue_IsEmpty());
+    setType(PrinterType::Thermal);
+    EXPECT_TRUE(TrackQueue_Finish());
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
+    EXPECT_NE(PaperShop::Paper(ReceiptPort).Text().find("Ticket 1"), std::string::npos);
+}
+
 TEST(DocumentQueue, ADamagedFileIsPutAsideForThoseBehindIt) {
     ClosingShop shop;
     CloseForQueue(shop);
