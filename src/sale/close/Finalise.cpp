@@ -64,7 +64,8 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     }
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
-    if (waiter.Record.Training == document.TrainingDocument) return true; // who learns prints nothing else
+    const bool learns = waiter.Record.Training || bill.Training;
+    if (learns == document.TrainingDocument) return true; // who learns prints nothing else
     Tell(CloseSays::NotAllowed, {waiter.Name});
     return false;
 }

@@ -45,10 +45,15 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     return true;
 }
 
+bool IsGift(uint16_t number) {
+    CPaymentCursor payment;
+    return payment.Read(number) && payment.Record.Gift;
+}
+
 bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
-    if (!paysOnly && bill.RowCount == 0) return false;
+    if (bill.RowCount == 0 && !IsGift(sale.Event.KeyId)) return false;
     if (!Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
     return paysOnly || MayPay(bill, sale.Event.KeyId);
 }

@@ -126,7 +126,8 @@ void TakeReservation(TrackRecord& bill) {
     if (!booked || booked->Record.TrackKind != bill.Kind || booked->Record.State == ReservationDone) return;
     bill.Covers = static_cast<uint8_t>(std::min<uint16_t>(booked->Record.Covers, UINT8_MAX));
     bill.Customer = booked->Record.Customer;
-    if (!bill.Customer) Stringx("|t", {booked->Record.Name}).CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
+    if (!bill.Customer)
+        Stringx("|t", {booked->Record.Name}).CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
 }
 
 TableOpened OpenOrStart(Sale& sale, uint8_t kind) {
