@@ -13,6 +13,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Region.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/FiscalStart.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -27,8 +28,9 @@
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
-#include "sale/table/TableJoin.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/stock/StockControl.h"
+#include "sale/table/TableJoin.h"
 #include "service/backup/DatabaseRestore.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -111,7 +113,8 @@ bool Till_Start() {
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();
     Statistics_Start();
-    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
+    TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
+    if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
     RemoteView_StartStored();
     return true;

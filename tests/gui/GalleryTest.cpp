@@ -189,8 +189,8 @@ TEST_F(Gallery, ProgressLog) {
     EXPECT_TRUE(Texts().empty());
     const auto files = Folder_Entries("\\Flash Disk\\*.log", Files);
     ASSERT_EQ(files.size(), 1u);
-    EXPECT_TRUE(std::string_view(reinterpret_cast<const char*>(File_Read(files[0].Full())->data()))
-                    .starts_with("Check 1\r\nCheck 2\r\n"));
+    const Buffer log = File_Read(files[0].Full()).value_or(Buffer());
+    EXPECT_TRUE(std::string(log.begin(), log.end()).starts_with("Check 1\r\nCheck 2\r\n"));
 }
 
 TEST_F(Gallery, PopupMenu) {

@@ -36,6 +36,9 @@ bool Archive::Ready(Mode wanted) {
     return Fail(wanted == Mode::Writing ? OpenForReading : OpenForWriting);
 }
 
+// It takes its place when it is whole: the last good backup stands until then.
+static Path Unfinished(const Path& archive) { return archive + "~"; }
+
 bool Archive::Open(const Path& path, bool overwrite) {
     if (State != Mode::Idle) return Fail(AlreadyOpen);
     if (path.IsEmpty()) return Fail(NoArgument);
@@ -43,8 +46,8 @@ bool Archive::Open(const Path& path, bool overwrite) {
     Failed = false;
     const auto found = Disk_Look(path.View());
     const bool isNew = overwrite || !found || found->IsFolder;
-    if (isNew && !Create(path)) return Fail(CannotOpen);
-    if (!isNew && (!ReadTable(path, All) || (!std::all_of(All.begin(), All.end(), StaysBelow) && !Fail(BadTable)))) {
+    if (isNew && !Create(Unfinished(path))) return Fail(CannotOpen);
+    if (!isNew && !ReadSoundTable(path)) {
         Drop();
         All.clear();
         return false;
@@ -54,11 +57,15 @@ bool Archive::Open(const Path& path, bool overwrite) {
     return true;
 }
 
+bool Archive::ReadSoundTable(const Path& path) {
+    return ReadTable(path, All) && (std::all_of(All.begin(), All.end(), StaysBelow) || Fail(BadTable));
+}
+
 bool Archive::Close() {
     if (State == Mode::Idle) return false;
     Drop();
     if (State == Mode::Writing) {
-        File_Delete(File);
+        File_Delete(Unfinished(File));
         Fail(NotCommitted);
     }
     State = Mode::Idle;
@@ -131,13 +138,17 @@ bool Archive::AddFolder(const Path& folder, const Stringx& base) {
 
 bool Archive::Commit(const std::stop_token& stop) {
     if (State == Mode::Idle) return Fail(NotOpen);
-    const bool isWritten = State == Mode::Reading || WriteAll(stop);
+    const bool isWriting = State == Mode::Writing;
+    bool isDone = !isWriting || WriteAll(stop);
     Drop();
-    if (!isWritten) File_Delete(File);
-    if (State == Mode::Writing) Written = std::move(All);
+    if (isWriting) {
+        isDone = isDone && (File_Move(Unfinished(File), File) || Fail(NotFinished));
+        if (!isDone) File_Delete(Unfinished(File));
+        Written = std::move(All);
+    }
     All.clear();
     State = Mode::Idle;
-    return isWritten;
+    return isDone;
 }
 
 bool Archive::WriteAll(const std::stop_token& stop) {

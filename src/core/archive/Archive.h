@@ -57,7 +57,7 @@ public:
     bool AddPath(const Path& file, const Stringx& folder = "");
     bool AddFolderEntry(const Stringx& name, const Stringx& folder = ""); // an empty folder
     bool AddFolder(const Path& folder, const Stringx& base = "");         // with all below it
-    bool Commit(const std::stop_token& stop = {});                        // written, flushed and closed, or deleted
+    bool Commit(const std::stop_token& stop = {});                        // all of it, or an older one still stands
 
     const std::vector<Entry>& Entries() const { return All; }
     bool Extract(const Path& target, const std::stop_token& stop = {});
@@ -83,7 +83,7 @@ protected:
     virtual bool BeginEntry(const Entry&) = 0;
     virtual bool Put(Bytes) = 0;
     virtual bool EndEntry() = 0;
-    virtual bool Finish() = 0; // all is on the disk when it answers true
+    virtual bool Finish() = 0; // all bytes are on the disk when it answers true
 
     virtual bool ReadTable(const Path&, std::vector<Entry>&) = 0;
     virtual bool Enter(size_t n) = 0; // the data of entry n come next
@@ -95,6 +95,7 @@ private:
     enum class Mode : uint8_t { Idle, Writing, Reading };
 
     bool Ready(Mode);
+    bool ReadSoundTable(const Path&);
     bool Add(Entry);
     bool WriteAll(const std::stop_token&);
     bool WriteFile(const Entry&, const std::stop_token&);

@@ -11,7 +11,6 @@ static void PutNumber(Buffer& to, uint32_t number) {
 }
 
 bool GzWriter::Open(const Path& path, int level) {
-    Name = path;
     Level = level;
     Crc = 0;
     Size = 0;
@@ -59,7 +58,7 @@ bool GzWriter::Close() {
     Buffer tail{3, 0}; // the last, empty block
     PutNumber(tail, Crc);
     PutNumber(tail, static_cast<uint32_t>(Size));
-    return File.Write(tail) && File.Flush() && File.Close() && TheDisk().FlushFolder(Name.FolderPart().View()) == 0;
+    return File.Write(tail) && File.Flush() && File.Close();
 }
 
 void GzWriter::Drop() {

@@ -13,7 +13,7 @@ class GzWriter {
 public:
     bool Open(const Path&, int level);
     bool Write(Bytes); // a piece of its own: a damaged file can be read again from the next one on
-    bool Close();      // true: the whole stream is on the disk
+    bool Close();      // true: all its bytes are on the disk
     void Drop();       // closes the file as it is
 
 private:
@@ -26,7 +26,6 @@ private:
     bool Store(); // the oldest piece
 
     _CFile File;
-    Path Name;
     int Level = 9;
     uint32_t Crc = 0;
     uint64_t Size = 0;

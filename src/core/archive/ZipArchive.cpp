@@ -112,8 +112,7 @@ bool ZipArchive::EndEntry() { return zipCloseFileInZip(Out) == ZIP_OK || Fail(No
 // The library closes the file without waiting for the disk.
 static bool FlushToDisk(const Path& path) {
     _CFile file;
-    return file.Open(path, ShareAll) && file.Flush() && file.Close() &&
-           TheDisk().FlushFolder(path.FolderPart().View()) == 0;
+    return file.Open(path, ShareAll) && file.Flush() && file.Close();
 }
 
 bool ZipArchive::Finish() {

@@ -127,6 +127,13 @@ int FtpClient::Perform(const std::string& path, Transfer* transfer, const std::v
     return result;
 }
 
+// After a time-out: was there a server at all?
+static bool HasAnswered(CURL* request) {
+    curl_off_t connectedAfter = 0;
+    curl_easy_getinfo(request, CURLINFO_CONNECT_TIME_T, &connectedAfter);
+    return connectedAfter > 0;
+}
+
 FtpError FtpClient::Connect(const FtpAccount& account) {
     Disconnect();
     if (!Curl || !Connections) return FtpError::NoServer;
@@ -136,7 +143,7 @@ FtpError FtpClient::Connect(const FtpAccount& account) {
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_URL_MALFORMAT: return FtpError::UnknownHost;
     case CURLE_LOGIN_DENIED: return FtpError::LogInRefused;
-    case CURLE_OPERATION_TIMEDOUT: return FtpError::TimedOut;
+    case CURLE_OPERATION_TIMEDOUT: return HasAnswered(Curl) ? FtpError::TimedOut : FtpError::NoServer;
     default: return FtpError::NoServer;
     }
     const char* entry = nullptr;

@@ -43,7 +43,6 @@ public:
     }
 
     void AddAll() {
-        AddCoverCharge();
         for (const TrackRow& row : Rows(Bill)) AddRow(row, row.Amount, OperationOf(row), OperatorOf(row));
         AddGivenBack();
         AddEvents();
@@ -71,15 +70,6 @@ private:
         row.VatCode = vatCode;
         row.ExtraSelection = 1;
         return row;
-    }
-
-    void AddCoverCharge() {
-        if (Bill.Covers != 0) return;
-        for (const auto& charge : Table<DiscountChargeRecord>()) {
-            if (!charge.Record.IsCover) continue;
-            const TrackRow row = RowOf(RowType::Covers, charge.Number, 1, charge.Record.TaxIndex);
-            return AddRow(row, static_cast<int32_t>(charge.Record.Value), Letter(), Bill.WaiterSlots[0]);
-        }
     }
 
     void AddGivenBack() {

@@ -11,10 +11,7 @@ using enum FiscalColumn;
 void MarkRegistered(TrackRecord& bill, const Stringx& previous, const Stringx& signature) {
     Signature_ShortCode(previous).CopyTo(bill.PreviousSignature, '\0');
     Signature_ShortCode(signature).CopyTo(bill.ShortSignature, '\0');
-    for (OrderEvent& event : std::span(bill.Events, std::min<size_t>(bill.EventCount, EventRoom)))
-        event.Registered = !event.IsRound;
-    bill.VoidCount = 0;
-    std::ranges::fill(bill.Voids, VoidEntry{});
+    NF525_MarkTakenBack(bill);
 }
 
 bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kind) {
@@ -47,6 +44,13 @@ bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
     MarkRegistered(bill, previous, document.Head[Signature]);
     if (countsTaxes) bill.DocumentLetter = document.Head[DocumentType][0];
     return true;
+}
+
+void NF525_MarkTakenBack(TrackRecord& bill) {
+    for (OrderEvent& event : std::span(bill.Events, std::min<size_t>(bill.EventCount, EventRoom)))
+        event.Registered = !event.IsRound;
+    bill.VoidCount = 0;
+    std::ranges::fill(bill.Voids, VoidEntry{});
 }
 
 bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {

@@ -28,6 +28,9 @@ enum class FiscalKind : char {
 // Writes the short signatures, the document letter and the marks of what is registered into the bill.
 bool NF525_RegisterDocument(TrackRecord&, FiscalKind);
 
+// A document of the bill has listed what was taken back: the next one doesn't. Registering does it to the very bill.
+void NF525_MarkTakenBack(TrackRecord&);
+
 // For bills that were on their way when the power went.
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);
 

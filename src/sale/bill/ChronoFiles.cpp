@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/TrackRecord.h"
+#include "platform/DiskFile.h"
 
 namespace {
 
@@ -15,12 +16,17 @@ Path PathOf(const ChronoDocument& document) {
                    {Folder(), document.Kind, document.Terminal, document.Type, document.CloseStamp});
 }
 
-bool Append(const Path& path, std::span<const ChronoRecord> events) {
-    const Bytes bytes{reinterpret_cast<const uint8_t*>(events.data()), events.size_bytes()};
-    return events.empty() || File_Append(path, bytes);
+// A power cut may leave a part of a record, which would shift all that follow.
+bool DropTornRecord(const Path& path) {
+    const int64_t size = File_GetSize(path), torn = size % static_cast<int64_t>(sizeof(ChronoRecord));
+    return torn <= 0 || OpenedFile(path.View(), WriteOnly | ShareAll).Cut(size - torn);
 }
 
-// A torn record at the end is none.
+bool Append(const Path& path, std::span<const ChronoRecord> events) {
+    const Bytes bytes{reinterpret_cast<const uint8_t*>(events.data()), events.size_bytes()};
+    return events.empty() || (DropTornRecord(path) && File_Append(path, bytes));
+}
+
 ChronoList Load(const Path& path) {
     const Buffer bytes = File_Read(path).value_or(Buffer());
     ChronoList list(bytes.size() / sizeof(ChronoRecord));
@@ -45,7 +51,9 @@ void DeleteMatching(char letter, uint8_t kind) {
 void Chrono_Init() { FileSystem_CreatePath(Folder()); }
 
 bool Chrono_SavePending(const TrackRecord& bill) {
-    const ChronoList events = Chrono_TakePending();
+    ChronoList events = Chrono_TakePending();
+    if (events.empty() || bill.Number == 0) return true; // nobody asks for the history of a sale at the counter
+    Chrono_SetOpening(events, Chrono_OpeningOf(bill));
     if (Chrono_Append(BillKey{bill.Kind, bill.Number}, events)) return true;
     for (const ChronoRecord& event : events) Chrono(bill, event);
     return false;
@@ -68,7 +76,7 @@ ChronoList Chrono_Load(const ChronoDocument& document) { return Load(PathOf(docu
 
 bool Chrono_CloseToDocument(BillKey bill, const ChronoDocument& document, bool keepsOpen) {
     const Path from = PathOf(bill), to = PathOf(document);
-    return keepsOpen ? File_Copy(from, to, true) : File_Move(from, to);
+    return keepsOpen ? File_Copy(from, to, true) : Join(to, from); // voided bills share one name
 }
 
 bool Chrono_ReopenFromDocument(const ChronoDocument& document, BillKey bill) {

@@ -13,7 +13,8 @@ struct ChronoDocument {
 
 void Chrono_Init(); // makes the folder
 
-// What happened since the last time goes to the file of the bill. False: it waits for the next time.
+// What happened since the last time goes to the file of the bill, headed by who stores it, when and where. False: it
+// waits for the next time.
 bool Chrono_SavePending(const TrackRecord&);
 bool Chrono_SaveTrack(const TrackRecord&); // a history from the rows, for a bill that came without one
 

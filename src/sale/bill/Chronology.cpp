@@ -25,6 +25,11 @@ void Chrono(const TrackRecord& bill, const ChronoRecord& event) {
 
 void Chrono(const TrackRecord& bill, ChronoCode code, int row) { Chrono(bill, RowEvent(bill.Row[row], code)); }
 
+void Chrono_DocumentIssued(const TrackRecord& bill) {
+    if (bill.NoChronology || !Chrono_IsEnabled(bill.Kind)) return;
+    Chrono_SetDocument(Pending, {ChronoCode::Document, 0, bill.DocumentType, bill.EntryTerminal, bill.CloseStamp});
+}
+
 ChronoList Chrono_TakePending() { return std::exchange(Pending, {}); }
 
 void Chrono_SetOpening(ChronoList& list, const ChronoRecord& opening) {

@@ -51,6 +51,7 @@ bool Chrono_IsEnabled(uint8_t kind);
 // Of the bill that this thread works on. They wait until the bill is stored.
 void Chrono(const TrackRecord&, const ChronoRecord&);
 void Chrono(const TrackRecord&, ChronoCode, int row);
+void Chrono_DocumentIssued(const TrackRecord&);
 ChronoList Chrono_TakePending();
 
 void Chrono_SetOpening(ChronoList&, const ChronoRecord&); // heads the list; there is one of them

@@ -36,7 +36,8 @@ CloseResult Bill_CloseHere(TrackRecord& bill) {
         return {CloseStep::NotPrinted, paper};
     }
     closed.SavePrinted();
-    if (Chrono_IsEnabled(bill.Kind)) Chrono_SavePending(bill);
+    Chrono_DocumentIssued(closed.Bill);
+    Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
     const bool isBooked = closed.Book();
     bill = closed.Bill;
@@ -54,7 +55,10 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     }
     open.DocumentType = printed.DocumentType;
     open.KeepBill = open.Provisional = 1;
+    if (printed.ShortSignature[0]) NF525_MarkTakenBack(open);
     SaveOpen(open);
+    Chrono_DocumentIssued(printed);
+    Chrono_SavePending(open);
     CTrackSetupCursor kind;
     const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
     if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);

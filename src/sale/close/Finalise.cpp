@@ -39,7 +39,9 @@ constexpr uint8_t CreditMode = 1;
 
 bool IsWhole(TrackRecord& bill) {
     if (bill.RowCount == 0) return false;
+    const int rows = bill.RowCount;
     Track_DropLeadingSubtotal(bill);
+    if (bill.RowCount != rows) Track_Recompute(bill);
     if (Track_CheckAmounts(bill)) return true;
     Tell(SaleSays::ValueRefused);
     return false;

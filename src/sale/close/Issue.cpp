@@ -60,6 +60,7 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
 }
 
 bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
+    bill.ShortSignature[0] = 0; // of the table's last order
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType)) return keep(); // booked without one
     const PrinterRecord printer = PrinterOf(document.Record);

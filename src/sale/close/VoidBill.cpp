@@ -4,6 +4,7 @@
 #include "fiscal/store/FiscalStore.h"
 #include "net/client/ClosedBills.h"
 #include "print/devices/Dispenser.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -43,6 +44,7 @@ bool TakeOut(const TrackRecord& bill) {
     voided.Bill.DocumentPrinted = 1;
     const bool isBooked = bill.State == ResumedState;
     if (isBooked && !voided.Save()) return false;
+    if (isBooked) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     if (isBooked) voided.Book(); // or the queue does it
     return true;

@@ -9,6 +9,7 @@
 #include "sale/bill/Chronology.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 
@@ -132,6 +133,7 @@ void MoveMarkedTo(TrackRecord& bill, uint8_t course) {
 }
 
 CourseResult Done(Sale& sale, CourseResult result) {
+    Track_Recompute(sale.Bill); // discounts may have come behind other rows
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return result;

@@ -16,6 +16,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusText.h"
 #include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/pick/MenuSelection.h"
@@ -177,6 +178,7 @@ bool Reg_CoversKey(Sale& sale) {
     const uint16_t row = hasCovers ? 0 : LineRequest::AtEnd;
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
     Track_GroupRowsByCourse(bill);
+    Track_Recompute(bill);
     EndKey(sale);
     Screen_GoTo(sale.Event, SalesScreen);
     return true;

@@ -1,5 +1,6 @@
 #include "sale/pay/PaymentCheck.h"
 
+#include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
@@ -112,6 +113,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     std::vector<TrackRow> cards, payments;
     int64_t value = 0;
     TrackRecord settled = bill;
+    Track_ClearMarks(settled);
     DropRows(settled, [&](const TrackRow& row) {
         CPluCursor item;
         if (Is(row, RowType::Payment)) {

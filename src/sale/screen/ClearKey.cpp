@@ -11,6 +11,7 @@
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
 #include "sale/screen/KeyMessages.h"
@@ -144,6 +145,7 @@ bool VoidMarked(Sale& sale) {
     }
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
+    Track_Recompute(bill);
     const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
     DropTips(bill);

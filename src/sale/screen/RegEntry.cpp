@@ -10,6 +10,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "net/client/Operators.h"
+#include "sale/bill/Chronology.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
 
@@ -141,6 +142,7 @@ void Track_New(TrackRecord& bill) {
 }
 
 void Track_New(TrackRecord& bill, RegEntry& entry) {
+    Chrono_TakePending(); // what was never stored of the bill before has no history
     entry = {};
     entry.Idle = 1;
     entry.Quantity = 1;

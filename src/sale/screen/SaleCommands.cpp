@@ -173,6 +173,7 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
+    if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     const bool added = Bill_AddChangeRows(sale);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);

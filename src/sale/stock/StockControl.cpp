@@ -1,5 +1,6 @@
 #include "sale/stock/StockControl.h"
 
+#include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -61,6 +62,7 @@ bool StockControl::Reload(const Path& file) {
 
 bool StockControl::Read(const Held& held, const Path& file) {
     if (!file.IsEmpty()) File = file;
+    if (File.IsEmpty()) File = DataFolder(DataFolders::Database) + "\\StockControlData.bin";
     Entry.clear();
     Bookings.clear();
     const auto bytes = File_Read(File);

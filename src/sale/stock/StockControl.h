@@ -20,7 +20,7 @@ struct StockChange {
 // Screens and the threads of the network use it side by side.
 class StockControl {
 public:
-    bool Load(const Path& file = {});   // empty: the same as before
+    bool Load(const Path& file = {});   // empty: the same as before, at first that of the shop
     bool Reload(const Path& file = {}); // and finds out what open bills hold
     bool Save();
     bool SaveZeroLevels();

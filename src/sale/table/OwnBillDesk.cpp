@@ -4,6 +4,7 @@
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "net/link/LockList.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/TableJoin.h"
@@ -70,6 +71,7 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number)))
         return MoveAnswer::Failed;
     bill.Changed = 1;
+    if (!joins) Chrono_MoveFile(target, {before.Kind, before.Number});
     Stock().ReleaseTrack(StockKey(before));
     Stock().ApplyTrack(bill, true);
     TableLocks.Remove({before.Kind, before.Number});

@@ -20,6 +20,7 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/OtherCloses.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/OrderView.h"
 #include "sale/stock/StockControl.h"
@@ -45,6 +46,10 @@ void Leave(Sale& sale) {
 // Nothing is left of what was stored. A table that others are joined with stays.
 bool LeaveEmpty(Sale& sale) {
     TrackRecord& bill = sale.Bill;
+    if (bill.EventCount && !bill.Owner) { // the kitchen has cooked for it: that stays in the books
+        Reg_EraseOrder(sale);
+        return bill.Number == 0;
+    }
     if (bill.Owner) {
         if (!Bills().Store(bill)) return false;
     } else if (bill.Number) {

@@ -102,6 +102,18 @@ TEST_P(ArchiveTest, LeavesNothingHalfWritten) {
     EXPECT_FALSE(Exists("Disk/p"));
 }
 
+TEST_P(ArchiveTest, TheOldOneStandsUntilTheNewOneIsWhole) {
+    ASSERT_TRUE(Packed->Open("\\Disk\\p") && Packed->AddPath("\\Disk\\Data\\Sub\\b.txt") && Packed->Commit());
+    const std::string old = Read("Disk/p");
+    ASSERT_TRUE(Packed->Open("\\Disk\\p", true) && Packed->AddPath("\\Disk\\Data\\a.bin"));
+    Write("Disk/Data/a.bin", "changed since");
+    EXPECT_FALSE(Packed->Commit());
+    ASSERT_TRUE(Packed->Open("\\Disk\\p", true));
+    EXPECT_TRUE(Packed->Close());
+    EXPECT_EQ(Read("Disk/p"), old);
+    EXPECT_FALSE(Exists("Disk/p~"));
+}
+
 TEST_P(ArchiveTest, ToleratesAFileThatIsGone) {
     Packed->Tolerant = true;
     ASSERT_TRUE(Packed->Open("\\Disk\\p") && Packed->AddPath("\\Disk\\Data\\Sub\\b.txt"));

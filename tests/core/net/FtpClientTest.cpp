@@ -3,8 +3,11 @@
 #include "FakeFtp.h"
 #include "TestRoot.h"
 #include "core/file/File.h"
+#include "platform/Socket.h"
 
 #include <gtest/gtest.h>
+
+#include <sys/socket.h>
 
 namespace {
 
@@ -34,6 +37,19 @@ TEST_F(FtpClientTest, TellsWhyItCannotConnect) {
     EXPECT_EQ(Client.Connect(wrong), FtpError::NoServer);
     std::vector<FtpEntry> entries;
     EXPECT_EQ(Client.List("*", entries), FtpError::NotConnected);
+}
+
+TEST_F(FtpClientTest, NobodyAtTheAddressIsNoSlowServer) {
+    const int deaf = Socket_Listen({{127, 0, 0, 1}, 0});
+    ASSERT_EQ(listen(deaf, 0), 0); // room for one caller: all others get no answer
+    const int first = Socket_Connect(Socket_Local(deaf));
+    ASSERT_TRUE(Socket_Wait(first, SocketReady::ToWrite, 20'000));
+    FtpAccount nobody = Account();
+    nobody.Port = Socket_Local(deaf).Port;
+    nobody.ConnectMs = 100;
+    EXPECT_EQ(Client.Connect(nobody), FtpError::NoServer);
+    Socket_Close(first);
+    Socket_Close(deaf);
 }
 
 TEST_F(FtpClientTest, MovesFilesInFolders) {

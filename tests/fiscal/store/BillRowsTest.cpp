@@ -99,6 +99,17 @@ TEST(FiscalBillRows, TellWhatWasTakenBack) {
     EXPECT_EQ(FiscalRows_OfBill(bill, FiscalKind::Sale, "")[1][FiscalColumn::Operator], "4");
 }
 
+TEST(FiscalBillRows, NameNoCoverChargeThatNobodyPays) {
+    FiscalShop shop;
+    shop.Put<DiscountChargeRecord>(9, "Couvert", [](DiscountChargeRecord& charge) {
+        charge.IsCover = 1;
+        charge.Value = 150;
+    });
+    TrackRecord bill = Paid({Item(1)});
+    bill.Covers = 0;
+    EXPECT_EQ(BodyOf(bill), "A Item 1 0,83 1,00 1,00 1 0,83 d\n");
+}
+
 TEST(FiscalBillRows, TellWhatIsSharedAndWhereItCameFrom) {
     const FiscalShop shop;
     TrackRecord bill = Paid({Item(1, 3), Item(2), Row(RowType::Promotion, BillItem::RecordDiscount, 50, 7)});

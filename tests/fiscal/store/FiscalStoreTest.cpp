@@ -143,7 +143,7 @@ TEST(FiscalStore, SetsADamagedFileAside) {
         const char *What, *Old, *Next;
         bool WhileItRuns; // it sees the last row then
     } cases[] = {{"another amount", ";4,00;", ";9,00;", false},
-                 {"another signature", "\r\nF;16;", "\r\nF;17;", true},
+                 {"another signature", "\r\nF;14;", "\r\nF;15;", true},
                  {"a lost end", "\r\nF;", "\r\nA;", false},
                  {"a lost end", "\r\nF;", "\r\nA;", true},
                  {"a lost row", "\r\nP;", "\r\n\r\n", false}};

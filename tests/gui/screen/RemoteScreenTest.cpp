@@ -16,6 +16,7 @@ public:
         Password = password;
         Client = rfbGetClient(8, 3, 4);
         Client->GetPassword = [](rfbClient*) { return strdup(Password); };
+        free(Client->serverHost);
         Client->serverHost = strdup("127.0.0.1");
         Client->serverPort = port;
         if (!rfbInitClient(Client, nullptr, nullptr)) Client = nullptr; // it frees itself then

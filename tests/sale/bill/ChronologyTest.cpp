@@ -70,24 +70,33 @@ TEST_F(Chronicle, GoesWithItsBill) {
     EXPECT_TRUE(Chrono_SavePending(Bill));
     const auto bytes = File_Read(DataFolder(DataFolders::Tracks) + "\\Chronology\\C1_00012.chr");
     ASSERT_TRUE(bytes);
-    EXPECT_EQ(Buffer(bytes->begin(), bytes->begin() + 15), (Buffer{2, 6, 0, 5, 0, 2, 0, 0xE8, 3, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(Buffer(bytes->begin() + 15, bytes->begin() + 30),
+              (Buffer{2, 6, 0, 5, 0, 2, 0, 0xE8, 3, 0, 0, 0, 0, 0, 0}));
 
     const ChronoRecord earlier[]{{ChronoCode::Sent}};
     EXPECT_TRUE(Chrono_Append(Other, earlier));
     EXPECT_TRUE(Chrono_MoveFile(Other, Table)); // joined: both histories
-    EXPECT_EQ(Codes(Chrono_Load(Other)), (std::vector<int>{5, 2, 12}));
+    EXPECT_EQ(Codes(Chrono_Load(Other)), (std::vector<int>{5, 1, 2, 1, 12})) << "each storing has its head";
     EXPECT_TRUE(Chrono_Load(Table).empty());
 
     EXPECT_TRUE(Chrono_CloseToDocument(Other, Receipt, false));
     EXPECT_TRUE(File_Exists(DataFolder(DataFolders::Tracks) + "\\Chronology\\D1_02_000001_00000077.chr"));
     EXPECT_TRUE(Chrono_Append(Other, earlier)); // the table has new guests when the bill is opened again
     EXPECT_TRUE(Chrono_ReopenFromDocument(Receipt, Other));
-    EXPECT_EQ(Codes(Chrono_Load(Other)), (std::vector<int>{5, 5, 2, 12}));
+    EXPECT_EQ(Codes(Chrono_Load(Other)), (std::vector<int>{5, 5, 1, 2, 1, 12}));
 
     EXPECT_TRUE(Chrono_Append(BillKey{3, 12}, earlier));
     Chrono_DeleteKind(1);
     EXPECT_TRUE(Chrono_Load(Other).empty());
     EXPECT_EQ(Chrono_Load(BillKey{3, 12}).size(), 1u);
+}
+
+TEST_F(Chronicle, GoesOnBehindARecordThatThePowerTore) {
+    const ChronoRecord event[]{{ChronoCode::Sent}};
+    ASSERT_TRUE(Chrono_Append(Table, event));
+    ASSERT_TRUE(File_Append(DataFolder(DataFolders::Tracks) + "\\Chronology\\C1_00012.chr", Buffer{2, 6, 0}));
+    ASSERT_TRUE(Chrono_Append(Table, event));
+    EXPECT_EQ(Codes(Chrono_Load(Table)), (std::vector<int>{5, 5}));
 }
 
 } // namespace

@@ -53,7 +53,8 @@ TEST(DocumentQueue, ASlowPrinterDoesNotHoldUpTheCounter) {
         printer.Record.Type = type;
         printer.Write();
     };
-    setType(PrinterType::FiscalA); // none of that kind answers here
+    setType(PrinterType::FiscalA);
+    SetPrinter("off-line");
     ASSERT_TRUE(TrackQueue_Start());
     shop.Sell(PaperShop::Espresso);
     EXPECT_EQ(shop.Close(), Finalised::No) << "it is still on its way";
@@ -61,6 +62,7 @@ TEST(DocumentQueue, ASlowPrinterDoesNotHoldUpTheCounter) {
     EXPECT_EQ(shop.Event.ClosedTotal, 250);
     EXPECT_FALSE(TrackQueue_IsEmpty());
     setType(PrinterType::Thermal);
+    SetPrinter("ready");
     EXPECT_TRUE(TrackQueue_Finish());
     EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
     EXPECT_NE(PaperShop::Paper(ReceiptPort).Text().find("Ticket 1"), std::string::npos);

@@ -1,3 +1,4 @@
+#include "fiscal/Nf525.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
@@ -78,6 +79,19 @@ TEST(Finalise, APreBillLeavesTheTableOpen) {
     EXPECT_TRUE(table.KeepBill && table.Provisional);
     EXPECT_EQ(DocCounters_Get(PaperShop::PreBill), 2);
     EXPECT_TRUE(TrackQueue_IsEmpty());
+}
+
+TEST(Finalise, WhatWasTakenBackIsSignedOnceThoughAPreBillIsPrinted) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, 12, shop.Bill);
+    shop.Bill.VoidCount = 1;
+    shop.Bill.Voids[0] = {RowType::Item, 1, PaperShop::Salad, 1290, 0};
+    ASSERT_EQ(shop.Close(PaperShop::PreBill), Finalised::Yes);
+    ASSERT_TRUE(Track_Load(0, 12, shop.Bill));
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
+    EXPECT_EQ(Count(std::string(file.begin(), file.end()), ";q;"), 1);
 }
 
 TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {

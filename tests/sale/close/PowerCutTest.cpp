@@ -3,12 +3,14 @@
 #include "KillDuring.h"
 #include "core/file/Csv.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/store/FiscalStore.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/pay/Payments.h"
 
 #include <gtest/gtest.h>
 
@@ -88,6 +90,23 @@ TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
         EXPECT_EQ(table.RunningTotal, isOpen ? 2450 : 0);
         EXPECT_FALSE(isOpen && disk.Acknowledged());
         EXPECT_EQ(InBooks(), (isOpen ? Books() : Books{1, 1, 1}));
+    });
+}
+
+TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    ASSERT_TRUE(NF525_RegisterDocument(shop.Bill, FiscalKind::KitchenOrder));
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    Bill_PayRest(shop.Keys, PaymentCash);
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_TRUE(Track_CloseFromTerminal(shop.Bill, PaperShop::Receipt));
+    disk.EachCut([&] {
+        StartAgain();
+        EXPECT_EQ(InBooks(), (Track_Exists(0, Terrace) ? Books() : Books{1, 1, 1}));
     });
 }
 

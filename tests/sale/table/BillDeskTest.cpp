@@ -2,7 +2,9 @@
 
 #include "../bill/Bills.h"
 #include "DiskModel.h"
+#include "data/records/TrackSetups.h"
 #include "net/link/LockList.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/table/TableJoin.h"
@@ -109,6 +111,21 @@ TEST_F(Desk, JoinsTwoTables) {
     EXPECT_EQ(Stored(5), "none");
     EXPECT_EQ(Stored(7), "1 x #2 200, 1 x #1 100");
     EXPECT_EQ(bill.RunningTotal, 300);
+}
+
+TEST_F(Desk, TakesTheHistoryOfABillAlong) {
+    Store.Put<TrackSetupRecord>(1, "Tables", [](TrackSetupRecord& kind) { kind.DangerTime = 3; });
+    Chrono_Init();
+    const ChronoRecord ordered[]{{ChronoCode::RowAdded}};
+    TrackRecord bill = Serve(5, Camille, 1);
+    Serve(7, Camille, 2);
+    ASSERT_TRUE(Chrono_Append(BillKey{0, 5}, ordered));
+    for (const auto answer : {MoveAnswer::Moved, MoveAnswer::Joined}) {
+        const BillKey from{0, bill.Number}, to{0, static_cast<uint16_t>(answer == MoveAnswer::Moved ? 6 : 7)};
+        ASSERT_EQ(Bills().MoveOrJoin(bill, to), answer);
+        EXPECT_TRUE(Chrono_Load(from).empty());
+        EXPECT_EQ(Chrono_Load(to).size(), 1u);
+    }
 }
 
 TEST_F(Desk, LeavesBothBillsAloneWhenTheyCannotBeJoined) {

@@ -4,6 +4,8 @@
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/system/SystemData.h"
+#include "journal/reader/Lookup.h"
+#include "sale/bill/ChangeRows.h"
 #include "sale/table/BillDesk.h"
 #include "sale/table/MarkedRows.h"
 #include "sale/table/StoreTable.h"
@@ -116,6 +118,24 @@ TEST_F(SendOrder, AnEmptyTableIsForgotten) {
     OpenTable();
     EXPECT_TRUE(Reg_SendOrder(Keys, false));
     EXPECT_FALSE(TrackIndex_Contains(0, 12));
+}
+
+TEST_F(SendOrder, ATableWhoseWholeOrderWasTakenBackIsBookedAsVoided) {
+    Put<WaiterRecord>(Anna, "Anna", [](WaiterRecord& waiter) { waiter.Manager = 1; });
+    OpenTable();
+    Sell(Entrecote);
+    Sell(Tart);
+    ASSERT_TRUE(Reg_SendOrder(Keys, false));
+    News(Kitchen);
+    OpenTable();
+    Track_Mark(Bill, 0, true);
+    Track_Mark(Bill, 1, true);
+    ASSERT_EQ(Track_VoidMarkedRows(Bill, 0, Bill.SavedRowCount), RowChange::Done);
+    ASSERT_EQ(Bill.RowCount, 0);
+    EXPECT_TRUE(Reg_SendOrder(Keys, false));
+    EXPECT_FALSE(Track_Exists(0, 12));
+    EXPECT_TRUE(Has(News(Kitchen), "Entrec"));
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1);
 }
 
 TEST_F(SendOrder, MarkedRowsGetTheTypedQuantity) {
