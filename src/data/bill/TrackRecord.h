@@ -167,7 +167,7 @@ struct [[gnu::packed]] OrderEvent {
     union [[gnu::packed]] {
         uint32_t RoundTime;
         struct [[gnu::packed]] {
-            uint32_t Type : 6, Amount : 24, Unnamed30 : 1, MovesStock : 1;
+            uint32_t Type : 6, Amount : 24, KitchenKnows : 1, MovesStock : 1;
         };
     };
     union [[gnu::packed]] {

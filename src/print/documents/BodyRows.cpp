@@ -56,8 +56,13 @@ void BodyWriter::Article(const PrintedRow& row) {
     } else if (source.Quantity < 2 || Model.Document.Record.ShortMode) {
         Add(left, Stringx("|7E|s", {row.Amount, MarkOf(row)}));
     } else {
-        const int32_t unit = Amount_DivRound(row.Amount, source.Quantity);
-        Add(left, Stringx("|8E|10E|s", {unit, row.Amount, MarkOf(row)}));
+        // The price moves to the right for a long name, as far as there is room.
+        const Stringx unit("|E", {Amount_DivRound(row.Amount, source.Quantity)}), mark = MarkOf(row);
+        const Stringx amount("|E", {row.Amount});
+        const size_t others = left.Length() + 1 + unit.Length() + mark.Length(), width = Paper.Width();
+        const size_t room = width > others ? width - others : 0;
+        const int column = static_cast<int>(std::clamp<size_t>(room, amount.Length() + 1, 10));
+        Add(left, Stringx("|8S|?S|s", {unit, column, amount, mark}));
     }
     if (Model.Kind == PaperKind::Invoice && row.ShowsAmount && !source.OfferReason) NetPrices(row);
     Lines += Print_NoteLines(Paper, row.Note, NoteLine::Document);

@@ -18,6 +18,8 @@ bool IsFrench() { return Setup().Country == Region::France; }
 
 Stringx Label(const char* text) { return Dict_Text({Dizionario, text}); }
 
+bool IsBlank(const Stringx& text) { return text.View().find_first_not_of(' ') == std::string_view::npos; }
+
 Stringx KindText(PaperKind kind) {
     if (kind == PaperKind::Invoice) return IsFrench() ? "Facture" : Label("Invoice");
     return kind == PaperKind::PreBill ? "Nota" : "Ticket";
@@ -83,11 +85,13 @@ void DocumentWriter::Head() {
 }
 
 void DocumentWriter::ShopLines() {
-    Paper.Line("|t", {Shop->Company});
-    Paper.Line("|t", {Shop->Address});
-    Paper.Line("|t |t |t", {Shop->PostalCode, Shop->City, Shop->Country});
-    Paper.Line("|t |t", {Shop->Siret, Shop->NafCode});
-    Paper.Line("|t", {Shop->VatNumber});
+    const Stringx lines[] = {Shop->Company,
+                             Shop->Address,
+                             {"|t |t |t", {Shop->PostalCode, Shop->City, Shop->Country}},
+                             {"|t |t", {Shop->Siret, Shop->NafCode}},
+                             Shop->VatNumber};
+    for (const Stringx& line : lines)
+        if (!IsBlank(line)) Paper.Centred(line.View());
     Gap();
 }
 
@@ -201,7 +205,9 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
     Paper.Mode(SmallPrint);
     const Stringx numbers("SIRET : |t - N.TVA : |t", {Shop->Siret, Shop->VatNumber}), code("NAF : |t", {Shop->NafCode});
     const Stringx all = numbers + " - " + code.View();
-    if (all.Length() <= Paper.Width()) {
+    if (IsBlank(Shop->Siret + Shop->VatNumber.View())) {
+        // nobody has entered them yet
+    } else if (all.Length() <= Paper.Width()) {
         Paper.Centred(all.View());
     } else {
         Paper.Centred(numbers.View());

@@ -16,25 +16,6 @@ void PrintLines(PaperText& paper, int first, int count) {
     paper.Mode(NormalPrint);
 }
 
-// In lines of whole words
-int PrintLarge(PaperText& paper, std::string_view text) {
-    constexpr size_t most = 20, indent = 3;
-    paper.Mode(DoubleWidth | Emphasised);
-    int count = 0;
-    while (!text.empty()) {
-        size_t length = text.size();
-        if (length > most - indent) {
-            length = text.rfind(' ', most - indent);
-            if (length == std::string_view::npos || length == 0) length = most - indent;
-        }
-        paper.Line(std::string(indent, ' ').append(text.substr(0, length)));
-        text.remove_prefix(std::min(text.find_first_not_of(' ', length), text.size()));
-        count++;
-    }
-    paper.Mode(NormalPrint);
-    return count;
-}
-
 } // namespace
 
 void Print_HeadLines(PaperText& paper, int set) {
@@ -53,7 +34,8 @@ int Print_NoteLines(PaperText& paper, uint16_t number, NoteLine wanted) {
         if (note.Record.LineTypes[i] != wanted) continue;
         const Stringx text = Text(note.Record.Lines[i]);
         if (wanted == NoteLine::LongDescription && count == 0) {
-            count += PrintLarge(paper, text.View());
+            paper.Mode(DoubleWidth | Emphasised);
+            count += paper.Words("   ", text.View());
             continue;
         }
         paper.Mode(SmallPrint);

@@ -103,7 +103,7 @@ void KitchenRun::AddFiredCourses() {
         const TrackRow& row = Bill.Row[i];
         if (Is(row, RowType::Course)) course = row.Amount == CourseFired && !row.OnHold ? i : -1;
         if (course < 0 || !KitchenRows(row) || row.Quantity == 0) continue;
-        const uint32_t printers = PrintersOf(row.Item) & Printers;
+        const uint32_t printers = PrintersOf(row.Item) & Printers & ~Bill.Row[course].PrinterMask;
         for (int printer = 1; printer <= KitchenPrinters; printer++)
             if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(course);
     }
@@ -164,7 +164,7 @@ void KitchenRun::Settle() {
         Bill.PrintedMask |= printer;
         if (Code != DocumentCode::Order) continue;
         for (int i = 0; i < Bill.RowCount; i++)
-            if (job.Sheet.Rows[i] && KitchenRows(Bill.Row[i])) Bill.Row[i].PrinterMask |= printer;
+            if (job.Sheet.Rows[i]) Bill.Row[i].PrinterMask |= printer;
     }
     Bill.PrintFailMask = failed;
     if (Code != DocumentCode::Order) return;
@@ -174,6 +174,7 @@ void KitchenRun::Settle() {
         if (Is(row, RowType::Course)) {
             isFired = row.Amount == CourseFired && failed == 0;
             if (isFired && Bill.CoursesSent < 15) Bill.CoursesSent++;
+            if (isFired) row.PrinterMask = 0; // it may be called once more
         }
         if (!KitchenRows(row)) continue;
         if (isFired) row.CallState = 2;
@@ -200,17 +201,20 @@ PrintOutcome KitchenRun::PrintOrders() {
 }
 
 PrintOutcome KitchenRun::PrintTakenBack() {
-    size_t first = 0; // of the last round
-    for (size_t i = 0; i < Bill.EventCount; i++)
-        if (Bill.Events[i].IsRound) first = i + 1;
+    const std::span events(Bill.Events, Bill.EventCount);
     uint32_t printers = 0;
-    for (size_t i = first; i < Bill.EventCount; i++) {
-        const auto type = static_cast<RowType>(Bill.Events[i].Type);
-        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(Bill.Events[i].Item) & Printers : 0;
-        for (int printer = 1; printer <= KitchenPrinters; printer++)
+    for (size_t i = 0; i < events.size(); i++) {
+        if (events[i].IsRound) continue;
+        const auto type = static_cast<RowType>(events[i].Type);
+        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(events[i].Item) & Printers : 0;
+        for (int printer = 1; printer <= KitchenPrinters && !events[i].KitchenKnows; printer++)
             if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(i);
     }
     Print();
+    for (size_t i = 0; i < events.size(); i++) {
+        const auto lacksIt = [i](const Job& job) { return job.Sheet.Rows[i] && !WasPrinted(job.Outcome.Result); };
+        if (!events[i].IsRound && std::ranges::none_of(Jobs, lacksIt)) events[i].KitchenKnows = 1;
+    }
     const PrintOutcome outcome = Result();
     if (WasPrinted(outcome.Result)) Bill.Ordered = 0;
     return outcome;

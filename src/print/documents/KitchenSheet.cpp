@@ -32,6 +32,12 @@ private:
         Paper.Line(text);
         Paper.Mode(NormalPrint);
     }
+    // Whole, however large it is: the cook must not guess.
+    void In(int mode, const Stringx& head, const Stringx& text, const Stringx& end = "") {
+        Paper.Mode(static_cast<uint8_t>(mode));
+        Paper.Words(head.View(), text.View(), end.View());
+        Paper.Mode(NormalPrint);
+    }
     void Large(const Stringx& text) {
         Paper.Mode(DoubleSize);
         Paper.Centred(text.View());
@@ -134,23 +140,22 @@ void SheetWriter::Item(int index) {
     end.Clear();
     if (row.Seat) end += Stringx(" (|i)", {row.Seat}).View();
     if (Look.KpPrices) end += Stringx(" |E", {row.Amount}).View();
-    Paper.Mode(static_cast<uint8_t>(mode));
-    Paper.Pair(Stringx("|2I x |t", {row.Quantity, Row_Look(Sheet.Bill, row).Name}).View(), end.View());
-    Paper.Mode(NormalPrint);
+    In(mode, Stringx("|2I x ", {row.Quantity}), Row_Look(Sheet.Bill, row).Name, end);
     if (isItem) Print_NoteLines(Paper, item.Record.NoteIndex, NoteLine::LongDescription);
 }
 
 void SheetWriter::Addition(const TrackRow& row) {
     constexpr RowTypes words{RowType::Info, RowType::Instruction};
     const Stringx name = Row_Look(Sheet.Bill, row).Name;
-    if (words(row)) return In(Emphasised, Stringx("   |t", {name}).View());
-    if (ModifierRows(row)) return Paper.Line("   |t", {name});
+    if (words(row)) return In(Emphasised, "   ", name);
+    if (ModifierRows(row)) return In(NormalPrint, "   ", name);
     if (!CondimentRows(row)) return;
     const int mode = (Look.KpCondiment2H ? DoubleHeight : 0) | (Look.KpCondiment2W ? DoubleWidth : 0);
-    In(mode, Stringx("   |C |t", {Is(row, RowType::Addition) ? '+' : '-', name}).View());
+    const char sign = Is(row, RowType::Addition) ? '+' : '-';
+    const bool hasSign = name.View().starts_with(sign); // some shops call their modifiers so
+    In(mode, hasSign ? Stringx("   ") : Stringx("   |C ", {sign}), name);
 }
 
-// The entries of the last round, on the printers of their items.
 void SheetWriter::TakenBack() {
     Paper.Command(PrinterCommand::Reverse, 1);
     for (size_t i = 0; i < Sheet.Bill.EventCount; i++) {

@@ -67,6 +67,26 @@ void PaperText::Pair(std::string_view left, std::string_view right, char fill) {
     Line(line.append(right.substr(blanks)));
 }
 
+int PaperText::Words(std::string_view head, std::string_view text, std::string_view right) {
+    const size_t width = Width(), room = width - head.size();
+    std::string line(head);
+    int count = 1;
+    for (; text.size() > room; count++) {
+        size_t end = text.rfind(' ', room);
+        if (end == std::string_view::npos || end == 0) end = room;
+        Line(line.append(text.substr(0, end)));
+        text.remove_prefix(std::min(text.find_first_not_of(' ', end), text.size()));
+        line.assign(head.size(), ' ');
+    }
+    line += text;
+    if (line.size() + right.size() > width) {
+        Line(std::exchange(line, {}));
+        count++;
+    }
+    Pair(line, right);
+    return count;
+}
+
 void PaperText::Logo() {
     Command(PrinterCommand::Align, 1);
     Command(PrinterCommand::Logo);

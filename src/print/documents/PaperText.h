@@ -24,6 +24,8 @@ public:
     void Line(const char* form, Args args) { Line(Stringx(form, args).View()); }
     void Centred(std::string_view);
     void Pair(std::string_view left, std::string_view right, char fill = ' '); // right ends at the edge and is whole
+    // Behind the head, in as many lines of whole words as it takes; right ends the last. Gives their number.
+    int Words(std::string_view head, std::string_view text, std::string_view right = {});
     void Rule() { Line(std::string(Width(), '_')); }
 
     void Logo();

@@ -58,6 +58,7 @@ PrintedRow Printed(const TrackRecord& bill, const TrackRow& row, const RowLook& 
     line.Amount = look.Sign * static_cast<int32_t>(row.Amount);
     line.ShowsAmount = look.Sign != 0 && !row.SecondTotal && row.Quantity != 0;
     if (LineRows(row) || Is(row, RowType::Covers)) line.VatMark = VatMark(row.VatCode);
+    if (Is(row, RowType::Subtotal) || Is(row, RowType::DayMenu)) line.Text = Word(look.Name.CStr());
     if (ItemRows(row) && !Is(row, RowType::DayMenu)) {
         CPluCursor item;
         if (item.Read(row.Item)) {

@@ -26,6 +26,7 @@ DeviceLine::DeviceLine(DevicePort port) : Port(port), Taken(Take(port)), Line(Ba
 
 DeviceLine::~DeviceLine() {
     if (!Taken) return;
+    Line.PurgeRx(); // a connection that is closed with unread bytes may lose what is still on its way to the printer
     Line.Close();
     const std::lock_guard guard(Ports.Guard);
     Ports.Busy.erase(Port);

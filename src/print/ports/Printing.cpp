@@ -1,6 +1,7 @@
 #include "print/ports/Printing.h"
 #include "core/Trace.h"
 #include "core/sync/Worker.h"
+#include "data/system/Dictionary.h"
 #include "print/fiscal/FiscalDriver.h"
 
 namespace {
@@ -98,6 +99,11 @@ Lock ThreadsGuard;
 std::map<DevicePort, PrinterThread> Threads;
 
 } // namespace
+
+Stringx PrintOutcome::Fault() const {
+    if (Why == PrinterState::Ready) return Printer;
+    return Stringx("|t: |t", {Printer, Dict_Text({Dizionario, PrinterState_Text(Why)})});
+}
 
 PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies) {
     PrintOutcome outcome = Print(printer, text, copies);

@@ -10,6 +10,8 @@ struct PrintOutcome {
     PrintResult Result;
     PrinterState Why = PrinterState::Ready;
     Stringx Printer{}; // its name, when something is wrong with it
+
+    Stringx Fault() const; // for people: which printer, and why
 };
 
 // Waits for the printer's port, asks whether it is ready, prints. NotPrinted: what had not reached the printer by then

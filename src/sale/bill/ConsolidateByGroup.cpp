@@ -11,11 +11,20 @@ namespace {
 constexpr RowTypes Grouped = LineRows - RowTypes{RowType::DayMenu}; // a day menu has no group
 constexpr RowTypes OnSubtotal = AdjustmentRows + RowTypes{RowType::Promotion};
 
-TrackRow GroupRow(uint16_t group, int64_t quantity, int64_t amount) {
+// What is printed as one row: its tax must be that of all that is in it.
+struct GroupKey {
+    uint16_t Group;
+    uint8_t VatCode;
+    auto operator<=>(const GroupKey&) const = default;
+};
+
+// Parts of a menu that are taxed in another way than the menu have no quantity of their own.
+TrackRow GroupRow(GroupKey key, int64_t quantity, int64_t amount) {
     TrackRow row{};
     row.Type = RowType::Department;
-    row.Item = group;
-    row.Quantity = static_cast<uint16_t>(quantity);
+    row.Item = key.Group;
+    row.VatCode = key.VatCode;
+    row.Quantity = static_cast<uint16_t>(std::max<int64_t>(quantity, 1));
     row.Amount = RowAmount(amount);
     return row;
 }
@@ -23,6 +32,10 @@ TrackRow GroupRow(uint16_t group, int64_t quantity, int64_t amount) {
 // The item group of each row; parts of a menu count with the menu.
 class Groups {
 public:
+    GroupKey KeyOf(const TrackRow& row) { return {Of(row), row.VatCode}; }
+    static bool IsPart(const TrackRow& row) { return Is(row, RowType::Item) && row.LinkGroup != 0; }
+
+private:
     uint16_t Of(const TrackRow& row) {
         if (Is(row, RowType::Department)) return row.Item;
         if (IsPart(row)) return OfMenu[row.LinkGroup];
@@ -30,26 +43,25 @@ public:
         if (Is(row, RowType::ComboMenu)) OfMenu[row.LinkGroup] = group;
         return group;
     }
-    static bool IsPart(const TrackRow& row) { return Is(row, RowType::Item) && row.LinkGroup != 0; }
 
-private:
     std::array<uint16_t, 256> OfMenu{};
 };
 
 struct GroupSum {
-    uint16_t Group;
+    GroupKey Key;
     int64_t Quantity = 0, Amount = 0;
 };
 
 // Sums by group up to a subtotal on which something is given or charged.
 class GroupSums {
 public:
-    GroupSum& At(uint16_t group) {
-        const auto sum = std::ranges::find(Sums, group, &GroupSum::Group);
-        return sum != Sums.end() ? *sum : Sums.emplace_back(GroupSum{group});
+    GroupSum& At(GroupKey key) {
+        const auto sum = std::ranges::find(Sums, key, &GroupSum::Key);
+        return sum != Sums.end() ? *sum : Sums.emplace_back(GroupSum{key});
     }
     void MoveTo(std::vector<TrackRow>& rows) {
-        for (const GroupSum& sum : Sums) rows.push_back(GroupRow(sum.Group, sum.Quantity, sum.Amount));
+        for (const GroupSum& sum : Sums)
+            if (sum.Quantity || sum.Amount) rows.push_back(GroupRow(sum.Key, sum.Quantity, sum.Amount));
         Sums.clear();
     }
 
@@ -60,30 +72,30 @@ private:
 // Prices of the fiscal receipt: quantity times price must give the amount.
 class PricedSums {
 public:
-    void Sell(uint16_t group, const TrackRow& row, bool isPart) {
-        Groups[group].Quantity += isPart ? 0 : row.Quantity;
-        Groups[group].Amount += row.Amount;
-        Lines.push_back({group, std::max<int32_t>(row.Quantity, 1), UnitAmount(row)});
+    void Sell(GroupKey key, const TrackRow& row, bool isPart) {
+        Groups[key].Quantity += isPart ? 0 : row.Quantity;
+        Groups[key].Amount += row.Amount;
+        Lines.push_back({key, std::max<int32_t>(row.Quantity, 1), UnitAmount(row)});
     }
     void Change(int32_t amount) {
         if (Lines.empty()) return;
         Line& last = Lines.back();
-        Groups[last.Group].Amount += amount;
+        Groups[last.Key].Amount += amount;
         last.Price += amount / last.Quantity;
     }
     void MoveTo(std::vector<TrackRow>& rows, bool secondTotal) {
         const size_t first = rows.size();
-        for (const auto& [group, sum] : Groups) {
+        for (const auto& [key, sum] : Groups) {
+            if (sum.Quantity == 0 && sum.Amount == 0) continue;
             if (sum.Quantity && sum.Amount % sum.Quantity == 0) {
-                rows.push_back(GroupRow(group, sum.Quantity, sum.Amount));
+                rows.push_back(GroupRow(key, sum.Quantity, sum.Amount));
                 continue;
             }
             std::map<int64_t, int64_t> quantities; // by price
             for (const Line& line : Lines) {
-                if (line.Group == group) quantities[line.Price] += line.Quantity;
+                if (line.Key == key) quantities[line.Price] += line.Quantity;
             }
-            for (const auto& [price, quantity] : quantities)
-                rows.push_back(GroupRow(group, quantity, quantity * price));
+            for (const auto& [price, quantity] : quantities) rows.push_back(GroupRow(key, quantity, quantity * price));
         }
         for (size_t i = first; i < rows.size(); ++i) rows[i].SecondTotal = secondTotal;
         Groups.clear();
@@ -95,11 +107,11 @@ private:
         int64_t Quantity = 0, Amount = 0;
     };
     struct Line {
-        uint16_t Group;
+        GroupKey Key;
         int32_t Quantity;
         int64_t Price;
     };
-    std::map<uint16_t, Sum> Groups;
+    std::map<GroupKey, Sum> Groups;
     std::vector<Line> Lines;
 };
 
@@ -147,12 +159,12 @@ void Track_ConsolidateByGroup(TrackRecord& bill) {
     Groups groups;
     GroupSums sums;
     std::vector<TrackRow> rows;
-    uint16_t group = 0;
+    GroupKey group{};
     bool secondTotal = true; // nothing to add to yet
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
         if (Grouped(row)) {
-            group = groups.Of(row);
+            group = groups.KeyOf(row);
             secondTotal = row.SecondTotal && !Is(row, RowType::Department);
             sums.At(group).Quantity += Groups::IsPart(row) ? 0 : row.Quantity;
         }
@@ -182,7 +194,7 @@ void Track_ConsolidateByGroupFiscal(TrackRecord& bill) {
         const TrackRow& row = bill.Row[i];
         if (Grouped(row)) {
             second = row.SecondTotal;
-            sums[second].Sell(groups.Of(row), row, Groups::IsPart(row));
+            sums[second].Sell(groups.KeyOf(row), row, Groups::IsPart(row));
         }
         if (AddingRows(row)) sums[second].Change(row.Amount);
         if (SubtractingRows(row)) sums[second].Change(-row.Amount);

@@ -286,9 +286,9 @@ void KitchenSplit::Finish() {
                 row.Amount = printed.Amount;
             } else {
                 row.Sent = printed.Sent;
-                row.PrinterMask = printed.PrinterMask;
                 row.CallState = printed.CallState;
             }
+            row.PrinterMask = printed.PrinterMask;
             row.RoundQuantity = 0;
         }
     }

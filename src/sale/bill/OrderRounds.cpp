@@ -123,7 +123,7 @@ static void DropEvent(TrackRecord& bill, int at) {
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
-    if (bill.Events[bill.EventCount - 1].Unnamed30) return false;
+    if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
     TrackRow& row = bill.Row[marked];
     for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {

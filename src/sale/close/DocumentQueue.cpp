@@ -65,7 +65,7 @@ bool Print(ClosedBill& closed) {
     }
     const PrintOutcome paper = Document_Print(closed.Bill);
     if (WasPrinted(paper.Result)) return closed.SavePrinted();
-    Note(Stringx("|t: |t", {paper.Printer, PrinterState_Text(paper.Why)}));
+    Note(paper.Fault());
     closed.Save();
     return false;
 }

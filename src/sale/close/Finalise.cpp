@@ -101,7 +101,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     if (!WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result)) return false;
     const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
     if (WasPrinted(order.Result)) return true;
-    Tell(CloseSays::PrintError, {order.Printer});
+    Tell(CloseSays::PrintError, {order.Fault()});
     return false;
 }
 
@@ -139,7 +139,7 @@ bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& documen
     if (record.NoCheck && !isFiscal) return true;
     const PrinterState state = Printer_CheckReady(record);
     if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
-    Tell(CloseSays::PrintError, {printer.Name});
+    Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
 }
 
@@ -150,7 +150,7 @@ bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
     else if (paper.Result == PrintResult::MarkNotFound)
         Tell(CloseSays::MarkError);
     else if (!WasPrinted(paper.Result))
-        Tell(CloseSays::PrintError, {paper.Printer});
+        Tell(CloseSays::PrintError, {paper.Fault()});
     else if (paper.Result == PrintResult::PaperEnd)
         Tell(CloseSays::PaperEnded);
     if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying

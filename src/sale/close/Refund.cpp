@@ -75,7 +75,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.EntryTerminal = Setup().PosNumber;
     const CloseResult result = Bill_CloseHere(refund);
     if (!result.IsClosed()) {
-        Tell(CloseSays::PrintError, {result.Paper.Printer});
+        Tell(CloseSays::PrintError, {result.Paper.Fault()});
         return false;
     }
     OpenDrawerFor(refund, document.Record, DrawerMoment::OnFinalize);

@@ -157,7 +157,7 @@ bool Reg_ReprintKey(Sale& sale) {
     TrackRecord copy = sale.Bill; // the rows stay sent as they are
     const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
     if (WasPrinted(outcome.Result)) return true;
-    return Refuse(sale, KeySays::PrintingError, {outcome.Printer});
+    return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
 }
 
 bool Reg_DrawerKey(Sale& sale) {

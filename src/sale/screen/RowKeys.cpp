@@ -105,7 +105,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
     const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill.CurrentOperator, discount, value);
-    return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {outcome.Printer});
+    return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
 }
 
 } // namespace

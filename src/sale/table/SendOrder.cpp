@@ -132,8 +132,8 @@ std::optional<Stringx> TellKitchen(TrackRecord& bill, const char* meanwhile) {
         order = SendToKitchen(bill, KitchenTicket::Order);
         if (WasPrinted(order.Result) && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
     }
-    if (!WasPrinted(order.Result)) return order.Printer;
-    if (!WasPrinted(back.Result)) return back.Printer;
+    if (!WasPrinted(order.Result)) return order.Fault();
+    if (!WasPrinted(back.Result)) return back.Fault();
     return {};
 }
 

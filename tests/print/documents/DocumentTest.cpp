@@ -38,7 +38,7 @@ TEST(Document, ReceiptOnNarrowPaper) {
 __________________________________________
    2 x Espresso         2,50      5,00 (B)
    1 x Glass of Chardonnay        6,20 (A)
-   3 x Entrecôte, frie 24,50     73,50 (B)
+   3 x Entrecôte, fries 24,50    73,50 (B)
        with pepper sauce          2,50
        Sub-Total                 87,20
        Regular guest             -5,00
@@ -135,7 +135,7 @@ TEST(Document, GuestsHaveTheirOwnSums) {
        Sub-Total                  6,20
 Guest 2
    2 x Espresso         2,50      5,00 (B)
-   3 x Entrecôte, frie 24,50     73,50 (B)
+   3 x Entrecôte, fries 24,50    73,50 (B)
        with pepper sauce          2,50
        Sub-Total                 81,00
        Sub-Total                 87,20

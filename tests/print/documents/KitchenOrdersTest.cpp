@@ -98,6 +98,20 @@ TEST(KitchenOrders, KindsOfBillsChooseTheirPrinters) {
     EXPECT_EQ(Ordered(BarPort).back(), " 1 x Espresso\n");
 }
 
+TEST(KitchenOrders, LargeNamesAreWhole) {
+    PaperShop shop;
+    shop.Put<TrackSetupRecord>(
+        1, "Table", [](TrackSetupRecord& setup) { setup.KpPlu2W = setup.KpCondiment2W = setup.KpPrices = 1; });
+    TrackRecord bill = Bill({Sold(Salad), Sold(Entrecote), With(RowType::Addition, 1, 250)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Niçoise salad\n"
+                                            "                12,90\n"
+                                            " 1 x Entrecôte, fries\n"
+                                            "                24,50\n"
+                                            "   + with pepper\n"
+                                            "     sauce\n"}));
+}
+
 TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
     const PaperShop shop;
     TrackRecord bill =
@@ -113,6 +127,16 @@ TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
     EXPECT_EQ(Ordered(BarPort).size(), 1u);
     EXPECT_EQ(bill.Row[3].Amount, CourseCalled);
     EXPECT_EQ(bill.CalledCourses, 2);
+
+    const TrackRow more[] = {Sold(Water)};
+    InsertRows(bill, bill.RowCount, more);
+    bill.Row[3].Amount = CourseFired;
+    SetState(BarPort, "off-line");
+    EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
+    SetState(BarPort, "ready");
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).size(), 3u); // called once more, and only once
+    EXPECT_EQ(Ordered(BarPort).back(), second + " 1 x Mineral water 75 cl\n");
 }
 
 TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
@@ -140,22 +164,31 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
     EXPECT_EQ(bill.PrintedMask, 3u);
 }
 
-TEST(KitchenOrders, TakenBackRowsOfTheLastRound) {
+// One printer fails: the other one is not told again, and nothing is forgotten in the next round.
+TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
     const PaperShop shop;
     TrackRecord bill = Bill({Sold(Salad)});
-    bill.Ordered = 1;
-    bill.EventCount = 4;
-    bill.Events[0].IsRound = bill.Events[2].IsRound = 1;
-    for (const auto& [at, item] : {std::pair(1, Tart), std::pair(3, Salad)}) {
-        bill.Events[at].Type = static_cast<uint32_t>(RowType::Item);
-        bill.Events[at].Item = item;
-        bill.Events[at].Quantity = 2;
-    }
+    const auto takeBack = [&](std::initializer_list<uint16_t> items) {
+        bill.Ordered = 1;
+        bill.Events[bill.EventCount++].IsRound = 1;
+        for (const uint16_t item : items) {
+            OrderEvent& event = bill.Events[bill.EventCount++];
+            event.Type = static_cast<uint32_t>(RowType::Item);
+            event.Item = item;
+            event.Quantity = 2;
+        }
+    };
+    takeBack({Tart, Espresso});
+    SetState(BarPort, "paper end");
+    EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::NotPrinted);
+    EXPECT_EQ(bill.Ordered, 1);
+    SetState(BarPort, "ready");
+    takeBack({Salad});
     EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::Printed);
-    EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Niçoise salad\n"}));
-    EXPECT_TRUE(Ordered(BarPort).empty());
     EXPECT_EQ(bill.Ordered, 0);
-    EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Niçoise salad\r\n");
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Lemon tart\n", "-2 x Niçoise salad\n"}));
+    EXPECT_EQ(Ordered(BarPort), Sheets({"-2 x Espresso\n"}));
+    EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Espresso\r\n-2 x Niçoise salad\r\n");
 }
 
 // Six waiters send orders and receipts at the same time: every sheet is whole, and each waiter's come in their order.

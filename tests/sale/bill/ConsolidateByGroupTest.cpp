@@ -23,11 +23,29 @@ TEST(ConsolidateByGroup, OneRowForEachGroupUpToASubtotal) {
     const BillShop shop; // item n is in group 10 - n
     TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 900), part = Item(2);
     menu.LinkGroup = part.LinkGroup = 200;
+    part.VatCode = 0;
     TrackRecord bill = Bill({Item(1), Item(3), Item(1, 2), Off, Subtotal, Row(RowType::PercentDiscount, 1, 60, 1000),
                              Off, menu, part, Subtotal, Item(4), Row(RowType::Department, 300, 50), Paid});
     Track_ConsolidateByGroup(bill);
     EXPECT_EQ(Listed(bill),
               "3 x #9 290, 1 x #7 300, subtotal, -60, -10, paid 5000, 1 x #9 1100, 1 x #6 400, 1 x #300 50");
+}
+
+// Wine in a menu, or on the page of the coffees: the row must name the tax that is paid for it.
+TEST(ConsolidateByGroup, WhatIsTaxedInAnotherWayHasARowOfItsOwn) {
+    const BillShop shop;
+    TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 900), wine = Item(2), taxed = Item(1);
+    menu.LinkGroup = wine.LinkGroup = 1;
+    taxed.VatCode = 3;
+    for (const auto consolidate : {Track_ConsolidateByGroup, Track_ConsolidateByGroupFiscal}) {
+        TrackRecord bill = Bill({Item(1), menu, wine, taxed, Item(1)});
+        Track_Recompute(bill);
+        bill.PaidTotal = bill.RunningTotal;
+        consolidate(bill);
+        std::map<int, int> amounts;
+        for (const TrackRow& row : Rows(bill)) amounts[row.VatCode] += static_cast<int>(row.Amount);
+        EXPECT_EQ(amounts, (std::map<int, int>{{0, 1100}, {1, 200}, {3, 100}})) << Listed(bill);
+    }
 }
 
 TEST(ConsolidateByGroup, FiscalPrintersGetWholePricesThatAddUpToWhatIsPaid) {

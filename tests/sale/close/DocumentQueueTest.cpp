@@ -61,6 +61,7 @@ TEST(DocumentQueue, ASlowPrinterDoesNotHoldUpTheCounter) {
     EXPECT_EQ(shop.Bill.RowCount, 0);
     EXPECT_EQ(shop.Event.ClosedTotal, 250);
     EXPECT_FALSE(TrackQueue_IsEmpty());
+    TrackQueue_Stop(); // it may be at the bill, with the printer as it was
     setType(PrinterType::Thermal);
     SetPrinter("ready");
     EXPECT_TRUE(TrackQueue_Finish());

@@ -1,0 +1,76 @@
+// Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
+#include "till/Till.h"
+
+#include "data/keys/KeyPages.h"
+#include "paper/PaperStrip.h"
+#include "platform/Paths.h"
+#include "zones/Screens.h"
+
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr uint32_t Receipt = 1;
+
+std::string InDevices(const std::string& file) { return Root_Folder() + "/host/devices/" + file; }
+
+size_t SheetsOf(const std::string& printer) {
+    std::ifstream file(InDevices(printer + ".prn"), std::ios::binary);
+    std::stringstream bytes;
+    bytes << file.rdbuf();
+    return PaperStrip(bytes.str(), 42).Sheets().size();
+}
+
+TEST(Printers, AreNamedWithTheirTroubleAndPrintAllOnceLater) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        const std::tuple<const char*, const char*, const char*> troubles[] = {
+            {"receipt", "paper end", "Receipt: no paper"},
+            {"receipt", "cover open", "Receipt: cover open"},
+            {"bar", "paper end", "Bar: no paper"},
+            {"bar", "off-line", "Bar: off-line"},
+        };
+        for (const auto& [printer, state, shown] : troubles) {
+            std::ofstream(InDevices(std::string(printer) + ".prn.state")) << state;
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_TRUE(till.Shows(shown)) << shown;
+            till.Answer(true);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, 420);
+            std::ofstream(InDevices(std::string(printer) + ".prn.state")) << "ready";
+        }
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        EXPECT_EQ(SheetsOf("receipt"), 1u);
+        EXPECT_EQ(SheetsOf("bar"), 1u);
+    });
+}
+
+// The table is stored whatever the bar's printer does, and its order comes with the next one.
+TEST(Printers, OrdersOfATableWaitForTheirPaper) {
+    constexpr uint32_t firstTable = 1;
+    TillFolder().Run([](Till& till) {
+        const auto order = [&](const char* item) {
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+            till.TouchKey(Command::Track, firstTable);
+            till.TouchText(item);
+            till.TouchKey(Command::Done);
+        };
+        till.Type("1234\r");
+        std::ofstream(InDevices("bar.prn.state")) << "paper end";
+        order("Cappuccino");
+        EXPECT_TRUE(till.Shows("Bar: no paper"));
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        std::ofstream(InDevices("bar.prn.state")) << "ready";
+        order("Noisette");
+        EXPECT_EQ(SheetsOf("bar"), 1u);
+        std::ifstream file(InDevices("bar.prn"), std::ios::binary);
+        const std::string paper(std::istreambuf_iterator<char>(file), {});
+        EXPECT_NE(paper.find("Cappuccino"), std::string::npos);
+        EXPECT_NE(paper.find("Noisette"), std::string::npos);
+    });
+}
+
+} // namespace
