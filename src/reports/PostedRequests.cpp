@@ -5,6 +5,7 @@
 #include "data/keys/Commands.h"
 #include "data/records/Waiters.h"
 #include "data/system/Alarms.h"
+#include "data/system/BusinessDay.h"
 #include "data/system/Role.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
@@ -32,11 +33,14 @@ uint16_t FirstManager() {
     return 0;
 }
 
+bool Close(ReportPeriod period) {
+    if (!ReportDay_Read(CSetupList::Of(false).Folder)) return false; // nothing was sold
+    ZClosing closing({.Operator = FirstManager(), .Period = period});
+    return closing.Print() == ZResult::Done && closing.Close() == ZResult::Done;
+}
+
 void CloseDay() {
-    if (ReportDay_Read(CSetupList::Of(false).Folder)) {
-        ZClosing day({.Operator = FirstManager()});
-        if (day.Print() == ZResult::Done) day.Close();
-    }
+    Close(ReportPeriod::Day);
     Alarms_ProcessDue();
 }
 
@@ -59,6 +63,14 @@ void Report_HandlePostedRequest(Sale& sale) {
     case AlarmKind::Menu: return Post(event, Command::MenuSet);
     case AlarmKind::Report: return event.Value == ReportAlarm::Backup ? BackUp() : CloseDay();
     }
+}
+
+void Report_CloseWhenDue() {
+    if (!Setup().Server) return;
+    const bool day = ZReport_DailyDue() && Close(ReportPeriod::Day);
+    const bool month = ZReport_MonthlyDue() && Close(ReportPeriod::Month);
+    if (!day && !month) return;
+    SystemData_Change([month](auto& data) { data.AutoZNotice = month ? ZNotice::Month : ZNotice::Day; });
 }
 
 bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter) {

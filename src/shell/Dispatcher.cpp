@@ -16,10 +16,10 @@ constexpr struct {
     uint16_t Number;
     ScreenFunction Run;
 } AllScreens[] = {
-    {Screens::Start, [](Sale& sale) { StartScreen_Run(sale.Event); }},
+    {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
-    {Screens::LogIn, [](Sale& sale) { StartScreen_Run(sale.Event); }},
+    {Screens::LogIn, StartScreen_Run},
 };
 
 ScreenFunction Find(uint16_t number) {

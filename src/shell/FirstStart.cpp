@@ -3,6 +3,7 @@
 #include "core/store/PageStore.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
+#include "shell/ShellMessages.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 
@@ -23,7 +24,8 @@ class FirstStart : public Screen {
     static void Confirm(EventRecord& event) {
         SetupEdit settings;
         settings->FirstSetupDone = 1;
-        if (settings.Save() && PageStore_Flush(MainStore)) Screen_GoTo(event, Screens::Start);
+        if (!settings.Save() || !PageStore_Flush(MainStore)) return Tell(ShellSays::CriticalError);
+        Screen_GoTo(event, Screens::Start);
     }
 };
 

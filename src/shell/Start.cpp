@@ -10,8 +10,8 @@
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
+#include "data/store/NewStore.h"
 #include "data/system/Dictionary.h"
-#include "data/system/DocumentNumber.h"
 #include "data/system/Region.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -76,7 +76,7 @@ bool OpenShopData() {
         if (!folder.IsEmpty()) FileSystem_CreatePath(folder);
     }
     if (!PageStore_SetupAll() && !(NewTill_IsOne() && NewTill_Create())) return false;
-    return Setup_Load() && SystemData_Load(SystemDataFile());
+    return Setup_Load() && Store_IsWhole() && SystemData_Load(SystemDataFile());
 }
 
 void ApplySettings() {
@@ -101,9 +101,8 @@ bool Till_Start() {
     }
     ApplySettings();
     Tables_Load();
-    Tables_CreateMissing();
+    if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     KeyItemLists_Build();
-    DocCounters_Load();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();

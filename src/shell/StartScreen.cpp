@@ -12,6 +12,7 @@
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
+#include "gui/screen/Alarms.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
@@ -19,6 +20,7 @@
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
 #include "print/devices/CustomerDisplay.h"
+#include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/SaleMessages.h"
 #include "shell/RemoteView.h"
@@ -31,7 +33,7 @@
 
 namespace {
 
-constexpr uint8_t ClockInOrOut = 216;
+constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Command::PostedRequest);
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
 constexpr uint16_t LongestCode = sizeof WaiterRecord::KeyCode;
 constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
@@ -78,6 +80,10 @@ bool NeedsManager(uint16_t screen) {
 bool IsWaiter(uint16_t found) { return found != 0 && found != CWaiterCursor::NoKey; }
 
 class StartScreen : public Screen {
+public:
+    explicit StartScreen(Sale& sale) : TheSale(sale) {}
+
+private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
@@ -92,6 +98,7 @@ class StartScreen : public Screen {
     void LogIn(EventRecord&, Stringx code, bool ofKey = false); // no code: with the key on the reader
     void Admit(EventRecord&, const CWaiterCursor&, bool withKey);
 
+    Sale& TheSale;
     Stringx Code;
     bool IsRefused = false;
     uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
@@ -111,11 +118,17 @@ void StartScreen::Enter(EventRecord& event) {
     DrawClock();
     DrawShop();
     Say(Invitation);
+    Report_CloseWhenDue();
 }
 
 void StartScreen::Turn(EventRecord& event) {
     KeyItems_RefreshIfChanged();
-    if (StatusBar.Refresh()) DrawClock();
+    if (StatusBar.Refresh()) {
+        DrawClock();
+        Report_CloseWhenDue();
+    }
+    // Macros and menus wait for the sale, which they are made for.
+    if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));
     Stringx key;
     if (OperatorKey_Poll(&key) == KeyChange::Changed && OperatorKey_OnReader()) LogIn(event, key, true);
 }
@@ -154,6 +167,7 @@ void StartScreen::On(EventRecord& event) {
         return;
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
+    case PostedRequest: return Report_HandlePostedRequest(TheSale);
     case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
@@ -197,4 +211,4 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
 
 } // namespace
 
-void StartScreen_Run(EventRecord& event) { StartScreen().Run(event); }
+void StartScreen_Run(Sale& sale) { StartScreen(sale).Run(sale.Event); }

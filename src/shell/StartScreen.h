@@ -1,6 +1,6 @@
 // The screen that a till shows while nobody works at it: the way in for each waiter.
 #pragma once
 
-struct EventRecord;
+struct Sale;
 
-void StartScreen_Run(EventRecord&);
+void StartScreen_Run(Sale&);

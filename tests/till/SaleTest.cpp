@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/records/Waiters.h"
+#include "data/system/BusinessDay.h"
 #include "data/system/SetupEdit.h"
 #include "journal/store/JournalFile.h"
 #include "reports/stats/SetupList.h"
@@ -159,6 +160,20 @@ TEST(Sale, ACounterSaleWaitsForItsWaiter) {
         SignOn(till);
         EXPECT_TRUE(till.Shows("4,20"));
         EXPECT_EQ(BillOf(till).RowCount, 1);
+    });
+}
+
+TEST(Sale, GoesOnThoughTheDayBeforeWasNotClosed) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.Do([] {
+            Business.FirstDocument = 250101;
+            PackedClock later = Clock_ReadPacked();
+            later.Minute = (later.Minute + 1) % 60;
+            Clock_SetPacked(later);
+        });
+        till.Do([] {});
+        EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
 

@@ -4,15 +4,19 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/Nf525.h"
+#include "gui/screen/Screen.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 
+#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -75,6 +79,33 @@ TEST(Start, ALostStoreIsNotReplacedByAnEmptyOne) {
     EXPECT_FALSE(File_Exists(StoreFile));
 }
 
+TEST(Start, AStoreThatWasCutShortStaysAsItIs) {
+    TillFolder folder;
+    const auto whole = File_Read(StoreFile);
+    ASSERT_TRUE(whole && File_Replace(StoreFile, Bytes(*whole).first(whole->size() / 2)));
+    ExpectNoWork(folder);
+    EXPECT_EQ(File_GetSize(StoreFile), static_cast<int64_t>(whole->size() / 2));
+}
+
+TEST(Start, WhatWasDeletedStaysAway) {
+    TillFolder folder;
+    folder.Run([](Till& till) { till.Do([] { EXPECT_TRUE(MasterEdit<PaymentRecord>::Erase(PaymentCoupon)); }); });
+    folder.Run([](Till& till) { till.Do([] { EXPECT_FALSE(CPaymentCursor().Read(PaymentCoupon)); }); });
+}
+
+TEST(Start, TheLauncherIsAskedForARestart) {
+    constexpr const char* flag = "\\Flash Disk\\quendal_restartdrovel.on";
+    TillFolder folder;
+    folder.Run([](Till&) {});
+    EXPECT_FALSE(File_Exists(flag));
+    folder.Run([](Till& till) {
+        till.Do([&] { Program_End(till.Records().Event, ProgramEnd::Restart); });
+        const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!File_Exists(flag) && std::chrono::steady_clock::now() < latest) std::this_thread::yield();
+    });
+    EXPECT_TRUE(File_Exists(flag));
+}
+
 // What the till does with an accepted waiter shows on the line for refusals while the sale isn't there yet.
 TEST(StartScreen, AKeyOpensTheTill) {
     TillFolder().Run([](Till& till) {
@@ -113,6 +144,46 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
+}
+
+// But in the store, which holds them for the log-in.
+TEST(StartScreen, CodesAreNeverWrittenDown) {
+    TillFolder folder;
+    const std::string known = "7Q3X9K", changed = "5J8W2P", wrong = "4Z6V1H";
+    const auto give = [](const std::string& code) {
+        CWaiterCursor waiter;
+        ASSERT_TRUE(waiter.Read(2));
+        Stringx(code).CopyTo(waiter.Record.KeyCode, '\0');
+        EXPECT_TRUE(MasterEdit<WaiterRecord>::Store(2, waiter.Record));
+    };
+    folder.Run([&](Till& till) {
+        till.Do([&] { give(known); });
+        till.Type(wrong + "\r");
+        EXPECT_TRUE(till.Shows("Waiter not Found !!"));
+        till.Type(known + "\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        till.Do([&] { give(changed); });
+    });
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Root)) {
+        const std::string name = file.path().filename();
+        if (!file.is_regular_file() || name.starts_with("Flash_Int.FLS")) continue;
+        std::ifstream stream(file.path(), std::ios::binary);
+        const std::string content(std::istreambuf_iterator<char>(stream), {});
+        for (const std::string& code : {known, changed, wrong}) EXPECT_EQ(content.find(code), content.npos) << name;
+    }
+}
+
+TEST(StartScreen, MakesTheReportsThatFallDue) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->AutoBackupReport = 1;
+            EXPECT_TRUE(settings.Save());
+        });
+    });
+    folder.Run([](Till&) {});
+    EXPECT_TRUE(File_Exists("\\Flash Disk\\Q7R\\Dati\\Interna\\Alarm_4_2_0000.don"));
 }
 
 TEST(Start, TheAuditTrailKnowsWhenTheTillRan) {

@@ -29,13 +29,13 @@ static SetupRecord NewSettings() {
     return settings;
 }
 
-static bool OpenNewStore(const Path& store, SetupRecord settings) {
+static bool OpenNewStore(const Path& store, const Path& counters, SetupRecord settings) {
     if (!Store_CreateEmpty(store, settings)) return false;
     Setup_Use(settings);
     SlotHead.Call = SystemData_GetCode;
     SetSlotHead.Call = SystemData_SetCode;
     PageStore_Attach(MainStore, store);
-    return SystemData_Load(store.FolderPart() + "\\SystemData.bin") && PageStore_Open(MainStore);
+    return SystemData_Load(counters) && PageStore_Open(MainStore);
 }
 
 // Printers are files on a desk, unless somebody has connected others.
@@ -70,16 +70,22 @@ int main(int count, char** arguments) {
         fprintf(stderr, "makeshop: %s has no flash disk; makeflash comes first\n", arguments[2]);
         return 1;
     }
-    const Path store = DataFolder(DataFolders::Database) + "\\Flash_Int.FLS";
-    if (Disk_Look(store.View())) return 0;
+    // Counters without a store tell of a shop whose store got lost: that is for the till to say.
+    const Path folder = DataFolder(DataFolders::Database);
+    const Path store = folder + "\\Flash_Int.FLS", counters = folder + "\\SystemData.bin";
+    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return 0;
     SetupRecord settings = NewSettings();
     Shop_TakeSettings(shop / "settings.txt", settings);
-    const bool isFilled = OpenNewStore(store, settings) && FillTables(shop);
-    PageStore_Close(MainStore);
+    // Under other names until all of it is there
+    const Path newStore = store + ".new", newCounters = counters + ".new";
+    File_Delete(newCounters);
+    bool isFilled = OpenNewStore(newStore, newCounters, settings) && FillTables(shop);
+    isFilled &= PageStore_Close(MainStore);
+    File_Delete(newStore + ".log");
     ConnectPrinters();
-    if (isFilled && Complaints() == 0) return 0;
-    if (!isFilled) fprintf(stderr, "makeshop: %s: files cannot be written there\n", arguments[2]);
-    File_Delete(store.FolderPart() + "\\SystemData.bin"); // without a store it would tell of a lost one
-    File_Delete(store);
+    if (isFilled && Complaints() == 0 && File_Move(newStore, store) && File_Move(newCounters, counters)) return 0;
+    if (Complaints() == 0) fprintf(stderr, "makeshop: %s: files cannot be written there\n", arguments[2]);
+    File_Delete(newCounters);
+    File_Delete(newStore);
     return 1;
 }

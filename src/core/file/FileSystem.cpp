@@ -1,6 +1,7 @@
 #include "core/file/FileSystem.h"
 
 #include "core/Checksum.h"
+#include "core/DateTime.h"
 #include "core/ErrorLog.h"
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
@@ -76,6 +77,10 @@ bool FS_CopyFile(const Path& source, const Path& target, bool failIfExists) {
 
 bool FS_MoveFile(const Path& source, const Path& target) {
     return Move(source, target, false, {Error::MoveNoSource, Error::MoveTargetExists, Error::MoveFailed});
+}
+
+bool FS_SetAside(const Path& damaged) {
+    return FS_MoveFile(damaged, Stringx("|t.|t", {damaged, std::string_view(Date_NowStamp())}));
 }
 
 bool FS_MoveFolder(const Path& source, const Path& target) {

@@ -13,6 +13,7 @@ bool FS_FolderExists(const Path&);
 bool FS_DeleteFile(const Path&);
 bool FS_CopyFile(const Path& source, const Path& target, bool failIfExists); // whole or not at all
 bool FS_MoveFile(const Path& source, const Path& target);                    // never onto another file
+bool FS_SetAside(const Path&); // a damaged one, under a name of its own, for whoever can still read it
 bool FS_MoveFolder(const Path& source, const Path& target);
 bool FS_CreateFolder(const Path&);       // also when it is there
 bool FS_RemoveFolder(const Path&);       // an empty one

@@ -90,6 +90,20 @@ public:
         return PageStore_Flush(MainStore) && SetSlotHead(next);
     }
 
+    bool KeepOwned(std::span<const uint16_t> heads) {
+        std::vector<bool> isOwned(Last + 1);
+        for (const uint16_t head : heads)
+            for (const uint16_t n : Chain(head)) isOwned[n] = true;
+        if (std::ranges::none_of(Chain(SlotHead()), [&](uint16_t n) { return isOwned[n]; })) return true;
+        uint16_t next = 0;
+        for (auto n = static_cast<uint16_t>(Last); n > 0; n--) {
+            if (isOwned[n]) continue;
+            if (!Write(n, {0, next, 0, 0})) return false;
+            next = n;
+        }
+        return PageStore_Flush(MainStore) && SetSlotHead(next);
+    }
+
     // What was done is on the disk, or will be with the batch around it.
     bool Finish() { return StoreBatch::IsNested() || (GiveBackSpare() && PageStore_Flush(MainStore)); }
 
@@ -169,6 +183,12 @@ bool SlotChain_Remove(uint16_t head, size_t place) {
     }
     Spare.push_back(chain[gone]);
     return map.Finish();
+}
+
+bool SlotMap_KeepOwned(std::span<const uint16_t> heads) {
+    const Held held(Guard);
+    const StoreBatch batch;
+    return SlotMap(held, MainStore).KeepOwned(heads);
 }
 
 void SlotMap_EndBatch() {

@@ -21,6 +21,10 @@ bool SlotChain_Free(uint16_t head);
 bool SlotChain_Append(uint16_t head, Slot);
 bool SlotChain_Remove(uint16_t head, size_t place); // false also for the only slot: free the chain in its place
 
+// Given the chains that records own, by their heads. When the free list has run into one of them, as it does after its
+// head got lost, all other slots become the free ones.
+bool SlotMap_KeepOwned(std::span<const uint16_t> heads);
+
 void SlotMap_EndBatch(); // gives back what a batch took ahead; the batch calls it
 
 // The pages of a new slot map, all slots free; the first free one is 1.

@@ -46,17 +46,20 @@ bool Track_InsertCourseSeparator(TrackRecord& bill, uint8_t course, bool called)
     return true;
 }
 
-int Track_TidyCourseSeparators(TrackRecord& bill) {
-    int fresh = 0;
-    const auto drop = [&](const TrackRow& row) { return fresh += row.Fresh, true; };
-
-    bool behindHead = false;
+int Track_CollapseCourseSeparators(TrackRecord& bill) {
+    int at = 0, fresh = 0;
+    const TrackRecord before = bill;
     DropRows(bill, [&](const TrackRow& row) {
-        const bool doubled = behindHead && IsCourse(row);
-        behindHead = IsCourse(row);
-        return doubled && drop(row);
+        ++at;
+        const bool isEmpty = IsCourse(row) && (at == before.RowCount || IsCourse(before.Row[at]));
+        if (isEmpty) fresh += row.Fresh;
+        return isEmpty;
     });
-    while (bill.RowCount > 0 && IsCourse(bill.Row[bill.RowCount - 1])) DropRow(bill, bill.RowCount - 1);
+    return fresh;
+}
+
+int Track_TidyCourseSeparators(TrackRecord& bill) {
+    int fresh = Track_CollapseCourseSeparators(bill);
 
     // What stands before the first item has nothing left that it applies to.
     constexpr RowTypes loose = AdjustmentRows + RowTypes{RowType::Subtotal, RowType::Payment};
@@ -67,17 +70,12 @@ int Track_TidyCourseSeparators(TrackRecord& bill) {
         row.Course = course;
     }
     int at = 0;
-    DropRows(bill, [&](const TrackRow& row) { return at++ < end && loose(row) && drop(row); });
-    return fresh;
-}
-
-void Track_CollapseCourseSeparators(TrackRecord& bill) {
-    int at = 0;
-    const TrackRecord before = bill;
     DropRows(bill, [&](const TrackRow& row) {
-        ++at;
-        return IsCourse(row) && (at == before.RowCount || IsCourse(before.Row[at]));
+        const bool isLoose = at++ < end && loose(row);
+        if (isLoose) fresh += row.Fresh;
+        return isLoose;
     });
+    return fresh;
 }
 
 uint8_t Track_CourseMask(const TrackRecord& bill) {

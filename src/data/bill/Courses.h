@@ -6,8 +6,9 @@
 TrackRow CourseRow(int course);
 
 bool Track_InsertCourseSeparator(TrackRecord&, uint8_t course, bool called); // false: the bill is full
-int Track_TidyCourseSeparators(TrackRecord&);                                // gives the number of fresh rows dropped
-void Track_CollapseCourseSeparators(TrackRecord&);                           // drops the heads of empty courses
+// The heads of empty courses go. Both give the number of fresh rows dropped.
+int Track_CollapseCourseSeparators(TrackRecord&);
+int Track_TidyCourseSeparators(TrackRecord&); // also what stands before the first item
 
 uint8_t Track_CourseMask(const TrackRecord&); // bit c - 1: course c
 bool Track_AllCoursesCalled(const TrackRecord&);

@@ -1,5 +1,6 @@
 #include "data/records/Tables.h"
 
+#include "core/store/SlotMap.h"
 #include "data/items/PluRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -26,6 +27,19 @@
 namespace {
 
 template<class... R> void Load() { (TableCursor<R>().LoadCache(), ...); }
+
+// Of the chains in the slot map
+std::vector<uint16_t> OwnedHeads() {
+    std::vector<uint16_t> heads;
+    for (const auto& list : Table<ListRecord>()) heads.push_back(list.Record.ListChain);
+    for (const auto& item : Table<PluRecord>()) {
+        const auto& links = item.Record.Links;
+        const PluType type = item.Record.Type;
+        if (type == PluType::Item || type == PluType::Multiple) continue; // they link lists and groups
+        heads.insert(heads.end(), std::begin(links), type == PluType::DrinkCard ? std::end(links) : &links[1]);
+    }
+    return heads;
+}
 
 template<class R>
 void Create(
@@ -68,6 +82,7 @@ void Tables_Load() {
     ServiceRanges::Load();
     DocCounters_Load();
     Keypad_LoadSummaries();
+    SlotMap_KeepOwned(OwnedHeads());
 }
 
 void Tables_CreateMissing() {

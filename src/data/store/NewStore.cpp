@@ -32,3 +32,14 @@ bool Store_CreateEmpty(const Path& file, SetupRecord& settings, const Capacities
     put(slots.First, SlotMap_EmptyPages(slots.Capacity));
     return File_Replace(file, store);
 }
+
+bool Store_IsWhole() {
+    constexpr size_t pagesAtOnce = 64;
+    Buffer pages(pagesAtOnce * PageSize);
+    const size_t count = TableLayout_PageCount(Setup().Tables);
+    for (size_t page = 0; page < count; page += pagesAtOnce) {
+        const size_t length = (std::min(pagesAtOnce, count - page) - 1) * PageSize + PageData;
+        if (!PageStore_Read(MainStore, static_cast<uint16_t>(page), 0, Room(pages).first(length))) return false;
+    }
+    return true;
+}

@@ -1,4 +1,4 @@
-// A main store as a new till has it.
+// A main store as a new till has it, and whether an older one is all there.
 #pragma once
 
 #include "core/Stringx.h"
@@ -6,3 +6,5 @@
 
 // Writes a store without records. The settings get the layout of its tables; they are its first record.
 bool Store_CreateEmpty(const Path& file, SetupRecord& settings, const Capacities& = DefaultCapacities);
+
+bool Store_IsWhole(); // every page of the tables that the settings name can be read

@@ -94,9 +94,11 @@ void BeginDay() {
 
 void Alarms_Replace(AlarmKind kind) { Put(kind, false); }
 
-std::optional<Alarm> Alarms_TakeDue() {
+std::optional<Alarm> Alarms_TakeDue(uint16_t kinds) {
     if (Day != Date_TodayYYMMDD()) BeginDay();
-    const auto due = std::ranges::find_if(Today, [](const Alarm& a) { return !a.IsDone && HasCome(a); });
+    const auto due = std::ranges::find_if(Today, [kinds](const Alarm& alarm) {
+        return static_cast<uint16_t>(alarm.Kind) & kinds && !alarm.IsDone && HasCome(alarm);
+    });
     if (due == Today.end()) return {};
     MarkDone(*due);
     return *due;

@@ -19,5 +19,6 @@ struct Alarm {
 
 void Alarms_Replace(AlarmKind); // after a change of what it follows from; what is past by now counts as done
 
-std::optional<Alarm> Alarms_TakeDue(); // the first one whose time has come; it is done with this
-void Alarms_ProcessDue();              // a Z report was made: those that are due need no other one
+constexpr uint16_t AnyAlarm = 0xFFFF;
+std::optional<Alarm> Alarms_TakeDue(uint16_t kinds = AnyAlarm); // the first one whose time has come; it is done then
+void Alarms_ProcessDue(); // a Z report was made: those that are due need no other one

@@ -1,6 +1,8 @@
 #include "data/system/SystemData.h"
 
+#include "core/Trace.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "core/sync/Sync.h"
 #include "data/items/PluRecord.h"
 #include "data/system/SetupRecord.h"
@@ -33,6 +35,10 @@ bool SystemData_Load(const Path& file) {
     if (record.SlotMapHead == 0) record.SlotMapHead = Setup().SavedSlotMapHead;
     data.Record = record;
     SystemData.PriceLevel = record.ActivePriceList;
+    if (!found && File_GetSize(file) >= 0) {
+        Trace(TraceClass::Data, TraceLevel::Error, "SystemData_Load", "damaged: %s", {file});
+        FS_SetAside(file);
+    }
     return found || Record_Save(file, data.Record);
 }
 

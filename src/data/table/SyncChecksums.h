@@ -1,7 +1,6 @@
 // Checksums of records, by which the tills of a shop find out where their tables differ.
 #pragma once
 
-#include "core/sync/Sync.h"
 #include "data/table/TableTraits.h"
 
 #include <vector>
@@ -14,11 +13,9 @@ struct SyncChecksum {
     bool operator==(const SyncChecksum&) const = default;
 };
 
+// Those of one table: Table_Checksums gives them.
 struct SyncChecksums {
-    Lock Guard;
-    std::vector<SyncChecksum> Records, Blocks; // both by table, then record
+    std::vector<SyncChecksum> Records, Blocks; // by number
 
-    // The checksums of a whole table, by number, in place of its old ones.
-    void Take(const TableInfo&, uint16_t capacity, std::span<const SyncChecksum> records);
+    void Add(const TableInfo&, uint16_t capacity, uint16_t n, uint16_t crc); // the next record
 };
-extern SyncChecksums Synchronised;

@@ -315,15 +315,24 @@ template<class R> uint16_t TableCursor<R>::LoadCache() {
 template<class R> uint16_t TableCursor<R>::LoadCache(const Held&) {
     TableCache<R>& table = TheTable<R>;
     table.Reset(Table_Capacity<R>());
-    std::vector<SyncChecksum> checksums;
     uint16_t count = 0;
     Table_ReadAll(Traits, sizeof(R), Store, [&](uint16_t n, Bytes bytes) {
         R record;
         std::copy(bytes.begin(), bytes.end(), RoomOf(record).begin());
         table.Put(n, record);
-        checksums.push_back({n, record.Crc});
         count++;
     });
-    if (Traits.SyncBlock) Synchronised.Take(Traits, table.Capacity(), checksums);
     return count;
+}
+
+// Of the records as they are now. Only tables with a SyncBlock have checksums.
+template<class R> SyncChecksums Table_Checksums() {
+    static_assert(TableTraits<R>.SyncBlock != 0);
+    const Held held(TableLock<R>());
+    const TableCache<R>& table = TheTable<R>;
+    SyncChecksums checksums;
+    for (uint16_t n = table.After(0); n != 0; n = table.After(n))
+        checksums.Add(TableTraits<R>, table.Capacity(), n, table.Find(n)->Crc);
+    std::erase_if(checksums.Blocks, [](const SyncChecksum& block) { return block.Crc == 0; });
+    return checksums;
 }

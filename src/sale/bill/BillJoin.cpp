@@ -8,6 +8,7 @@
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/bill/VoidLog.h"
 
 #include <numeric>
 
@@ -92,8 +93,7 @@ bool BillJoin::MapWaiterSlots() {
     for (int from = 0; from < WaiterRoom && Source.WaiterSlots[from] != 0; ++from) {
         const auto to = Track_SlotFor(Target, Source.WaiterSlots[from]);
         if (!to) return false;
-        Target.VoidQuantities[*to] = Target.VoidQuantities[*to] + Source.VoidQuantities[from];
-        Target.VoidAmounts[*to] = Target.VoidAmounts[*to] + Source.VoidAmounts[from];
+        Track_CountVoided(Target, *to, Source.VoidQuantities[from], Source.VoidAmounts[from]);
         places[from] = *to;
     }
     const bool byOwner = Setup().ReportToOwner & 1; // orders count for the owner of the bill

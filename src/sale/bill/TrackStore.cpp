@@ -15,6 +15,7 @@
 #include "data/table/Table.h"
 #include "fiscal/store/FiscalStore.h"
 #include "sale/bill/BillJoin.h"
+#include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/screen/RegEntry.h"
 
@@ -56,7 +57,7 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
         }
     }
     Trace(TraceClass::Data, TraceLevel::Error, "Track_Load", "damaged: %s", {path});
-    FS_MoveFile(path, Stringx("|t.|t", {path, std::string_view(Date_NowStamp())}));
+    FS_SetAside(path);
     TrackIndex_Remove(held, kind, number);
     return false;
 }
@@ -256,6 +257,7 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
          Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
         File_Delete(file.Full());
     }
+    if (all) Chrono_DeleteOpen(kind);
     return all;
 }
 

@@ -32,6 +32,13 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
 
 } // namespace
 
+void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t amount) {
+    using Limits = std::numeric_limits<int32_t>;
+    const int64_t before = bill.VoidAmounts[slot]; // another till may have sent any
+    bill.VoidQuantities[slot] = bill.VoidQuantities[slot] + quantity;
+    bill.VoidAmounts[slot] = static_cast<int32_t>(std::clamp<int64_t>(before + amount, Limits::min(), Limits::max()));
+}
+
 bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
     constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal, RowType::Covers};
     if (bill.VoidCount + rows.size() > VoidRoom) return false;
@@ -53,9 +60,7 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
                           .Value4 = static_cast<uint32_t>(entry.Amount)});
         }
         bill.Voids[bill.VoidCount++] = entry;
-        if (!hasSlot) continue;
-        bill.VoidQuantities[slot] = bill.VoidQuantities[slot] + entry.Quantity;
-        bill.VoidAmounts[slot] = bill.VoidAmounts[slot] + entry.Amount;
+        if (hasSlot) Track_CountVoided(bill, slot, entry.Quantity, entry.Amount);
     }
     return true;
 }

@@ -5,3 +5,5 @@
 
 bool Track_LogVoids(TrackRecord&, std::span<const int> rows);     // all or none; false: the log is full
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity); // of the marked rows; false: full, nothing is marked
+
+void Track_CountVoided(TrackRecord&, int slot, uint16_t quantity, int32_t amount); // for the waiter of that slot

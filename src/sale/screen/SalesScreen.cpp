@@ -3,7 +3,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/system/BusinessDay.h"
-#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/Macros.h"
@@ -79,7 +79,7 @@ void SalesScreen::ShowPage() {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
-    if (StatusBar.Refresh() && !Till_IsClient()) RemindOfReports(event);
+    if (StatusBar.Refresh() && Setup().Server) RemindOfReports(event);
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 

@@ -66,7 +66,7 @@ TEST(Courses, EmptyOnesAreTidiedAway) {
         {{CourseRow(1), CourseRow(1), Make(I, 1), CourseRow(2)}, "1g", "1g"},
         {{CourseRow(1), Make(D), Make(I, 1)}, "1g", "1cg"},
         {{Make(S), Make(D), Make(I)}, "g", "bcg"},
-        {{Make(I), CourseRow(1), CourseRow(2), Make(I, 2)}, "g1g", "g2g"},
+        {{Make(I), CourseRow(1), CourseRow(2), Make(I, 2)}, "g2g", "g2g"},
     };
     for (const auto& c : cases) {
         TrackRecord bill = Bill(c.Rows);

@@ -2,6 +2,7 @@
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "Shop.h"
+#include "core/file/File.h"
 #include "core/store/SlotMap.h"
 
 #include <gtest/gtest.h>
@@ -153,6 +154,25 @@ private:
     }
 };
 
+TEST(CDeptCursor, KeepsItsItemsWhenTheCountersAreLost) {
+    Shop shop;
+    for (const uint16_t n : {1, 2}) PutDepartment(shop, n, n);
+    const auto add = [](uint16_t department, std::initializer_list<uint16_t> items) {
+        CDeptCursor cursor;
+        ASSERT_TRUE(cursor.Read(department));
+        for (const uint16_t item : items) EXPECT_NE(cursor.AddItem(item), CDeptCursor::Refused);
+    };
+    add(1, {11, 12, 13});
+    ASSERT_TRUE(File_Delete(Path(Shop::DataFolder) + "\\SystemData.bin"));
+    Shop::Start();
+    add(2, {21, 22, 23, 24});
+    CDeptCursor department;
+    ASSERT_TRUE(department.Read(1));
+    EXPECT_EQ(department.Items, (std::vector<uint16_t>{11, 12, 13}));
+    ASSERT_TRUE(department.Read(2));
+    EXPECT_EQ(department.Items, (std::vector<uint16_t>{21, 22, 23, 24}));
+}
+
 TEST(CDeptCursor, SharesNoSlotAfterAPowerCut) {
     Shop shop(BusyShop::Tables(30));
     for (const uint16_t n : BusyShop::Departments) PutDepartment(shop, n, n);
@@ -180,6 +200,7 @@ TEST(CDeptCursor, SharesNoSlotAfterAKill) {
                 BusyShop::Step(done + n);
                 return true;
             };
+            PageStore_Close(MainStore); // only the one that is killed has it open
             done += KillDuring(work, i * 37);
             Shop::Start();
             BusyShop::Check(done);

@@ -96,14 +96,7 @@ TEST(Table, GoesOnElsewhereWhenItsPageIsFull) {
 TEST(Table, HasChecksumsForItsRecordsAndBlocks) {
     Shop shop;
     shop.Put<GroupRecord>(21, "Second block");
-    Tables_Load();
-    const auto of = [](const std::vector<SyncChecksum>& list) {
-        std::vector<SyncChecksum> found;
-        std::copy_if(list.begin(), list.end(), std::back_inserter(found),
-                     [](const SyncChecksum& checksum) { return checksum.Table == TableType::Groups; });
-        return found;
-    };
-    const auto records = of(Synchronised.Records), blocks = of(Synchronised.Blocks);
+    const auto [records, blocks] = Table_Checksums<GroupRecord>();
     ASSERT_EQ(records.size(), 2u);
     ASSERT_EQ(blocks.size(), 2u);
     CGroupCursor group;

@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "data/records/TrackSetups.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackStore.h"
 
 #include <gtest/gtest.h>
 
@@ -97,6 +98,8 @@ TEST_F(Chronicle, GoesOnBehindARecordThatThePowerTore) {
     ASSERT_TRUE(File_Append(DataFolder(DataFolders::Tracks) + "\\Chronology\\C1_00012.chr", Buffer{2, 6, 0}));
     ASSERT_TRUE(Chrono_Append(Table, event));
     EXPECT_EQ(Codes(Chrono_Load(Table)), (std::vector<int>{5, 5}));
+    EXPECT_TRUE(Track_PurgeKind(1, Table.Kind));
+    EXPECT_TRUE(Chrono_Load(Table).empty()) << "the next guests begin theirs";
 }
 
 } // namespace

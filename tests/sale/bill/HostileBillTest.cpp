@@ -79,6 +79,7 @@ TrackRecord AnyBill(int seed) {
         if (random() % 8) row.Quantity = random() % 4;
         row.Amount = row.Amount & notTooMuch;
     }
+    bill.CurrentOperator = bill.WaiterSlots[0];
     EXPECT_TRUE(Track_IsSound(bill));
     return bill;
 }
