@@ -1,9 +1,13 @@
 #include "till/Till.h"
 
 #include "core/DateTime.h"
+#include "core/file/File.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/SetupEdit.h"
+#include "journal/store/JournalFile.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -111,6 +115,32 @@ TEST(Sale, AnOperatorKeySignsOnAndOff) {
         till.PlaceKey("");
         EXPECT_EQ(BillOf(till).CurrentOperator, 0);
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(Sale, WorkBeginsWithTheFirstLogIn) {
+    constexpr uint16_t hugo = 2;
+    TillFolder().Run([=](Till& till) {
+        till.Do([=] {
+            CWaiterCursor waiter;
+            waiter.Read(hugo);
+            waiter.Record.MaxWorkingHours = 8;
+            waiter.Write();
+        });
+        till.Type("2222\r");
+        till.TouchKey(Command::LinkPage, CurrentRoom);
+        till.TouchKey(Command::Operator, 0);
+        till.Type("2222\r");
+        till.Do([=] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            const StatRecord& shift = waiters.Row(hugo, 0).Records[static_cast<size_t>(WaiterItem::WorkingTime)];
+            EXPECT_EQ(shift.Amount[ThisArrival] >> 12, static_cast<int32_t>(Date_TodayYYMMDD()));
+            EXPECT_EQ(shift.Amount[FirstArrival], +shift.Amount[ThisArrival]);
+            const auto journal = File_Read(Journal_Path(Journal::Main));
+            ASSERT_TRUE(journal);
+            const std::string_view text(reinterpret_cast<const char*>(journal->data()), journal->size());
+            EXPECT_EQ(text.find("Hugo"), text.rfind("Hugo"));
+        });
     });
 }
 

@@ -1,9 +1,12 @@
 // What a waiter does all day, read as the guest, the kitchen and the tax office read it.
 #include "FullDisk.h"
+#include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/keys/KeyPages.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
+#include "data/records/Reservations.h"
+#include "fiscal/store/DocumentStore.h"
 #include "platform/Paths.h"
 #include "till/Books.h"
 #include "zones/Screens.h"
@@ -138,6 +141,28 @@ TEST(Waiter, TakesSomethingOffARowAndOffTheBill) {
     });
 }
 
+TEST(Waiter, TakesSomethingOffTheBillOfATableWithCourses) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Starters");
+        till.TouchText("Soupe");
+        till.TouchKey(Command::CourseLevel);
+        till.TouchText("Mains");
+        till.TouchText("Poulet");
+        till.TouchKey(Command::Done);
+        OpenTable5(till);
+        till.TouchKey(Command::Subtotal);
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        TypeNumber(till, "10");
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({2196});
+        ExpectLines(books.Receipts.at(0), {"Soupe", "Poulet", "Sub-Total", "24,40", "-2,44", "21,96"});
+    });
+}
+
 TEST(Waiter, ScansAnItem) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -178,6 +203,87 @@ TEST(Waiter, AddsSomethingToARowAndToTheBill) {
         const Books books = Books_Of(till);
         books.ExpectTotals({281});
         ExpectLines(books.Receipts.at(0), {"Noisette", "0,21", "2,31", "0,50", "Total EUR        2,81"});
+    });
+}
+
+TEST(Waiter, TakesAMealVoucherForTheRest) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Café crème");
+        TypeNumber(till, "80");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::MealVoucher);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({380});
+        ExpectLines(books.Receipts.at(0), {"Cash      0,80", "Meal voucher      3,00"});
+    });
+}
+
+TEST(Waiter, CopiesTheLastReceipt) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::KitchenReprint, 1);
+        EXPECT_TRUE(till.Shows("Not found any data"));
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        till.TouchText("Café crème");
+        till.TouchKey(Command::Document, Receipt);
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::KitchenReprint, 1);
+        till.TouchKey(Command::KitchenReprint, 1);
+
+        const Books books = Books_Of(till);
+        books.ExpectTotals({590}); // once
+        ASSERT_EQ(books.Receipts.size(), 3u);
+        ExpectLines(books.Receipts[1],
+                    {"Duplicata N. 1", "1 x Noisette", "2,10 (1)", "1 x Café crème", "3,80 (1)", "Total", "5,90",
+                     "Cash      5,90", "5,36        0,54", "DUPLICATA DU", "(T1) Ticket 1/", "Counter Mode"});
+        ExpectLines(books.Receipts[2], {"Duplicata N. 2", "DUPLICATA DU"});
+        till.Do([] { EXPECT_EQ(FiscalDocuments_VerifyFile(FiscalDocuments_File()), FileCheck::Sound); });
+    });
+}
+
+TEST(Waiter, LearnsOutsideTheBooks) {
+    constexpr uint32_t practiceReceipt = 7;
+    TillFolder().Run([=](Till& till) {
+        till.Type("4444\r");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("not allowed"));
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::Document, practiceReceipt);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({});
+        ASSERT_EQ(books.Receipts.size(), 1u);
+        ExpectLines(books.Receipts[0], {"TRAINING", "Noisette", "2,10"});
+    });
+}
+
+TEST(Waiter, SeatsGuestsWhoHaveBooked) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ReservationEntry booked;
+            booked.Record.Table = 5;
+            booked.Record.Covers = 4;
+            booked.Record.Date = Date_TodayYYMMDD();
+            booked.Record.Time = static_cast<uint16_t>(Time_NowHHMM());
+            Stringx("Durand").CopyTo(booked.Record.Name, '\0');
+            ASSERT_TRUE(Reservation_Write(booked));
+        });
+        SignOn(till);
+        OpenTable5(till);
+        EXPECT_EQ(till.Records().Bill.SplitCovers, 4);
+        till.TouchText("Mains");
+        till.TouchText("Poulet");
+        till.TouchKey(Command::Done);
+        ExpectLines(Books_Of(till).Kitchen.at(0), {"Table #5", "1 x Poulet"});
+        OpenTable5(till);
+        EXPECT_STREQ(till.Records().Bill.GuestName, "Durand");
     });
 }
 

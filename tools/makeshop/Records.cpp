@@ -83,6 +83,7 @@ static constexpr ShopField<DocumentRecord> DocumentFields[] = {
     {"no-zero", [](auto& r, int32_t v) { r.NoZeroPrice = v; }},
     {"payments", [](auto& r, int32_t v) { r.Payments = v; }},
     {"printer", [](auto& r, int32_t v) { r.Printer = v; }},
+    {"training", [](auto& r, int32_t v) { r.TrainingDocument = v; }},
     {"vat-rates", [](auto& r, int32_t v) { r.ShowVatRates = v; }},
 };
 static constexpr ShopField<ModifierRecord> ModifierFields[] = {

@@ -1,3 +1,7 @@
 #include "customers/staff/WaiterPicker.h"
+#include "gui/screen/Messages.h"
 
-uint16_t WaiterPicker_Run() { return 0; }
+uint16_t WaiterPicker_Run() {
+    Tell(NotEnabled);
+    return 0;
+}

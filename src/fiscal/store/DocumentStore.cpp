@@ -11,7 +11,6 @@ namespace {
 
 using enum FiscalColumn;
 
-Path DocumentFile() { return Nf525_Path(NfFolder::Live, "Fiscal.csv"); }
 Path ProgressiveFile() { return Nf525_Path(NfFolder::Live, "DocumentProg.csv"); }
 
 Bytes BytesOfText(const std::string& text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
@@ -27,6 +26,8 @@ void Report(AuditCode code, const Stringx& note = "") {
 }
 
 } // namespace
+
+Path FiscalDocuments_File() { return Nf525_Path(NfFolder::Live, "Fiscal.csv"); }
 
 static bool WalkFile(const Path& path, const DocumentVisit& visit) {
     DocumentReader reader(path);
@@ -45,11 +46,11 @@ static bool WalkOlder(const DocumentVisit& visit) {
 void FiscalDocuments_WalkOlder(const DocumentVisit& visit) { WalkOlder(visit); }
 
 void FiscalDocuments_Walk(const DocumentVisit& visit) {
-    if (WalkOlder(visit)) WalkFile(DocumentFile(), visit);
+    if (WalkOlder(visit)) WalkFile(FiscalDocuments_File(), visit);
 }
 
 bool DocumentStore::CreateFile(const Held&) {
-    if (!File_Replace(DocumentFile(), BytesOfText(FiscalFile_Header()))) return false;
+    if (!File_Replace(FiscalDocuments_File(), BytesOfText(FiscalFile_Header()))) return false;
     Next.fill(1);
     NextRowUid = 1;
     Last = NoSignature;
@@ -63,7 +64,7 @@ bool DocumentStore::CreateProgressives(const Held&) {
 
 FileCheck DocumentStore::Load(const Held&, const DocumentVisit& visit) {
     if (!NF525_ReadRestaurantData(Owner)) return FileCheck::Broken;
-    DocumentReader reader(DocumentFile());
+    DocumentReader reader(FiscalDocuments_File());
     if (!reader.IsOpen()) return FileCheck::NotOpened;
     Next.fill(1);
     Last = NoSignature;
@@ -107,13 +108,13 @@ void DocumentStore::Take(const DocumentLines& document) {
 
 bool DocumentStore::Rebuild(const Held& held) {
     const Stringx name("Fiscal_|s.csv", {std::string_view(Date_NowStamp())});
-    if (!FileSystem_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), DocumentFile())) return false;
+    if (!FileSystem_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), FiscalDocuments_File())) return false;
     const AuditEntry entry{AuditType::EditorFunction, AuditCode::FiscalFileRebuilt, "0", name};
     return NfAuditTrail.Append(entry) && CreateFile(held);
 }
 
 bool DocumentStore::EndsWithLast() const {
-    const auto line = Csv_LastLine(DocumentFile());
+    const auto line = Csv_LastLine(FiscalDocuments_File());
     FiscalFields row;
     if (!line || !row.Parse(*line)) return false;
     if (NextRowUid == 1) return row[RowLetter] == "(1) Row Type";
@@ -134,7 +135,7 @@ bool DocumentStore::Write(const Held& held, FiscalDocument& document) {
     TaxCounterRecord taxes;
     if (counts && !PeriodTaxes_Check(held, taxes)) return false;
     if (counts) TaxCounter_BeginUpdate(taxes);
-    const bool isOnFile = File_Append(DocumentFile(), BytesOfText(text));
+    const bool isOnFile = File_Append(FiscalDocuments_File(), BytesOfText(text));
     if (isOnFile) TaxCounter_AddDocument(taxes, *lines);
     if (counts) TaxCounter_EndUpdate(taxes);
     if (!isOnFile) return false;

@@ -44,6 +44,8 @@ private:
 };
 inline DocumentStore FiscalDocuments;
 
+Path FiscalDocuments_File(); // since the last archive
+
 // What was set aside since the last archive; then all documents.
 void FiscalDocuments_WalkOlder(const DocumentVisit&);
 void FiscalDocuments_Walk(const DocumentVisit&);

@@ -8,18 +8,9 @@ namespace {
 
 using enum FiscalColumn;
 
-// What a receipt shows of a signature.
-constexpr size_t ShownLetters[] = {3, 7, 13, 19};
-
-Stringx ShortCode(const Stringx& signature) {
-    Stringx code("");
-    for (const size_t at : ShownLetters) code.AppendChar(signature[at]);
-    return code;
-}
-
 void MarkRegistered(TrackRecord& bill, const Stringx& previous, const Stringx& signature) {
-    ShortCode(previous).CopyTo(bill.PreviousSignature, '\0');
-    ShortCode(signature).CopyTo(bill.ShortSignature, '\0');
+    Signature_ShortCode(previous).CopyTo(bill.PreviousSignature, '\0');
+    Signature_ShortCode(signature).CopyTo(bill.ShortSignature, '\0');
     NF525_MarkTakenBack(bill);
 }
 
@@ -34,6 +25,13 @@ bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kin
 }
 
 } // namespace
+
+Stringx Signature_ShortCode(const Stringx& signature) {
+    constexpr size_t shownLetters[] = {3, 7, 13, 19};
+    Stringx code("");
+    for (const size_t at : shownLetters) code.AppendChar(signature[at]);
+    return code;
+}
 
 bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
     const bool countsTaxes = DocumentKind_Of(kind).TaxSign != 0;
@@ -93,5 +91,5 @@ std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation& operatio
     row[RowIndex] = "1";
     row[Source] = "In";
     if (!FiscalDocuments.Write(held, document)) return {};
-    return ShortSignatures{ShortCode(previous), ShortCode(head[Signature])};
+    return ShortSignatures{Signature_ShortCode(previous), Signature_ShortCode(head[Signature])};
 }

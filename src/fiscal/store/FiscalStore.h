@@ -44,4 +44,5 @@ struct MoneyOperation {
 struct ShortSignatures {
     Stringx Previous, Own; // four letters each, for the paper
 };
+Stringx Signature_ShortCode(const Stringx& signature);
 std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation&);

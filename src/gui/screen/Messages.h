@@ -11,6 +11,8 @@ struct Msg {
     int Code = 0;     // shown in front of the text
 };
 
+inline constexpr Msg NotEnabled{191, "Function not Enabled"}; // on this till
+
 void Tell(const Msg&, Args = {});
 bool Confirm(const Msg&, Args = {});
 

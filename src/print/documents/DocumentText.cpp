@@ -50,7 +50,6 @@ private:
         Paper.Mode(NormalPrint);
     }
     void ShopLines();
-    void VatHead();
     void Number();
     void Guest();
     void Customer();
@@ -175,28 +174,8 @@ void DocumentWriter::Payments() {
     if (Form.Payments || Form.Change) Paper.Rule();
 }
 
-void DocumentWriter::VatHead() {
-    if (IsFrench()) return Paper.Line("%TVA" + std::string(Paper.Width() - 21, ' ') + "HT       TVA EUR");
-    Paper.Pair(Label("VAT %").View(), Stringx("|t|12S ", {Label("Price  "), Label("VAT Euro")}).View());
-}
-
 void DocumentWriter::VatBlock() {
-    if (!Form.ShowVatRates && Model.Kind != PaperKind::Invoice) return;
-    int32_t net = 0, tax = 0;
-    for (const PrintedVat& vat : Model.Vat) {
-        if (vat.Net == 0 && vat.Tax == 0) continue;
-        if (net == 0 && tax == 0) VatHead();
-        const Stringx rate("(|s) |5a%", {vat.Mark, Stringx("|E", {vat.Rate})});
-        Paper.Pair(rate.View(), Stringx("|12E|12E ", {vat.Net, vat.Tax}).View());
-        net += vat.Net;
-        tax += vat.Tax;
-    }
-    if (net || tax) {
-        Paper.Pair("", std::string(23, '_'));
-        Paper.Pair("", Stringx("|12E|12E ", {net, tax}).View());
-    }
-    if (Model.Untaxed)
-        Paper.Pair(Stringx("|t |t", {Label("No Tax"), Currency_Text()}).View(), Stringx("|E ", {Model.Untaxed}).View());
+    if (Form.ShowVatRates || Model.Kind == PaperKind::Invoice) Print_VatBlock(Paper, Model.Vat, Model.Untaxed);
 }
 
 void DocumentWriter::People() {
@@ -234,13 +213,7 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
         Paper.Centred(numbers.View());
         Paper.Centred(code.View());
     }
-    const char* columns = Paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
-    Paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
-    const bool isFirst = Text(Bill.PreviousSignature).IsEmpty();
-    const Stringx previous("|s(|C)", {Bill.PreviousSignature, isFirst ? 'O' : 'N'});
-    Paper.Mode(SmallPrint | Emphasised);
-    Paper.Line(columns, {Shop->Software, Shop->Category, Shop->Certificate, previous, Bill.ShortSignature, "1"});
-    Paper.Mode(NormalPrint);
+    Print_SoftwareLines(Paper, *Shop, Bill.PreviousSignature, Bill.ShortSignature, 1);
     Paper.Command(PrinterCommand::Spacing, usual);
 }
 
@@ -278,7 +251,41 @@ void RefundLines(PaperText& paper, const TrackRecord& bill) {
     paper.Pair(Stringx("|t ", {Label("Signature")}).View(), "", '_');
 }
 
+void PrintVatHead(PaperText& paper) {
+    if (IsFrench()) return paper.Line("%TVA" + std::string(paper.Width() - 21, ' ') + "HT       TVA EUR");
+    paper.Pair(Label("VAT %").View(), Stringx("|t|12S ", {Label("Price  "), Label("VAT Euro")}).View());
+}
+
 } // namespace
+
+void Print_VatBlock(PaperText& paper, std::span<const PrintedVat> rates, int32_t untaxed) {
+    int32_t net = 0, tax = 0;
+    for (const PrintedVat& vat : rates) {
+        if (vat.Net == 0 && vat.Tax == 0) continue;
+        if (net == 0 && tax == 0) PrintVatHead(paper);
+        const Stringx rate("(|s) |5a%", {vat.Mark, Stringx("|E", {vat.Rate})});
+        paper.Pair(rate.View(), Stringx("|12E|12E ", {vat.Net, vat.Tax}).View());
+        net += vat.Net;
+        tax += vat.Tax;
+    }
+    if (net || tax) {
+        paper.Pair("", std::string(23, '_'));
+        paper.Pair("", Stringx("|12E|12E ", {net, tax}).View());
+    }
+    if (untaxed)
+        paper.Pair(Stringx("|t |t", {Label("No Tax"), Currency_Text()}).View(), Stringx("|E ", {untaxed}).View());
+}
+
+void Print_SoftwareLines(PaperText& paper, const ShopIdentity& shop, const Stringx& previous, const Stringx& own,
+                         int prints) {
+    const char* columns = paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
+    paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
+    const bool isFirst = Stringx("|t", {previous}).IsEmpty();
+    const Stringx before("|s(|C)", {previous, isFirst ? 'O' : 'N'});
+    paper.Mode(SmallPrint | Emphasised);
+    paper.Line(columns, {shop.Software, shop.Category, shop.Certificate, before, own, Stringx(prints)});
+    paper.Mode(NormalPrint);
+}
 
 void Document_Print(PaperText& paper, const PrintModel& model, std::string_view signature) {
     DocumentWriter document(paper, model);

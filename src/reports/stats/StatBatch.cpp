@@ -53,9 +53,15 @@ template<class F> void ChangeRecord(StatStep& step, const Path& folder, const St
     StatStep::File& file = FileOf(step, folder, place);
     const uint32_t at = (place.Record() - 1) * sizeof(StatRecord);
     auto record = file.ReadRecord<StatRecord>(at);
-    for (int slot = Day; slot < StatPeriods; slot++)
-        if (IsCounted(slot)) change(record.Quantity[slot], record.Amount[slot]);
+    change(record);
     file.WriteRecord(at, record);
+}
+
+template<class F> void ChangeSlots(StatStep& step, const Path& folder, const StatPlace& place, F change) {
+    ChangeRecord(step, folder, place, [&](StatRecord& record) {
+        for (int slot = Day; slot < StatPeriods; slot++)
+            if (IsCounted(slot)) change(record.Quantity[slot], record.Amount[slot]);
+    });
 }
 
 } // namespace
@@ -79,6 +85,10 @@ void StatBatch::AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, 
     sum.Amount += amount;
 }
 
+void StatBatch::AddArrival(uint16_t waiter, int32_t moment) {
+    if (StatOf(waiter, WaiterItem::WorkingTime).Record() != 0) Arrivals.try_emplace(waiter, moment);
+}
+
 void StatBatch::AddDrawer(int32_t amount) { Drawer += amount; }
 
 void StatBatch::AddCashLog(StatSite site, Bytes record) {
@@ -95,15 +105,21 @@ void StatBatch::Negate() {
 
 void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
     for (const auto& [place, sum] : Places) {
-        ChangeRecord(step, folder, place, [&](auto& quantity, auto& amount) {
+        ChangeSlots(step, folder, place, [&](auto& quantity, auto& amount) {
             quantity = Sum32(quantity, sum.Quantity);
             amount = Sum32(amount, sum.Amount);
         });
     }
     for (const auto& [type, numbers] : Numbers) {
-        ChangeRecord(step, folder, StatOf(StatKind::Document, type, DocumentNumbers), [&](auto& first, auto& last) {
+        ChangeSlots(step, folder, StatOf(StatKind::Document, type, DocumentNumbers), [&](auto& first, auto& last) {
             if (first == 0) first = static_cast<int32_t>(numbers.first);
             last = static_cast<int32_t>(numbers.second);
+        });
+    }
+    for (const auto& [waiter, moment] : Arrivals) {
+        ChangeRecord(step, folder, StatOf(waiter, WaiterItem::WorkingTime), [&](StatRecord& shift) {
+            for (const StatShift slot : {FirstArrival, ThisArrival})
+                if (shift.Amount[slot] == 0) shift.Amount[slot] = moment;
         });
     }
     if (!Modifiers.empty()) ItemModifiers_Change(step, folder, Modifiers);

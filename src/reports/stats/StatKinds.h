@@ -87,6 +87,9 @@ enum StatDocument : uint8_t { DocumentUntaxed = 8, DocumentNumbers = 9 };
 // Closed bills by kind of track, 1 to 7; then:
 enum StatClosed : uint8_t { ClosedAtCounter = 8, ClosedUnpaid = 9, ClosedOnAccount = 10 };
 
+// Where a waiter's WorkingTime keeps moments in place of amounts, each as yymmdd << 12 | hhmm; 0: none.
+enum StatShift : uint8_t { FirstArrival, LastLeave, ThisArrival };
+
 constexpr uint8_t StatReasons = 31; // the last one stands for no reason
 
 enum StatUpkeep : uint8_t {

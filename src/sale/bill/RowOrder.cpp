@@ -12,6 +12,7 @@ namespace {
 
 constexpr uint64_t Last = std::numeric_limits<uint64_t>::max();
 constexpr int Courses = 16;
+constexpr uint8_t BelowCourses = Courses - 1;
 
 struct Place {
     uint64_t InCourse; // order below the head
@@ -19,13 +20,15 @@ struct Place {
 };
 
 struct Placed {
+    int Section; // a subtotal ends it
     uint8_t Course;
     bool BelowHead;
     uint64_t InCourse;
     TrackRow Row;
 
     friend bool operator<(const Placed& a, const Placed& b) {
-        return std::tie(a.Course, a.BelowHead, a.InCourse) < std::tie(b.Course, b.BelowHead, b.InCourse);
+        return std::tie(a.Section, a.Course, a.BelowHead, a.InCourse) <
+               std::tie(b.Section, b.Course, b.BelowHead, b.InCourse);
     }
 };
 
@@ -46,26 +49,54 @@ void WriteBack(TrackRecord& bill, const std::vector<Placed>& placed) {
     SetRows(bill, rows);
 }
 
+// Subtotals, and what is taken off them, keep the rows that they stand for: else a discount would fall on others.
+class Sections {
+public:
+    int Enter(const TrackRow& row) { // the section of the row
+        constexpr RowTypes begins = LineRows + RowTypes{RowType::Course};
+        if (Is(row, RowType::Covers)) return 0;
+        if (Is(row, RowType::Subtotal)) IsAtEnd = true;
+        if (IsAtEnd && begins(row)) {
+            IsAtEnd = false;
+            ++Number;
+        }
+        return Number;
+    }
+    bool AtEnd() const { return IsAtEnd; }
+
+private:
+    int Number = 0;
+    bool IsAtEnd = false;
+};
+
 template<class P> void OrderByCourse(TrackRecord& bill, P placeOf, bool spreadCalled) {
-    std::array<CourseUse, Courses> uses;
+    std::vector<std::array<CourseUse, Courses>> uses(1);
     std::vector<Placed> placed;
     placed.reserve(RowRoom);
+    Sections sections;
     int highest = 0;
     for (TrackRow row : Rows(bill)) {
+        const int section = sections.Enter(row);
+        if (section == static_cast<int>(uses.size())) uses.emplace_back();
         const bool isHead = Is(row, RowType::Course);
+        const bool isForAll = sections.AtEnd() && !Is(row, RowType::Covers);
         const Place place = placeOf(row);
-        CourseUse& use = uses[row.Course];
+        CourseUse& use = uses[section][row.Course];
         if (isHead) {
             highest = std::max<int>(highest, row.Course);
             use.Head = true;
             use.Called |= spreadCalled && row.Amount == CourseCalled;
             if (use.Called) row.Amount = CourseCalled;
         }
-        use.Rows |= place.NeedsHead;
-        placed.push_back({row.Course, !isHead, place.InCourse, row});
+        use.Rows |= place.NeedsHead && !isForAll;
+        const uint8_t course = isForAll ? BelowCourses : static_cast<uint8_t>(row.Course);
+        placed.push_back({section, course, !isHead, place.InCourse, row});
     }
-    for (uint8_t course = 1; course < Courses - 1 && placed.size() < RowRoom; ++course) {
-        if (uses[course].Rows && !uses[course].Head) placed.push_back({course, false, 0, CourseRow(course)});
+    for (int section = 0; section < static_cast<int>(uses.size()); ++section) {
+        for (uint8_t course = 1; course < BelowCourses && placed.size() < RowRoom; ++course) {
+            const CourseUse& use = uses[section][course];
+            if (use.Rows && !use.Head) placed.push_back({section, course, false, 0, CourseRow(course)});
+        }
     }
     std::ranges::stable_sort(placed, std::less<>());
     WriteBack(bill, placed);

@@ -1,5 +1,6 @@
 #include "sale/close/AfterClose.h"
 
+#include "customers/DocumentMail.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"
@@ -43,6 +44,7 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
     EventRecord& event = sale.Event;
     event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;
     if (newBill) {
+        if (event.SendByMail && !document.TrainingDocument) Customer_SendDocByEmail(sale.Bill);
         Reg_LeaveTable(event, sale.Bill, sale.Entry);
         StatusBar.SetText(TableItem, "");
     }

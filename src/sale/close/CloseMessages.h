@@ -16,5 +16,4 @@ inline constexpr Msg PaperEnded{72, "Warning!!_DETECTED END OF PAPER"};
 inline constexpr Msg NoReply{109, "NO reply from_|t"};
 inline constexpr Msg NoDocument{140, "Not selected any Document..", 14};
 inline constexpr Msg DataIncomplete{168, "Incomplete Customer data"};
-inline constexpr Msg NotEnabled{191, "Function not Enabled"};
 } // namespace CloseSays

@@ -61,12 +61,13 @@ bool PreBillsAreOn() {
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
     if (document.NoFinalize && !PreBillsAreOn()) {
-        Tell(CloseSays::NotEnabled);
+        Tell(NotEnabled);
         return false;
     }
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
-    if (waiter.Record.Training == document.TrainingDocument) return true; // who learns prints nothing else
+    const bool learns = waiter.Record.Training || bill.Training;
+    if (learns == document.TrainingDocument) return true; // who learns prints nothing else
     Tell(CloseSays::NotAllowed, {waiter.Name});
     return false;
 }

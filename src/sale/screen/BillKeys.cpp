@@ -1,3 +1,4 @@
+#include "customers/cash/CashMovements.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -44,10 +45,15 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     return true;
 }
 
+bool IsGift(uint16_t number) {
+    CPaymentCursor payment;
+    return payment.Read(number) && payment.Record.Gift;
+}
+
 bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
-    if (!paysOnly && bill.RowCount == 0) return false;
+    if (bill.RowCount == 0 && !IsGift(sale.Event.KeyId)) return false;
     if (!Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
     return paysOnly || MayPay(bill, sale.Event.KeyId);
 }
@@ -80,10 +86,19 @@ bool PickVoucher(Sale& sale, int32_t due) {
     return true;
 }
 
+// The key may stand for vouchers of any value; those of companies are picked with theirs.
+bool ChooseVoucher(Sale& sale, int32_t due) {
+    CPaymentCursor payment;
+    const uint16_t number = sale.Event.KeyId;
+    if (number && !payment.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {"BP", number})});
+    return (number && payment.GetKind() == PaymentKind::Other) || PickVoucher(sale, due);
+}
+
 // Each company has a payment for each value of its vouchers.
 bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     CPaymentCursor payment;
-    payment.Read(sale.Event.KeyId);
+    if (!payment.Read(sale.Event.KeyId) && !sale.Entry.MealVoucher)
+        return PickVoucher(sale, static_cast<int32_t>(value));
     const uint16_t company = sale.Entry.MealVoucher ? sale.Event.Arg : payment.Record.Company;
     sale.Entry.Price = value;
     sale.Entry.PriceTaken = 1;
@@ -140,6 +155,18 @@ bool IsPaid(Sale& sale, uint16_t document) {
     return false;
 }
 
+// What guests have won is paid out without a sale.
+bool PayOutGames(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    const CashMovementRecord won = CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel);
+    if (!bill.Training && !CashMovement_Book(won)) return Refuse(sale, SaleSays::Failure, {won.Text});
+    Reg_OpenDrawerFor(sale, 1);
+    Track_NewKeepEntry(sale.Bill, sale.Entry);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return true;
+}
+
 } // namespace
 
 bool Reg_PaymentKey(Sale& sale) {
@@ -161,7 +188,7 @@ bool Reg_MealVoucherKey(Sale& sale) {
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
     if (due > 0) {
         const uint32_t value = VoucherValue(sale, due);
-        if (!(value ? ChooseVoucherPayment(sale, value) : PickVoucher(sale, due))) {
+        if (!(value ? ChooseVoucherPayment(sale, value) : ChooseVoucher(sale, due))) {
             Reg_ResetEntry(sale.Event, sale.Entry);
             return false;
         }
@@ -172,6 +199,7 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
+    if (bill.GiftBill && bill.RowCount && Track_OnlyExcludedPayments(bill)) return PayOutGames(sale);
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;

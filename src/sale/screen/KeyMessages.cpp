@@ -1,6 +1,8 @@
 #include "sale/screen/KeyMessages.h"
 
 #include "gui/screen/EventRecord.h"
+#include "sale/order/ItemEntry.h"
+#include "sale/screen/WaiterRights.h"
 
 bool Refuse(Sale& sale, const Msg& why, Args args) {
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -11,4 +13,21 @@ bool Refuse(Sale& sale, const Msg& why, Args args) {
 bool Refuse(Sale& sale, StatusText why) {
     App_ShowMessage(sale.Event, why);
     return false;
+}
+
+bool TellItem(Sale& sale, ItemResult result) {
+    switch (result) {
+    case ItemResult::Done:
+    case ItemResult::DoneWithoutPrice: return true;
+    case ItemResult::NotFound: return Refuse(sale, SaleSays::CannotFind, {Stringx(" PLU #|i", {sale.Entry.Record})});
+    case ItemResult::BillFull: return false; // has been said
+    case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
+    case ItemResult::NotAllowed: return TellNotAllowed(sale);
+    case ItemResult::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" (|i)", {sale.Entry.Quantity})});
+    case ItemResult::NeedsPrice: return Refuse(sale, KeySays::NeedsUnitPrice);
+    case ItemResult::NoTare: return Refuse(sale, KeySays::TareRefused);
+    case ItemResult::Refused:
+    case ItemResult::QuantityTooHigh: break;
+    }
+    return Refuse(sale, SaleSays::ValueRefused);
 }

@@ -165,6 +165,10 @@ bool Reg_DrawerKey(Sale& sale) {
     const uint32_t drawer = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (drawer > 2) return Refuse(sale, StatusText::ValueError);
-    if (!MayOpen(CurrentWaiter(sale.Bill), static_cast<int>(drawer))) return TellNotAllowed(sale);
-    return Drawer_Open(static_cast<int>(drawer)) == DrawerResult::Done;
+    return Reg_OpenDrawerFor(sale, static_cast<int>(drawer));
+}
+
+bool Reg_OpenDrawerFor(Sale& sale, int drawer) {
+    if (!MayOpen(CurrentWaiter(sale.Bill), drawer)) return TellNotAllowed(sale);
+    return Drawer_Open(drawer) == DrawerResult::Done;
 }

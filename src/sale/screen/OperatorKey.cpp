@@ -1,5 +1,6 @@
 #include "sale/screen/OperatorKey.h"
 
+#include "customers/staff/Attendance.h"
 #include "customers/staff/WaiterPicker.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
@@ -132,6 +133,7 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
 bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
     if (!MenuSet_Begin(waiter)) return Refuse(sale, KeySays::NoMenu);
     Welcome(sale, waiter);
+    if (!Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
     if (SystemData_IsOpenTracksHome()) {
         Screen_GoTo(sale.Event, Screens::OpenTracks);
     } else {

@@ -45,23 +45,6 @@ bool GoTo(Sale& sale, uint16_t screen) {
     return true;
 }
 
-bool TellItem(Sale& sale, ItemResult result) {
-    switch (result) {
-    case ItemResult::Done:
-    case ItemResult::DoneWithoutPrice: return true;
-    case ItemResult::NotFound: return Refuse(sale, SaleSays::CannotFind, {Stringx(" PLU #|i", {sale.Entry.Record})});
-    case ItemResult::BillFull: return false; // has been said
-    case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
-    case ItemResult::NotAllowed: return TellNotAllowed(sale);
-    case ItemResult::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" (|i)", {sale.Entry.Quantity})});
-    case ItemResult::NeedsPrice: return Refuse(sale, KeySays::NeedsUnitPrice);
-    case ItemResult::NoTare: return Refuse(sale, KeySays::TareRefused);
-    case ItemResult::Refused:
-    case ItemResult::QuantityTooHigh: break;
-    }
-    return Refuse(sale, SaleSays::ValueRefused);
-}
-
 bool ItemKey(Sale& sale) {
     const int rows = sale.Bill.RowCount;
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;

@@ -99,7 +99,7 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
         sale.Entry.Record = card.Record.Function;
         return Post(sale, Command::ItemInfo, askAboutItem);
     }
-    return Reg_EnterPlu(sale, false) == ItemResult::Done;
+    return TellItem(sale, Reg_EnterPlu(sale, false));
 }
 
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {

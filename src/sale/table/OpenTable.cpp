@@ -1,8 +1,10 @@
 #include "sale/table/OpenTable.h"
 
+#include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
+#include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -118,6 +120,17 @@ void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
     bill.Changed = 0;
 }
 
+// Who has booked the table and sits down now.
+void TakeReservation(TrackRecord& bill) {
+    const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+    const ReservationEntry* booked = today.ForTableNow(bill.Number);
+    if (!booked || booked->Record.TrackKind != bill.Kind || booked->Record.State == ReservationDone) return;
+    bill.Covers = static_cast<uint8_t>(std::min<uint16_t>(booked->Record.Covers, UINT8_MAX));
+    bill.Customer = booked->Record.Customer;
+    if (!bill.Customer)
+        Stringx("|t", {booked->Record.Name}).CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
+}
+
 TableOpened OpenOrStart(Sale& sale, uint8_t kind) {
     TrackRecord& bill = sale.Bill;
     const WaiterRecord waiter = CurrentWaiter(bill);
@@ -139,6 +152,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind) {
     case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
+    if (answer == OpenAnswer::New) TakeReservation(bill);
     BeginTable(bill, waiter);
     if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
     SaleStatus::ShowMode(waiter);

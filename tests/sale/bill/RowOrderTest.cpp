@@ -19,6 +19,8 @@ TEST(RowOrder, CoursesStandApartInTheOrderOfEntry) {
         {{InCourse(2, Item(1)), InCourse(2, Off), Item(3), InCourse(1, Item(2))},
          "1 x #3 300, course 1, 1 x #2 200, course 2, 1 x #1 100, -9"},
         {{Paid, Item(2), InCourse(1, Item(1))}, "1 x #2 200, paid 50, course 1, 1 x #1 100"},
+        {{InCourse(1, Item(1)), Subtotal, Off, Item(2), InCourse(1, Item(3))},
+         "course 1, 1 x #1 100, subtotal, -9, 1 x #2 200, course 1, 1 x #3 300"},
         {{CourseRow(0), CourseRow(1), CourseRow(2), InCourse(2, Item(1))}, "course 2, 1 x #1 100"},
     };
     for (const auto& c : cases) {

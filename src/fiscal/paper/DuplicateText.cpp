@@ -1,0 +1,278 @@
+#include "fiscal/paper/DuplicateText.h"
+
+#include "core/Money.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "print/documents/DocumentText.h"
+#include "print/documents/FixedLines.h"
+
+namespace {
+
+using enum FiscalColumn;
+
+constexpr int FullWidth = 48; // of the forms below; on narrower paper the names are cut
+constexpr char Sold = 'd', OnTheHouse = 'o', Cancelled = 'q';
+
+char Letter(const FiscalRow& row) { return row[RowLetter].IsEmpty() ? '\0' : row[RowLetter][0]; }
+char Operation(const FiscalRow& row) { return row[RowOperation].IsEmpty() ? '\0' : row[RowOperation][0]; }
+bool IsArticle(const FiscalRow& row) { return Letter(row) == 'A' || Letter(row) == 'G'; }
+int32_t Number(const FiscalRow& row, FiscalColumn column) {
+    return static_cast<int32_t>(Csv_Number(row[column].View()));
+}
+int32_t Amount(const FiscalRow& row, FiscalColumn column) {
+    return static_cast<int32_t>(Csv_Amount(row[column].View()));
+}
+
+struct Moment {
+    Stringx Date, Time;
+
+    explicit Moment(const Stringx& stamp) // yyyymmddhhmmss
+        : Date("|s-|s-|s", {stamp.Mid(6, 2), stamp.Mid(4, 2), stamp.Left(4)}),
+          Time("|s:|s:|s", {stamp.Mid(8, 2), stamp.Mid(10, 2), stamp.Mid(12, 2)}) {}
+};
+
+// Extras that the document did not show have their price in that of the item before them.
+std::vector<FiscalRow> FoldHidden(std::span<const FiscalRow> rows) {
+    std::vector<FiscalRow> shown;
+    FiscalRow* article = nullptr;
+    for (const FiscalRow& row : rows) {
+        const bool isHidden = row[RowOperation].Length() == 2 && row[RowOperation][1] == '*';
+        if (!isHidden) {
+            shown.push_back(row);
+            const auto last = std::find_if(shown.rbegin(), shown.rend(), IsArticle);
+            article = last == shown.rend() ? nullptr : &*last;
+        } else if (article) {
+            for (const FiscalColumn column : {UnitPrice, RowTotal})
+                (*article)[column].Format("|e", {int64_t{Amount(*article, column)} + Amount(row, column)});
+        }
+    }
+    return shown;
+}
+
+class DuplicateWriter {
+public:
+    DuplicateWriter(PaperText& paper, const FiscalDuplicate& duplicate)
+        : Paper(paper), Duplicate(duplicate), Head(duplicate.Rows.front()),
+          Rows(FoldHidden(std::span(duplicate.Rows).subspan(1))), IsInvoice(Head[DocumentType][0] == Invoice),
+          IsShared(Head[TableUid].View().find('.') != std::string_view::npos) {
+        Form.Read(static_cast<uint16_t>(Number(Head, DocumentId)));
+    }
+
+    void PrintHead();
+    void PrintRows();
+    void PrintPayments();
+    void PrintVat();
+    void PrintPeople();
+    void PrintFoot();
+
+private:
+    int Narrowed(int column) const { return std::max(column - (FullWidth - Paper.Width()), 1); }
+    void PrintCovers();
+    void PrintArticle(const FiscalRow&);
+    void PrintNetPrices(const FiscalRow&);
+    int PrintRow(const FiscalRow&); // gives the number of lines
+    Stringx Reference() const;
+    Stringx Place() const;
+
+    PaperText& Paper;
+    const FiscalDuplicate& Duplicate;
+    const FiscalRow& Head;
+    const std::vector<FiscalRow> Rows;
+    const bool IsInvoice, IsShared;
+    CDocumentCursor Form;
+};
+
+void DuplicateWriter::PrintHead() {
+    Paper.Start();
+    if (Form.Record.Logo) Paper.Logo();
+    Print_HeadLines(Paper, Form.Record.Header);
+    const Moment now(Head[DuplicateDateTime]);
+    Paper.Pair(now.Date.View(), now.Time.View());
+    Paper.Pair(Stringx("Duplicata N. |s", {Head[DuplicateUid]}).View(),
+               Stringx("POS# |2I", {Setup().PosNumber}).View());
+}
+
+void DuplicateWriter::PrintCovers() {
+    const Stringx waiter("|t : (|s) |t", {Word("Operator  "), Head[DuplicateOperator], Head[DuplicateOperatorName]});
+    const auto covers = std::ranges::find(Rows, 'C', Letter);
+    const bool shown = covers != Rows.end() && Head[TableUid] != "0";
+    Paper.Pair(waiter.View(), shown ? Stringx("|t : |s", {(*covers)[Description], (*covers)[Quantity]}).View() : "");
+    Paper.Rule();
+}
+
+// In small print below an invoice's line
+void DuplicateWriter::PrintNetPrices(const FiscalRow& row) {
+    constexpr int whole = 10'000;
+    const int64_t total = std::abs(Amount(row, RowTotal)), rate = whole + Amount(row, TaxRate);
+    const int64_t unit = total / std::max(Number(row, Quantity), 1);
+    Paper.Mode(SmallPrint);
+    Paper.Line("|25B|12E|14E", {Amount_DivRound(unit * whole, rate), Amount_DivRound(total * whole, rate)});
+    Paper.Mode(NormalPrint);
+}
+
+void DuplicateWriter::PrintArticle(const FiscalRow& row) {
+    const bool hasShares = IsShared && row[Shares].Length() > 2;
+    const Stringx shares = hasShares ? row[Shares].Mid(1, row[Shares].Length() - 2) : Stringx("");
+    const Stringx count = hasShares ? Stringx("|5S", {shares}) : Stringx("|4S", {row[Quantity]});
+    const int tax = Number(row, TaxIndex), total = Amount(row, RowTotal);
+    if (Operation(row) == OnTheHouse)
+        return Paper.Line("|s x |?a|15S", {count, Narrowed(25), row[Description], "Offert"});
+    const Stringx mark(IsInvoice ? "(|s)" : " (|s)", {tax || IsInvoice ? row[TaxIndex] : Stringx(" ")});
+    const int name = Narrowed(IsInvoice ? 27 : 30), amount = IsInvoice ? 10 : 7;
+    if (Number(row, Quantity) < 2)
+        Paper.Line("|s x |?a|?E|s", {count, name, row[Description], amount, total, mark});
+    else
+        Paper.Line("|s x |?a|8E|10E|s", {count, Narrowed(19), row[Description], Amount(row, UnitPrice), total, mark});
+    if (IsInvoice) PrintNetPrices(row);
+}
+
+int DuplicateWriter::PrintRow(const FiscalRow& row) {
+    const char operation = Operation(row);
+    const int total = Amount(row, RowTotal);
+    if (operation != Sold && operation != OnTheHouse) return 0;
+    switch (Letter(row)) {
+    case 'A':
+    case 'G': PrintArticle(row); return IsInvoice && operation == Sold ? 2 : 1;
+    case '+':
+    case '-':
+    case 'M':
+    case 'O':
+    case 'V':
+        if (operation == OnTheHouse)
+            Paper.Line("|7B|?a|15S", {Narrowed(25), row[Description], "Offert"});
+        else
+            Paper.Line("|7B|?a|12E(|s)",
+                       {Narrowed(25), row[Description], total, Number(row, TaxIndex) ? row[TaxIndex] : " "});
+        return 1;
+    case 'S': Paper.Line("|7B|?a|12E", {Narrowed(25), row[Description], total}); return 1;
+    case 'W': Paper.Line("|7B|?a", {Narrowed(30), row[Description]}); return 1;
+    default: return 0;
+    }
+}
+
+void DuplicateWriter::PrintRows() {
+    PrintCovers();
+    int lines = 0;
+    for (const FiscalRow& row : Rows) lines += PrintRow(row);
+    Paper.Pair(Stringx("___|t : |i", {Word("N. ROWS"), lines}).View(), "", '_');
+    Paper.Mode(DoubleSize);
+    Paper.Pair(Word("Total ").View(), Stringx("|E", {Amount(Head, DocumentTotal)}).View());
+    Paper.Mode(NormalPrint);
+    Paper.Rule();
+}
+
+void DuplicateWriter::PrintPayments() {
+    const auto line = [&](const Stringx& name, int32_t amount) {
+        Paper.Pair("", Stringx("|t |9E", {name, amount}).View());
+    };
+    int32_t cash = 0, change = 0, tip = 0;
+    std::vector<const FiscalRow*> others;
+    for (const FiscalRow& row : Rows) {
+        if (Letter(row) == 'R') change = Amount(row, RowTotal);
+        if (Letter(row) == 'Y') tip = Amount(row, RowTotal);
+        if (Letter(row) != 'P' || Operation(row) == Cancelled) continue;
+        CPaymentCursor payment;
+        const bool isCash = payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.Record.IsCash;
+        if (isCash && !payment.Record.Gift)
+            cash += Amount(row, RowTotal);
+        else
+            others.push_back(&row);
+    }
+    if (cash) line(Word("Cash    "), cash);
+    for (const FiscalRow* row : others) line((*row)[Description], Amount(*row, RowTotal));
+    if (change) {
+        Paper.Mode(DoubleWidth);
+        Paper.Pair("", Stringx("RENDU: |7E", {change}).View());
+        Paper.Mode(NormalPrint);
+    }
+    if (tip) line(Word("Tips"), -tip);
+    Paper.Rule();
+}
+
+void DuplicateWriter::PrintVat() {
+    std::vector<PrintedVat> rates;
+    int32_t untaxed = 0;
+    for (const FiscalRow& row : Rows) {
+        if (Letter(row) != 'T') continue;
+        if (Number(row, TaxIndex) == 0)
+            untaxed += Amount(row, TaxTotal);
+        else
+            rates.push_back(
+                {row[TaxIndex], static_cast<uint16_t>(Amount(row, TaxRate)), Amount(row, TaxNet), Amount(row, TaxVat)});
+    }
+    Print_VatBlock(Paper, rates, untaxed);
+}
+
+void DuplicateWriter::PrintPeople() {
+    if (Number(Head, Customer) != 0) {
+        Paper.Pair(Stringx("___|t (|s)", {Word("CUSTOMER    "), Head[Customer]}).View(), "", '_');
+        Paper.Line("|s |t", {Head[Customer], Head[CustomerName]});
+        Paper.Line("|t", {Head[CustomerAddress]});
+        Paper.Line("|t |t", {Head[CustomerPostalCode], Head[CustomerCity]});
+        Paper.Line("|t", {Head[CustomerVat]});
+    }
+    const auto employee = std::ranges::find(Rows, 'E', Letter);
+    if (employee == Rows.end()) return;
+    const std::string_view text = (*employee)[Description].View();
+    const size_t comma = std::min(text.find(','), text.size());
+    Paper.Line("|t: |t", {Word("Employee"), Stringx(text.substr(0, comma))});
+    if (comma + 1 < text.size()) Paper.Line(text.substr(comma + 1));
+}
+
+Stringx DuplicateWriter::Reference() const {
+    const char type = Head[DocumentType][0];
+    const char* kind = type == Invoice ? "Facture" : type == NotInvoiced ? "Nota" : type == Ticket ? "Ticket" : "";
+    return {"(|C|s) |s |s/|t", {type, Head[DocumentId], kind, Head[Progressive], Head[PosUid]}};
+}
+
+Stringx DuplicateWriter::Place() const {
+    const std::string_view table = Head[TableUid].View();
+    const size_t bar = table.find('|');
+    if (bar == table.npos) return Word("Counter Mode");
+    CTrackSetupCursor kind;
+    kind.Read(static_cast<uint16_t>(Csv_Number(table.substr(bar + 1))));
+    return {"|t |t", {kind.Name, Stringx(table.substr(0, bar))}};
+}
+
+void DuplicateWriter::PrintFoot() {
+    const Moment sold(Head[DateTime]);
+    Paper.Rule();
+    Paper.Mode(Emphasised | DoubleHeight);
+    Paper.Line("DUPLICATA DU |s A |s", {sold.Date, sold.Time});
+    Paper.Mode(NormalPrint);
+    Paper.Pair(Reference().View(), Place().View());
+    Paper.Line("Operateur : (|s) |t", {Head[Operator], Head[OperatorName]});
+    Paper.Line("Vendeur   : (|s) |t", {Head[Owner], Head[OwnerName]});
+    Paper.Rule();
+    if (const auto shop = Identity()) {
+        constexpr int close = 20, usual = 34;
+        Paper.Mode(SmallPrint);
+        Paper.Command(PrinterCommand::Spacing, close);
+        Paper.Centred(Stringx("|U - |U", {shop->Company, shop->Address}).View());
+        Paper.Centred(Stringx("|t |t |t", {shop->PostalCode, shop->City, shop->Country}).View());
+        Paper.Centred(Stringx("SIRET : |t - N.TVA : |t", {shop->Siret, shop->VatNumber}).View());
+        Paper.Centred(Stringx("NAF : |t", {shop->NafCode}).View());
+        const ShortSignatures& signatures = Duplicate.Signatures;
+        Print_SoftwareLines(Paper, *shop, signatures.Previous, signatures.Own, Number(Head, PrintingCounter));
+        Paper.Command(PrinterCommand::Spacing, usual);
+        Paper.Rule();
+    }
+    Print_FootLines(Paper, Form.Record.Footer);
+    constexpr int feed = 5;
+    Paper.End(feed, true);
+}
+
+} // namespace
+
+void Duplicate_Print(PaperText& paper, const FiscalDuplicate& duplicate) {
+    DuplicateWriter writer(paper, duplicate);
+    writer.PrintHead();
+    writer.PrintRows();
+    writer.PrintPayments();
+    writer.PrintVat();
+    writer.PrintPeople();
+    writer.PrintFoot();
+}
