@@ -240,7 +240,7 @@ TEST(Waiter, CopiesTheLastReceipt) {
         ASSERT_EQ(books.Receipts.size(), 3u);
         ExpectLines(books.Receipts[1],
                     {"Duplicata N. 1", "1 x Noisette", "2,10 (1)", "1 x Café crème", "3,80 (1)", "Total", "5,90",
-                     "Cash      5,90", "5,36        0,54", "DUPLICATA DU", "(T1) Ticket 1/", "Counter Mode"});
+                     "Cash      5,90", "5,36        0,54", "DUPLICATA DU", "(T1) Ticket 1/", "Counter"});
         ExpectLines(books.Receipts[2], {"Duplicata N. 2", "DUPLICATA DU"});
         till.Do([] { EXPECT_EQ(FiscalDocuments_VerifyFile(FiscalDocuments_File()), FileCheck::Sound); });
     });
