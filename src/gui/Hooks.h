@@ -8,6 +8,7 @@
 // What a step of the background services has changed
 enum class TickResult : uint16_t {
     Nothing = 0,
+    ServerIsBack = 1, // after somebody has waited for it
     LinkLost = 2,     // the till must log on to its server again
     BillsChanged = 3, // by another till: keys and lists are to be drawn anew
     HandheldServed = 84,

@@ -23,6 +23,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
 #include "print/devices/CustomerDisplay.h"
+#include "print/devices/DevicePlugins.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -115,6 +116,7 @@ bool Till_Start() {
     TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
+    DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
 }

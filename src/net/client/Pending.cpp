@@ -7,6 +7,9 @@ ServerLink& Server() {
     return link;
 }
 
+bool ServerLink::IsConnected() { return true; } // nobody to wait for
+bool ServerLink::LogOn() { return true; }
+void ServerLink::Serve() {}
 bool PosLink_SendOperatorLogoff(uint16_t) { return false; }
 
 ServerClose Client_CloseBill(TrackRecord&, uint16_t) { return ServerClose::NoAnswer; }

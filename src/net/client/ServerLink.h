@@ -13,6 +13,10 @@ template<class C> struct Reply {
 
 class ServerLink {
 public:
+    bool IsConnected();
+    bool LogOn(); // one attempt
+    void Serve(); // answers what the server has asked meanwhile
+
     template<class C> std::optional<Reply<C>> Ask(const typename C::Question&, const typename C::Data& = {}) {
         return std::nullopt; // no connection
     }

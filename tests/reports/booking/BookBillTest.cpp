@@ -5,6 +5,7 @@
 #include "journal/store/Maintenance.h"
 #include "print/documents/PrintDocument.h"
 #include "reports/Books.h"
+#include "reports/booking/PaymentCorrection.h"
 #include "reports/stats/ReportDay.h"
 #include "sale/bill/RandomBills.h"
 #include "sale/bill/VatTotals.h"
@@ -126,6 +127,19 @@ TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     const auto modifiers = ItemModifiers_Read(CSetupList::Of(false).Folder);
     ASSERT_EQ(modifiers.size(), 1u);
     EXPECT_EQ(modifiers[0].Sold.Amount[0], 50);
+}
+
+TEST(BookBill, MoneyMovesFromTheWrongPaymentToTheRightOne) {
+    BillShop shop;
+    TrackRecord bill = Closed({Item(3), Paid(BillShop::Cash, 300)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    const PaymentAmountEntry moved[] = {{BillShop::Cash, -1, -300}, {BillShop::Voucher, 1, 300}};
+    ASSERT_TRUE(ReportFile_AddWaiterPayments(moved, 1, 1));
+    Check({
+        {StatOf(StatKind::Payment, BillShop::Cash), "0 x 0"},
+        {StatOf(StatKind::Payment, BillShop::Voucher), "1 x 300"},
+        {{StatKind::WaiterPayment, 1, BillShop::Voucher}, "1 x 300"},
+    });
 }
 
 TEST(BookBill, WhatWasTakenBackCountsForWhoTookIt) {

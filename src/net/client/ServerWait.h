@@ -1,0 +1,6 @@
+// Screens that can do nothing without the server call this first. A till that needs none goes on at once.
+#pragma once
+
+#include "gui/Hooks.h"
+
+TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says

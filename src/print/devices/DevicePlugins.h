@@ -1,0 +1,13 @@
+// Drivers of dispensers, scales, hotel systems and card readers: libraries in the folder "Device" of the till's data,
+// one folder a type, named "nnn_Name.dll" by the driver's number.
+#pragma once
+
+#include "core/Stringx.h"
+
+Stringx DeviceRecord_GetDriverName(uint16_t device); // empty: it has none
+
+// Loads what the device table asks for. A bit for each device that did not answer: 1 dispenser, 2 scale, 8 card reader.
+uint8_t DevicePlugins_Bind();
+
+// At start, and after the devices were set up anew: the operator hears of each one that does not answer.
+void DevicePlugins_Start();

@@ -1,0 +1,13 @@
+#include "reports/booking/PaymentCorrection.h"
+
+#include "reports/stats/StatBatch.h"
+
+bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry> entries, uint16_t waiter, uint8_t terminal) {
+    StatBatch batch;
+    for (const PaymentAmountEntry& entry : entries) {
+        if (entry.Amount == 0) continue;
+        batch.Add(StatOf(StatKind::Payment, entry.Payment), entry.Quantity, entry.Amount);
+        if (waiter) batch.Add({StatKind::WaiterPayment, waiter, entry.Payment}, entry.Quantity, entry.Amount);
+    }
+    return batch.Commit(CSetupList::Of(false), terminal);
+}

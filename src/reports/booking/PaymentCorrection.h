@@ -1,0 +1,13 @@
+// Money that was counted under the wrong payment is moved to the right one. The bill itself stays as it is.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+struct PaymentAmountEntry {
+    uint16_t Payment;
+    int32_t Quantity, Amount; // below 0: taken away
+};
+
+// For the payments, and for those of the waiter unless that is 0. False: nothing was counted.
+bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry>, uint16_t waiter, uint8_t terminal);
