@@ -85,6 +85,7 @@ void AddSeparateKeys(GroupPageEntry& group, const CDeptCursor& department) {
             const KeySpot spot = item.Record.KeyPlacement[menu];
             if (!spot.Fixed || !spot.Separate) continue;
             group.Keys.push_back(KeyOf(item, department.Record));
+            group.Keys.back().Menus &= static_cast<uint8_t>(1 << menu); // on others it is with its department
             PlaceKey(group.Keys.back(), item.Record, menu);
         }
     }
@@ -155,6 +156,7 @@ std::vector<GroupPageEntry> GroupEntries_Build() {
             AddSeparateKeys(*group, department);
 
     std::vector<GroupPageEntry> entries{Favourites()};
+    if (!entries.front().Keys.empty()) groups.erase(FavouritesGroup); // departments may be in it too
     for (auto& [number, group] : groups) entries.push_back(std::move(group));
     std::erase_if(entries, [](const GroupPageEntry& group) { return group.Keys.empty(); });
     return entries;

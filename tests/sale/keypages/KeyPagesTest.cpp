@@ -189,6 +189,34 @@ TEST_F(SalesKeys, OfADepartmentMayStandBehindOneKey) {
     EXPECT_EQ(Page(door.LowValue()).DeptNo, 510);
 }
 
+TEST_F(SalesKeys, BesideTheirDepartmentStandOnlyOnTheMenuThatAsksForIt) {
+    Store.Put<MenuRecord>(2, "Evening", [](MenuRecord& menu) { menu.Enabled = 1; });
+    PutDepartment(Wines, 510, {"A", "B"}, true);
+    for (const uint16_t item : {100, 101}) Change(item, [](PluRecord& record) { record.MenuFlags = 3; });
+    Change(100, [](PluRecord& item) {
+        item.KeyPlacement[0] = Spot(0, 0);
+        item.KeyPlacement[0].Separate = 1;
+        item.KeyIndex[0] = Cash + 1;
+    });
+    KeyLayers_RunPending(AllPages);
+    EXPECT_EQ(ItemsFrom(FirstPage(Wines))[0], 100);
+    CGroupCursor group;
+    ASSERT_TRUE(group.Read(Wines));
+    const KeypadLayoutRecord evening = Page(group.Record.FirstPages[1]);
+    EXPECT_EQ(evening.Keys[Cash + 1].Kind, Command::LinkPage);
+    EXPECT_FALSE(evening.Keys[Cash + 2].On);
+    EXPECT_EQ(ItemsFrom(evening.Keys[Cash + 1].LowValue()), (Items{100, 101, 0}));
+}
+
+TEST_F(SalesKeys, OfFavouritesReplaceThoseOfDepartmentsInTheirGroup) {
+    PutDepartment(Wines, 510, {"A"});
+    PutDepartment(FavouritesGroup, 511, {"B"});
+    Change(100, [](PluRecord& item) { item.Favorite = 1; });
+    KeyLayers_RunPending(AllPages);
+    EXPECT_EQ(ItemsFrom(FirstPage(FavouritesGroup)), (Items{100, 0, 0}));
+    EXPECT_FALSE(Page(FirstPage(Wines)).Keys[LaterGroups].On); // the group stands in the bar once
+}
+
 TEST_F(SalesKeys, ShowTheGroupsInPartsWithKeysToTheOthers) {
     for (uint16_t group = Wines; group < Wines + 4; group++)
         PutDepartment(group, static_cast<uint16_t>(505 + group), {"A"});
