@@ -201,17 +201,22 @@ TEST_F(Gallery, PopupMenu) {
     for (int i = 5; i < 13; i++) menu.AddItemAuto(1, Stringx("Choice |i", {i}));
     menu.Load(1);
     int turn = 0;
+    std::vector<ShownText> shown;
     WhileOpen = [&] {
         switch (turn++) {
         case 0: Touch(450, 230); break;
         case 1:
             Keep("popup");
+            shown = App.TextsOn(ClassCApp::ScreenLayer);
             Touch(450, 230, TouchPhase::Release);
             break;
         default: break;
         }
     };
     EXPECT_TRUE(menu.Run(400, 100, "What to do?", true, 10));
+    const auto title = std::ranges::find(shown, "What to do?", &ShownText::Text);
+    ASSERT_NE(title, shown.end());
+    EXPECT_NEAR((title->Box.Y0 + title->Box.Y1) / 2, 120, 2) << "in the middle of the head";
 }
 
 TEST_F(Gallery, StatusBarAndEntry) {

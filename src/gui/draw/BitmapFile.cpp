@@ -27,7 +27,8 @@ void ConvertRow(const uint8_t* from, uint32_t* to, int width, int bits, const Pa
 const char* Objection(const BmpHeader& header) {
     if (header.Compression != 0) return "a compressed BMP";
     if (header.Bits != 8 && header.Bits != 16 && header.Bits != 24 && header.Bits != 32) return "colours of this depth";
-    if (header.Colours > 256 || (header.Bits == 16 && header.Colours)) return "more colours than allowed";
+    if ((header.Bits == 8 && header.Colours > 256) || (header.Bits == 16 && header.Colours))
+        return "more colours than allowed";
     if (header.Width <= 0 || header.Height == 0) return "no size";
     if (std::abs(static_cast<int64_t>(header.Height)) * header.Width > MostPixels) return "too large";
     return nullptr;

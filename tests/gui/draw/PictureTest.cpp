@@ -52,7 +52,7 @@ Buffer MakeBmp(const BmpForm& form) {
 }
 
 TEST(Bitmap, ReadsEveryDepthFromTopOrBottom) {
-    const BmpForm forms[] = {{24}, {24, -2}, {32}, {32, -2}, {8}, {8, -2}, {8, 2, 0, 6}, {16}};
+    const BmpForm forms[] = {{24}, {24, -2}, {24, 2, 0, 1 << 24}, {32}, {32, -2}, {8}, {8, -2}, {8, 2, 0, 6}, {16}};
     for (const BmpForm& form : forms) {
         std::string why;
         const auto picture = Bitmap::Read(MakeBmp(form), PictureKey::None, why);
