@@ -73,7 +73,6 @@ void SetTotals(FiscalRow& row, const TrackRecord& bill, bool signsVat) {
     uint32_t gross = 0;
     for (int code = 0; signsVat && code < VatCodes; ++code) {
         net += bill.VatBase[code];
-        if (bill.VatAmount[code] == 0) continue;
         vat += bill.VatAmount[code];
         gross += static_cast<uint32_t>(bill.VatBase[code] + bill.VatAmount[code]);
     }

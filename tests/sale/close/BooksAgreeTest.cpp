@@ -171,6 +171,17 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     }
 }
 
+TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Espresso);
+    const TrackRow discount = With(RowType::FixedDiscount, 1, 245);
+    ASSERT_TRUE(InsertRows(shop.Bill, shop.Bill.RowCount, {&discount, 1}, RowRoom));
+    Track_Recompute(shop.Bill);
+    ASSERT_EQ(shop.Bill.RunningTotal, 5);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{1, 5}));
+}
+
 TEST(Books, AgreeOnWhatIsGivenAway) {
     ClosingShop shop;
     int64_t total = 0;
