@@ -1,6 +1,8 @@
 // What is left when the till is killed in the middle of its work.
 #pragma once
 
+#include "Repeats.h"
+
 #include <gtest/gtest.h>
 
 #include <csignal>
@@ -8,7 +10,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-inline int Rounds() { return getenv("Q7R_LONG") ? 1000 : 50; }
+inline int Rounds() { return Repeats(50, 1000); }
 
 // Lets work run in a process of its own and kills that after a while. It reports each thing done with one byte.
 template<class Work> int KillDuring(Work work, int microseconds) {

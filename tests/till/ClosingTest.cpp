@@ -1,4 +1,5 @@
 // Bills on their way out: paid, printed, and in the books, as waiter, guest and accountant see them.
+#include "Repeats.h"
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
@@ -132,7 +133,7 @@ TEST(Closing, ATableIsOrderedInTheEveningAndPaidAfterARestart) {
 // The power goes while somebody sells as fast as he can.
 TEST(Closing, EverySaleEndsInAllBooksOnceWhateverHappensToTheTill) {
     TillFolder folder;
-    const int rounds = getenv("Q7R_LONG") ? 100 : 3;
+    const int rounds = Repeats(3, 100);
     for (int i = 0; i < rounds; ++i) {
         folder.RunAndKill(
             [](Till& till) {

@@ -1,4 +1,5 @@
 // Whatever was on a bill: the journal gives the same rows, the same total and the same taxes back.
+#include "Repeats.h"
 #include "data/records/Waiters.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
@@ -37,7 +38,7 @@ TEST(JournalOfRandomBills, GivesBackWhatWasWritten) {
         Journal_LookAnew(held, Journal::Main);
     }
     RandomBills random(7, true);
-    const int bills = getenv("Q7R_LONG") ? 5000 : 300;
+    const int bills = Repeats(300, 5000);
     for (int i = 0; i < bills; i++) {
         TrackRecord bill = random.Make(MostRows);
         Pay(random, bill);

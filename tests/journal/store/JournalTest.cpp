@@ -1,4 +1,5 @@
 #include "DiskModel.h"
+#include "Repeats.h"
 #include "core/store/PageStore.h"
 #include "journal/store/Maintenance.h"
 #include "journal/store/Transaction.h"
@@ -56,7 +57,7 @@ struct JournalTest : testing::Test {
 }
 
 TEST_F(JournalTest, EntriesSurviveKills) {
-    const int kills = getenv("Q7R_LONG") ? 1000 : 50;
+    const int kills = Repeats(50, 1000);
     int entries = 0;
     for (int run = 0; run < kills; run++) {
         int told[2];

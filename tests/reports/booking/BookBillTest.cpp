@@ -1,4 +1,5 @@
 #include "reports/booking/BookBill.h"
+#include "Repeats.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
 #include "journal/reader/BillReader.h"
@@ -208,7 +209,7 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
         Journal_LookAnew(held, Journal::Main);
     }
     int64_t total = 0, ofItems = 0, cash = 0, onPaper = 0;
-    const int bills = getenv("Q7R_LONG") ? 20000 : 2000;
+    const int bills = Repeats(2000, 20000);
     for (int i = 0; i < bills; i++) {
         RandomBills random(i, true);
         TrackRecord bill = random.Make(i % 50 ? 20 : 150);

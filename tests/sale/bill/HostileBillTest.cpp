@@ -1,6 +1,7 @@
 // Another till, a handheld or a damaged file may bring a bill that holds anything. Only its counts are checked on the
 // way in: the rest must neither hang the till nor make it touch what isn't the bill's. The sanitizers tell.
 #include "Bills.h"
+#include "Repeats.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
@@ -88,7 +89,7 @@ TrackRecord AnyBill(int seed) {
 
 TEST(HostileBill, DoesNoHarm) {
     const BillShop shop;
-    const int rounds = getenv("Q7R_LONG") ? 20000 : 100;
+    const int rounds = Repeats(100, 20000);
     for (int round = 0; round < rounds; ++round) {
         const TrackRecord bill = AnyBill(round);
         for (const auto& operation : Operations) {

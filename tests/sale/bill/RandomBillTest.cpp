@@ -1,6 +1,7 @@
 // Bills as no one would think them up: whatever is done to them, their total must be the sum of its VAT bases and
 // taxes.
 #include "RandomBills.h"
+#include "Repeats.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "sale/bill/BillJoin.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-int Rounds() { return getenv("Q7R_LONG") ? 20000 : 300; }
+int Rounds() { return Repeats(300, 20000); }
 
 ::testing::AssertionResult IsRight(const TrackRecord& bill) {
     const VatTotals vat = Track_ComputeVatTotals(bill);

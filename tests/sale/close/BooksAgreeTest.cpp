@@ -1,6 +1,7 @@
 // Every sale stands in all books, once: on paper, signed, in the journal and in the statistics.
 #include "FullDisk.h"
 #include "KillDuring.h"
+#include "Repeats.h"
 #include "books/BookCheck.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
@@ -149,7 +150,7 @@ private:
 TEST(Books, AgreeAtTheEndOfTheDay) {
     ClosingShop shop;
     Guest guest(shop);
-    const int guests = getenv("Q7R_LONG") ? 2000 : 100;
+    const int guests = Repeats(100, 2000);
     for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
     const Sums day{guests, guest.Total};
     std::vector<std::string> bills;
