@@ -2,6 +2,7 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/pay/PaymentScreen.h"
 #include "sale/screen/SalesScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
@@ -20,6 +21,7 @@ constexpr struct {
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::Payment, Payment_Screen},
 };
 
 ScreenFunction Find(uint16_t number) {

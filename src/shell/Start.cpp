@@ -7,6 +7,7 @@
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
+#include "customers/cards/UsedTickets.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -112,6 +113,7 @@ bool Till_Start() {
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();
+    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
     TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

@@ -67,6 +67,7 @@ static void LinkList(const Statement& line, PluRecord& item) {
 static void PutItem(const Statement& line, const ItemDefaults& common) {
     static constexpr ShopField<PluRecord> fields[] = {
         {"favorite", [](PluRecord& item, int32_t value) { item.Favorite = value; }},
+        {"weight", [](PluRecord& item, int32_t value) { item.Weight = value; }},
     };
     PluRecord record{};
     record.Priority = 2;

@@ -1,5 +1,5 @@
 #include "core/Money.h"
-#include "customers/cards/UsedTickets.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -135,14 +135,7 @@ private:
     }
 
     void TellPayment(const TrackRow& payment) const {
-        if (payment.NoZeroPrice) {
-            UsedTicket ticket{};
-            ticket.Serial = payment.VoucherSerial;
-            ticket.Value = payment.Amount;
-            ticket.Series = payment.Extra & 15;
-            ticket.Year = payment.Extra >> 8 & 15;
-            UsedTickets_Withdraw(ticket);
-        }
+        Ticket_WithdrawPayment(payment);
         Chrono(Bill, {.Code = ChronoCode::Voided,
                       .Value1 = static_cast<uint16_t>(payment.Type),
                       .Value2 = payment.Item,

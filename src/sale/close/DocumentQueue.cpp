@@ -10,6 +10,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
+#include "sale/pay/PartsOfBill.h"
 
 #include <set>
 
@@ -151,11 +152,12 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
-    if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
+    if (Bill.KeepBill || number == 0) return; // still open, or never stored
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
     const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
     if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
+    if (Bill.PaysByParts && Bill.PartsOpen != 1) return isStored ? Parts_TakeOffStored(open, Bill) : void();
     CloseHistory(Bill, number);
     if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return;

@@ -9,18 +9,20 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
+#include "print/devices/Scale.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/TrackSplit.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pick/ItemKeypad.h"
 #include "sale/pick/ItemSearch.h"
-#include "sale/pick/MenuSelection.h"
 #include "sale/pick/WeighDialog.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/selection/MenuSelectionScreen.h"
 #include "sale/stock/StockControl.h"
 
 namespace {
@@ -54,7 +56,6 @@ bool FindNumber(Sale& sale) {
         return true;
     }
     entry.Record = PluSearch_Popup();
-    SalesPage_Redraw(sale);
     return entry.Record != 0;
 }
 
@@ -202,12 +203,12 @@ private:
             Entry.Number = Setup().BarcodeWeightModifier;
             return LineAdded(Order_AddLineChecked(TheSale, LineKind::Modifier));
         }
-        const bool weighed = Weight_Type(TheSale, row);
+        const bool weighed = ItemKeypad_Run(TheSale);
         if (!weighed) {
             DropRow(Bill, row);
             Track_Recompute(Bill);
         }
-        SalesPage_Redraw(TheSale);
+        OrderView_Refresh(TheSale);
         return weighed;
     }
 
@@ -221,9 +222,8 @@ private:
         }
         if (Entry.HasLists) return true;
         Track_ClearMarks(Bill);
-        MenuSelect_Screen(TheSale, SelectionMode::MenuParts, true);
         Entry.Lists[0] = Entry.Lists[1] = 0xFFFF;
-        return true;
+        return MenuSelect_Screen(TheSale, SelectionMode::MenuParts);
     }
 
     void OfferListsOfDepartment() {
@@ -252,7 +252,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
     if (again) Track_ClearMarks(sale.Bill);
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Item))) return;
     sale.Entry.Price = static_cast<uint32_t>(weight);
-    sale.Entry.Number = Setup().BarcodeWeightModifier;
+    sale.Entry.Number = ScalePlugin_Modifier();
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
         sale.Bill = before;
     } else if (again) {

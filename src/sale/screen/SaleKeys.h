@@ -28,6 +28,7 @@ bool Reg_ReprintLastDocument(Sale&);
 // Ends of a bill, and what leads to another one
 bool Reg_PaymentKey(Sale&);
 bool Reg_MealVoucherKey(Sale&);
+bool Reg_ChooseMealVoucher(Sale&); // the event then names its payment
 bool Reg_DocumentKey(Sale&);
 bool Reg_RefundKey(Sale&);
 bool Reg_TrackKey(Sale&);
