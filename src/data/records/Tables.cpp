@@ -1,3 +1,4 @@
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Tables.h"
 
 #include "core/store/SlotMap.h"
@@ -81,6 +82,7 @@ void Tables_Load() {
     Customer_BuildIndex();
     ServiceRanges::Load();
     DocCounters_Load();
+    PromotionRules_Load();
     Keypad_LoadSummaries();
     SlotMap_KeepOwned(OwnedHeads());
 }
