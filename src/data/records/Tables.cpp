@@ -1,5 +1,5 @@
-#include "data/promotions/PromotionRules.h"
 #include "data/records/Tables.h"
+#include "data/promotions/PromotionRules.h"
 
 #include "core/store/SlotMap.h"
 #include "data/items/PluRecord.h"

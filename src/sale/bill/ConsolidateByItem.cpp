@@ -10,7 +10,8 @@
 namespace {
 
 constexpr int MostQuantity = 99;
-constexpr RowTypes OpeningRows = LineRows + RowTypes{RowType::Subtotal, RowType::Payment, RowType::Covers, RowType::Course};
+constexpr RowTypes OpeningRows =
+    LineRows + RowTypes{RowType::Subtotal, RowType::Payment, RowType::Covers, RowType::Course};
 constexpr RowTypes TextRows{RowType::Info, RowType::Instruction};
 constexpr RowTypes PercentRows{RowType::PercentDiscount, RowType::PercentSurcharge, RowType::PercentOff,
                                RowType::PercentOn};
@@ -114,7 +115,8 @@ void Track_FoldSegment(Lines& lines, const Rules& rules) {
             return std::tuple<int, int, int, int>(row.LinkGroup, ClassOf(row), row.Quantity, row.Item);
         });
     }
-    FoldEqual(lines, [&](const Line& a, const Line& b) { return SameLine(a, b, rules); }, AddLine);
+    FoldEqual(
+        lines, [&](const Line& a, const Line& b) { return SameLine(a, b, rules); }, AddLine);
 }
 
 // One guest's menu.

@@ -228,8 +228,11 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill) {
         CPluCursor item;
         item.Read(row.Item);
         const int32_t unit = UnitAmount(row);
-        PromotionEntry entry{.Row = at, .Item = row.Item, .Department = item.Record.DeptIndex,
-                             .Group = item.Record.GroupIndex, .Amount = unit};
+        PromotionEntry entry{.Row = at,
+                             .Item = row.Item,
+                             .Department = item.Record.DeptIndex,
+                             .Group = item.Record.GroupIndex,
+                             .Amount = unit};
         Entries.insert(Entries.end(), row.Quantity, entry);
         Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
     }

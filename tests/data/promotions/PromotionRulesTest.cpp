@@ -9,7 +9,7 @@ namespace {
 
 TEST(PromotionRules, LinesComeBackAsTheyWereRead) {
     const std::pair<const char*, size_t> lines[] = {
-        {"X;D5Q=2;%m50;", 1},        {"X;P11_P12_Q=2;Om1;", 2},     {"L;P11_P12_D3Q=3;Om1;", 3},
+        {"X;D5Q=2;%m50;", 1},         {"X;P11_P12_Q=2;Om1;", 2},      {"L;P11_P12_D3Q=3;Om1;", 3},
         {"X;P10:20-P15Q>2;%*10;", 1}, {"X;D1Q=1;G0A]1500;$@100;", 2}, {"N;;$@100;", 0},
     };
     for (const auto& [line, groups] : lines) {
@@ -49,9 +49,19 @@ TEST(PromotionRules, DaysAndHoursDoNotWrap) {
     Shop shop;
     ASSERT_TRUE(Time_SetSystem({24, 12, 2025, 23, 0, 0})); // a Wednesday
     const auto valid = [](auto change) {
-        PromotionRecord promotion{.Name = {}, .Active = 1, .Automatic = 1, .OfferWhenNear = 0, .Weekdays = 4,
-                                  .FirstDay = 1201, .LastDay = 1224, .StartTime = 2200, .EndTime = 2359,
-                                  .CardLevel = 0, .Type = 0, .Unnamed29 = {}, .Crc = 0};
+        PromotionRecord promotion{.Name = {},
+                                  .Active = 1,
+                                  .Automatic = 1,
+                                  .OfferWhenNear = 0,
+                                  .Weekdays = 4,
+                                  .FirstDay = 1201,
+                                  .LastDay = 1224,
+                                  .StartTime = 2200,
+                                  .EndTime = 2359,
+                                  .CardLevel = 0,
+                                  .Type = 0,
+                                  .Unnamed29 = {},
+                                  .Crc = 0};
         change(promotion);
         return Promotion_IsValidNow(promotion);
     };

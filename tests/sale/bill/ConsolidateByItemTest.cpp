@@ -12,7 +12,9 @@ TrackRow InMenu(uint8_t link, uint32_t parts, TrackRow row) {
     return row;
 }
 TrackRow Menu(uint8_t link) { return InMenu(link, 1, Row(RowType::ComboMenu, 30, 1500)); }
-TrackRow Part(uint8_t link, uint16_t item, uint32_t amount = 0) { return InMenu(link, 1, Row(RowType::Item, item, amount)); }
+TrackRow Part(uint8_t link, uint16_t item, uint32_t amount = 0) {
+    return InMenu(link, 1, Row(RowType::Item, item, amount));
+}
 
 std::string Consolidated(TrackRecord bill, bool noZeroPrice = false) {
     Track_Recompute(bill);
@@ -60,7 +62,8 @@ TEST(ConsolidateByItem, ABanquetTooLongToTakeApartIsPooled) {
     std::vector<TrackRow> rows;
     for (uint8_t link = 1; link <= 2; link++) {
         rows.push_back(InMenu(link, 0xFFFF, Row(RowType::ComboMenu, 30, 16000, 16)));
-        for (uint16_t item = 1; item <= 6; item++) rows.push_back(InMenu(link, 0xFFFF, Row(RowType::Item, item, 0, 16)));
+        for (uint16_t item = 1; item <= 6; item++)
+            rows.push_back(InMenu(link, 0xFFFF, Row(RowType::Item, item, 0, 16)));
     }
     TrackRecord bill = EmptyBill();
     SetRows(bill, rows);

@@ -35,10 +35,10 @@ PromotionRuleList Promote(TrackRecord& bill, uint16_t key = 0) {
 TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
     PromotionShop shop;
     const std::pair<const char*, int32_t> cases[] = {
-        {"X;P0Q=2;%m50;", 1150},  {"X;P0Q]2;$*150;", 600},    {"X;P0Q]2;%@10;", 1170}, {"X;P0Q=3;$@70;", 1230},
-        {"X;P0Q]1;OM2;", 500},    {"X;P0Q]1;Om1;", 1200},     {"X;P0Q]1;ZM50;", 850},  {"X;P0Q]1;FM1000;", 1000},
-        {"X;P0Q]1;FM1400;", 1300}, {"X;P4Q=1;Dm0;", 1300},     {"X;P0Q&2;O*0;", 900},   {"X;P1_P5_Q=2;Om1;", 1200},
-        {"X;P1:9-P5A>799;%*100;", 500}, {"X;P0A>1300;O*0;", 1300}, {"X;G8Q=2;Om1;", 1100}, {"X;P0Q]1;L*7;", 1300},
+        {"X;P0Q=2;%m50;", 1150},        {"X;P0Q]2;$*150;", 600},   {"X;P0Q]2;%@10;", 1170}, {"X;P0Q=3;$@70;", 1230},
+        {"X;P0Q]1;OM2;", 500},          {"X;P0Q]1;Om1;", 1200},    {"X;P0Q]1;ZM50;", 850},  {"X;P0Q]1;FM1000;", 1000},
+        {"X;P0Q]1;FM1400;", 1300},      {"X;P4Q=1;Dm0;", 1300},    {"X;P0Q&2;O*0;", 900},   {"X;P1_P5_Q=2;Om1;", 1200},
+        {"X;P1:9-P5A>799;%*100;", 500}, {"X;P0A>1300;O*0;", 1300}, {"X;G8Q=2;Om1;", 1100},  {"X;P0Q]1;L*7;", 1300},
     };
     for (const auto& [rule, total] : cases) {
         shop.Offer(rule);
@@ -92,8 +92,9 @@ TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {
 
 TEST(PromotionEngine, TellsWhatIsNearlyReached) {
     PromotionShop shop;
-    const std::pair<const char*, size_t> cases[] = {{"X;P0A]1000;$@1;", 1}, {"X;P0A]1200;$@1;", 0}, {"X;P0Q=4;$@1;", 1},
-                                                    {"X;P0Q=5;$@1;", 0},    {"X;P0A=0;$@1;", 0},    {"X;P0A=850;$@1;", 0}};
+    const std::pair<const char*, size_t> cases[] = {{"X;P0A]1000;$@1;", 1}, {"X;P0A]1200;$@1;", 0},
+                                                    {"X;P0Q=4;$@1;", 1},    {"X;P0Q=5;$@1;", 0},
+                                                    {"X;P0A=0;$@1;", 0},    {"X;P0A=850;$@1;", 0}};
     for (const auto& [rule, offers] : cases) {
         shop.Offer(rule);
         TrackRecord bill = Bill({Item(4), Item(5)});
