@@ -174,8 +174,10 @@ void PaymentScreen::Press(const EventRecord& event) {
 void PaymentScreen::Tender() {
     CPaymentCursor payment;
     if (!Payment.TakesPayments() || !payment.Read(TheSale.Event.KeyId)) return;
-    if (Entry.Number && payment.Record.Company) // it counts vouchers
-        Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(std::exchange(Entry.Number, 0), PartPayment::MostCount));
+    if (Entry.Number && payment.Record.Company) { // it counts vouchers
+        Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
+        Entry.Number = 0;
+    }
     if (Bill_AddPayment(PartSale) == PaymentResult::TooMuch) Tell(SaleSays::WrongValue);
     Payment.TakePayments();
 }
