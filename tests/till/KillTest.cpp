@@ -64,7 +64,7 @@ public:
         for (int round = 0; round < 2; round++) {
             AtTable.Count([&] {
                 GoToTable(till);
-                till.TouchText("Double espresso");
+                till.TouchText("Café viennois");
                 till.TouchKey(Command::Done);
             });
         }
@@ -79,8 +79,8 @@ public:
         AtCounter.Settle(counterSales);
         till.Do([&] {
             const int64_t ordered = books.Paid - counterSales * Cappuccino + TrackIndex_Totals(AllKinds).Total;
-            EXPECT_EQ(ordered % Espresso, 0);
-            AtTable.Settle(ordered / Espresso);
+            EXPECT_EQ(ordered % Viennois, 0);
+            AtTable.Settle(ordered / Viennois);
             std::set<uint32_t> numbers;
             for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, 1000))
                 EXPECT_TRUE(numbers.insert(document.Bill.CloseStamp).second) << "a number was used twice";
@@ -93,7 +93,7 @@ public:
     bool Failed = false;
 
 private:
-    static constexpr int32_t Cappuccino = 420, Espresso = 320;
+    static constexpr int32_t Cappuccino = 420, Viennois = 460;
     static constexpr uint32_t ReceiptDocument = 1;
 
     static void GoToTable(Till& till) {
