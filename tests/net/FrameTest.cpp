@@ -10,11 +10,18 @@ TEST(LinkFrames, HeaderToTheByte) {
     TcpStream raw = TcpStream::Connect(Loopback(listener.Port()), WireMs);
     Wire wire;
     wire.Accept(listener);
-    wire.SendFrame({{.Terminal = 3, .Subcode = 266, .Node = {1, 2, 3, 4, 5, 6}, .Cycle = 9, .Tag = 0x1234, .Command = 257,
-                     .Param1 = 0x0A0B0C0D, .Param2 = 21},
+    wire.SendFrame({{.Terminal = 3,
+                     .Subcode = 266,
+                     .Node = {1, 2, 3, 4, 5, 6},
+                     .Cycle = 9,
+                     .Tag = 0x1234,
+                     .Command = 257,
+                     .Param1 = 0x0A0B0C0D,
+                     .Param2 = 21},
                     {0xEE, 0xFF}});
 
-    Buffer expected{'{', '|', '}', 3, 0, 10, 1, 0, 0, 1, 2, 3, 4, 5, 6, 9, 0, 1, 0, 0, 0, 0x34, 0x12, 2, 0, 0, 0, 1, 1, 13, 12, 11, 10, 21, 0, 0, 0};
+    Buffer expected{'{', '|', '}',  3,    0, 10, 1, 0, 0, 1, 2,  3,  4,  5,  6,  9, 0, 1, 0,
+                    0,   0,   0x34, 0x12, 2, 0,  0, 0, 1, 1, 13, 12, 11, 10, 21, 0, 0, 0};
     const uint16_t crc = Crc16(expected);
     expected.insert(expected.end(), {static_cast<uint8_t>(crc), static_cast<uint8_t>(crc >> 8), 0xEE, 0xFF});
     Buffer sent(expected.size());

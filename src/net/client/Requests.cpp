@@ -22,7 +22,8 @@ std::optional<uint32_t> AskNumber(const typename C::Question& question = {}, con
     return reply ? std::optional(reply->Answer.Value) : std::nullopt;
 }
 
-template<class C, class R> bool Fetch(R& record, const typename C::Question& question, const typename C::Data& data = {}) {
+template<class C, class R>
+bool Fetch(R& record, const typename C::Question& question, const typename C::Data& data = {}) {
     const auto reply = Server().Ask<C>(question, data);
     const std::optional<R> sent = reply ? std::optional<R>(reply->Data) : std::nullopt;
     if (sent) record = *sent;
@@ -52,7 +53,9 @@ bool PosLink_ReleaseClaim() { return AskNumber<ClaimDocument>().has_value(); }
 bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<ClaimNumber>({number}); }
 bool PosLink_WaiterBusy(uint16_t waiter) { return AskNumber<WaiterBusy>({waiter}) == WaiterBusy::Free; }
 bool PosLink_SendOperatorLogoff(uint16_t waiter) { return Server().Accepts<ReleaseWaiter>({waiter}); }
-bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number) { return Server().Accepts<StopCourseTimer>({number, kind}); }
+bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number) {
+    return Server().Accepts<StopCourseTimer>({number, kind});
+}
 uint32_t PosLink_TrackQuery(uint8_t kind, uint16_t number, uint16_t waiter) {
     return AskNumber<QueryBill>({number, kind, waiter}).value_or(0);
 }
@@ -89,7 +92,8 @@ uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training) {
 }
 
 bool PosLink_AccountPayment(const AccountPaymentData& payment) { return Server().Accepts<AccountPayment>({}, payment); }
-bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment, int32_t amount) {
+bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment,
+                             int32_t amount) {
     return Server().Accepts<PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
 }
 bool PosLink_AccountSettle(uint16_t customer, uint16_t reference, std::span<const uint32_t> offsets) {

@@ -50,8 +50,8 @@ bool ServerLink::Put(const Held&, LinkFrame& frame, const Envelope& envelope) {
     frame.Head.Terminal = envelope.Terminal;
     frame.Head.Subcode = envelope.Subcode;
     frame.Head.Node = envelope.Node.value_or(Own);
-    frame.Head.Cycle = frame.Head.Command == Net::DbSyncUpdate::Code || frame.Head.Command == Net::DbSyncRequest::Code ||
-                               frame.Head.Command == Net::End
+    frame.Head.Cycle = frame.Head.Command == Net::DbSyncUpdate::Code ||
+                               frame.Head.Command == Net::DbSyncRequest::Code || frame.Head.Command == Net::End
                            ? 0
                            : Cycle.load();
     return Link.SendFrame(frame);
@@ -126,10 +126,12 @@ void ServerLink::Pause(int ms) {
 
 void ServerLink::Serve(int ms) {
     if (!DispatchOne(nullptr) && ms > 0) Pause(ms);
-    while (DispatchOne(nullptr)) {}
+    while (DispatchOne(nullptr)) {
+    }
 }
 
-std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope& envelope, uint16_t answerCode, int ms) {
+std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope& envelope, uint16_t answerCode,
+                                              int ms) {
     Waiting asker{answerCode, 0, request.Head.Param1};
     {
         const Held held(Guard);
@@ -138,7 +140,8 @@ std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope&
         Askers.push_back(&asker);
     }
     for (int waited = 0;;) { // the time that pushed jobs take doesn't count
-        while (DispatchOne(&asker)) {}
+        while (DispatchOne(&asker)) {
+        }
         {
             const Held held(Guard);
             if (asker.HasEnded || waited >= ms) {

@@ -73,7 +73,9 @@ template<class R> void Pack(Buffer& to, const Maybe<R>& record) {
 template<class R, size_t Most> void Pack(Buffer& to, const Many<R, Most>& records) {
     for (const R& record : records) Pack(to, record);
 }
-template<size_t Most> void Pack(Buffer& to, const Block<Most>& bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
+template<size_t Most> void Pack(Buffer& to, const Block<Most>& bytes) {
+    to.insert(to.end(), bytes.begin(), bytes.end());
+}
 template<class R, class More> void Pack(Buffer& to, const Then<R, More>& both) {
     Pack(to, both.First);
     Pack(to, both.Rest);
@@ -134,7 +136,9 @@ template<class P, class D> LinkFrame MakeFrame(uint16_t command, const P& params
 template<class C> LinkFrame FrameOf(const typename C::Question& question = {}, const typename C::Data& data = {}) {
     return MakeFrame(C::Code, question, data);
 }
-template<class C> LinkFrame AnswerOf(const Reply<C>& reply) { return MakeFrame(C::AnswerCode, reply.Answer, reply.Data); }
+template<class C> LinkFrame AnswerOf(const Reply<C>& reply) {
+    return MakeFrame(C::AnswerCode, reply.Answer, reply.Data);
+}
 
 // Nothing: the frame is not what its row says.
 template<class C> std::optional<Request<C>> RequestOf(const LinkFrame& frame) {
