@@ -59,7 +59,7 @@ TEST(Settings, ATableThatAnotherTillEditsCanOnlyBeRead) {
     On(folder, Screens::Navigation, [](Till& till, SettingsHand& hand) {
         static std::vector<int> asked;
         till.Do([] {
-            SetupRecord linked = Setup();
+            SetupRecord linked = ::Setup();
             linked.Networked = 1;
             Setup_Use(linked);
             ClaimTable.Call = [](uint8_t table) { return asked.push_back(table), std::optional<uint16_t>(7); };

@@ -95,6 +95,8 @@ std::string SettingsHand::ValueOf(std::string_view field) {
 
 void SettingsHand::Open(std::string_view row) {
     Row(row);
+    if (TouchKey(ActionKey)) return;
+    Row(row); // it was selected, and has let go
     Action();
 }
 
