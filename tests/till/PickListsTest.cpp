@@ -42,16 +42,16 @@ TEST(Reasons, ANewOneTakesAFreeNumberAndIsOfferedAgain) {
         });
         const auto ask = [] { return ListScreen_Run("Void/refund", true); };
         EXPECT_EQ(1, AnswerOf(till, ask, [&] {
-            till.TouchButton(ListSelectionZones::New);
-            till.Type("spilt\r");
-            SettingsHand(till).Picture("reasons");
-            till.TouchButton(ListSelectionZones::Ok);
-        }));
+                      till.TouchButton(ListSelectionZones::New);
+                      till.Type("spilt\r");
+                      SettingsHand(till).Picture("reasons");
+                      till.TouchButton(ListSelectionZones::Ok);
+                  }));
         EXPECT_EQ(2, AnswerOf(till, ask, [&] {
-            EXPECT_TRUE(till.Shows("spilt"));
-            till.TouchText("Cold");
-            till.TouchButton(ListSelectionZones::Ok);
-        }));
+                      EXPECT_TRUE(till.Shows("spilt"));
+                      till.TouchText("Cold");
+                      till.TouchButton(ListSelectionZones::Ok);
+                  }));
         EXPECT_EQ(0, AnswerOf(till, ask, [&] { till.TouchButton(ListSelectionZones::Cancel); }));
     });
 }
@@ -60,17 +60,27 @@ TEST(ListWindow, GivesTheRecordOfTheRowInEitherOrder) {
     TillFolder().Run([](Till& till) {
         constexpr uint16_t ok = 3, sort = 5;
         ListWindow window{.Title = "Groups", .Rows = {{7, 7, "Wine"}, {9, 9, "Beer"}, {12, 12, "Cider"}}};
-        EXPECT_EQ(9, AnswerOf(till, [&] { return window.Run({200, 60}, true); }, [&] {
-            till.TouchText("Wine");
-            SettingsHand(till).Picture("list-window");
-            till.TouchButton(sort);
-            till.TouchText("Beer");
-            till.TouchButton(ok);
-        }));
-        EXPECT_EQ(12, AnswerOf(till, [&] { return window.Run({200, 60}, true, ListWindow::Mode::WithNumber); }, [&] {
-            till.TouchText("Cider");
-            till.Type("4\r");
-        }));
+        EXPECT_EQ(9, AnswerOf(
+                         till,
+                         [&] {
+                             return window.Run({200, 60}, true);
+                         },
+                         [&] {
+                             till.TouchText("Wine");
+                             SettingsHand(till).Picture("list-window");
+                             till.TouchButton(sort);
+                             till.TouchText("Beer");
+                             till.TouchButton(ok);
+                         }));
+        EXPECT_EQ(12, AnswerOf(
+                          till,
+                          [&] {
+                              return window.Run({200, 60}, true, ListWindow::Mode::WithNumber);
+                          },
+                          [&] {
+                              till.TouchText("Cider");
+                              till.Type("4\r");
+                          }));
         EXPECT_EQ(window.EnteredNumber, 4);
         EXPECT_EQ(ListWindow().Run({}, false), ListWindow::NoRows);
     });
@@ -82,15 +92,15 @@ TEST(IconPicker, GivesThePlaceAmongAllPicturesAlsoAfterASearch) {
         for (int n = 500; n < 525; n++) pictures.push_back({"|t\\Button_|i.bmp", {DataFolder(DataFolders::Icons), n}});
         const auto ask = [&] { return IconPicker_Run(pictures); };
         EXPECT_EQ(11u, AnswerOf(till, ask, [&] {
-            till.Touch(IconPickerZones::Next);
-            SettingsHand(till).Picture("icon-picker");
-            till.Touch(IconPickerZones::Slot + 1);
-        }));
+                      till.Touch(IconPickerZones::Next);
+                      SettingsHand(till).Picture("icon-picker");
+                      till.Touch(IconPickerZones::Slot + 1);
+                  }));
         EXPECT_EQ(13u, AnswerOf(till, ask, [&] {
-            till.TouchButton(IconPickerZones::Search);
-            till.Type("n_5?3\r");
-            till.Touch(IconPickerZones::Slot + 1);
-        }));
+                      till.TouchButton(IconPickerZones::Search);
+                      till.Type("n_5?3\r");
+                      till.Touch(IconPickerZones::Slot + 1);
+                  }));
     });
 }
 

@@ -25,7 +25,8 @@ std::vector<ShownText> TextsInRows(Till& till) {
     till.Do([&] {
         for (const ShownText& text : App.TextsOn(ClassCApp::ScreenLayer)) {
             const Point at{text.Box.X0, (text.Box.Y0 + text.Box.Y1) / 2};
-            if (std::ranges::any_of(CurrentLayout.Zones, [&](auto& zone) { return IsRow(zone) && zone.Area().Holds(at); }))
+            if (std::ranges::any_of(CurrentLayout.Zones,
+                                    [&](auto& zone) { return IsRow(zone) && zone.Area().Holds(at); }))
                 texts.push_back(text);
         }
     });
@@ -40,7 +41,9 @@ void SettingsHand::LogIn() {
 }
 
 void SettingsHand::GoTo(uint16_t screen) {
-    const auto key = FindZone(TheTill, [&](const TouchZone& zone) { return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen; });
+    const auto key = FindZone(TheTill, [&](const TouchZone& zone) {
+        return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen;
+    });
     ASSERT_TRUE(key) << "no way from screen " << TheTill.Screen() << " to " << screen;
     TheTill.Touch(*key);
 }

@@ -7,11 +7,11 @@ class SettingsHand {
 public:
     explicit SettingsHand(Till& till) : TheTill(till) {}
 
-    void LogIn();                 // on the start screen; the main menu follows
-    void GoTo(uint16_t screen);   // by the key that leads there
+    void LogIn();                    // on the start screen; the main menu follows
+    void GoTo(uint16_t screen);      // by the key that leads there
     void Row(std::string_view text); // touches the row that has this very text, on whichever page
-    void Action();                // the upper of the two keys: open, change, save
-    void Second();                // erase, back
+    void Action();                   // the upper of the two keys: open, change, save
+    void Second();                   // erase, back
     void Exit();
 
     void Open(std::string_view row);

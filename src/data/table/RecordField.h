@@ -50,17 +50,17 @@ constexpr BitField Field_Bits(BitField all, int index, int width = 1) {
 // FIELD_AT(GroupRecord, Grids[menu]).
 #define FIELD(R, Member) FIELD_SEEING(, R, Member)
 #define FIELD_AT(R, Member) FIELD_SEEING(&, R, Member)
-#define FIELD_SEEING(variables, R, Member) \
-    [variables] { \
-        R blank{}; \
-        const auto set = [&](auto& r, uint32_t bits) { \
-            using Value = std::remove_cvref_t<decltype(r.Member)>; \
-            if constexpr (std::is_array_v<Value>) \
-                std::fill(std::begin(r.Member), std::end(r.Member), static_cast<char>(bits)); \
-            else \
-                r.Member = static_cast<Value>(bits); \
-            return std::is_array_v<Value>; \
-        }; \
-        const bool isText = set(blank, ~0u); \
-        return Field_Place(BytesOf(blank), isText); \
+#define FIELD_SEEING(variables, R, Member)                                                                             \
+    [variables] {                                                                                                      \
+        R blank{};                                                                                                     \
+        const auto set = [&](auto& r, uint32_t bits) {                                                                 \
+            using Value = std::remove_cvref_t<decltype(r.Member)>;                                                     \
+            if constexpr (std::is_array_v<Value>)                                                                      \
+                std::fill(std::begin(r.Member), std::end(r.Member), static_cast<char>(bits));                          \
+            else                                                                                                       \
+                r.Member = static_cast<Value>(bits);                                                                   \
+            return std::is_array_v<Value>;                                                                             \
+        };                                                                                                             \
+        const bool isText = set(blank, ~0u);                                                                           \
+        return Field_Place(BytesOf(blank), isText);                                                                    \
     }()

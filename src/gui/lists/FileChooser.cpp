@@ -20,9 +20,16 @@ FileChooser::FileChooser(Point corner, int nameWidth, int rows) {
     Grid.FreePaging = true;
     Grid.Create({corner.X, corner.Y + 35});
     UpButton.Create({UpKey, {corner.X, corner.Y, 0, 0}, upPicture});
-    PathLine = {.X = static_cast<uint16_t>(corner.X + 50), .Y = static_cast<uint16_t>(corner.Y), .Width = 400,
-                .Height = 18, .TextColour = 0xFFFFFF, .BackColour = Theme::Tray, .Typeface = Face::ArialNarrow,
-                .Size = 14, .V = 'C', .Text = ""};
+    PathLine = {.X = static_cast<uint16_t>(corner.X + 50),
+                .Y = static_cast<uint16_t>(corner.Y),
+                .Width = 400,
+                .Height = 18,
+                .TextColour = 0xFFFFFF,
+                .BackColour = Theme::Tray,
+                .Typeface = Face::ArialNarrow,
+                .Size = 14,
+                .V = 'C',
+                .Text = ""};
 }
 
 void FileChooser::Fill(const Path& folder, const Stringx& patterns) {

@@ -21,10 +21,10 @@ struct WindowLook {
     int TitleY;
     Point Keys[5];
 };
-constexpr WindowLook Standard{
-    {120, 82}, 8, 50, 20, 0x3561A6, 0xFFFFFF, 15, {{530, 110}, {530, 575}, {530, 230}, {530, 420}, {520, 5}}};
-constexpr WindowLook Compact{
-    {60, 81}, 9, 31, 9, 0x243A82, 0xFFFFFF, 25, {{505, 84}, {505, 365}, {505, 265}, {520, 20}, {505, 185}}};
+constexpr WindowLook Standard{{120, 82}, 8,        50, 20,
+                              0x3561A6,  0xFFFFFF, 15, {{530, 110}, {530, 575}, {530, 230}, {530, 420}, {520, 5}}};
+constexpr WindowLook Compact{{60, 81}, 9,        31, 9,
+                             0x243A82, 0xFFFFFF, 25, {{505, 84}, {505, 365}, {505, 265}, {520, 20}, {505, 185}}};
 
 class RecordWindow : public PickWindow {
 public:
@@ -74,9 +74,8 @@ RecordWindow::RecordWindow(ListWindow& list, const WindowLook& look, Point corne
 }
 
 void RecordWindow::Fill() {
-    std::ranges::stable_sort(Rows, [&](const RecordRow& a, const RecordRow& b) {
-        return ByName ? a.Name < b.Name : a.Record < b.Record;
-    });
+    std::ranges::stable_sort(
+        Rows, [&](const RecordRow& a, const RecordRow& b) { return ByName ? a.Name < b.Name : a.Record < b.Record; });
     Grid.Clear();
     for (const RecordRow& row : Rows)
         Grid.SetRow(Grid.Rows.size(), {row.Name}).Touchable = !List.IsTouchable || List.IsTouchable(row.Record);

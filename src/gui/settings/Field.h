@@ -43,20 +43,20 @@ public:
     static Field Choice(const Label&, BitField, OptionList);
     static Field Shown(const Label&, std::function<Stringx()> text); // has no place in the record
 
-    Field& Limits(int32_t min, int32_t max);     // a least value below 0 gives a number of 32 bits a sign
-    Field& In(Room other);                       // the place is one in this object, not in the record
-    Field& Id(uint16_t);                         // several fields may share one
-    Field& Numbered(uint16_t);                   // in the number column, in place of its position
-    Field& ValueAt(int x);                       // other than the panel's column
+    Field& Limits(int32_t min, int32_t max); // a least value below 0 gives a number of 32 bits a sign
+    Field& In(Room other);                   // the place is one in this object, not in the record
+    Field& Id(uint16_t);                     // several fields may share one
+    Field& Numbered(uint16_t);               // in the number column, in place of its position
+    Field& ValueAt(int x);                   // other than the panel's column
     Field& Locked();
     Field& Hidden();
-    Field& EditableIf(Test);                     // else grey
+    Field& EditableIf(Test); // else grey
     Field& ShownIf(Test);
     Field& ShownAs(std::function<Stringx()>);
     Field& Accepts(std::function<bool(const TypedAnswer&)>); // else a beep, and the keyboard opens again
     Field& Converts(std::function<int32_t(int32_t typed)>);  // what is stored for a typed number
-    Field& EditedBy(std::function<void()>);      // in place of keyboard or list
-    Field& OnChange(std::function<void()>);      // after a value was stored
+    Field& EditedBy(std::function<void()>);                  // in place of keyboard or list
+    Field& OnChange(std::function<void()>);                  // after a value was stored
 
     FieldState StateNow() const;
     uint32_t Value(Bytes record) const;

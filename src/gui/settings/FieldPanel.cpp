@@ -64,8 +64,10 @@ void CFieldPanel::DrawRow(uint32_t key, int y) {
     Write(place.X, y, field.Caption.In(Dizionario), ink, x - ColonRoom - 2);
     Write(x - ColonRoom, y, ":", ink);
     const uint32_t value = field.Value(Record);
-    if (field.Stored.Kind == FieldKind::Flag && !field.Show) return Icon_Draw(value ? 1 : 0, x, y + (place.RowHeight - 20) / 2);
-    if (field.Options && field.Options->IsColoured && value) return WriteColourName(x, y, field.ValueText(Record), value);
+    if (field.Stored.Kind == FieldKind::Flag && !field.Show)
+        return Icon_Draw(value ? 1 : 0, x, y + (place.RowHeight - 20) / 2);
+    if (field.Options && field.Options->IsColoured && value)
+        return WriteColourName(x, y, field.ValueText(Record), value);
     Write(x, y, field.ValueText(Record), ink);
 }
 

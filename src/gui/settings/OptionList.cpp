@@ -11,7 +11,8 @@ template<class R> OptionList FirstRecords(uint16_t count, const Label& word) {
     std::vector<Option> options;
     TableCursor<R> cursor;
     for (uint16_t n = 1; n <= count; n++)
-        options.push_back({n, cursor.Read(n) ? Record_Name(cursor.Record) : Stringx("|t #|i", {word.In(Dizionario), n})});
+        options.push_back(
+            {n, cursor.Read(n) ? Record_Name(cursor.Record) : Stringx("|t #|i", {word.In(Dizionario), n})});
     return OptionList::Of(options);
 }
 

@@ -30,7 +30,7 @@ struct OptionList {
     std::function<Stringx(uint32_t)> Lookup{};    // where that is quicker than a search in the entries
     bool IsColoured = false;                      // each name in the colour of its value
 
-    Stringx NameOf(uint32_t value) const; // empty: there is no such entry
+    Stringx NameOf(uint32_t value) const;      // empty: there is no such entry
     OptionList After(const Label& zero) const; // with an entry for the value 0 in front: "NONE"
     OptionList Titled(const Label&) const;
 

@@ -11,9 +11,7 @@ namespace {
 
 enum KeyZone { UpKey, ActionKey, SecondKey, DownKey, KeyZones }; // the rows follow
 constexpr int KeysY = 124, KeysWidth = 62;
-constexpr struct {
-    int Top, Height;
-} KeyFaces[KeyZones] = {{9, 48}, {90, 60}, {175, 60}, {284, 48}};
+constexpr struct { int Top, Height; } KeyFaces[KeyZones] = {{9, 48}, {90, 60}, {175, 60}, {284, 48}};
 
 constexpr int NumberRoom = 40; // left of the rows
 constexpr Rect TitleBand{120, 107, 495, 128};

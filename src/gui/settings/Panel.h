@@ -84,9 +84,9 @@ private:
 struct ListRow {
     uint32_t Number = 0; // what the row stands for: a record, from 1
     Stringx Text{};
-    Stringx Value{};      // a second column
-    uint32_t Colour = 0;  // of the till's palette
-    uint32_t Shown = 0;   // in the number column; 0: Number
+    Stringx Value{};     // a second column
+    uint32_t Colour = 0; // of the till's palette
+    uint32_t Shown = 0;  // in the number column; 0: Number
 };
 
 class ListPanel : public Panel {
@@ -97,7 +97,7 @@ public:
     int ValueX = 0; // of the second column; 0: it ends with the row
 
     uint16_t SelectedNumber() const { return static_cast<uint16_t>(Selected); } // 0: none
-    void Select(uint32_t number); // and turns to its page
+    void Select(uint32_t number);                                               // and turns to its page
 
 private:
     std::vector<uint32_t> RowKeys() override;

@@ -9,10 +9,10 @@ class SettingsScreen : public Screen {
 protected:
     explicit SettingsScreen(const PanelPlace& place = {}) : Area{place} {}
 
-    virtual void Prepare(EventRecord&) = 0;   // fields and buttons; the layout stands
+    virtual void Prepare(EventRecord&) = 0; // fields and buttons; the layout stands
     virtual void OnButton(EventRecord&, uint16_t /*value*/) {}
-    virtual void OnOther(EventRecord&) {}     // a code of the screen's own
-    virtual void Update() {}                  // after each event: the buttons that show now
+    virtual void OnOther(EventRecord&) {} // a code of the screen's own
+    virtual void Update() {}              // after each event: the buttons that show now
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;

@@ -6,7 +6,7 @@
 
 #include <optional>
 
-constexpr uint8_t NoTableHeld = 255;   // as a table: this till gives back the one it holds
+constexpr uint8_t NoTableHeld = 255;      // as a table: this till gives back the one it holds
 constexpr uint16_t TableGranted = 0xF000; // else the answer names the till that holds it
 
 inline Hook<std::optional<uint16_t>, uint8_t> ClaimTable; // asks the server; nothing: it is silent

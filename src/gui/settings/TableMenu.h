@@ -19,7 +19,7 @@ struct MenuRules {
     Label Title = "";                 // over an open record, with its number
     TableType Lock = TableType::None; // held on the server while the screen runs
     EraseRule Erasing = EraseRule::Asks;
-    uint16_t First = 1, Last = 0;     // of the records; 0: as many as the table holds
+    uint16_t First = 1, Last = 0; // of the records; 0: as many as the table holds
     PanelPlace Place{};
 };
 
@@ -27,11 +27,11 @@ class RecordMenu : public SettingsScreen {
 protected:
     RecordMenu(const MenuRules&, Room edited);
 
-    virtual void Opened() {}            // the record is loaded, its fields aren't drawn yet
-    virtual void Changed(uint16_t) {}   // a field with this id, or without one
+    virtual void Opened() {}               // the record is loaded, its fields aren't drawn yet
+    virtual void Changed(uint16_t) {}      // a field with this id, or without one
     virtual bool Saving() { return true; } // may still change the record. False: it stays open
     virtual void Saved() {}
-    virtual void Closed() {}            // saved or not: the list is back
+    virtual void Closed() {} // saved or not: the list is back
     virtual EraseRule MayErase(uint16_t) { return Rules.Erasing; }
 
     virtual void Open(uint16_t n);

@@ -105,7 +105,8 @@ void Picture_DrawFitted(const CImage& image, Rect box, Colour ground) {
     const double scale = std::min({1.0, double(box.Width()) / image.Width(), double(box.Height()) / image.Height()});
     const int width = std::max(int(image.Width() * scale), 1), height = std::max(int(image.Height() * scale), 1);
     const Point at{box.X0 + (box.Width() - width) / 2, box.Y0 + (box.Height() - height) / 2};
-    App.StretchFromSurface(picture, WholeArea, ClassCApp::ScreenLayer, {at.X, at.Y, at.X + width - 1, at.Y + height - 1});
+    App.StretchFromSurface(picture, WholeArea, ClassCApp::ScreenLayer,
+                           {at.X, at.Y, at.X + width - 1, at.Y + height - 1});
 }
 
 const std::vector<Path>& UsbPictures::Now() {

@@ -20,15 +20,15 @@ public:
 private:
     void Prepare(EventRecord&) override {
         Fields.AddFields(Diz_Cliente, {
-            Field::Text("NAME", FIELD(R, FullName)),
-            Field::Text("CITY", FIELD(R, City)),
-            Field::Text("ADDRESS", FIELD(R, Address)),
-            Field::Text("ZIP", FIELD(R, ZipCode)),
-            Field::Text("COUNTRY", FIELD(R, Province)),
-            Field::Text("VAT Code 2", FIELD(R, VatCode2)),
-            Field::Text("VAT Code 1", FIELD(R, VatCode1)),
-            Field::Percent("Discount %", FIELD(R, Discount)).Limits(0, 10000),
-        });
+                                          Field::Text("NAME", FIELD(R, FullName)),
+                                          Field::Text("CITY", FIELD(R, City)),
+                                          Field::Text("ADDRESS", FIELD(R, Address)),
+                                          Field::Text("ZIP", FIELD(R, ZipCode)),
+                                          Field::Text("COUNTRY", FIELD(R, Province)),
+                                          Field::Text("VAT Code 2", FIELD(R, VatCode2)),
+                                          Field::Text("VAT Code 1", FIELD(R, VatCode1)),
+                                          Field::Percent("Discount %", FIELD(R, Discount)).Limits(0, 10000),
+                                      });
     }
 
     bool Erase(uint16_t n) override { return Company_Erase(n); }

@@ -15,15 +15,17 @@ private:
     void Prepare(EventRecord&) override {
         const auto isFree = [this] { return Number > LastFixed; };
         const auto hasValue = [this] { return Number == 1 || Number > LastFixed; };
-        Fields.AddFields(Diz_ScontiMagg, {
-            Field::Text("DESCRIPTION", FIELD(R, Name)),
-            Field::Flag("to Value", FIELD(R, IsAmount)).EditableIf(isFree),
-            Field::Flag("Discount", FIELD(R, IsDiscount)).EditableIf(isFree),
-            Field::Flag("Covers", FIELD(R, IsCover)).EditableIf(isFree),
-            Field::Amount("€ / %", FIELD(R, Value)).EditableIf(hasValue),
-            Field::Choice("Tax x Covers", FIELD(R, TaxIndex), OptionList::VatRates()).EditableIf(hasValue),
-            Field::Flag("Coupon", FIELD(R, Coupon)),
-        });
+        Fields.AddFields(
+            Diz_ScontiMagg,
+            {
+                Field::Text("DESCRIPTION", FIELD(R, Name)),
+                Field::Flag("to Value", FIELD(R, IsAmount)).EditableIf(isFree),
+                Field::Flag("Discount", FIELD(R, IsDiscount)).EditableIf(isFree),
+                Field::Flag("Covers", FIELD(R, IsCover)).EditableIf(isFree),
+                Field::Amount("€ / %", FIELD(R, Value)).EditableIf(hasValue),
+                Field::Choice("Tax x Covers", FIELD(R, TaxIndex), OptionList::VatRates()).EditableIf(hasValue),
+                Field::Flag("Coupon", FIELD(R, Coupon)),
+            });
     }
 
     std::optional<ListRow> Line(uint16_t n, const R& record, bool exists) override {

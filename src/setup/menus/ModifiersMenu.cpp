@@ -15,19 +15,23 @@ private:
     void Prepare(EventRecord&) override {
         const auto isFree = [this] { return Number > LastFixed; };
         const auto is = [this](ModifierType type) { return [this, type] { return Edited.Type == type; }; };
-        const auto isPrice = [this] { return Edited.Type != ModifierType::Measure && Edited.Type != ModifierType::PriceLevel; };
+        const auto isPrice = [this] {
+            return Edited.Type != ModifierType::Measure && Edited.Type != ModifierType::PriceLevel;
+        };
         const auto types = OptionList::Rows(Diz_Tipo_Modificatori, {"Condiment", "PLU", "Weight", "Level Price"});
-        Fields.AddFields(Diz_Modificatori, {
-            Field::Text("Description", FIELD(R, Name)),
-            Field::Flag("Amount", FIELD(R, IsAmount)).EditableIf(isFree),
-            Field::Flag("Reduce Price", FIELD(R, ReducePrice)).EditableIf(isFree),
-            Field::Choice("Type", FIELD(R, Type), types).EditableIf(isFree),
-            Field::Amount("€ / %", FIELD(R, Value)).ShownIf(isPrice),
-            Field::Thousandths("€ / %", FIELD(R, Value)).Numbered(5).ShownIf(is(ModifierType::Measure)),
-            Field::Number("€ / %", FIELD(R, Value)).Numbered(5).ShownIf(is(ModifierType::PriceLevel)),
-            Field::Flag("On Reporting", FIELD(R, OnReporting)).Numbered(6),
-            Field::Flag("Free Price", FIELD(R, FreePrice)).Numbered(7).EditableIf([this] { return MayBeTyped(); }),
-        });
+        Fields.AddFields(
+            Diz_Modificatori,
+            {
+                Field::Text("Description", FIELD(R, Name)),
+                Field::Flag("Amount", FIELD(R, IsAmount)).EditableIf(isFree),
+                Field::Flag("Reduce Price", FIELD(R, ReducePrice)).EditableIf(isFree),
+                Field::Choice("Type", FIELD(R, Type), types).EditableIf(isFree),
+                Field::Amount("€ / %", FIELD(R, Value)).ShownIf(isPrice),
+                Field::Thousandths("€ / %", FIELD(R, Value)).Numbered(5).ShownIf(is(ModifierType::Measure)),
+                Field::Number("€ / %", FIELD(R, Value)).Numbered(5).ShownIf(is(ModifierType::PriceLevel)),
+                Field::Flag("On Reporting", FIELD(R, OnReporting)).Numbered(6),
+                Field::Flag("Free Price", FIELD(R, FreePrice)).Numbered(7).EditableIf([this] { return MayBeTyped(); }),
+            });
     }
 
     bool MayBeTyped() const { return Edited.Type == ModifierType::Item && Edited.IsAmount; }

@@ -23,23 +23,26 @@ private:
     void Prepare(EventRecord&) override {
         const auto isFree = [this] { return Number > PaymentAccount; };
         Fields.ValueX = 320;
-        Fields.AddFields(Diz_Pagamento, {
-            Field::Text("DESCRIPTION", FIELD(R, Name)),
-            Field::Amount("PRICE", FIELD(R, Price)).EditableIf(isFree),
-            Field::Flag("CASH", FIELD(R, IsCash))
-                .EditableIf([this] { return Number > PaymentAccount && !IsAlwaysCash(); })
-                .OnChange([this] { CashChanged(); }),
-            Field::Flag("No Send to PIKO", FIELD(R, NotOnHandhelds)),
-            Field::Choice("TICKET LUNCH", FIELD(R, Company), OptionList::Records<CompanyRecord>()),
-            Field::Choice("Currency", FIELD(R, Currency), OptionList::Records<CurrencyRecord>())
-                .EditableIf([this] { return Edited.IsCash; })
-                .OnChange([this] { Rename(OptionList::Records<CurrencyRecord>().NameOf(Edited.Currency)); }),
-            Field::Flag("Use to Account", FIELD(R, AccountPayment))
-                .EditableIf([this] { return Edited.Company == 0 && !IsAlwaysCash(); }),
-            Field::Flag("Use to Complete Menu'", FIELD(R, CompleteMenu)).Locked(),
-            Field::Flag("Open DK", FIELD(R, OpenDrawer)),
-            Field::Flag("Gift", FIELD(R, Gift)).OnChange([this] { Opened(); }),
-        });
+        Fields.AddFields(
+            Diz_Pagamento,
+            {
+                Field::Text("DESCRIPTION", FIELD(R, Name)),
+                Field::Amount("PRICE", FIELD(R, Price)).EditableIf(isFree),
+                Field::Flag("CASH", FIELD(R, IsCash))
+                    .EditableIf([this] { return Number > PaymentAccount && !IsAlwaysCash(); })
+                    .OnChange([this] { CashChanged(); }),
+                Field::Flag("No Send to PIKO", FIELD(R, NotOnHandhelds)),
+                Field::Choice("TICKET LUNCH", FIELD(R, Company), OptionList::Records<CompanyRecord>()),
+                Field::Choice("Currency", FIELD(R, Currency), OptionList::Records<CurrencyRecord>())
+                    .EditableIf([this] { return Edited.IsCash; })
+                    .OnChange([this] { Rename(OptionList::Records<CurrencyRecord>().NameOf(Edited.Currency)); }),
+                Field::Flag("Use to Account", FIELD(R, AccountPayment)).EditableIf([this] {
+                    return Edited.Company == 0 && !IsAlwaysCash();
+                }),
+                Field::Flag("Use to Complete Menu'", FIELD(R, CompleteMenu)).Locked(),
+                Field::Flag("Open DK", FIELD(R, OpenDrawer)),
+                Field::Flag("Gift", FIELD(R, Gift)).OnChange([this] { Opened(); }),
+            });
         Picture.Place(PaymentsZones::Picture);
     }
 

@@ -4,7 +4,7 @@
 #include "gui/settings/OptionList.h"
 
 namespace SharedOptions {
-OptionList Documents();     // with "NONE"
-OptionList FixedLines();    // the sets of lines at the top and the end of the paper
+OptionList Documents();  // with "NONE"
+OptionList FixedLines(); // the sets of lines at the top and the end of the paper
 OptionList WeightModifiers();
 } // namespace SharedOptions

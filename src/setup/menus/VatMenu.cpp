@@ -27,10 +27,10 @@ private:
             const Room entry = RoomOf(Entries[i]);
             const Stringx name("VAT |i%", {i + 1});
             Fields.AddFields(Diz_Tax, {
-                Field::Percent({Diz_Tax, name.CStr()}, FIELD(VatEntry, Rate)).In(entry),
-                Field::Letter("Index", FIELD(VatEntry, Index)).In(entry),
-                Field::Text("Label", FIELD(VatEntry, Label)).In(entry),
-            });
+                                          Field::Percent({Diz_Tax, name.CStr()}, FIELD(VatEntry, Rate)).In(entry),
+                                          Field::Letter("Index", FIELD(VatEntry, Index)).In(entry),
+                                          Field::Text("Label", FIELD(VatEntry, Label)).In(entry),
+                                      });
         }
     }
 
@@ -70,7 +70,8 @@ private:
         }
         if (!settings.Save() || !isStored) Tell(SettingsSay::Failure, {""});
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
-        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber, AuditCode::EditTaxTable, rates);
+        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
+                         AuditCode::EditTaxTable, rates);
     }
 
     VatEntry Entries[Rates]{};

@@ -41,7 +41,8 @@ TEST(Field, TakesDatesAndAddresses) {
     EXPECT_EQ(date.ValueText(BytesOf(record)), "");
     date.Take(RoomOf(record), {"31/12/24", 311224});
     EXPECT_EQ(record.Date, 241231u);
-    for (const auto& [typed, shown] : {std::pair("10.0.0.1", "10.0.0.1"), {"10.0.1", "0.0.0.0"}, {"1.2.3.300", "0.0.0.0"}}) {
+    for (const auto& [typed, shown] :
+         {std::pair("10.0.0.1", "10.0.0.1"), {"10.0.1", "0.0.0.0"}, {"1.2.3.300", "0.0.0.0"}}) {
         address.Take(RoomOf(record), {typed, 0});
         EXPECT_EQ(address.ValueText(BytesOf(record)), shown);
     }
