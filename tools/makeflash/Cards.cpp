@@ -1,5 +1,5 @@
-#include "gui/widgets/CardSkinFile.h"
 #include "Makers.h"
+#include "gui/widgets/CardSkinFile.h"
 
 namespace {
 

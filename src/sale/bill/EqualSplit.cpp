@@ -43,7 +43,9 @@ void TakeShares(TrackRecord& part, int index, int parts) {
 // What was paid so far is dealt to the parts in turn.
 void TakePayments(TrackRecord& part, int index, int parts) {
     int payment = 0;
-    const auto isForOthers = [&](const TrackRow& row) { return Is(row, RowType::Payment) && payment++ % parts != index; };
+    const auto isForOthers = [&](const TrackRow& row) {
+        return Is(row, RowType::Payment) && payment++ % parts != index;
+    };
     DropRows(part, isForOthers);
     if (!AnyRow(part, RowTypes{RowType::Payment})) Track_DropPaymentRows(part);
 }

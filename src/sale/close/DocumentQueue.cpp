@@ -175,7 +175,7 @@ void ClosedBill::ReplaceOpen() {
 bool ClosedBill::Book() {
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
-    Leave(); // if the power brings it back, the books know it
+    Leave();                                  // if the power brings it back, the books know it
     return true;
 }
 

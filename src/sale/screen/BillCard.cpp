@@ -18,11 +18,11 @@ constexpr int CustomerPitch = 20, Gap = 6;
 const char* PictureOf(char state) {
     constexpr struct {
         const char *Letters, *Name;
-    } pictures[] = {{"?E", "Ext"},     {"e", "Ext_B"},    {"V", "ExtInc"},   {"v", "ExtInc_B"},   {"Cc", "CUT"},
-                    {"D", "DEL"},      {"d", "DEL_B"},    {"F", "FULLVOID"}, {"f", "FULLVOID_B"}, {"H", "HOTEL"},
-                    {"h", "HOTEL_B"},  {"I", "INC"},      {"i", "INC_B"},    {"L", "LOCK"},       {"l", "LOCK_B"},
-                    {"M", "MOVE"},     {"m", "MOVE_B"},   {"O", "OFFER"},    {"o", "OFFER_B"},    {"s", "STD_B"},
-                    {"Aa", "AUTO_B"},  {"r", "Refund_B"}, {"Xx", "AUTODEL_B"}};
+    } pictures[] = {{"?E", "Ext"},    {"e", "Ext_B"},    {"V", "ExtInc"},    {"v", "ExtInc_B"},   {"Cc", "CUT"},
+                    {"D", "DEL"},     {"d", "DEL_B"},    {"F", "FULLVOID"},  {"f", "FULLVOID_B"}, {"H", "HOTEL"},
+                    {"h", "HOTEL_B"}, {"I", "INC"},      {"i", "INC_B"},     {"L", "LOCK"},       {"l", "LOCK_B"},
+                    {"M", "MOVE"},    {"m", "MOVE_B"},   {"O", "OFFER"},     {"o", "OFFER_B"},    {"s", "STD_B"},
+                    {"Aa", "AUTO_B"}, {"r", "Refund_B"}, {"Xx", "AUTODEL_B"}};
     for (const auto& picture : pictures)
         if (std::string_view(picture.Letters).find(state) != std::string_view::npos) return picture.Name;
     return "STD";

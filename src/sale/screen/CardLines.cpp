@@ -102,7 +102,8 @@ std::vector<CardLine> DocumentLines(const TrackRecord& bill, const CardOptions& 
     std::vector<CardLine> lines;
     const auto add = [&](int from, int to) {
         for (int i = from; i < to; ++i)
-            if (!Payments(bill.Row[i]) || bill.Row[i].Amount) lines.push_back(LineMaker(bill, options, bill.Row[i]).Line());
+            if (!Payments(bill.Row[i]) || bill.Row[i].Amount)
+                lines.push_back(LineMaker(bill, options, bill.Row[i]).Line());
     };
     if (bill.RowCount <= most) {
         add(0, bill.RowCount);

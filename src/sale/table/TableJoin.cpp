@@ -49,7 +49,8 @@ void LeaveParts(BillKey target, uint16_t parts) {
 }
 
 bool WriteNote(BillKey source, BillKey target, uint16_t parts) {
-    JoinNote note{source.Kind, target.Kind, source.Number, target.Number, parts, StoredCrc(target.Kind, target.Number), 0};
+    JoinNote note{
+        source.Kind, target.Kind, source.Number, target.Number, parts, StoredCrc(target.Kind, target.Number), 0};
     return Record_Save(NoteFile(), note);
 }
 

@@ -22,7 +22,8 @@ TEST(CardLines, ListOnlyTheRowsOfTheirSeatAndHideWhatIsOffered) {
     TrackRecord bill = Bill({Row(RowType::Course, 1), Item(1, 2), Item(2), Item(3), Item(4)});
     bill.Row[2].Seat = 2;
     bill.Row[3].SecondTotal = 1;
-    EXPECT_EQ(Shown(bill, {.Rows = [](const TrackRow& row) { return row.Seat == 0; }}, 2), "2 Item 2,00;1 Item xxxxxx;");
+    EXPECT_EQ(Shown(bill, {.Rows = [](const TrackRow& row) { return row.Seat == 0; }}, 2),
+              "2 Item 2,00;1 Item xxxxxx;");
 }
 
 TEST(CardLines, KeepRoomForThePaymentsOfADocument) {
