@@ -4,6 +4,7 @@
 #include "gui/screen/StatusText.h"
 #include "sale/pay/PaymentScreen.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
 #include "shell/FirstStart.h"
@@ -35,6 +36,9 @@ constexpr struct {
     {Screens::Sales, SalesScreen_Run},
     {Screens::LogIn, StartScreen_Run},
     {Screens::Payment, Payment_Screen},
+    {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::TableLinks, TableLink_Overlay},
+    {Screens::SplitMenu, SplitMenu_Screen},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -4,10 +4,12 @@
 #include "core/board/Rfid.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "sale/menus/MenuLists.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Start.h"
 
@@ -16,6 +18,7 @@ void Hooks_Install() {
     SetSlotHead.Call = SystemData_SetCode;
     StoreChanged.Call = [] { SystemData_SetDbModified(true); };
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
     Identity.Call = NfRestaurantData_ForPaper;

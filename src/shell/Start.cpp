@@ -32,6 +32,7 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/TableJoin.h"
 #include "service/backup/DatabaseRestore.h"
@@ -106,6 +107,7 @@ bool Till_Start() {
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     KeyItemLists_Build();
+    Menu_RebuildLists();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();

@@ -148,7 +148,7 @@ static void PutDocument(const Statement& line) {
     Store(line, document);
 }
 
-static std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
+std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
     std::vector<uint16_t> numbers;
     for (const std::string& number : Split(line.Get(setting), ',')) {
         numbers.push_back(static_cast<uint16_t>(NumberIn(number).value_or(0)));

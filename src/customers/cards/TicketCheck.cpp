@@ -3,6 +3,8 @@
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
+#include "net/client/Requests.h"
+#include "net/link/BookCommands.h"
 
 namespace {
 
@@ -41,6 +43,14 @@ ReadTicket Ticket_Check(const Stringx& code) {
     return {UsedTickets_Has(*ticket) ? TicketState::UsedToday : TicketState::Valid, *ticket};
 }
 
+ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays) {
+    ReadTicket read = Ticket_Check(code);
+    if (read.State == TicketState::NoTicket || !Till_IsClient()) return read;
+    const Bytes letters{reinterpret_cast<const uint8_t*>(code.CStr()), code.Length()};
+    read.State = static_cast<TicketState>(PosLink_MealVoucher(Net::MealVoucher::Register, letters, !pays));
+    return read;
+}
+
 bool Ticket_PayWithLastRead(TrackRow& payment) {
     payment.NoZeroPrice = 1;
     payment.VoucherSerial = LastRead.Serial;
@@ -55,5 +65,8 @@ void Ticket_WithdrawPayment(const TrackRow& payment) {
     ticket.Value = payment.Amount;
     ticket.Series = payment.Extra & 15;
     ticket.Year = payment.Extra >> 8 & 15;
-    UsedTickets_Withdraw(ticket);
+    if (Till_IsClient())
+        PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(offsetof(UsedTicket, Date)), false);
+    else
+        UsedTickets_Withdraw(ticket);
 }

@@ -92,7 +92,7 @@ private:
     static int PiecesOf(const TrackRow& row) {
         constexpr RowTypes parts{RowType::Item, RowType::ComboMenu, RowType::OpenCombo};
         if (!parts(row) || row.LinkGroup == 0) return row.Quantity;
-        const int chosen = row.Parts ? row.Quantity - std::popcount(+row.Parts) : 0;
+        const int chosen = row.Quantity - std::popcount(+row.Parts);
         return std::min<int>(std::max(chosen, 1), row.Quantity);
     }
 

@@ -15,6 +15,8 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/menus/MenuComposition.h"
+#include "sale/menus/MenuExpansion.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pick/ItemKeypad.h"
 #include "sale/pick/ItemSearch.h"
@@ -103,7 +105,7 @@ private:
 
     ItemResult ComposeMultiple() {
         Multiple_Compose(TheSale, Entry.Record);
-        SalesPage_Redraw(TheSale);
+        OrderView_Refresh(TheSale);
         return ItemResult::Done;
     }
 
@@ -141,8 +143,9 @@ private:
         if (Item.Record.Type == PluType::ComboMenu) ComposeCombos();
         if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return ItemResult::Done;
         if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
-        if (Composes && Setup().AutoFrenchMenu && Item.Record.Type == PluType::Item && Menu_ComposeTrack(Bill)) {
-            Track_Recompute(Bill);
+        const bool mayMakeMenu = Composes && Setup().AutoFrenchMenu && Menu_Lists()->Places.contains(Item.Number);
+        if (mayMakeMenu && Menu_ComposeTrack(Bill, SystemData.PriceLevel)) {
+            OrderView_ScrollToEnd(TheSale);
             OrderView_Refresh(TheSale);
         }
         return result;

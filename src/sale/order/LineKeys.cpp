@@ -47,7 +47,7 @@ void ExpandMenus(Sale& sale, int from) {
     for (int i = from; i < sale.Bill.RowCount; ++i) {
         const TrackRow& row = sale.Bill.Row[i];
         if (row.Type != RowType::Menu || row.Sequence) continue;
-        if (!Menu_ExpandHead(sale, i)) Tell(SaleSays::Failure, {""});
+        if (!Menu_ExpandRow(sale.Bill, i)) Tell(SaleSays::Failure, {""});
     }
 }
 

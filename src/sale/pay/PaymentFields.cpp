@@ -9,7 +9,7 @@
 
 namespace {
 
-using Keys = PaymentKeys;
+
 constexpr Colour White = Theme::Sheet, Marked = 0xFF0000;
 
 struct FieldLook {
@@ -46,15 +46,15 @@ Stringx PaymentText(const TrackRow& row) {
 
 PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
     const auto on = [&](int key, const FieldLook& look) { return FieldOn(page.Keys[key].Place, look); };
-    Number = on(Keys::BillNumber, {Face::Impact, 30, 0, NoColour, 'C'});
-    PartOf = on(Keys::PartCount, {Face::Impact, Theme::PaymentCounterSize, Theme::PartCounter, Theme::Paper, 'C'});
-    Covers = on(Keys::CoverCount, {Face::Impact, Theme::PaymentCounterSize, 0, Theme::Paper, 'C'});
-    Total = on(Keys::Amount, {Face::Impact, Theme::PaymentDueSize, 0, Theme::Paper, 'R'});
-    Due = on(Keys::Change, {Face::ArialNarrow, Theme::PaymentChangeSize, 0, Theme::ChangeGround, 'R'});
-    Discount = on(Keys::VatAmount, Amount);
+    Number = on(PaymentKeys::BillNumber, {Face::Impact, 30, 0, NoColour, 'C'});
+    PartOf = on(PaymentKeys::PartCount, {Face::Impact, Theme::PaymentCounterSize, Theme::PartCounter, Theme::Paper, 'C'});
+    Covers = on(PaymentKeys::CoverCount, {Face::Impact, Theme::PaymentCounterSize, 0, Theme::Paper, 'C'});
+    Total = on(PaymentKeys::Amount, {Face::Impact, Theme::PaymentDueSize, 0, Theme::Paper, 'R'});
+    Due = on(PaymentKeys::Change, {Face::ArialNarrow, Theme::PaymentChangeSize, 0, Theme::ChangeGround, 'R'});
+    Discount = on(PaymentKeys::VatAmount, Amount);
 
     constexpr int lineHeight = 20, height = 22;
-    Rect line = page.Keys[Keys::Customer].Place;
+    Rect line = page.Keys[PaymentKeys::Customer].Place;
     for (CTextField& field : Customer) {
         line.Y1 = line.Y0 + height;
         field = FieldOn(line, {Face::ArialNarrow, 18, 0, White, 'L'});
@@ -62,11 +62,11 @@ PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
         line.Y0 += lineHeight;
     }
     for (int i = 0; i < VatCodes; ++i) {
-        Vat[i] = {on(Keys::VatText + i, {Face::Tahoma, 18, 0, White, 'L'}), on(Keys::VatAmount + i, Amount),
-                  on(Keys::VatRate + i, {Face::ArialNarrow, Theme::VatRateSize, Theme::VatRate, White, 'R'})};
-        page.Keys[Keys::VatText + i].Value = static_cast<uint32_t>(i);
+        Vat[i] = {on(PaymentKeys::VatText + i, {Face::Tahoma, 18, 0, White, 'L'}), on(PaymentKeys::VatAmount + i, Amount),
+                  on(PaymentKeys::VatRate + i, {Face::ArialNarrow, Theme::VatRateSize, Theme::VatRate, White, 'R'})};
+        page.Keys[PaymentKeys::VatText + i].Value = static_cast<uint32_t>(i);
     }
-    for (int i = 0; i < PaymentLines; ++i) Payments[i] = on(Keys::PaymentLine + i, {Face::Impact, Theme::PaymentLineSize, 0, White, 'R'});
+    for (int i = 0; i < PaymentLines; ++i) Payments[i] = on(PaymentKeys::PaymentLine + i, {Face::Impact, Theme::PaymentLineSize, 0, White, 'R'});
 }
 
 void PaymentFields::ShowPart(const SplitPart& part, const CCustomerCursor& customer,
@@ -94,12 +94,12 @@ void PaymentFields::ShowVat(const SplitPart& part, const std::array<Stringx, Vat
         Vat[line].Text.SetText(vatTexts[text]);
         Vat[line].Amount.SetText(Stringx("|E", {part.Gross[code]}));
         Vat[line].Rate.SetText(Stringx("( |E %)", {+Setup().VatRates[code]}));
-        Page.Keys[Keys::VatText + line++].On = 1;
+        Page.Keys[PaymentKeys::VatText + line++].On = 1;
     }
     Discount.Y = Vat[std::min(line, VatCodes - 1)].Amount.Y;
     for (; line < VatCodes; ++line) {
         for (CTextField* field : {&Vat[line].Text, &Vat[line].Amount, &Vat[line].Rate}) field->SetText("");
-        Page.Keys[Keys::VatText + line].On = 0;
+        Page.Keys[PaymentKeys::VatText + line].On = 0;
     }
     if (part.Discount) Discount.SetText(Stringx("|E", {-part.Discount}));
 }
@@ -117,7 +117,7 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
         if (line == 0 || row >= 0) row = FindRow(part, RowTypes{RowType::Payment}, row + 1);
         Payments[line].BackColour = line == selectedLine ? Marked : White;
         Payments[line].SetText(row < 0 ? "" : PaymentText(part.Row[row]));
-        Page.Keys[Keys::PaymentLine + line].On = row >= 0;
+        Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
     const int32_t due = part.RunningTotal - part.PaidTotal;
     Due.SetText(Stringx("|20a |E", {Word(due > 0 ? "Give    " : "Change  "), std::abs(due)}));

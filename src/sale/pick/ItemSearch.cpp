@@ -4,7 +4,7 @@
 #include "gui/lists/SearchList.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/LayoutPopup.h"
-#include "gui/widgets/ZoneButton.h"
+#include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/ZoneText.h"
 #include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"

@@ -16,7 +16,7 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
-#include "sale/order/ComboRows.h"
+#include "sale/menus/ComboComposition.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"

@@ -32,5 +32,6 @@ bool Reg_ChooseMealVoucher(Sale&); // the event then names its payment
 bool Reg_DocumentKey(Sale&);
 bool Reg_RefundKey(Sale&);
 bool Reg_TrackKey(Sale&);
+bool Reg_OpenTypedTable(Sale&, uint8_t kind);
 bool Reg_StoreKey(Sale&);
 bool Reg_ClearKey(Sale&); // the entry, the marked rows, or the whole bill

@@ -195,7 +195,7 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
     if (sale.Bill.MarkedCount && ShowMarkedCard(sale)) return false;
-    const ReadTicket ticket = Ticket_Check(code);
+    const ReadTicket ticket = Ticket_CheckInShop(code, sale.Bill.PaidTotal < sale.Bill.RunningTotal);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
 
     CCardCursor card;

@@ -55,14 +55,14 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     return false;
 }
 
-bool OpenTable(Sale& sale, uint8_t kind) {
+} // namespace
+
+bool Reg_OpenTypedTable(Sale& sale, uint8_t kind) {
     const uint32_t table = sale.Entry.Number;
     const TableOpened result = Table_Open(sale, kind);
     Reg_ResetEntry(sale.Event, sale.Entry);
     return TellTable(sale, result, kind, table);
 }
-
-} // namespace
 
 bool Reg_TrackKey(Sale& sale) {
     if (SystemData.PendingTable) return Refuse(sale, SaleSays::NotNow, {""});
@@ -85,7 +85,7 @@ bool Reg_TrackKey(Sale& sale) {
         Screen_GoTo(sale.Event, Screens::SplitMenu);
         return true;
     }
-    return OpenTable(sale, kind);
+    return Reg_OpenTypedTable(sale, kind);
 }
 
 bool Reg_StoreKey(Sale& sale) {

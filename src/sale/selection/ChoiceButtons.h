@@ -2,7 +2,8 @@
 #pragma once
 
 #include "gui/lists/Pages.h"
-#include "gui/widgets/ZoneButton.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/widgets/ButtonSet.h"
 #include "sale/selection/ChoiceLists.h"
 
 #include <deque>
