@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr uint16_t Soup = 701, Salad = 702, Steak = 801, RibSteak = 803, Chicken = 804, Tart = 1101, Mousse = 1102;
+constexpr uint16_t Egg = 701, Terrine = 702, Steak = 801, RibSteak = 803, Duck = 804, Tart = 1101, Mousse = 1102;
 constexpr uint16_t Later = 1003, Delete = 52, Quantity = 225, Confirm = 100;
 
 void Choose(Till& till, std::initializer_list<uint16_t> items) {
@@ -32,14 +32,14 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Mains", "Formule");
-        Choose(till, {Soup});
+        Choose(till, {Egg});
         till.TouchKey(Command::LinkPage);
         EXPECT_EQ(waiter.Bill().RunningTotal, 0);
 
         waiter.Sell("Mains", "Formule", "2");
         till.TouchButton(Quantity);
         till.Type("2\r");
-        Choose(till, {Soup, Steak});
+        Choose(till, {Egg, Steak});
         till.TouchText("Saignant");
         EXPECT_TRUE(till.Shows("Plat (2/2)"));
         waiter.Keep("combo");
@@ -70,19 +70,19 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.Sell("Mains", "Formule");
-        Choose(till, {Soup, RibSteak});
+        Choose(till, {Egg, RibSteak});
         waiter.TouchLine(1);
         till.TouchButton(Delete);
-        Choose(till, {Salad, Tart});
+        Choose(till, {Terrine, Tart});
         till.TouchKey(Command::Done);
-        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Soup), 0);
-        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Salad), 1);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Egg), 0);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Terrine), 1);
 
         TouchRow(waiter, RowType::Item, RibSteak);
         till.TouchKey(Command::Clear);
-        Choose(till, {Chicken});
+        Choose(till, {Duck});
         till.TouchKey(Command::Done);
-        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Chicken), 1);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
     });
 }
@@ -91,7 +91,7 @@ TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.Sell("Mains", "Formule", "4");
-        Choose(till, {Soup, Soup, Soup, Soup, RibSteak, Chicken, Chicken, Chicken, Tart, Tart, Tart, Tart});
+        Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Tart, Tart, Tart, Tart});
         till.TouchKey(Command::Done);
         till.Do([&] {
             TrackRecord& bill = till.Records().Bill;
@@ -106,7 +106,7 @@ TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         till.TouchButton(2);
         waiter.Keep("menu-parts");
         till.TouchButton(Confirm);
-        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Chicken), 1);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 + 600);
 
         TouchRow(waiter, RowType::ComboMenu, 851);
@@ -124,8 +124,8 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
         till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
         Serving waiter(till);
         till.TouchText("Starters");
-        Choose(till, {Soup});
-        waiter.Sell("Mains", "Poulet");
+        Choose(till, {Egg});
+        waiter.Sell("Mains", "Confit");
         waiter.Sell("Desserts", "Tarte citron");
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
         TouchRow(waiter, RowType::Item, Tart);
@@ -141,7 +141,7 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Mains", "Plateau", "2");
-        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Chicken), 2);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 2);
         waiter.Sell("Mains", "Duo");
         waiter.Keep("item-pick");
         till.TouchText("Faisselle");

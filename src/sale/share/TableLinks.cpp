@@ -5,6 +5,7 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonSet.h"
 #include "sale/screen/OrderView.h"
