@@ -88,6 +88,8 @@ TEST(Operators, AWaiterAtWorkCountsHisMostHoursADay) {
     Evening shop;
     StatBatch batch;
     batch.Add(StatOf(Evening::Ann, WaiterItem::WorkingTime), 600, 0);
+    ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
+    batch = {};
     batch.AddArrival(Evening::Ann, static_cast<int32_t>(Date_TodayYYMMDD() << 12 | static_cast<uint32_t>(Time_NowHHMM())));
     ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
     EXPECT_TRUE(Has(Evening::Text(OperatorSection), " 8:00\n"));

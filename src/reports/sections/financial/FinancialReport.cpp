@@ -15,7 +15,7 @@ namespace {
 
 // clang-format off
 constexpr LineText TitleLine{{"|21J", "|42J", "|t", "|40J"}, {DoubleSize, FiscalStyle::Line, FiscalStyle::Title}};
-constexpr LineText DateLine{{"|s|10BPOS |2#|10B|8S", "|10s|9BPOS #|2#|8B|8S", "|10s|3BPOS #|2#|4B|8S",
+constexpr LineText DateLine{{"|s|18_POS |2#|10B|8S", "|10s|9BPOS #|2#|8B|8S", "|10s|3BPOS #|2#|4B|8S",
                              "|10s|8BPOS #|2#|7B|8S"}};
 constexpr LineText LastBillRule{{"|42C", "|42C", nullptr, "|4C"}};
 constexpr LineText LastBillLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|19a|-8L|13E"}};
