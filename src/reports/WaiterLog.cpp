@@ -29,7 +29,9 @@ bool WaiterLog_AppendDeclaration(const CSetupList& list, std::span<const Stringx
     const int32_t cashed = CashedToday(list, waiter, wholeTerminal);
     std::string text;
     const auto add = [&](const char* form, Args args) { text += Stringx(form, args).View(); };
-    const auto addSum = [&](const char* label, int32_t amount) { add("|42A|n", {Stringx("|t |11E", {Word(label), amount})}); };
+    const auto addSum = [&](const char* label, int32_t amount) {
+        add("|42A|n", {Stringx("|t |11E", {Word(label), amount})});
+    };
 
     if (!FS_FileExists(file)) add("|5# |t|n", {waiter, Waiter_Name(waiter)});
     add("|n|2#/|2#/|4#|24B|2#:|2#:|2#|n|42C\n", {now.Day, now.Month, +now.Year, now.Hour, now.Minute, now.Second, '_'});

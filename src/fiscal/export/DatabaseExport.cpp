@@ -19,9 +19,9 @@
 #include "data/records/Notes.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
+#include "data/records/TaxRates.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
-#include "data/records/TaxRates.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 

@@ -14,7 +14,8 @@ struct LineStyle {
 constexpr LineStyle PlainLine{}, StrongLine{DoubleSize, FiscalStyle::Title, FiscalStyle::Title};
 
 struct LineText {
-    const char* In[static_cast<int>(ReportForm::Count)]; // a template by form, null: not in this one; CR at its end: kept in XML
+    const char* In[static_cast<int>(
+        ReportForm::Count)]; // a template by form, null: not in this one; CR at its end: kept in XML
     LineStyle Style = PlainLine;
 };
 

@@ -16,9 +16,9 @@ Stringx VatRate_Text(int code); // from 0
 
 std::string AtRight(const Stringx& text, int width); // a longer text stays whole
 
-void StarTitle(ReportOut&, const Stringx&);                                // of a block: in the middle of stars
+void StarTitle(ReportOut&, const Stringx&); // of a block: in the middle of stars
 void RuledTitle(ReportOut&, const Stringx&, char fill = '_', const LineStyle& = PlainLine); // with a rule to the edge
-void PairLine(ReportOut&, const Stringx& label, int32_t amount);           // the amount ends at the edge
+void PairLine(ReportOut&, const Stringx& label, int32_t amount); // the amount ends at the edge
 
 // Lines that are made before their turn has come.
 class HeldLines : public ReportOut {

@@ -141,8 +141,8 @@ int32_t Section::Close(int32_t sum, bool isEmpty, int32_t quantity) {
     if (isEmpty) {
         Out.Line(Stringx("|?J", {width, Word("Empty   ")}).View(), StrongLine);
     } else if (hasTotal) {
-        const Stringx total = quantity < 0 || Out.IsFiscal() ? Total_Text(sum)
-                                                             : Stringx("|l x |t |E", {quantity, Word("Total "), sum});
+        const Stringx total =
+            quantity < 0 || Out.IsFiscal() ? Total_Text(sum) : Stringx("|l x |t |E", {quantity, Word("Total "), sum});
         Out.Rule('_', {DoubleSize});
         if (Out.Is(ReportForm::Text)) Out.Line();
         Out.Line(AtRight(total, width), StrongLine);
@@ -169,7 +169,9 @@ void XmlSection_Open(ReportOut& out, const ReportContext& run, ReportTitle title
     DateLine(out, run.Date, run.Time);
     out.Rule('-');
     switch (frame.Order) {
-    case XmlFrame::TitleFirst: out.Line(Stringx("|19a|19A", {frame.Heading ? Word(frame.Heading) : name, period}).View()); break;
+    case XmlFrame::TitleFirst:
+        out.Line(Stringx("|19a|19A", {frame.Heading ? Word(frame.Heading) : name, period}).View());
+        break;
     case XmlFrame::PeriodFirst: out.Line(Stringx("|19a|19A", {period, name}).View()); break;
     case XmlFrame::TitleAlone: out.Line(Stringx("|t", {name}).View()); break;
     }

@@ -75,5 +75,5 @@ struct ClosingBlock {
 };
 void ClosingBlock_Print(ReportOut&, const ClosingBlock&);
 
-void Report_DateLine(ReportOut&); // of now, with the till's number
+void Report_DateLine(ReportOut&);  // of now, with the till's number
 void Report_ShopLines(ReportOut&); // whose books these are

@@ -143,8 +143,10 @@ void Report_Write(ReportOut& out, ReportContext& run, const SectionChoice& choic
     if (isReading) PrintEnd(out);
 }
 
-PrintOutcome Report_Print(const PrinterRecord& printer, const std::function<void(ReportOut&)>& write, std::string* image) {
-    if (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) return PrintFiscal(printer, write);
+PrintOutcome Report_Print(const PrinterRecord& printer, const std::function<void(ReportOut&)>& write,
+                          std::string* image) {
+    if (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB)
+        return PrintFiscal(printer, write);
     if (printer.Type != PrinterType::Thermal && printer.Type != PrinterType::Maker) return {PrintResult::Printed};
     PrinterOut out(printer.Type);
     write(out);

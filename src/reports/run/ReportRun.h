@@ -36,6 +36,7 @@ void Report_Write(ReportOut&, ReportContext&, const SectionChoice&, uint8_t grou
 
 // In the form that the printer takes; those that print no reports take nothing. What went to a receipt printer is added
 // to the image.
-PrintOutcome Report_Print(const PrinterRecord&, const std::function<void(ReportOut&)>& write, std::string* image = nullptr);
+PrintOutcome Report_Print(const PrinterRecord&, const std::function<void(ReportOut&)>& write,
+                          std::string* image = nullptr);
 PrintOutcome Report_Print(const PrinterRecord&, ReportContext&, const SectionChoice&, uint8_t group = 0);
 bool Report_WriteFile(const Path&, ReportContext&, const SectionChoice&, uint8_t group = 0); // as text

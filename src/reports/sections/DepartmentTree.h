@@ -16,4 +16,4 @@ using DepartmentTree = std::map<uint16_t, DepartmentsByNumber>; // by group
 
 enum class DrinkCards { LeftOut, Listed };
 DepartmentTree DepartmentTree_Of(const StatFile& items, int slot, DrinkCards = DrinkCards::LeftOut);
-std::map<uint16_t, int> Departments_ByGroup();                     // how many there are
+std::map<uint16_t, int> Departments_ByGroup(); // how many there are

@@ -1,5 +1,5 @@
-#include "data/records/Currencies.h"
 #include "data/records/Documents.h"
+#include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "reports/form/Lines.h"

@@ -64,7 +64,8 @@ void FinancialTax(ReportOut& out, const ReportContext& run) {
         const int32_t gross = row.Quantity(), vat = row.Amount();
         const Stringx rate = VatRate_Text(row.Key - 1);
         if (VatLabelRecord label{}; Table_Read(row.Key, label)) out.Line(LabelLine, {label.Label});
-        if (out.Is(ReportForm::FiscalA)) out.Line(Stringx("|t |t|14_|9E|25_|7E", {Word("VAT %"), rate, gross - vat, vat}).View());
+        if (out.Is(ReportForm::FiscalA))
+            out.Line(Stringx("|t |t|14_|9E|25_|7E", {Word("VAT %"), rate, gross - vat, vat}).View());
         out.Line(RateLine, {rate, gross - vat, vat, gross});
         allGross += gross;
         allVat += vat;

@@ -338,7 +338,8 @@ std::vector<TrackRecord> Track_LoadAllOpen() {
         for (const FolderEntry& file : FilesOf(kind)) {
             TrackRecord bill{};
             const uint16_t number = NumberOf(file.Name);
-            if (ReadStored(held, kind, number, bill) && (bill.SplitParts == 0 || number > LastWhole)) bills.push_back(bill);
+            if (ReadStored(held, kind, number, bill) && (bill.SplitParts == 0 || number > LastWhole))
+                bills.push_back(bill);
         }
     }
     return bills;

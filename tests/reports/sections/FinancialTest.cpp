@@ -59,17 +59,19 @@ TEST(Financial, TheWholePageIsThereWithoutTheShopsIdentity) {
     Evening shop;
     const std::string text = Evening::Text(FinancialReport, Evening::Run(ReportKind::Closing));
     size_t at = 0;
-    for (const char* line : {"Financial Report", "ZReport #      000001\n\nDay\n", "Operator : Ann",
-                             "  20,00%       50,00      10,00      60,00", "              100,00      15,00     115,00",
-                             "Bread                     4           6,00", "   11,50\n", " Nullation ", "LastBill Voided"})
+    for (const char* line :
+         {"Financial Report", "ZReport #      000001\n\nDay\n", "Operator : Ann",
+          "  20,00%       50,00      10,00      60,00", "              100,00      15,00     115,00",
+          "Bread                     4           6,00", "   11,50\n", " Nullation ", "LastBill Voided"})
         ASSERT_NE(at = text.find(line, at), text.npos) << line << text;
 }
 
 TEST(Statistic, AveragesAreRoundedHalfUp) {
     Evening shop;
     const std::string text = Evening::Text(StatisticSection);
-    for (const char* line : {"Bread-----", "    Not Offer        4x   13,75      55,00", "  Tables             3x    3,33      10,00",
-                             "  Counter Mode       2x    0,03       0,05", "  POS # 1            6              120,00"})
+    for (const char* line :
+         {"Bread-----", "    Not Offer        4x   13,75      55,00", "  Tables             3x    3,33      10,00",
+          "  Counter Mode       2x    0,03       0,05", "  POS # 1            6              120,00"})
         EXPECT_NE(text.find(line), text.npos) << line << text;
 }
 
@@ -78,7 +80,9 @@ TEST(AllSections, NoFigureIsLostBeyondTheEdgeOfThePaper) {
         using ReportOut::ReportOut;
         void Put(std::string_view line, const LineStyle& style) override {
             const bool isPaper = Is(ReportForm::Printer);
-            const int room = isPaper && style.Mode & DoubleWidth ? 21 : isPaper && style.Mode & SmallPrint ? 56 : Width();
+            const int room = isPaper && style.Mode & DoubleWidth  ? 21
+                             : isPaper && style.Mode & SmallPrint ? 56
+                                                                  : Width();
             EXPECT_LE(static_cast<int>(line.find_last_of("0123456789") + 1), room) << static_cast<int>(Form) << line;
             Lines++;
         }
@@ -109,9 +113,10 @@ TEST(XmlReport, EveryElementIsClosedAndEachBlockHasItsTotal) {
         open.pop_back();
     }
     EXPECT_TRUE(open.empty());
-    for (const char* part : {"<ZREPORT>7</ZREPORT>\n<PERIOD>Day</PERIOD>\n", "Bob &#38; Co", "<TOTAL>7,50</TOTAL>\n</B2>",
-                             "<TOTAL>120,00</TOTAL>\n</B3>", "<TOTAL>120,00</TOTAL>\n</B4>", "<TOTAL>0</TOTAL>\n</B7>",
-                             "<TOTAL></TOTAL>\n</STATISTIC>", "203,00\r\n", "<TOTAL>120,00</TOTAL>\n</B8>"})
+    for (const char* part :
+         {"<ZREPORT>7</ZREPORT>\n<PERIOD>Day</PERIOD>\n", "Bob &#38; Co", "<TOTAL>7,50</TOTAL>\n</B2>",
+          "<TOTAL>120,00</TOTAL>\n</B3>", "<TOTAL>120,00</TOTAL>\n</B4>", "<TOTAL>0</TOTAL>\n</B7>",
+          "<TOTAL></TOTAL>\n</STATISTIC>", "203,00\r\n", "<TOTAL>120,00</TOTAL>\n</B8>"})
         EXPECT_NE(xml.find(part), xml.npos) << part;
 }
 
@@ -121,5 +126,6 @@ TEST(TaxRates, ASheetChangesOnlyTheRatesThatThereAre) {
         EXPECT_TRUE(TaxRates_ImportCsv(settings, 2, 700, 'B'));
         for (const int index : {0, 9}) EXPECT_FALSE(TaxRates_ImportCsv(settings, index, 1, 'X'));
     });
-    EXPECT_EQ(TaxRates_ExportCsv(), "1;20,00;;\n2;7,00;B;\n3;5,50;;\n4;2,10;;\n5;0,00;;\n6;0,00;;\n7;0,00;;\n8;0,00;;\n\n\n");
+    EXPECT_EQ(TaxRates_ExportCsv(),
+              "1;20,00;;\n2;7,00;B;\n3;5,50;;\n4;2,10;;\n5;0,00;;\n6;0,00;;\n7;0,00;;\n8;0,00;;\n\n\n");
 }

@@ -90,7 +90,8 @@ TEST(Operators, AWaiterAtWorkCountsHisMostHoursADay) {
     batch.Add(StatOf(Evening::Ann, WaiterItem::WorkingTime), 600, 0);
     ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
     batch = {};
-    batch.AddArrival(Evening::Ann, static_cast<int32_t>(Date_TodayYYMMDD() << 12 | static_cast<uint32_t>(Time_NowHHMM())));
+    batch.AddArrival(Evening::Ann,
+                     static_cast<int32_t>(Date_TodayYYMMDD() << 12 | static_cast<uint32_t>(Time_NowHHMM())));
     ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
     EXPECT_TRUE(Has(Evening::Text(OperatorSection), " 8:00\n"));
     EXPECT_TRUE(Has(Evening::Text(OperatorSection, Evening::Run(ReportKind::Reading, ReportPeriod::Month)), " 12:1"));
@@ -146,7 +147,8 @@ TEST(WaiterReport, ShowsOneWaiterOnly) {
     PrinterOut paper;
     ReportContext run = Evening::Run();
     WaiterPaymReport_Write(paper, run, Evening::Ann);
-    for (const char* line : {"001 Ann", "EUR 115,00", "Average Ticket       2           EUR 30,00", "EUR 11,50", "EUR 15,00"})
+    for (const char* line :
+         {"001 Ann", "EUR 115,00", "Average Ticket       2           EUR 30,00", "EUR 11,50", "EUR 15,00"})
         EXPECT_TRUE(Has(paper.Bytes(), line)) << line;
     EXPECT_FALSE(Has(paper.Bytes(), "Bob"));
 }

@@ -73,7 +73,8 @@ void TrackKindSection(ReportOut& out, const ReportContext& run) {
         else if (row.Key == ClosedAtCounter)
             PrintAverage(out, AverageLine, Word("Counter Mode"), row.Sum());
         else if (out.Is(ReportForm::FiscalA))
-            out.Line(Stringx("|i |14a|-7L|9E", {row.Key, TrackKind_Name(row.Key - 1), row.Quantity(), row.Amount()}).View());
+            out.Line(
+                Stringx("|i |14a|-7L|9E", {row.Key, TrackKind_Name(row.Key - 1), row.Quantity(), row.Amount()}).View());
         else
             PrintAverage(out, AverageLine, TrackKind_Name(row.Key - 1), row.Sum());
     }

@@ -214,9 +214,11 @@ private:
             if (sum.Quantity <= 0) continue;
             const auto text = Reason_Text(reason);
             if (!text && Out.IsFiscal()) continue;
-            if (Refunded.Quantity == 0 && Out.Is(ReportForm::Printer)) RuledTitle(Out, WaiterReport_Word("Refund Type"));
+            if (Refunded.Quantity == 0 && Out.Is(ReportForm::Printer))
+                RuledTitle(Out, WaiterReport_Word("Refund Type"));
             const bool hasText = text && !text->IsEmpty();
-            NamedLine(GivenLine, {sum.Quantity, hasText ? *text : Stringx("|t |2#", {Word("Refund"), reason}), sum.Amount});
+            NamedLine(GivenLine,
+                      {sum.Quantity, hasText ? *text : Stringx("|t |2#", {Word("Refund"), reason}), sum.Amount});
             Refunded.Add(sum);
         }
     }
@@ -302,7 +304,8 @@ void PrintCashed(ReportOut& out, const StatRow& row) {
     out.Line(AtRight(Money_Text(Waiter_CashedTotal(row)), out.Width()));
 }
 
-int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files, std::span<const StatRow> rows) {
+int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files,
+                     std::span<const StatRow> rows) {
     SummaryBlock cashed(out.Form, WaiterReport_Word("Cashed In"));
     SummaryBlock offered(out.Form, Word("Offer")), refunded(out.Form, Word("Refund"));
     HeldLines main(out.Form);
@@ -313,7 +316,8 @@ int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles
         total += Waiter_CashedTotal(row);
         WaiterDetails details(main, run, files, row);
         details.Print(onOpenBills[row.Key]);
-        if (details.Offered.Quantity != 0 || out.Is(ReportForm::FiscalA)) offered.Add(OfferRow, row.Key, details.Offered);
+        if (details.Offered.Quantity != 0 || out.Is(ReportForm::FiscalA))
+            offered.Add(OfferRow, row.Key, details.Offered);
         if (details.Refunded.Quantity != 0) refunded.Add(BlockRow, row.Key, details.Refunded);
     }
 

@@ -41,7 +41,8 @@ struct Moment {
 };
 
 Moment MomentOf(const StatRow& waiter, StatShift which) {
-    const auto stamp = static_cast<uint32_t>(waiter.Records[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[which]);
+    const auto stamp =
+        static_cast<uint32_t>(waiter.Records[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[which]);
     return {stamp >> 12, static_cast<int>(stamp & 0xFFF)};
 }
 

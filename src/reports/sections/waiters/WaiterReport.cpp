@@ -53,7 +53,8 @@ private:
         int32_t sum = 0;
         for (int counter = 0; counter < CashedCounters; counter++) {
             if (Row.Amount(counter) <= 0) continue;
-            Out.Line(Forms("|11B|20a|10E", "|10B|20a|10E"), {WaiterItem_Label(WaiterItem(counter)), Row.Amount(counter)});
+            Out.Line(Forms("|11B|20a|10E", "|10B|20a|10E"),
+                     {WaiterItem_Label(WaiterItem(counter)), Row.Amount(counter)});
             sum += Row.Amount(counter);
         }
         Out.Line(Forms("|11B|31C", "|10B|30C"), {'_'});
@@ -168,7 +169,8 @@ void PrintPayments(ReportOut& out, const ReportContext& run, uint16_t waiter) {
     out.Line(TitleLine, {ReportTitle_Name(ReportTitle::WaiterPayments)});
     const std::vector<WaiterPayment> payments = WaiterPayments_Of(run, waiter);
     if (payments.empty()) return;
-    const int32_t sum = WaiterPayments_Print(out, Forms("|4B|-6L x |28a|14E", "|4B|-5L x |18a|10E", SmallLine), payments);
+    const int32_t sum =
+        WaiterPayments_Print(out, Forms("|4B|-6L x |28a|14E", "|4B|-5L x |18a|10E", SmallLine), payments);
     out.Rule();
     out.Line(AtRight(Money_Text(sum), out.Width()));
 }
