@@ -62,7 +62,6 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         books.ExpectTotals({6300});
         EXPECT_NE(books.Kitchen.at(0).find("Saignant"), std::string::npos) << books.Kitchen[0];
         EXPECT_NE(books.Kitchen.back().find("Mousse"), std::string::npos) << books.Kitchen.back();
-        if (getenv("Q7R_GALLERY")) puts((books.Kitchen[0] + books.Kitchen.back() + books.Receipts[0]).c_str());
     });
 }
 
@@ -71,7 +70,7 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
         Serving waiter(till);
         waiter.Sell("Mains", "Formule");
         Choose(till, {Egg, RibSteak});
-        waiter.TouchLine(1);
+        waiter.TouchLine(0);
         till.TouchButton(Delete);
         Choose(till, {Terrine, Tart});
         till.TouchKey(Command::Done);

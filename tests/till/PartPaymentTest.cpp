@@ -67,7 +67,6 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         EXPECT_EQ(first.find("Chablis"), first.npos);
         EXPECT_NE(first.find("1 x Complete Menu"), first.npos) << first;
         EXPECT_NE(first.find("11,33"), first.npos) << first;
-        if (getenv("Q7R_GALLERY")) puts(first.c_str());
     });
 }
 

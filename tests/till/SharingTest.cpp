@@ -44,7 +44,7 @@ TEST(Sharing, TheRowsOfTheChosenSeatsAreMarked) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
-        for (const char* drink : {"Noisette", "Cappuccino", "Thé noir", "Thé vert"}) {
+        for (const char* drink : {"Noisette", "Cappuccino", "Thé noir", "Infusion"}) {
             waiter.Function(Command::Seat);
             till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
             waiter.Sell("Coffee", drink);
@@ -59,7 +59,7 @@ TEST(Sharing, TheRowsOfTheChosenSeatsAreMarked) {
         for (const TrackRow& row : Rows(waiter.Bill())) {
             if (row.Marked) marked.push_back(row.Item);
         }
-        EXPECT_EQ(marked, (std::vector{105, 109}));
+        EXPECT_EQ(marked, (std::vector{105, 110}));
     });
 }
 

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int OnScreen = ClassCApp::ScreenLayer;
-constexpr int CaptionFont = 11, CaptionMargin = 10;
+constexpr int KeyTextFont = 11, CaptionMargin = 10;
 
 } // namespace
 
@@ -91,7 +91,7 @@ void CKeyLayerPanel::DrawKey(KeypadKey& key, const PanelEntry& entry, size_t& gr
     const Rect place = key.Place;
     App.DrawImageTransparent(OnScreen, IsOff(entry) ? Off : Grounds[ground++ % Grounds.size()], place.X0, place.Y0);
     DrawInBox(OnScreen, {place.X0 + CaptionMargin, place.Y0, place.X1 - CaptionMargin, place.Y1}, entry.Text.View(),
-              {CaptionFont, Active.KeyTextColour, NoColour, 'C', 'C'}, Breaks::Words);
+              {KeyTextFont, Active.KeyTextColour, NoColour, 'C', 'C'}, Breaks::Words);
     if (entry.IsCounted && StockOf) DrawStock(key, StockOf(entry.Id));
 }
 

@@ -116,6 +116,7 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
     for (int line = 0; line < PaymentLines; ++line) {
         if (line == 0 || row >= 0) row = FindRow(part, RowTypes{RowType::Payment}, row + 1);
         Payments[line].BackColour = line == selectedLine ? Marked : White;
+        Payments[line].TextColour = line == selectedLine ? White : 0;
         Payments[line].SetText(row < 0 ? "" : PaymentText(part.Row[row]));
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }

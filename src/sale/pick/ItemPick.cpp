@@ -37,7 +37,7 @@ public:
         Grid.RowHeight = 52;
         Grid.RowGap = 4;
         Grid.SetTextColour(Theme::RowInk);
-        Grid.SetBackColour(Theme::RowGround);
+        Grid.SetBackColour(Theme::Tray);
         Grid.Create({Corner.X + 32, Corner.Y + 80});
         Leave.Show();
         Sort.Show();

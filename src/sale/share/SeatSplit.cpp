@@ -38,6 +38,7 @@ private:
         card.Draw(at, Bill, {.Value = n, .Rows = [seat](const TrackRow& row) { return row.Seat == seat; }});
     }
 
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {

@@ -42,6 +42,7 @@ private:
                       [this](BillCard& card, Point at, uint16_t n) { card.Draw(at, Parts[n], {.Value = n}); });
     }
 
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {

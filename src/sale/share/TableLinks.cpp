@@ -43,6 +43,7 @@ private:
         Show();
     }
 
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {

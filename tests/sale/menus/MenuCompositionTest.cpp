@@ -9,7 +9,7 @@
 
 namespace {
 
-enum : uint16_t { Small = 30, Large = 31, Dear = 32, Fixed = 33 };
+enum : uint16_t { Small = 30, Large = 40, Dear = 50, Fixed = 60 };
 
 class Composing : public SaleDesk {
 protected:
