@@ -24,7 +24,8 @@ int Count(const TrackRecord& bill, RowType type, uint16_t item) {
 
 void TouchRow(Serving& waiter, RowType type, uint16_t item) {
     const TrackRecord& bill = waiter.Bill();
-    waiter.TouchLine(FindRow(bill, [&](const TrackRow& row) { return Is(row, type) && row.Item == item; }) - bill.ViewTop);
+    waiter.TouchLine(FindRow(bill, [&](const TrackRow& row) { return Is(row, type) && row.Item == item; }) -
+                     bill.ViewTop);
 }
 
 TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {

@@ -17,7 +17,7 @@ struct ReadTicket {
 std::optional<UsedTicket> TicketCode_Parse(std::string_view code); // nothing: no voucher has this code
 bool TicketCode_CheckYear(const UsedTicket&, uint32_t today);      // they are good from December to January
 
-ReadTicket Ticket_Check(const Stringx& code); // against the list of this till
+ReadTicket Ticket_Check(const Stringx& code);                  // against the list of this till
 ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays); // a server notes it at once, if it pays
 
 // The voucher that was read last on this thread pays: its row remembers it. False: it has been used meanwhile.

@@ -29,7 +29,7 @@ public:
 
     void Fill(std::vector<PanelEntry>); // and draws the first of them
     void DrawKeys();
-    void DrawPicture() const; // with nothing on the keys
+    void DrawPicture() const;          // with nothing on the keys
     bool TurnPage(const EventRecord&); // false: the touch was for somebody else
     void ShowEnter(bool);
     void EnablePageKeys(bool on);

@@ -28,8 +28,8 @@ bool Choose(Sale& sale, ComboWork& work) {
 }
 
 const TrackRow* MenuOf(const TrackRecord& bill, const TrackRow& part) {
-    const int menu =
-        FindRow(bill, [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == part.LinkGroup; });
+    const int menu = FindRow(
+        bill, [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == part.LinkGroup; });
     return menu < 0 ? nullptr : &bill.Row[menu];
 }
 

@@ -34,7 +34,8 @@ constexpr Point QuantityPlace{892, 147};
 class ComboScreen : public Popup<bool> {
 public:
     ComboScreen(KeypadLayoutRecord& page, ComboWork& work)
-        : Popup(WholeArea, 0, true), Page(page), Before(page), Panel(page), Work(work), Parts{Event, work.Staging, work.Entry} {
+        : Popup(WholeArea, 0, true), Page(page), Before(page), Panel(page),
+          Work(work), Parts{Event, work.Staging, work.Entry} {
         Event.KeyLayerPanel = &page;
         Panel.StockOf = [](uint16_t item) { return +StockControl_GetLevel(item).Available; };
     }

@@ -124,7 +124,8 @@ bool ComboWork::LeaveOpen(const Turn& turn) {
     uint16_t at = 0;
     const LineRequest request{.Kind = LineKind::AttachedAmount, .WaiterSlot = Staging.CurrentWaiterSlot};
     if (!LineAdded(Order_AddLine(Staging, Entry, request, &at))) return false;
-    if (Setup().PresetLevelCourse && turn.Level->Course != CPluCursor::NoCourse) Staging.Row[at].Course = turn.Level->Course;
+    if (Setup().PresetLevelCourse && turn.Level->Course != CPluCursor::NoCourse)
+        Staging.Row[at].Course = turn.Level->Course;
     TakeRows(turn);
     return true;
 }
@@ -139,13 +140,15 @@ void ComboWork::DropMarked() {
 }
 
 bool ComboWork::Fits(const TrackRecord& bill) const {
-    return bill.RowCount + Staging.RowCount <= JoinedRows && bill.ExtraRecordCount + Staging.ExtraRecordCount <= TextRoom;
+    return bill.RowCount + Staging.RowCount <= JoinedRows &&
+           bill.ExtraRecordCount + Staging.ExtraRecordCount <= TextRoom;
 }
 
 // The kitchen gets the head of a menu again with its new parts. One that includes them costs no more for them.
 void ComboWork::ChargeMenus(TrackRecord& bill) const {
     for (TrackRow& menu : Rows(bill)) {
-        if (!Is(menu, RowType::ComboMenu) || std::ranges::count(Portions, menu.LinkGroup, &ComboPortion::LinkGroup) == 0)
+        if (!Is(menu, RowType::ComboMenu) ||
+            std::ranges::count(Portions, menu.LinkGroup, &ComboPortion::LinkGroup) == 0)
             continue;
         if (menu.Parts == 0) menu.Parts = 1;
         if (menu.Sent) menu.PrinterMask = menu.Sent = 0;
@@ -158,8 +161,12 @@ void ComboWork::ChargeMenus(TrackRecord& bill) const {
 void ComboWork::MergeInto(TrackRecord& bill) const {
     ChargeMenus(bill);
     for (TrackRow row : Rows(Staging)) {
-        const auto isSameHead = [&](const TrackRow& old) { return Is(old, RowType::Course) && old.Course == row.Course; };
-        const auto isItsMenu = [&](const TrackRow& old) { return Is(old, RowType::ComboMenu) && old.LinkGroup == row.LinkGroup; };
+        const auto isSameHead = [&](const TrackRow& old) {
+            return Is(old, RowType::Course) && old.Course == row.Course;
+        };
+        const auto isItsMenu = [&](const TrackRow& old) {
+            return Is(old, RowType::ComboMenu) && old.LinkGroup == row.LinkGroup;
+        };
         if (Is(row, RowType::Course) && AnyRow(bill, isSameHead)) continue;
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
         if (const int menu = FindRow(bill, isItsMenu); menu >= 0) {

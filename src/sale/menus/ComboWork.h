@@ -23,7 +23,7 @@ class ComboWork {
 public:
     ComboWork(const TrackRecord& bill, std::vector<ComboPortion>);
 
-    bool BuildLevels(uint16_t menu, int32_t amount); // false: there is no such menu
+    bool BuildLevels(uint16_t menu, int32_t amount);               // false: there is no such menu
     bool BuildLevel(uint16_t menu, uint8_t level, int32_t amount); // that one alone, with all its items
 
     struct Turn {
@@ -35,7 +35,7 @@ public:
 
     void Prepare(const Turn&); // the entry: what is sold now is that part
     void TakeRows(const Turn&);
-    void JoinFollowers(); // condiments and the like to their parts
+    void JoinFollowers();        // condiments and the like to their parts
     bool LeaveOpen(const Turn&); // to be chosen later
     void DropMarked();
 

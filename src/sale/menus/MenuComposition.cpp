@@ -67,7 +67,8 @@ struct Candidate {
 // Marked rows are out of the game: from the start, or because a menu has taken them.
 class MenuComposer {
 public:
-    MenuComposer(const TrackRecord& bill, uint8_t level) : Units(UnitRows(bill)), Level(level), NextLink(bill.NextLinkGroup) {
+    MenuComposer(const TrackRecord& bill, uint8_t level)
+        : Units(UnitRows(bill)), Level(level), NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
             if (Is(row, RowType::OpenCombo)) open.insert(row.LinkGroup);
@@ -83,7 +84,8 @@ public:
             if (IsFree(row)) Extend(row);
         }
         std::erase_if(Candidates, [&](const Candidate& c) { return c.Filled != Lists->Positions.at(c.Menu); });
-        std::ranges::stable_sort(Candidates, {}, [](const Candidate& c) { return std::tuple(-c.SameLink, c.Cost, -c.Filled); });
+        std::ranges::stable_sort(Candidates, {},
+                                 [](const Candidate& c) { return std::tuple(-c.SameLink, c.Cost, -c.Filled); });
         bool changed = false;
         for (Candidate& candidate : Candidates) {
             while (Apply(candidate)) changed = true;
@@ -111,7 +113,8 @@ private:
     // What is given away, or part of a menu of the other kind, can't be charged as a part of this one.
     static bool HasOwnTerms(const TrackRow& row) {
         const bool isOfPair = row.Attached && row.LinkGroup == 0;
-        return Is(row, RowType::Item) && (row.Quantity != 1 || row.OfferReason || row.SecondTotal || MenuNumber(row) || isOfPair);
+        return Is(row, RowType::Item) &&
+               (row.Quantity != 1 || row.OfferReason || row.SecondTotal || MenuNumber(row) || isOfPair);
     }
     static bool IsFree(const TrackRow& row) { return Is(row, RowType::Item) && !row.Marked; }
 
@@ -247,7 +250,8 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
     const int menu = FindRow(bill, isItsMenu);
     const int end = menu < 0 ? menu : EndOfRun(bill, menu, AttachedRows);
     const int dropped = DropRows(bill, [&](const TrackRow& row) { // what was taken off the menu goes with it
-        return (&row - bill.Row >= menu && &row - bill.Row < end) || (Is(row, RowType::OpenCombo) && row.LinkGroup == link);
+        return (&row - bill.Row >= menu && &row - bill.Row < end) ||
+               (Is(row, RowType::OpenCombo) && row.LinkGroup == link);
     });
     if (menu < bill.SavedRowCount) bill.SavedRowCount = static_cast<uint8_t>(std::max(bill.SavedRowCount - dropped, 0));
     for (TrackRow& row : Rows(bill)) {

@@ -26,7 +26,8 @@ struct PartCard {
 
 // So many of the pieces of its head.
 TrackRow PiecesOf(TrackRow row, const TrackRow& head, int pieces) {
-    if (!Is(row, RowType::OpenCombo)) row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, head.Quantity));
+    if (!Is(row, RowType::OpenCombo))
+        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, head.Quantity));
     if (!AttachedRows(row)) row.Quantity = static_cast<uint16_t>(pieces);
     if (!AttachedRows(row)) row.RoundQuantity = 0;
     return row;
@@ -46,7 +47,8 @@ TrackRecord OnePieceOfEach(TrackRecord bill) {
 class PartPicker : public LayoutPopup<std::vector<MenuPart>> {
 public:
     PartPicker(const TrackRecord& bill, std::vector<PartCard> parts, CardPickerLook look)
-        : LayoutPopup(Screens::BillSplit, WholeScreen), Shown(OnePieceOfEach(bill)), Parts(std::move(parts)), Look(look) {}
+        : LayoutPopup(Screens::BillSplit, WholeScreen), Shown(OnePieceOfEach(bill)), Parts(std::move(parts)),
+          Look(look) {}
 
 private:
     void Enter() override {
@@ -91,7 +93,8 @@ uint32_t BillSplit_Choose(const TrackRecord& bill, int index, PartChoice choice,
     const TrackRow& row = bill.Row[index];
     std::vector<PartCard> cards;
     AddParts(cards, row.LinkGroup, filter ? row.Parts & filter : +row.Parts);
-    const int menu = FindRow(bill, [&](const TrackRow& r) { return Is(r, RowType::ComboMenu) && r.LinkGroup == row.LinkGroup; });
+    const int menu =
+        FindRow(bill, [&](const TrackRow& r) { return Is(r, RowType::ComboMenu) && r.LinkGroup == row.LinkGroup; });
     if (menu >= 0 && Menu_IncludesItems(bill.Row[menu])) {
         const PartAmounts amounts = Track_PartAmounts(bill, menu);
         for (PartCard& card : cards) card.Amount = amounts[std::countr_zero(card.Part.Bit)];
@@ -108,7 +111,8 @@ MenuPart SelectSplit_Choose(const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         if (Is(row, RowType::ComboMenu)) AddParts(cards, row.LinkGroup, row.Parts);
     }
-    const auto chosen = PartPicker(bill, cards, {"SelectMenu", Zones::Colours, ConfirmButton, {}, CardPickerLook::AtOnce}).Run();
+    const auto chosen =
+        PartPicker(bill, cards, {"SelectMenu", Zones::Colours, ConfirmButton, {}, CardPickerLook::AtOnce}).Run();
     return chosen.empty() ? MenuPart{} : chosen[0];
 }
 
@@ -130,7 +134,8 @@ void Track_MarkPartsForVoid(TrackRecord& bill, uint32_t parts) {
 }
 
 bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
-    const uint8_t highest = std::ranges::max(Rows(bill), {}, [](const TrackRow& row) { return row.LinkGroup; }).LinkGroup;
+    const uint8_t highest =
+        std::ranges::max(Rows(bill), {}, [](const TrackRow& row) { return row.LinkGroup; }).LinkGroup;
     const int group = std::max<int>(highest + 1, bill.NextLinkGroup);
     std::vector<TrackRow> rows;
     std::vector<TrackRow> taken; // of the head in hand: they stand behind what is left of it
@@ -159,7 +164,8 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
     if (group >= UINT8_MAX || rows.size() > JoinedRows) return false;
     if (bill.SavedRowCount == bill.RowCount) bill.SavedRowCount = static_cast<uint8_t>(rows.size());
     SetRows(bill, rows);
-    bill.MarkedCount = static_cast<uint8_t>(std::ranges::count_if(rows, [](const TrackRow& row) { return row.Marked; }));
+    bill.MarkedCount =
+        static_cast<uint8_t>(std::ranges::count_if(rows, [](const TrackRow& row) { return row.Marked; }));
     bill.NextLinkGroup = static_cast<uint8_t>(group + 1);
     Track_CompactInfoTexts(bill);
     return true;

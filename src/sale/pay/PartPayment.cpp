@@ -100,7 +100,9 @@ bool PartPayment::TakesPayments() const {
 
 // Those that the bill has brought stay on it.
 void PartPayment::Withdraw(const TrackRow& payment) const {
-    const auto isSame = [&](const TrackRow& row) { return Is(row, RowType::Payment) && row.Sequence == payment.Sequence; };
+    const auto isSame = [&](const TrackRow& row) {
+        return Is(row, RowType::Payment) && row.Sequence == payment.Sequence;
+    };
     if (!AnyRow(Bill, isSame)) Ticket_WithdrawPayment(payment);
 }
 

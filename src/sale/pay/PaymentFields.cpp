@@ -9,7 +9,6 @@
 
 namespace {
 
-
 constexpr Colour White = Theme::Sheet, Marked = 0xFF0000;
 
 struct FieldLook {
@@ -47,7 +46,8 @@ Stringx PaymentText(const TrackRow& row) {
 PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
     const auto on = [&](int key, const FieldLook& look) { return FieldOn(page.Keys[key].Place, look); };
     Number = on(PaymentKeys::BillNumber, {Face::Impact, 30, 0, NoColour, 'C'});
-    PartOf = on(PaymentKeys::PartCount, {Face::Impact, Theme::PaymentCounterSize, Theme::PartCounter, Theme::Paper, 'C'});
+    PartOf =
+        on(PaymentKeys::PartCount, {Face::Impact, Theme::PaymentCounterSize, Theme::PartCounter, Theme::Paper, 'C'});
     Covers = on(PaymentKeys::CoverCount, {Face::Impact, Theme::PaymentCounterSize, 0, Theme::Paper, 'C'});
     Total = on(PaymentKeys::Amount, {Face::Impact, Theme::PaymentDueSize, 0, Theme::Paper, 'R'});
     Due = on(PaymentKeys::Change, {Face::ArialNarrow, Theme::PaymentChangeSize, 0, Theme::ChangeGround, 'R'});
@@ -62,11 +62,13 @@ PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
         line.Y0 += lineHeight;
     }
     for (int i = 0; i < VatCodes; ++i) {
-        Vat[i] = {on(PaymentKeys::VatText + i, {Face::Tahoma, 18, 0, White, 'L'}), on(PaymentKeys::VatAmount + i, Amount),
+        Vat[i] = {on(PaymentKeys::VatText + i, {Face::Tahoma, 18, 0, White, 'L'}),
+                  on(PaymentKeys::VatAmount + i, Amount),
                   on(PaymentKeys::VatRate + i, {Face::ArialNarrow, Theme::VatRateSize, Theme::VatRate, White, 'R'})};
         page.Keys[PaymentKeys::VatText + i].Value = static_cast<uint32_t>(i);
     }
-    for (int i = 0; i < PaymentLines; ++i) Payments[i] = on(PaymentKeys::PaymentLine + i, {Face::Impact, Theme::PaymentLineSize, 0, White, 'R'});
+    for (int i = 0; i < PaymentLines; ++i)
+        Payments[i] = on(PaymentKeys::PaymentLine + i, {Face::Impact, Theme::PaymentLineSize, 0, White, 'R'});
 }
 
 void PaymentFields::ShowPart(const SplitPart& part, const CCustomerCursor& customer,

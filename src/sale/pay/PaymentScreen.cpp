@@ -51,8 +51,9 @@ class PaymentScreen : public Screen {
 public:
     explicit PaymentScreen(Sale& sale)
         : TheSale(sale), Entry(sale.Entry), Page(*sale.Event.KeyLayerPanel), Panel(Page),
-          Payment(sale.Bill, std::exchange(sale.Entry.InUse, 0) & PartPayment::MostParts),
-          PartSale{sale.Event, Payment.Part, sale.Entry} {}
+          Payment(sale.Bill, std::exchange(sale.Entry.InUse, 0) & PartPayment::MostParts), PartSale{sale.Event,
+                                                                                                    Payment.Part,
+                                                                                                    sale.Entry} {}
 
 private:
     void Enter(EventRecord&) override;
@@ -209,7 +210,8 @@ void PaymentScreen::ChooseCustomer() {
 
 void PaymentScreen::CountMeals(uint16_t key) {
     if (key == AsTyped && (Entry.Number == 0 || Entry.Number > PartPayment::MostCount)) return;
-    Payment.Meals = key == AsTyped ? static_cast<int>(Entry.Number) : Counted(Payment.Meals, key, PartPayment::MostCount);
+    Payment.Meals =
+        key == AsTyped ? static_cast<int>(Entry.Number) : Counted(Payment.Meals, key, PartPayment::MostCount);
     Payment.Covers = Payment.Meals;
 }
 

@@ -72,10 +72,9 @@ bool ChangeChoices(Sale& sale) {
     const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
     const bool hasExtras = next && (CondimentRows + ModifierRows)(*next);
     const bool hasInstruction = next && Is(*next, RowType::Instruction);
-    MenuSelect_Screen(sale,
-                      hasExtras        ? SelectionMode::ChangeExtras
-                      : hasInstruction ? SelectionMode::CookingInstructions
-                                       : SelectionMode::MenuParts);
+    MenuSelect_Screen(sale, hasExtras        ? SelectionMode::ChangeExtras
+                            : hasInstruction ? SelectionMode::CookingInstructions
+                                             : SelectionMode::MenuParts);
     return true;
 }
 

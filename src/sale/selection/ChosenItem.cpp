@@ -66,7 +66,8 @@ std::vector<Block> BlocksOf(const TrackRow& item, std::span<const Choice> choice
         std::ranges::copy_if(choices, std::back_inserter(own), [&](const Choice& choice) {
             return (!byPiece || choice.Piece == piece) && !choice.Deleted && choice.Kind != ChoiceKind::Nothing;
         });
-        auto block = std::ranges::find_if(blocks, [&](Block& b) { return std::ranges::equal(b.Choices, own, AreSame); });
+        auto block =
+            std::ranges::find_if(blocks, [&](Block& b) { return std::ranges::equal(b.Choices, own, AreSame); });
         if (block == blocks.end()) block = blocks.insert(block, {own});
         ++block->Pieces;
         block->Parts |= parts & -parts;
@@ -248,8 +249,8 @@ bool ChosenItem::IsReplaced(const TrackRow& row) const { return IsMarked && Addi
 // Keys leave step 0 in their rows, so the kind of that list must fit as well.
 uint8_t ChosenItem::StepOf(const TrackRow& row) const {
     const ListKind kind = Item_StepKind(Item, row.Step);
-    const bool fits = kind == ListKind::Condiments ? CondimentRows(row)
-                                                   : kind == ListKind::Cooks && Is(row, RowType::Instruction);
+    const bool fits =
+        kind == ListKind::Condiments ? CondimentRows(row) : kind == ListKind::Cooks && Is(row, RowType::Instruction);
     return fits ? row.Step : Choice::NoStep;
 }
 

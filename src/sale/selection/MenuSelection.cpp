@@ -131,7 +131,9 @@ bool MenuSelection::ChooseModifier(uint16_t number, int32_t typedPrice) {
         OfferCondiments();
         return true;
     }
-    const int64_t amount = !rule.IsAmount ? PercentOf(Item.UnitAmount(), rule) : rule.FreePrice ? typedPrice : rule.Value;
+    const int64_t amount = !rule.IsAmount   ? PercentOf(Item.UnitAmount(), rule)
+                           : rule.FreePrice ? typedPrice
+                                            : rule.Value;
     const Choice choice{ChoiceKind::Modifier, 0, number, Text(rule.Name), Signed(amount, rule)};
     if (!IsCovered(choice)) return false;
     Put(choice);

@@ -51,7 +51,8 @@ public:
 private:
     void Enter() override {
         const TrackRow& item = Selection.Item.Row;
-        TextAt(Zones::Item, Zones::ItemLook, 'R').SetText(Stringx("|i x |t", {item.Quantity, Selection.Item.Item.Name}));
+        TextAt(Zones::Item, Zones::ItemLook, 'R')
+            .SetText(Stringx("|i x |t", {item.Quantity, Selection.Item.Item.Name}));
         TextAt(Zones::Price, Zones::Price, 'R').SetText(Money(item.Amount));
         CreateGrid();
         Cancel.Show();

@@ -9,9 +9,9 @@
 #include "sale/screen/BillCard.h"
 
 struct CardPickerLook {
-    const char* Skins; // folder below "BillPartition"
-    uint8_t Colours;   // zone; that of the labels is the next one
-    uint16_t Confirm;  // value of that button; those that turn the pages follow
+    const char* Skins;  // folder below "BillPartition"
+    uint8_t Colours;    // zone; that of the labels is the next one
+    uint16_t Confirm;   // value of that button; those that turn the pages follow
     TriStateSpec All{}; // without a number: there is no such button
     enum { Many, One, AtOnce } Takes = Many;
 };

@@ -16,8 +16,6 @@
 
 namespace {
 
-
-
 class SplitMenu : public Screen {
 public:
     explicit SplitMenu(Sale& sale) : TheSale(sale) {}

@@ -32,7 +32,8 @@ public:
 private:
     CImage StatePicture(const char* name) const {
         const uint16_t set = Room.PictureNo;
-        return CImage(Path("|s\\|3#\\|3#_|i_|s", {DataFolder(DataFolders::Layer), set, set, 0, name}), PictureKey::Corner);
+        return CImage(Path("|s\\|3#\\|3#_|i_|s", {DataFolder(DataFolders::Layer), set, set, 0, name}),
+                      PictureKey::Corner);
     }
 
     void Enter(EventRecord&) override {

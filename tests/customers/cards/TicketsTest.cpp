@@ -24,7 +24,7 @@ TEST(MealVoucher, IsGoodFromDecemberBeforeToJanuaryAfter) {
     const struct {
         uint32_t Year, Today;
         bool Good;
-    } cases[] = {{6, 260615, true}, {5, 260131, true},  {5, 260201, false}, {7, 261201, true},
+    } cases[] = {{6, 260615, true},  {5, 260131, true}, {5, 260201, false}, {7, 261201, true},
                  {7, 261130, false}, {9, 300115, true}, {0, 291215, true},  {4, 260115, false}};
     for (const auto& c : cases) {
         UsedTicket ticket{};
