@@ -1,8 +1,8 @@
 #include "print/documents/DocumentTemplate.h"
-#include "PaperShop.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
+#include "print/documents/PaperShop.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "PaperShop.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "print/Hooks.h"
+#include "print/documents/PaperShop.h"
 #include "print/documents/PrintDocument.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "PaperShop.h"
+#include "print/documents/PaperShop.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/KitchenSplit.h"
 
