@@ -3,6 +3,11 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "sale/screen/SalesScreen.h"
+#include "service/backup/DatabaseRestore.h"
+#include "service/menu/ServiceMenu.h"
+#include "service/menu/Viewers.h"
+#include "setup/system/DateTimeScreen.h"
+#include "setup/system/MemoryDivisionScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -16,10 +21,16 @@ constexpr struct {
     uint16_t Number;
     ScreenFunction Run;
 } AllScreens[] = {
+    {Screens::MemoryDivision, [](Sale& sale) { MemoryDivision_Screen(sale.Event); }},
+    {Screens::DateTime, [](Sale& sale) { DateTime_Screen(sale.Event); }},
     {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
+    {Screens::ServiceMenu, [](Sale& sale) { ServiceMenu_Run(sale.Event); }},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::Manual, [](Sale& sale) { HelpScreen_Run(sale.Event); }},
+    {Screens::DatabaseRestore, [](Sale& sale) { DatabaseRestore_Run(sale.Event); }},
+    {Screens::PictureViewer, [](Sale& sale) { ImageViewer_Run(sale.Event); }},
 };
 
 ScreenFunction Find(uint16_t number) {
