@@ -8,6 +8,8 @@
 #include "service/menu/Viewers.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
+#include "setup/NavPage.h"
+#include "setup/menus/Menus.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -16,21 +18,32 @@ namespace {
 
 using ScreenFunction = void (*)(Sale&);
 
+template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
+
 // By number. A screen runs until it names another one, or goes back to the one before it.
 constexpr struct {
     uint16_t Number;
     ScreenFunction Run;
 } AllScreens[] = {
-    {Screens::MemoryDivision, [](Sale& sale) { MemoryDivision_Screen(sale.Event); }},
-    {Screens::DateTime, [](Sale& sale) { DateTime_Screen(sale.Event); }},
+    {Screens::MainMenu, Plain<NavPage_Screen>},
+    {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Documents, Plain<Documents_Screen>},
+    {Screens::Payments, Plain<Payments_Screen>},
+    {Screens::Discounts, Plain<Discounts_Screen>},
+    {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
+    {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
-    {Screens::Sales, SalesScreen_Run},
-    {Screens::ServiceMenu, [](Sale& sale) { ServiceMenu_Run(sale.Event); }},
+    {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
-    {Screens::Manual, [](Sale& sale) { HelpScreen_Run(sale.Event); }},
-    {Screens::DatabaseRestore, [](Sale& sale) { DatabaseRestore_Run(sale.Event); }},
-    {Screens::PictureViewer, [](Sale& sale) { ImageViewer_Run(sale.Event); }},
+    {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::PictureViewer, Plain<ImageViewer_Run>},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -130,7 +130,7 @@ TEST(StartScreen, AKeyOpensTheTill) {
 
 TEST(StartScreen, WhatTheTillDoesNotHaveSaysSo) {
     TillFolder().Run([](Till& till) {
-        till.Touch(StartZones::Help);
+        till.Do([&] { Screen_GoTo(till.Records().Event, 17); });
         EXPECT_EQ(till.Screen(), Screens::Start);
         EXPECT_TRUE(till.Shows("NO FUNCTION"));
         till.Touch(StartZones::Digit);
