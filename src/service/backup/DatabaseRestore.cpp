@@ -21,6 +21,7 @@ constexpr const char* RestoreMarker = "\\FLASH Disk\\NF525_Autorestore.bin";
 constexpr Msg AskRestore{39, "Do you want to Execute_Database Restore ?"};
 constexpr uint16_t UpButton = 1004, DownButton = 222, RestoreButton = 213;
 constexpr uint16_t TimeInName = 7;
+constexpr uint8_t LargeFont = 3;
 
 bool Nf525Restore_MarkPending() { return File_Replace(RestoreMarker, {}); }
 
@@ -42,6 +43,7 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord&) override;
 
     void CreateGrid();
@@ -60,6 +62,8 @@ void RestoreScreen::CreateGrid() {
     const TouchZone place = ScreenLayout_Zone(Zones::Rows), colours = ScreenLayout_Zone(Zones::RowColours);
     Grid.AddColumn("", CellType::Text);
     Grid.Columns[0].Width = place.X1;
+    Grid.Columns[0].H = 'C';
+    Grid.Columns[0].Font = LargeFont;
     if (place.Y1 != 0) Grid.RowHeight = place.Y1;
     Grid.VisibleRows = place.Code;
     Grid.SetTextColour(Zone_Colour(place.Arg, place.Value, Packing::ByteHigh));

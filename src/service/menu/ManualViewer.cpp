@@ -32,6 +32,7 @@ constexpr uint64_t Bit(Key key) { return 1u << (key - Earlier); }
 class ManualViewer : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord& event) override {
         if (OperatorKey_Poll() == KeyChange::Changed) Screen_GoTo(event, Screens::Start);
     }

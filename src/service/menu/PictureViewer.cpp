@@ -22,6 +22,7 @@ constexpr ButtonPlace Keys[] = {{Key::Leave, Key::Leave, ButtonPlace::Area},
 class PictureViewer : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord&) override {
         if (IsSlideShow && !Pictures.empty() && Slide.IsDue()) Step(1);
     }

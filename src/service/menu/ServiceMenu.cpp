@@ -125,6 +125,7 @@ constexpr ServiceItem Items[] = {
 class ServiceMenu : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
     void Turn(EventRecord& event) override {
         if (MarkerWatch.IsDue() && !ServiceMarker_FindVolume()) Screen_GoTo(event, Screens::Start);
     }

@@ -13,12 +13,13 @@
 #include "zones/Codes.h"
 #include "zones/DateTimeZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
 constexpr Msg WrongValue{16, "Wrong Value !!", 16};
 constexpr uint8_t Less = 217, More = 218;
-constexpr TextStyle Figures{8, 0x678BD0, 0x3561A5};
+constexpr TextStyle Figures{8, Theme::White, 0x3561A5};
 constexpr int LastYear = 63; // the clock's word has no room for later ones
 
 Stringx Stamp(PackedClock at) {
@@ -35,6 +36,7 @@ Stringx Earliest() {
 class DateTimeScreen : public Screen {
     void Enter(EventRecord&) override { Draw(); }
     void On(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
     void Leave(EventRecord&) override { Alarms_Replace(AlarmKind::Menu); }
 
     void Draw() const;

@@ -14,6 +14,7 @@
 #include "zones/Codes.h"
 #include "zones/MemoryDivisionZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -60,6 +61,7 @@ size_t RecordsIn(TablePairNumber pair) {
 class MemoryDivision : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
 
     void CreateGrid();
     void Choose(uint16_t row);
@@ -91,6 +93,8 @@ void MemoryDivision::CreateGrid() {
     const Colour stripes[] = {Zone_Colour(grounds.X0, grounds.Y0, Packing::LowHigh),
                               Zone_Colour(grounds.X1, grounds.Y1, Packing::LowHigh)};
     Grid.SetBackColour(stripes[0]);
+    Grid.SelectedInk = Theme::White;
+    Grid.SelectedBack = Theme::Accent;
     for (const TableRow& table : Tables) {
         const uint16_t capacity = Stored[table.Pair];
         const Stringx value = MayChange ? Stringx("|i", {capacity})
@@ -113,7 +117,7 @@ void MemoryDivision::Choose(uint16_t row) {
     for (const uint16_t size : table.Sizes)
         if (size >= Stored[table.Pair]) menu.AddItem(1, Stringx("|i", {size}), size);
     menu.Load(1);
-    const auto size = menu.Run(MenuPlace.X, MenuPlace.Y, LabelOf(table), true);
+    const auto size = menu.Run(MenuPlace.X, MenuPlace.Y, LabelOf(table), false);
     if (!size) return;
     Edited[table.Pair] = static_cast<uint16_t>(*size);
     Grid.Rows[row].Cells[1].Text.Format("|i", {*size});

@@ -38,7 +38,7 @@ Stringx PageName(uint16_t n) {
 // Of a larger shop, which is the server.
 Buffer OtherTill(const ImageChoice& choice = {}) {
     Shop shop;
-    Capacities larger = Capacities_Of(Setup().Tables);
+    Capacities larger = Capacities_Of(::Setup().Tables);
     larger[ItemPair] = 900;
     EXPECT_TRUE(FlashInt_WriteResized(larger));
     shop.Put<PluRecord>(800, "Theirs");
@@ -91,8 +91,8 @@ TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
         EXPECT_EQ(NameOf<PluRecord>(5), "-");
         EXPECT_EQ(PageName(2), "Their room");
         EXPECT_EQ(PageName(3), "-");
-        EXPECT_EQ(Setup().VatRates[0], 550);
-        EXPECT_TRUE(Setup().PosNumber == 3 && !Setup().Server && Setup().Gateway[0] == 192);
+        EXPECT_EQ(::Setup().VatRates[0], 550);
+        EXPECT_TRUE(::Setup().PosNumber == 3 && !::Setup().Server && ::Setup().Gateway[0] == 192);
     }
     CListCursor list;
     ASSERT_TRUE(list.Read(1));
@@ -117,13 +117,13 @@ TEST(ImportFile, TheHeaderSaysWhoKeepsWhat) {
     Buffer file = whole;
     Change(file, [](ImportHeader& header) { header.KeepingTills[0] = 1 << 2; });
     ASSERT_TRUE(till.Take(file));
-    EXPECT_EQ(Setup().VatRates[0], 0);
+    EXPECT_EQ(::Setup().VatRates[0], 0);
     EXPECT_EQ(NameOf<PluRecord>(800), "Theirs") << "its own settings, but the layout of the new store";
 
     Change(file, [](ImportHeader& header) { header.Formats = 1, header.KeepsOwnSettings = 0; });
     ASSERT_TRUE(till.Take(file));
     EXPECT_EQ(NameOf<PaymentRecord>(8), "-");
-    EXPECT_TRUE(Setup().PosNumber == 1 && Setup().Server && Setup().Gateway[0] == 192);
+    EXPECT_TRUE(::Setup().PosNumber == 1 && ::Setup().Server && ::Setup().Gateway[0] == 192);
 }
 
 TEST(ImportFile, ABadOneChangesNothing) {
@@ -159,7 +159,7 @@ TEST(StoreImage, TablesGrowTwiceAndKeepAllTheyHold) {
     CListCursor list;
     ASSERT_TRUE(list.Read(list.Create(ListKind::Items, "Sides")) && list.SetEntries(Entries));
     for (const TablePairNumber pair : {ItemPair, GroupPair}) {
-        Capacities larger = Capacities_Of(Setup().Tables);
+        Capacities larger = Capacities_Of(::Setup().Tables);
         larger[pair] += 301;
         ASSERT_TRUE(FlashInt_WriteResized(larger));
     }
@@ -171,7 +171,7 @@ TEST(StoreImage, TablesGrowTwiceAndKeepAllTheyHold) {
     EXPECT_EQ(PageName(3), "Our keys");
     EXPECT_EQ(list.Entries(), Entries);
 
-    Capacities smaller = Capacities_Of(Setup().Tables);
+    Capacities smaller = Capacities_Of(::Setup().Tables);
     smaller[ItemPair] = 600;
     EXPECT_FALSE(FlashInt_WriteResized(smaller));
 }
