@@ -14,8 +14,8 @@ static bool Verify(Archive&& archive, const Path& path) {
         if (entry.IsFolder) continue;
         const Path place = entry.Folder.IsEmpty() ? folder : folder + "\\" + entry.Folder.View();
         const Path copy = scratch + "\\" + entry.Name.View();
-        isSame = archive.ExtractEntry(n, scratch, false) &&
-                 FileSystem_CompareFiles(copy, place + "\\" + entry.Name.View());
+        isSame =
+            archive.ExtractEntry(n, scratch, false) && FileSystem_CompareFiles(copy, place + "\\" + entry.Name.View());
         FS_DeleteFile(copy);
     }
     FS_DeleteTree(scratch);

@@ -33,7 +33,8 @@ bool Pack(const Path& file) {
     FolderArchive archive(FolderArchive::Quick);
     return archive.Open(file, true) && archive.AddFolderEntry(Inner) && archive.AddPath(data + StoreName, Inner) &&
            archive.AddPath(data + CountersName, Inner) &&
-           std::ranges::all_of(SavedFolders, [&](DataFolders folder) { return archive.AddFolder(DataFolder(folder)); }) &&
+           std::ranges::all_of(SavedFolders,
+                               [&](DataFolders folder) { return archive.AddFolder(DataFolder(folder)); }) &&
            archive.Commit() && archive.Open(file) && archive.Verify();
 }
 
@@ -90,7 +91,8 @@ bool Database_RestoreFromArchive(const Path& archive) {
     ShutStore shut;
     // Somebody may still get the last changes out of a damaged store.
     const bool isDamaged = FS_FileExists(store) && !SettingsOf(store);
-    if (isDamaged && !File_Copy(store, Stringx("|t.|t", {store, std::string_view(Date_NowStamp())}), true)) return false;
+    if (isDamaged && !File_Copy(store, Stringx("|t.|t", {store, std::string_view(Date_NowStamp())}), true))
+        return false;
     staged->Take(InArchive(StoreName), store);
     if (!staged->Install()) return false;
     BackupStore_Drop();

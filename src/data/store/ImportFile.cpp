@@ -129,7 +129,8 @@ void Import::TakeFixedPages(StoreImage& image) {
 bool Import::TakeTable(StoreImage& image, int pair, uint16_t count) {
     if (KeepsTable(pair)) image.Keep(pair);
     return File.Each(count, Table_RecordLength(pair), [&](uint16_t n, Room record) {
-        if (pair == CardPair) std::ranges::replace(record.subspan(CardCodeAt, CardCodeLength), uint8_t{' '}, uint8_t{0});
+        if (pair == CardPair)
+            std::ranges::replace(record.subspan(CardCodeAt, CardCodeLength), uint8_t{' '}, uint8_t{0});
         if (pair == DocumentPair) {
             const uint32_t counter = Record_From<DocumentRecord>(record).Counter;
             if (counter != 0) DocumentCounters.emplace_back(n, counter);

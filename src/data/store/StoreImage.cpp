@@ -98,7 +98,8 @@ bool StoreImage::Put(int pair, uint16_t n, Bytes bytes) {
     }
     if (pair == KeypadPair) {
         for (size_t i = 0; i < KeypadPages; i++)
-            PutPage(static_cast<uint16_t>(table.First + (n - 1) * KeypadPages + i), Bytes(record).subspan(i * PageData));
+            PutPage(static_cast<uint16_t>(table.First + (n - 1) * KeypadPages + i),
+                    Bytes(record).subspan(i * PageData));
         return true;
     }
     const size_t aPage = PageData / length;

@@ -29,7 +29,8 @@ bool AddPictures(Archive& package, std::span<const uint16_t> pages, uint8_t opti
 bool ClonePackage_Write(const Path& path, uint32_t tables, uint8_t options) {
     const Path image = DataFolder(DataFolders::Export) + "\\" + ImageName;
     const auto pages = ImportData_Write(
-        image, {.Tables = tables, .RoomPages = (options & CloneRooms) != 0, .OtherPages = (options & CloneKeyPages) != 0});
+        image,
+        {.Tables = tables, .RoomPages = (options & CloneRooms) != 0, .OtherPages = (options & CloneKeyPages) != 0});
     FolderArchive package(FolderArchive::Quick);
     const bool written = pages && package.Open(path, true) && package.AddPath(image) &&
                          AddPictures(package, *pages, options) && package.Commit();
