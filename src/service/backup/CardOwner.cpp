@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr Msg AskRestore{39, "Found unknown SD.._Executing Database Restore ?"};
+constexpr Msg AskTakeOver{39, "Found unknown SD.._Executing Database Restore ?"};
 constexpr Msg AskUse{39, "Do you want use SD-Card_with this device ?"};
 constexpr Msg AskErase{39, "Do you want to erase all data_saved in SD-Card ?"};
 
@@ -74,7 +74,7 @@ bool CardBackup_Rotate() {
 
 bool StorageCard_CheckAtStart() {
     if (!Backup_IsForeignCard(CardOwnerFile)) return true;
-    if (Confirm(AskRestore)) {
+    if (Confirm(AskTakeOver)) {
         TakeOver();
         return false;
     }

@@ -14,10 +14,10 @@ namespace {
 constexpr Msg NotFound{26, "Not found_|t.", 26};
 constexpr uint32_t SlideMs = 3000;
 
-enum Key : uint8_t { Previous = 1, Next, Leave }; // and their zones
-constexpr ButtonPlace Keys[] = {{Key::Leave, Key::Leave, ButtonPlace::Area},
-                                {Previous, Previous, ButtonPlace::Area},
-                                {Next, Next, ButtonPlace::Area}};
+enum PictureKeyValue : uint8_t { PreviousPicture = 1, NextPicture, LeavePictures }; // and their zones
+constexpr ButtonPlace PictureButtons[] = {{LeavePictures, LeavePictures, ButtonPlace::Area},
+                                {PreviousPicture, PreviousPicture, ButtonPlace::Area},
+                                {NextPicture, NextPicture, ButtonPlace::Area}};
 
 class PictureViewer : public Screen {
     void Enter(EventRecord&) override;
@@ -43,7 +43,7 @@ void PictureViewer::Enter(EventRecord& event) {
         Tell(NotFound, {"Images"});
         return Screen_GoTo(event, Screens::Start);
     }
-    Buttons.emplace(Keys);
+    Buttons.emplace(PictureButtons);
     Buttons->Show(IsSlideShow ? 0b001 : 0b111);
     Step(0);
 }
@@ -60,8 +60,8 @@ void PictureViewer::Step(int by) {
 
 void PictureViewer::On(EventRecord& event) {
     if (event.Code != EventCode::Button) return;
-    if (event.KeyId == Key::Leave) return Screen_GoTo(event, Screens::Start);
-    Step(event.KeyId == Previous ? -1 : 1);
+    if (event.KeyId == LeavePictures) return Screen_GoTo(event, Screens::Start);
+    Step(event.KeyId == PreviousPicture ? -1 : 1);
 }
 
 } // namespace
