@@ -16,8 +16,8 @@ constexpr uint32_t SlideMs = 3000;
 
 enum PictureKeyValue : uint8_t { PreviousPicture = 1, NextPicture, LeavePictures }; // and their zones
 constexpr ButtonPlace PictureButtons[] = {{LeavePictures, LeavePictures, ButtonPlace::Area},
-                                {PreviousPicture, PreviousPicture, ButtonPlace::Area},
-                                {NextPicture, NextPicture, ButtonPlace::Area}};
+                                          {PreviousPicture, PreviousPicture, ButtonPlace::Area},
+                                          {NextPicture, NextPicture, ButtonPlace::Area}};
 
 class PictureViewer : public Screen {
     void Enter(EventRecord&) override;
