@@ -2,7 +2,12 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/table/lists/OpenBillsScreen.h"
+#include "sale/table/split/TableSplitScreen.h"
+#include "setup/NavPage.h"
+#include "setup/menus/Menus.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -11,15 +16,31 @@ namespace {
 
 using ScreenFunction = void (*)(Sale&);
 
+template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
+
 // By number. A screen runs until it names another one, or goes back to the one before it.
 constexpr struct {
     uint16_t Number;
     ScreenFunction Run;
 } AllScreens[] = {
+    {Screens::MainMenu, Plain<NavPage_Screen>},
+    {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Documents, Plain<Documents_Screen>},
+    {Screens::Payments, Plain<Payments_Screen>},
+    {Screens::Discounts, Plain<Discounts_Screen>},
+    {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableSplit, TableSplit_Screen},
+    {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
+    {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
+    {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
 };
 
 ScreenFunction Find(uint16_t number) {

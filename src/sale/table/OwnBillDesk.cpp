@@ -24,7 +24,7 @@ bool MayOpen(uint16_t number, const TrackHeader& bill) {
     return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
 
-Holder HolderOf(const TrackRecord& bill) {
+Holder TillHolding(const TrackRecord& bill) {
     return {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator};
 }
 
@@ -59,7 +59,7 @@ void OwnBillDesk::Release(BillKey table) {
 bool OwnBillDesk::Store(TrackRecord& bill) { return Track_Save(bill.Kind, bill.Number, bill); }
 
 MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
-    if (TableLocks.HolderAgainst(target, HolderOf(bill))) return MoveAnswer::InUse;
+    if (TableLocks.HolderAgainst(target, TillHolding(bill))) return MoveAnswer::InUse;
     if (IsSplitPart(bill)) return MoveAnswer::NotAllowed; // its shares mean nothing away from its base
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
@@ -79,7 +79,7 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     Stock().ReleaseTrack(StockKey(before));
     Stock().ApplyTrack(bill, true);
     TableLocks.Remove({before.Kind, before.Number});
-    TableLocks.Take(target, HolderOf(bill));
+    TableLocks.Take(target, TillHolding(bill));
     return answer;
 }
 
