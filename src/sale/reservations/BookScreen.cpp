@@ -21,7 +21,6 @@
 
 namespace {
 
-namespace Zones = ReservationsZones;
 constexpr Msg SendToPrinter{0, "Send to printer ?"};
 constexpr size_t Strips = DayView::Strips, DayButtons = 3;
 
@@ -30,10 +29,10 @@ uint16_t Home = Screens::Start; // the list and the ranges come back here, not t
 // Arrows first: left and right of each strip, up, down. All behind them always show.
 std::vector<ButtonPlace> ButtonPlaces() {
     std::vector<ButtonPlace> places;
-    for (uint8_t zone = Zones::Left; zone <= Zones::Down; ++zone) places.push_back({zone, zone});
-    for (uint8_t zone = Zones::NewIn; zone <= Zones::NewInLast; ++zone) places.push_back({zone, zone, ButtonPlace::Area});
-    for (const uint8_t zone : {Zones::SecondService, Zones::FirstService, Zones::New, Zones::Now, Zones::List, Zones::Ranges,
-                               Zones::Calendar, Zones::PrintMenu})
+    for (uint8_t zone = ReservationsZones::Left; zone <= ReservationsZones::Down; ++zone) places.push_back({zone, zone});
+    for (uint8_t zone = ReservationsZones::NewIn; zone <= ReservationsZones::NewInLast; ++zone) places.push_back({zone, zone, ButtonPlace::Area});
+    for (const uint8_t zone : {ReservationsZones::SecondService, ReservationsZones::FirstService, ReservationsZones::New, ReservationsZones::Now, ReservationsZones::List, ReservationsZones::Ranges,
+                               ReservationsZones::Calendar, ReservationsZones::PrintMenu})
         places.push_back({zone, zone, ButtonPlace::Area});
     return places;
 }
@@ -47,7 +46,7 @@ uint32_t DayAfter(uint32_t date, int days) {
 class PrintChoice : public Popup<uint16_t> {
 public:
     PrintChoice(const TouchZone& tickets, const TouchZone& list)
-        : Tickets(Zones::PrintTickets, tickets.X0, tickets.Y0, tickets.Value), List(Zones::PrintList, list.X0, list.Y0, list.Value) {
+        : Tickets(ReservationsZones::PrintTickets, tickets.X0, tickets.Y0, tickets.Value), List(ReservationsZones::PrintList, list.X0, list.Y0, list.Value) {
         Tickets.Show();
         List.Show();
     }
@@ -63,6 +62,7 @@ class BookScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override { StatusBar.Refresh(); }
+    bool TakesKeys() const override { return true; }
 
     void Draw();
     void DrawDate() const;
@@ -89,8 +89,8 @@ void BookScreen::Enter(EventRecord& event) {
         Home = before == Screens::Sales ? Screens::Sales : Screens::Start;
     SaleView().Hide();
     Buttons.emplace(ButtonPlaces());
-    for (uint8_t day = 0; day < DayButtons; ++day) Days.Add(TwoLooks(Zones::Today + day));
-    Search.Create(TwoLooks(Zones::Search));
+    for (uint8_t day = 0; day < DayButtons; ++day) Days.Add(TwoLooks(ReservationsZones::Today + day));
+    Search.Create(TwoLooks(ReservationsZones::Search));
     Day.Load(Today);
     Day.ShowTime(Time_NowHHMM());
     Draw();
@@ -99,10 +99,10 @@ void BookScreen::Enter(EventRecord& event) {
 
 void BookScreen::DrawDate() const {
     const int day = static_cast<int>(Day.Date % 100), month = static_cast<int>(Day.Date / 100 % 100), year = static_cast<int>(Day.Date / 10000);
-    Reservation_ZoneText(Zones::DayText).SetText(Stringx(day));
-    Reservation_ZoneText(Zones::MonthText).SetText(Calendar_MonthName(month));
-    Reservation_ZoneText(Zones::WeekDayText).SetText(Calendar_WeekDayName(Date_WeekDay(day, month, year)));
-    Reservation_ZoneText(Zones::YearText).SetText(Stringx(2000 + year));
+    Reservation_ZoneText(ReservationsZones::DayText).SetText(Stringx(day));
+    Reservation_ZoneText(ReservationsZones::MonthText).SetText(Calendar_MonthName(month));
+    Reservation_ZoneText(ReservationsZones::WeekDayText).SetText(Calendar_WeekDayName(Date_WeekDay(day, month, year)));
+    Reservation_ZoneText(ReservationsZones::YearText).SetText(Stringx(2000 + year));
 }
 
 void BookScreen::Draw() {
@@ -113,7 +113,7 @@ void BookScreen::Draw() {
         shown |= uint64_t{Day.HasLeft(strip)} << strip | uint64_t{Day.HasRight(strip)} << (Strips + strip);
     Buttons->Show(shown);
     const int ahead = Date_DiffDays(Day.Date, Today);
-    Days.Select(ahead >= 0 && std::cmp_less(ahead, DayButtons) ? static_cast<uint16_t>(Zones::Today + ahead) : 0);
+    Days.Select(ahead >= 0 && std::cmp_less(ahead, DayButtons) ? static_cast<uint16_t>(ReservationsZones::Today + ahead) : 0);
     Search.SetState(Day.IsSearched() ? ButtonLook::Selected : ButtonLook::Normal);
 }
 
@@ -130,26 +130,26 @@ void BookScreen::On(EventRecord& event) {
 void BookScreen::Press(EventRecord& event, uint16_t button) {
     constexpr int longestName = 50;
     const auto among = [=](uint8_t first, size_t count) { return button >= first && button < first + count; };
-    if (among(Zones::Left, Strips)) return Day.Turn(button - Zones::Left, false);
-    if (among(Zones::Right, Strips)) return Day.Turn(button - Zones::Right, true);
-    if (among(Zones::NewIn, Strips) && Day.RangeOf(button - Zones::NewIn)) return Add(event.OperatorNumber, Day.RangeOf(button - Zones::NewIn));
-    if (among(Zones::Today, DayButtons) && Day.Date != DayAfter(Today, button - Zones::Today)) {
-        Day.Load(DayAfter(Today, button - Zones::Today));
+    if (among(ReservationsZones::Left, Strips)) return Day.Turn(button - ReservationsZones::Left, false);
+    if (among(ReservationsZones::Right, Strips)) return Day.Turn(button - ReservationsZones::Right, true);
+    if (among(ReservationsZones::NewIn, Strips) && Day.RangeOf(button - ReservationsZones::NewIn)) return Add(event.OperatorNumber, Day.RangeOf(button - ReservationsZones::NewIn));
+    if (among(ReservationsZones::Today, DayButtons) && Day.Date != DayAfter(Today, button - ReservationsZones::Today)) {
+        Day.Load(DayAfter(Today, button - ReservationsZones::Today));
         return Day.ShowTime(Time_NowHHMM());
     }
-    const TouchZone calendar = ScreenLayout_Zone(Zones::CalendarPlace);
+    const TouchZone calendar = ScreenLayout_Zone(ReservationsZones::CalendarPlace);
     switch (button) {
-    case Zones::Up: return Day.ShowFrom(Day.First - std::min(Strips, Day.First));
-    case Zones::Down: return Day.ShowFrom(Day.First + Strips);
-    case Zones::FirstService: return Day.ShowFrom(0);
-    case Zones::SecondService: return Day.ShowTime(ServiceRanges::Current().SecondStart());
-    case Zones::Calendar: return Day.Load(AskDate({calendar.X0, calendar.Y0}).value_or(Day.Date));
-    case Zones::New: return Add(event.OperatorNumber, nullptr);
-    case Zones::PrintMenu: return Print();
-    case Zones::List: return Screen_GoTo(event, Screens::ReservationList);
-    case Zones::Ranges: return Screen_GoTo(event, Screens::ReservationRanges);
-    case Zones::Now: Day.EndSearch(); return Day.ShowTime(Time_NowHHMM());
-    case Zones::Search:
+    case ReservationsZones::Up: return Day.ShowFrom(Day.First - std::min(Strips, Day.First));
+    case ReservationsZones::Down: return Day.ShowFrom(Day.First + Strips);
+    case ReservationsZones::FirstService: return Day.ShowFrom(0);
+    case ReservationsZones::SecondService: return Day.ShowTime(ServiceRanges::Current().SecondStart());
+    case ReservationsZones::Calendar: return Day.Load(AskDate({calendar.X0, calendar.Y0}).value_or(Day.Date));
+    case ReservationsZones::New: return Add(event.OperatorNumber, nullptr);
+    case ReservationsZones::PrintMenu: return Print();
+    case ReservationsZones::List: return Screen_GoTo(event, Screens::ReservationList);
+    case ReservationsZones::Ranges: return Screen_GoTo(event, Screens::ReservationRanges);
+    case ReservationsZones::Now: Day.EndSearch(); return Day.ShowTime(Time_NowHHMM());
+    case ReservationsZones::Search:
         if (const auto guest = AskText(Word("Guest").CStr(), "", longestName)) {
             Day.Search(*guest);
             Day.ShowTime(Time_NowHHMM());
@@ -174,12 +174,12 @@ void BookScreen::Add(uint16_t waiter, const ServiceRange* range) {
 }
 
 void BookScreen::Print() {
-    const uint16_t choice = PrintChoice(ScreenLayout_Zone(Zones::PrintTickets), ScreenLayout_Zone(Zones::PrintList)).Run();
+    const uint16_t choice = PrintChoice(ScreenLayout_Zone(ReservationsZones::PrintTickets), ScreenLayout_Zone(ReservationsZones::PrintList)).Run();
     const std::vector<ReservationRecord> records = Day.OfService();
     const auto prints = [](const ReservationRecord& record) {
         return record.State == ReservationDone || Print_Reservation(record, Setup().TicketPrinter);
     };
-    if (choice == Zones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter) : !std::ranges::all_of(records, prints))
+    if (choice == ReservationsZones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter) : !std::ranges::all_of(records, prints))
         Reservation_TellPrinter();
 }
 

@@ -1,13 +1,13 @@
 #include "sale/reservations/DayView.h"
 
 #include "core/file/DataFolders.h"
+#include "data/table/Table.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ZoneText.h"
 #include "sale/reservations/ReservationTexts.h"
 #include "zones/ReservationsZones.h"
 
-namespace Zones = ReservationsZones;
 
 namespace {
 
@@ -17,11 +17,11 @@ void WriteAt(uint8_t style, Point at, const Stringx& text) {
     field.Y = static_cast<uint16_t>(at.Y);
     field.H = static_cast<char>(ScreenLayout_Zone(style + 1).Arg);
     field.V = 'C';
-    if (style >= Zones::GuestStyle) { // on the picture of a cell
+    if (style >= ReservationsZones::GuestStyle) { // on the picture of a cell
         field.Weight = 700;
         field.BackColour = NoColour;
     }
-    if (style == Zones::GuestStyle) {
+    if (style == ReservationsZones::GuestStyle) {
         field.Mode = 1;
         field.V = 'T';
     }
@@ -94,18 +94,18 @@ void DayView::Reservation_DrawDayView() const {
             const TouchZone at = ScreenLayout_Zone(first + strip);
             WriteAt(style, {at.X0, at.Y0}, range ? text : " ");
         };
-        write(Zones::StartStyle, Zones::Start, Stringx("|O", {range ? +range->Start : 0}));
-        write(Zones::CountStyle, Zones::Count, Stringx(static_cast<int>(places.size())));
-        write(Zones::CoversStyle, Zones::Covers, Stringx(Book.Covers(places)));
+        write(ReservationsZones::StartStyle, ReservationsZones::Start, Stringx("|O", {range ? +range->Start : 0}));
+        write(ReservationsZones::CountStyle, ReservationsZones::Booked, Stringx(static_cast<int>(places.size())));
+        write(ReservationsZones::CoversStyle, ReservationsZones::Covers, Stringx(Book.Covers(places)));
         Reservation_DrawRangeColumn(strip);
     }
     App.Hold(false);
 }
 
 void DayView::Reservation_DrawRangeColumn(size_t strip) const {
-    const size_t first = Zones::Cell + strip * Cells;
+    const size_t first = ReservationsZones::Cell + strip * Cells;
     const TouchZone left = ScreenLayout_Zone(first), right = ScreenLayout_Zone(first + Cells - 1),
-                    inside = ScreenLayout_Zone(Zones::InCell), ground = ScreenLayout_Zone(Zones::StripGround);
+                    inside = ScreenLayout_Zone(ReservationsZones::InCell), ground = ScreenLayout_Zone(ReservationsZones::StripGround);
     App.FillRect(ClassCApp::ScreenLayer, {left.X0, left.Y0, right.X1, left.Y1}, Zone_Colour(ground.X0, ground.Y0, Packing::HighLow));
     const std::vector<uint16_t> places = In(strip);
     for (size_t cell = 0; cell < Cells; ++cell) {
@@ -115,7 +115,7 @@ void DayView::Reservation_DrawRangeColumn(size_t strip) const {
         zone.Value = places[FirstCell[strip] + cell];
         const ReservationRecord& record = Book.All[zone.Value].Record;
         App.DrawImage(ClassCApp::ScreenLayer, CImage(Path("|s\\Reservation\\PRENO_|2#.bmp", {DataRoot(), record.State})), zone.X0, zone.Y0);
-        WriteAt(Zones::GuestStyle, {zone.X0 + inside.X0, zone.Y0 + inside.Y0}, Text(record.Name));
-        WriteAt(Zones::CellCoversStyle, {zone.X0 + inside.X1, zone.Y0 + inside.Y1}, Stringx(int{record.Covers}));
+        WriteAt(ReservationsZones::GuestStyle, {zone.X0 + inside.X0, zone.Y0 + inside.Y0}, Text(record.Name));
+        WriteAt(ReservationsZones::CellCoversStyle, {zone.X0 + inside.X1, zone.Y0 + inside.Y1}, Stringx(int{record.Covers}));
     }
 }

@@ -27,7 +27,6 @@
 
 namespace {
 
-namespace Zones = ReservationEditorZones;
 constexpr uint8_t CustomerTouched = 203, TimeTouched = 230;
 constexpr uint8_t Coming = 0, Cancelled = 1;
 constexpr int32_t MostCovers = 99;
@@ -46,8 +45,8 @@ public:
     explicit TimeList(const ScreenLayout& page, int time) : Popup(WholeArea, 0), Ranges(Ranges_OfDay()) {
         CurrentLayout = page;
         ScreenLayout_EnableAll(false);
-        const TouchZone place = ScreenLayout_Zone(Zones::Times), look = ScreenLayout_Zone(Zones::TimesLook),
-                        ink = ScreenLayout_Zone(Zones::TimesInk);
+        const TouchZone place = ScreenLayout_Zone(ReservationEditorZones::Times), look = ScreenLayout_Zone(ReservationEditorZones::TimesLook),
+                        ink = ScreenLayout_Zone(ReservationEditorZones::TimesInk);
         Grid.Columns.push_back({.Title = "", .Field = {}, .H = 'C', .Font = place.Code, .Width = place.Value});
         Grid.XOffset = Grid.YOffset = Margin;
         Grid.VisibleRows = look.Code;
@@ -57,8 +56,8 @@ public:
         for (const ServiceRange& range : Ranges) Grid.SetRow(Grid.Rows.size(), {Stringx("|O", {range.Start})});
         Grid.Create({place.X0, place.Y0}, {.Row = TimeTouched}, PictureOf("PrenoRange"));
         Grid.Draw();
-        for (auto [button, zone] : {std::pair(&First, Zones::FirstService), std::pair(&Second, Zones::SecondService),
-                                    std::pair(&Up, Zones::Earlier), std::pair(&Down, Zones::Later)}) {
+        for (auto [button, zone] : {std::pair(&First, ReservationEditorZones::FirstService), std::pair(&Second, ReservationEditorZones::SecondService),
+                                    std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)}) {
             const TouchZone at = ScreenLayout_Zone(zone);
             button->Create({zone, {at.X0, at.Y0, 0, 0}, at.Value});
         }
@@ -80,10 +79,10 @@ private:
         if (event.Code == EventCode::None && event.TouchSeen) return Close(std::nullopt);
         if (event.Code != EventCode::Button) return;
         Pages pages = Grid.Paging();
-        if (event.KeyId == Zones::Earlier) pages.Up();
-        if (event.KeyId == Zones::Later) pages.Down();
-        if (event.KeyId == Zones::FirstService) pages.First = 0;
-        if (event.KeyId == Zones::SecondService) pages.First = static_cast<uint32_t>(ServiceRanges::Current().Of(0).size());
+        if (event.KeyId == ReservationEditorZones::Earlier) pages.Up();
+        if (event.KeyId == ReservationEditorZones::Later) pages.Down();
+        if (event.KeyId == ReservationEditorZones::FirstService) pages.First = 0;
+        if (event.KeyId == ReservationEditorZones::SecondService) pages.First = static_cast<uint32_t>(ServiceRanges::Current().Of(0).size());
         ShowFrom(pages.First);
     }
 
@@ -116,19 +115,19 @@ private:
     std::optional<ButtonSet> Buttons;
 };
 
-constexpr ButtonPlace Places[] = {{Zones::Cancel, Zones::Cancel, ButtonPlace::Area},
-                                  {Zones::Ok, Zones::Ok, ButtonPlace::Area},
-                                  {Zones::Done, Zones::Done},
-                                  {Zones::Print, Zones::Print},
-                                  {Zones::Seat, Zones::Seat}};
+constexpr ButtonPlace Places[] = {{ReservationEditorZones::Cancel, ReservationEditorZones::Cancel, ButtonPlace::Area},
+                                  {ReservationEditorZones::Ok, ReservationEditorZones::Ok, ButtonPlace::Area},
+                                  {ReservationEditorZones::Done, ReservationEditorZones::Done},
+                                  {ReservationEditorZones::Print, ReservationEditorZones::Print},
+                                  {ReservationEditorZones::Seat, ReservationEditorZones::Seat}};
 enum Shown : uint64_t { Always = 3, WhileExpected = 4 | 8, WhileComing = 16 };
 
 Editor::Editor(ReservationEntry& entry, uint16_t waiter) : Entry(entry), Waiter(waiter), Work(entry.Record) {
     Screen_LoadLayout(Event, Screens::ReservationEditor);
     for (const ServiceRange& range : Ranges_OfDay())
         if (Work.Date && (!Range || range.Start <= Work.Time)) Range = range;
-    const TouchZone coming = ScreenLayout_Zone(Zones::Coming);
-    State.Create({Zones::Coming, {coming.X0, coming.Y0, 0, 0}, coming.Value, ScreenLayout_Zone(Zones::Cancelled).Value});
+    const TouchZone coming = ScreenLayout_Zone(ReservationEditorZones::Coming);
+    State.Create({ReservationEditorZones::Coming, {coming.X0, coming.Y0, 0, 0}, coming.Value, ScreenLayout_Zone(ReservationEditorZones::Cancelled).Value});
     const bool isExpected = (Work.IdDate || Work.IdTime) && Work.State != ReservationDone;
     Buttons.emplace(Places).Show(Always | (isExpected ? WhileExpected : 0ul) | (isExpected && Work.State == Coming ? WhileComing : 0ul));
     Draw();
@@ -137,7 +136,7 @@ Editor::Editor(ReservationEntry& entry, uint16_t waiter) : Entry(entry), Waiter(
 void Editor::Draw() {
     App.DrawImage(ClassCApp::ScreenLayer, CImage(PictureOf(Stringx("PrenoEdit_|2#", {Work.State}))), Origin.X, Origin.Y);
     State.SetState(Work.State == Cancelled ? ButtonLook::Normal : ButtonLook::Selected);
-    Reservation_DrawFields(Work, Zones::GuestText, Range ? Range_Text(*Range) : Stringx());
+    Reservation_DrawFields(Work, ReservationEditorZones::GuestText, Range ? Range_Text(*Range) : Stringx());
 }
 
 void Editor::On(EventRecord& event) {
@@ -162,7 +161,7 @@ template<size_t K> bool AskInto(char (&field)[K], const char* title, KeyboardPag
 }
 
 void Editor::Ask(ReservationField field) {
-    const TouchZone calendar = ScreenLayout_Zone(Zones::Popups);
+    const TouchZone calendar = ScreenLayout_Zone(ReservationEditorZones::Popups);
     switch (field) {
     case GuestField:
         if (AskInto(Work.Name, "Guest", KeyboardPage::Capitals)) Work.Customer = 0;
@@ -209,12 +208,12 @@ void Editor::PickCustomer() {
 
 void Editor::Press(uint16_t button) {
     switch (button) {
-    case Zones::Coming: Work.State = Work.State == Coming ? Cancelled : Coming; return;
-    case Zones::Done: Work.State = ReservationDone; return;
-    case Zones::Seat: return Seat();
-    case Zones::Print: return Reservation_PrintOrTell(Work);
-    case Zones::Cancel: return Close(false);
-    case Zones::Ok: return Save();
+    case ReservationEditorZones::Coming: Work.State = Work.State == Coming ? Cancelled : Coming; return;
+    case ReservationEditorZones::Done: Work.State = ReservationDone; return;
+    case ReservationEditorZones::Seat: return Seat();
+    case ReservationEditorZones::Print: return Reservation_PrintOrTell(Work);
+    case ReservationEditorZones::Cancel: return Close(false);
+    case ReservationEditorZones::Ok: return Save();
     }
 }
 

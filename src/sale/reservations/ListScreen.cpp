@@ -1,8 +1,10 @@
 #include "core/DateTime.h"
 #include "data/system/SetupRecord.h"
+#include "data/table/Table.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
@@ -18,14 +20,13 @@
 
 namespace {
 
-namespace Zones = ReservationListZones;
 constexpr Msg Sure{39, "Confirm ?"};
 constexpr Colour DoneInk = 0xFF0000, OverdueInk = 0xD1770D, TodayInk = 0xFFFF00;
 constexpr uint16_t Selected = 200; // added to the number of a picture
 enum Column { When, Guest, Phone, Covers, Table, Place, Columns };
 
-constexpr ButtonPlace Places[] = {{Zones::Print, Zones::Print}, {Zones::Erase, Zones::Erase}, {Zones::Open, Zones::Open}};
-enum Shown : uint64_t { ForAny = 3, ForOne = 4 };
+constexpr ButtonPlace ListButtons[] = {{ReservationListZones::Print, ReservationListZones::Print}, {ReservationListZones::Erase, ReservationListZones::Erase}, {ReservationListZones::Open, ReservationListZones::Open}};
+enum ListShows : uint64_t { ForAny = 3, ForOne = 4 };
 
 Colour InkOf(const ReservationRecord& record) {
     if (record.State == ReservationDone) return DoneInk;
@@ -37,6 +38,7 @@ class ListScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override { StatusBar.Refresh(); }
+    bool TakesKeys() const override { return true; }
 
     void CreateGrid();
     void Reservation_FillGrid();
@@ -59,33 +61,33 @@ class ListScreen : public Screen {
 
 void ListScreen::Enter(EventRecord&) {
     CreateGrid();
-    for (auto [button, zone] : {std::pair(&Up, Zones::Up), std::pair(&Down, Zones::Down)}) {
+    for (auto [button, zone] : {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)}) {
         const TouchZone place = ScreenLayout_Zone(zone);
         button->Create({zone, {place.X0, place.Y0, 0, 0}, place.Value});
     }
-    Buttons.emplace(Places);
+    Buttons.emplace(ListButtons);
     const auto add = [](CButtonBar& bar, uint8_t zone) {
         const TouchZone place = ScreenLayout_Zone(zone);
         bar.Add({zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(place.Value + Selected), place.Value});
     };
-    for (uint8_t tab = 0; tab < Place; ++tab) add(Tabs, Zones::ByTime + tab);
-    for (const uint8_t zone : {Zones::FindName, Zones::FindPhone}) add(Searches, zone);
-    Tabs.Select(Zones::ByTime);
+    for (uint8_t tab = 0; tab < Place; ++tab) add(Tabs, ReservationListZones::ByTime + tab);
+    for (const uint8_t zone : {ReservationListZones::FindName, ReservationListZones::FindPhone}) add(Searches, zone);
+    Tabs.Select(ReservationListZones::ByTime);
     Reservation_FillGrid();
     StatusBar.Refresh(true);
 }
 
 void ListScreen::CreateGrid() {
     for (int column = When; column < Place; ++column) {
-        const TouchZone look = ScreenLayout_Zone(Zones::Widths + column / 2);
+        const TouchZone look = ScreenLayout_Zone(ReservationListZones::Widths + column / 2);
         const bool isSecond = column % 2, isText = column == Guest || column == Phone;
         Grid.Columns.push_back({.Title = "", .Type = column < Covers ? CellType::Text : CellType::Number, .Field = {},
                                 .H = isText ? 'L' : 'C', .Font = isSecond ? look.Arg : look.Code, .Width = isSecond ? look.X1 : look.X0});
     }
     Grid.Columns.push_back({.Title = "", .Type = CellType::Number, .Field = {}, .Visible = false, .Width = 1});
     Grid.MultipleSelection = true;
-    Reservation_StyleGrid(Grid, Zones::Rows, Zones::RowInks);
-    Grid.Create({ScreenLayout_Zone(Zones::Rows).X0, ScreenLayout_Zone(Zones::Rows).Y0});
+    Reservation_StyleGrid(Grid, ReservationListZones::Rows, ReservationListZones::RowInks);
+    Grid.Create({ScreenLayout_Zone(ReservationListZones::Rows).X0, ScreenLayout_Zone(ReservationListZones::Rows).Y0});
 }
 
 void ListScreen::Reservation_FillGrid() {
@@ -127,22 +129,22 @@ void ListScreen::On(EventRecord& event) {
 
 void ListScreen::Press(EventRecord& event, uint16_t button) {
     switch (button) {
-    case Zones::FindName: return Search(Guest);
-    case Zones::FindPhone: return Search(Phone);
-    case Zones::Print:
+    case ReservationListZones::FindName: return Search(Guest);
+    case ReservationListZones::FindPhone: return Search(Phone);
+    case ReservationListZones::Print:
         if (!Print_ReservationList(Chosen(), Setup().TicketPrinter)) return Reservation_TellPrinter();
         Grid.ClearSelection();
         return Draw();
-    case Zones::Erase:
+    case ReservationListZones::Erase:
         if (!Confirm(KeySays::EraseAll, {""}) || !Confirm(Sure)) return;
         for (const ReservationRecord& record : Chosen()) Reservation_Erase(record);
         break;
-    case Zones::Open:
+    case ReservationListZones::Open:
         Reservation_Edit(Book.All[Grid.Rows[Grid.Selected().front()].Cells[Place].Value], event.OperatorNumber);
         break;
     default:
         Tabs.Select(button);
-        SortedBy = static_cast<Column>(button - Zones::ByTime);
+        SortedBy = static_cast<Column>(button - ReservationListZones::ByTime);
         Ascending.at(SortedBy) = !Ascending.at(SortedBy);
         Grid.SortByColumn(SortedBy == When ? Place : SortedBy, Ascending[SortedBy]);
         return Draw(0);
@@ -159,7 +161,7 @@ void ListScreen::Search(Column column) {
         Searched = column;
         Pattern = Stringx("*|U*", {typed->Text});
     }
-    Searches.Select(!Searched ? 0 : Searched == Guest ? Zones::FindName : Zones::FindPhone);
+    Searches.Select(!Searched ? 0 : Searched == Guest ? ReservationListZones::FindName : ReservationListZones::FindPhone);
     Reservation_FillGrid();
 }
 

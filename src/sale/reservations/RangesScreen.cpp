@@ -20,6 +20,7 @@ class RangesScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override { StatusBar.Refresh(); }
+    bool TakesKeys() const override { return true; }
 
     void Draw();
     bool Edit();

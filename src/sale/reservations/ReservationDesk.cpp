@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
 #include "data/system/Role.h"
+#include "data/table/Table.h"
 #include "net/client/Requests.h"
 #include "sale/bill/TrackStore.h"
 

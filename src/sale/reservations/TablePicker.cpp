@@ -21,7 +21,6 @@
 
 namespace {
 
-namespace Zones = ReservationTablesZones;
 constexpr uint8_t TableTouched = 225, MostRooms = 8;
 constexpr uint16_t OkButton = 8;
 constexpr Colour Clash = 0xFF0000;
@@ -57,17 +56,17 @@ TablePicker::TablePicker(uint16_t table, uint32_t date, uint16_t time) : Table(t
     kind.Read(1);
     KeypadLayoutRecord page;
     for (uint8_t room = 0; room < MostRooms && ReadRoom(page, room); ++room) {
-        const TouchZone zone = ScreenLayout_Zone(Zones::Room + room);
+        const TouchZone zone = ScreenLayout_Zone(ReservationTablesZones::Room + room);
         Rooms.Add({room, zone.Area(), static_cast<uint16_t>(zone.Value + selected), zone.Value, 0, kind.RoomName(page.DeptNo)});
     }
-    const TouchZone ok = ScreenLayout_Zone(Zones::Ok), list = ScreenLayout_Zone(Zones::Guests);
+    const TouchZone ok = ScreenLayout_Zone(ReservationTablesZones::Ok), list = ScreenLayout_Zone(ReservationTablesZones::Guests);
     Ok.Create({OkButton, {ok.X0, ok.Y0, 0, 0}, okPicture});
     Ok.Show();
     for (const auto& [width, align] : {std::pair(56, 'L'), std::pair(34, 'C'), std::pair(200, 'L')})
         Guests.Columns.push_back({.Title = "", .Field = {}, .H = align, .Font = 0, .Width = static_cast<uint16_t>(width)});
-    Reservation_StyleGrid(Guests, Zones::Guests, Zones::GuestInks);
+    Reservation_StyleGrid(Guests, ReservationTablesZones::Guests, ReservationTablesZones::GuestInks);
     Guests.Create({list.X0, list.Y0});
-    if (Table) Reservation_ZoneText(Zones::Chosen).SetText(Stringx(int{Table}));
+    if (Table) Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{Table}));
     Reservation_DrawRoomMap(0);
 }
 
@@ -85,10 +84,10 @@ void TablePicker::Reservation_DrawRoomMap(uint8_t room) {
     const Rect map = page.VisibleRect;
     const CImage picture(Path("|t\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), page.PageNo}));
     App.DrawImage(ClassCApp::ScreenLayer, picture, map.X0, map.Y0, map);
-    ScreenLayout_EnableZones(Zones::Table, Zones::TableLast, false);
-    size_t zone = Zones::Table;
+    ScreenLayout_EnableZones(ReservationTablesZones::Table, ReservationTablesZones::TableLast, false);
+    size_t zone = ReservationTablesZones::Table;
     for (const KeypadKey& key : page.Own())
-        if (key.Kind == Command::Track && key.LowValue() && zone <= Zones::TableLast) DrawTable(key, CurrentLayout.Zones.at(zone++));
+        if (key.Kind == Command::Track && key.LowValue() && zone <= ReservationTablesZones::TableLast) DrawTable(key, CurrentLayout.Zones.at(zone++));
 }
 
 void TablePicker::DrawTable(const KeypadKey& key, TouchZone& zone) const {
@@ -112,7 +111,7 @@ void TablePicker::Choose(uint16_t table) {
     const std::vector<ReservationRecord> others = Waiting(table);
     if (others.empty()) return Close(table);
     Table = table;
-    Reservation_ZoneText(Zones::Chosen).SetText(Stringx(int{table}));
+    Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{table}));
     Guests.Clear();
     for (const ReservationRecord& other : others) {
         GridxRow& row = Guests.SetRow(Guests.Rows.size(), {Stringx("|O", {other.Time}), Stringx(int{other.Covers}), other.Name});

@@ -23,19 +23,19 @@ Lock Guard; // the queue of closed bills has a thread of its own
 std::unique_ptr<SplitNote> Waiting;
 bool HasLeft = false;
 
-Path NoteFile() { return DataFolder(DataFolders::Tracks) + "\\Split.bin"; }
+Path SplitNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Split.bin"; }
 
 void DropNote(const Held&) {
     if (!Waiting) return;
     Waiting.reset();
-    File_Delete(NoteFile());
+    File_Delete(SplitNoteFile());
     TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
 }
 
 bool WriteNote(const Held&, const SplitNote& note) {
     HasLeft = false;
     Waiting = std::make_unique<SplitNote>(note);
-    if (!Record_Save(NoteFile(), *Waiting)) Waiting.reset();
+    if (!Record_Save(SplitNoteFile(), *Waiting)) Waiting.reset();
     return Waiting != nullptr;
 }
 
@@ -105,7 +105,7 @@ MoveAnswer SplitOff_MoveTo(BillKey target, const TrackRecord& part, const TrackR
 void SplitOff_Resume() {
     const Held held(Guard);
     Waiting = std::make_unique<SplitNote>();
-    if (!Record_Load(NoteFile(), *Waiting)) return Waiting.reset();
+    if (!Record_Load(SplitNoteFile(), *Waiting)) return Waiting.reset();
     if (Waiting->Target && Table_StoredCrc({Waiting->Rest.Kind, Waiting->Target}) != Waiting->TargetCrc) StoreRest(held);
 }
 

@@ -7,10 +7,10 @@
 #include "data/records/TrackSetups.h"
 #include "net/link/LockList.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableGroups.h"
 
 namespace {
 
-constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill
 constexpr const char *Busy = "BUSY", *Warning = "WARNING", *PreBill = "PREBILL", *Reserved = "Reserved";
 
 Stringx CustomerName(uint16_t number) {

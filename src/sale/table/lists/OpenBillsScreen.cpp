@@ -36,18 +36,17 @@
 
 namespace {
 
-namespace Zones = OpenTracksZones;
 constexpr uint16_t FirstSortButton = 101;
 constexpr int32_t LastTyped = 4094;
 constexpr Msg WrongSetting{44, "Wrong setting for..|t", 44};
 
-constexpr ButtonPlace Places[] = {{Zones::Exit, Zones::Exit, ButtonPlace::Area},
-                                  {Zones::Search, Zones::Search, ButtonPlace::Area},
-                                  {Zones::Open, Zones::Open},
-                                  {Zones::Unlock, Zones::Unlock},
-                                  {Zones::Print, Zones::Print},
-                                  {Zones::Kind, Zones::Kind},
-                                  {Zones::All, Zones::All}};
+constexpr ButtonPlace Places[] = {{OpenTracksZones::Exit, OpenTracksZones::Exit, ButtonPlace::Area},
+                                  {OpenTracksZones::Search, OpenTracksZones::Search, ButtonPlace::Area},
+                                  {OpenTracksZones::Open, OpenTracksZones::Open},
+                                  {OpenTracksZones::Unlock, OpenTracksZones::Unlock},
+                                  {OpenTracksZones::Print, OpenTracksZones::Print},
+                                  {OpenTracksZones::Kind, OpenTracksZones::Kind},
+                                  {OpenTracksZones::All, OpenTracksZones::All}};
 enum Shown : uint64_t { Always = 3, MayOpen = 4, MayUnlock = 8, MayPrint = 16, HasOthers = 32, IsSearched = 64 };
 
 struct ColumnLook {
@@ -75,6 +74,7 @@ private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
     void Ticked(EventRecord&, TickResult) override;
 
     void OpenTracks_SetupColumns();
@@ -116,17 +116,17 @@ void OpenBillsScreen::Enter(EventRecord& event) {
     const auto sorted = std::ranges::find(Query.Columns, SortedBy.value_or(BillColumn::None));
     Query.SortColumn = sorted != Query.Columns.end() ? static_cast<size_t>(sorted - Query.Columns.begin())
                                                      : OpenBills_DefaultColumn(Kind.Record, Query.Columns);
-    Query.Ascending = Ascending.value_or(Kind.Record.AscendingSort);
+    Query.Ascending = Ascending.value_or(Kind.Record.AscendingSort != 0);
     for (const char* state : {"Locked", "Prebill", "Warning", "NewTable", "Alert"})
         Icons.Add(Path("|t\\|3#_ET|s.bmp", {DataFolder(DataFolders::Icons), Query.Kind, state}), state, true);
     OpenTracks_SetupColumns();
-    for (auto [button, zone] : {std::pair(&Up, Zones::Up), std::pair(&Down, Zones::Down)}) {
+    for (auto [button, zone] : {std::pair(&Up, OpenTracksZones::Up), std::pair(&Down, OpenTracksZones::Down)}) {
         const TouchZone place = ScreenLayout_Zone(zone);
         button->Create({zone, {place.X0, place.Y0, 0, 0}, place.Value});
     }
     Buttons.emplace(Places);
-    const TouchZone home = ScreenLayout_Zone(Zones::AsStart);
-    Home.Create({Zones::AsStart, home.Area(), static_cast<uint16_t>(home.Value + 200), home.Value});
+    const TouchZone home = ScreenLayout_Zone(OpenTracksZones::AsStart);
+    Home.Create({OpenTracksZones::AsStart, home.Area(), static_cast<uint16_t>(home.Value + 200), home.Value});
     ShowHome();
     DrawLabels();
     OpenTracks_ShowSummary();
@@ -145,8 +145,8 @@ Stringx OpenBillsScreen::TitleOf(BillColumn column) const {
 
 void OpenBillsScreen::OpenTracks_SetupColumns() {
     constexpr uint16_t iconWidth = 30, plainHeight = 22, selected = 200;
-    const TouchZone rows = ScreenLayout_Zone(Zones::Rows), look = ScreenLayout_Zone(Zones::RowLook),
-                    sort = ScreenLayout_Zone(Zones::Sort);
+    const TouchZone rows = ScreenLayout_Zone(OpenTracksZones::Rows), look = ScreenLayout_Zone(OpenTracksZones::RowLook),
+                    sort = ScreenLayout_Zone(OpenTracksZones::Sort);
     Grid.Columns.push_back({.Title = "", .Type = CellType::Picture, .Field = {}, .Width = iconWidth});
     for (size_t i = 0; i < Query.Columns.size(); ++i) {
         const BillColumn column = Query.Columns[i];
@@ -175,16 +175,16 @@ CTextField SummaryField(uint8_t style, char align) {
 }
 
 void OpenBillsScreen::DrawLabels() {
-    CTextField title = ZoneText(Zones::Title, Zones::TitleInk, Packing::HighByte);
+    CTextField title = ZoneText(OpenTracksZones::Title, OpenTracksZones::TitleInk, Packing::HighByte);
     title.BackColour = NoColour;
     title.H = 'L';
     title.SetText(Kind.Name);
     const Stringx labels[] = {Word("Paid."),       Word("Not Paid"),            Word("Void/refund"),
                               Word("Cover      "), Word("Cover Not Finalized"), Dict_Text({Diz_Tracks, "TRACKS             "})};
-    CTextField field = SummaryField(Zones::Labels, 'L');
+    CTextField field = SummaryField(OpenTracksZones::Labels, 'L');
     for (size_t i = 0; i < std::size(labels); ++i) {
-        field.X = ScreenLayout_Zone(Zones::Paid + i).X0;
-        field.Y = ScreenLayout_Zone(Zones::Paid + i).Y0;
+        field.X = ScreenLayout_Zone(OpenTracksZones::Paid + i).X0;
+        field.Y = ScreenLayout_Zone(OpenTracksZones::Paid + i).Y0;
         field.SetText(labels[i]);
     }
 }
@@ -198,13 +198,13 @@ void OpenBillsScreen::OpenTracks_ShowSummary() {
     const auto count = [](int32_t number) { return Stringx("|7I", {number}); };
     const Stringx values[] = {money(Summary->Taken),      money(Summary->OnOpenBills), money(Summary->Voided),
                               count(Summary->CoversPaid), count(Summary->OpenCovers),  count(Summary->OpenBills + isBeingKeyed)};
-    const TouchZone inks = ScreenLayout_Zone(Zones::ValueInks);
-    CTextField field = SummaryField(Zones::Values, 'R');
+    const TouchZone inks = ScreenLayout_Zone(OpenTracksZones::ValueInks);
+    CTextField field = SummaryField(OpenTracksZones::Values, 'R');
     field.TextColour = ColourOf(inks.X0, inks.Y0);
     field.BackColour = ColourOf(inks.X1, inks.Y1);
     for (size_t i = 0; i < std::size(values); ++i) {
-        field.X = ScreenLayout_Zone(Zones::Paid + i).X1;
-        field.Y = ScreenLayout_Zone(Zones::Paid + i).Y1;
+        field.X = ScreenLayout_Zone(OpenTracksZones::Paid + i).X1;
+        field.Y = ScreenLayout_Zone(OpenTracksZones::Paid + i).Y1;
         field.SetText(values[i]);
     }
 }
@@ -270,23 +270,23 @@ void OpenBillsScreen::On(EventRecord& event) {
 
 void OpenBillsScreen::Press(uint16_t button) {
     switch (button) {
-    case Zones::Exit: return Exit();
-    case Zones::Open: return OpenChosen();
-    case Zones::Search: return Search();
-    case Zones::Unlock:
+    case OpenTracksZones::Exit: return Exit();
+    case OpenTracksZones::Open: return OpenChosen();
+    case OpenTracksZones::Search: return Search();
+    case OpenTracksZones::Unlock:
         Bills().Release({Query.Kind, Chosen()->Number});
         Grid.ClearSelection();
         return OpenTracks_Fill(true);
-    case Zones::Print:
+    case OpenTracksZones::Print:
         if (!Print_TracksSummary(*Summary, Setup().GenericPrinter)) Tell(WrongSetting, {Word("Generic Printer")});
         return;
-    case Zones::AsStart:
+    case OpenTracksZones::AsStart:
         SystemData_SetOpenTracksHome(!SystemData_IsOpenTracksHome());
         return ShowHome();
-    case Zones::Kind:
+    case OpenTracksZones::Kind:
         TheSale.Event.TrackKind = HotelKind;
         return Screen_GoTo(TheSale.Event, Screens::OpenTracks);
-    case Zones::All:
+    case OpenTracksZones::All:
         Query.Search.Clear();
         return OpenTracks_Fill(false);
     }

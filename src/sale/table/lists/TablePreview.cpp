@@ -27,7 +27,6 @@
 
 namespace {
 
-namespace Zones = TablePreviewZones;
 constexpr uint8_t CallCourse = 73, EndCourse = 211, ToKeyPage = 237;
 constexpr uint8_t Called = 2, Ended = 3; // TrackRow::CallState
 constexpr Colour ServedGround = 0xDBFED9, EndedGround = 0x1A8462, SentGround = 0x808080, PlainGround = 0xFFFFFF;
@@ -102,7 +101,7 @@ private:
 
 Preview::Preview(Sale& sale, const TrackRecord& shown) : TheSale(sale), Shown(shown) {
     Screen_LoadLayout(Event, Screens::TablePreview);
-    for (auto [button, place] : {std::pair(&StopTimer, Zones::StopTimer), std::pair(&ChangeWaiter, Zones::Change)}) {
+    for (auto [button, place] : {std::pair(&StopTimer, TablePreviewZones::StopTimer), std::pair(&ChangeWaiter, TablePreviewZones::Change)}) {
         const TouchZone zone = ScreenLayout_Zone(place);
         button->Create({place, {zone.X0, zone.Y0, 0, 0}, zone.Value});
     }
@@ -116,26 +115,26 @@ Preview::Preview(Sale& sale, const TrackRecord& shown) : TheSale(sale), Shown(sh
 void Preview::DrawHead() {
     CWaiterCursor waiter;
     waiter.Read(Shown.Waiter);
-    FieldAt(Zones::Table).SetText(Stringx(int{Shown.Number}));
-    FieldAt(Zones::Covers).SetText(Stringx(int{Shown.Covers}));
-    FieldAt(Zones::Opened).SetText(Stringx("|O", {Shown.OpenTime / 100}));
-    FieldAt(Zones::Total, 'R', 'C').SetText(Stringx("|E", {Shown.RunningTotal}));
-    FieldAt(Zones::Waiter, 'C', 'C').SetText(waiter.Name);
-    const TouchZone photo = ScreenLayout_Zone(Zones::Photo), preBill = ScreenLayout_Zone(Zones::PreBill);
+    FieldAt(TablePreviewZones::Table).SetText(Stringx(int{Shown.Number}));
+    FieldAt(TablePreviewZones::Covers).SetText(Stringx(int{Shown.Covers}));
+    FieldAt(TablePreviewZones::Opened).SetText(Stringx("|O", {Shown.OpenTime / 100}));
+    FieldAt(TablePreviewZones::Total, 'R', 'C').SetText(Stringx("|E", {Shown.RunningTotal}));
+    FieldAt(TablePreviewZones::Waiter, 'C', 'C').SetText(waiter.Name);
+    const TouchZone photo = ScreenLayout_Zone(TablePreviewZones::Photo), preBill = ScreenLayout_Zone(TablePreviewZones::PreBill);
     App.DrawImage(ClassCApp::ScreenLayer, CImage(WaiterPhoto(Shown.Waiter)), photo.X0, photo.Y0, {0, 0, photo.X1 - 1, photo.Y1 - 1});
     if (Shown.KeepBill) DrawIcon(preBill.Value, preBill.X0, preBill.Y0);
 }
 
 void Preview::DrawTimer(const Stringx& name) {
-    const TouchZone place = ScreenLayout_Zone(Zones::Course);
+    const TouchZone place = ScreenLayout_Zone(TablePreviewZones::Course);
     const CImage picture(Path("|s\\TablePreview\\Crono|t.bmp", {DataFolder(DataFolders::Icons), name}));
     App.DrawImage(ClassCApp::ScreenLayer, picture, place.X0, place.Y0);
 }
 
 void Preview::DrawTimers() {
     if (Shown.TimerStopped) return DrawTimer("Off");
-    FieldAt(Zones::Since).SetText(Since(Shown.OpenTime / 100));
-    CTextField sinceCall = FieldAt(Zones::SinceCall, 'C', 'C');
+    FieldAt(TablePreviewZones::Since).SetText(Since(Shown.OpenTime / 100));
+    CTextField sinceCall = FieldAt(TablePreviewZones::SinceCall, 'C', 'C');
     sinceCall.Weight = 400;
     sinceCall.SetText(Since(Shown.LastCourseCall ? Shown.LastCourseCall : Shown.OpenTime / 100));
     CTrackSetupCursor kind;
@@ -147,7 +146,7 @@ void Preview::DrawTimers() {
 }
 
 void Preview::DrawRows() {
-    const TouchZone list = ScreenLayout_Zone(Zones::Rows);
+    const TouchZone list = ScreenLayout_Zone(TablePreviewZones::Rows);
     Colour ink = 0, ground = ServedGround;
     bool isCalled = false, anyWaits = false;
     int y = list.Y0;
@@ -167,13 +166,13 @@ void Preview::DrawRows() {
         DrawRow(row, y, ink, ground);
         y += list.Code;
     }
-    ScreenLayout_EnableZone(Zones::CallNext, AnyRow(Shown, Waits));
+    ScreenLayout_EnableZone(TablePreviewZones::CallNext, AnyRow(Shown, Waits));
 }
 
 void Preview::DrawCourse(const TrackRow& row, int y, bool isNext) {
     constexpr int nextIcon = 117, courseIcons = 141;
-    const int right = ScreenLayout_Zone(Zones::Rows).X1 + 5;
-    App.FillRect(ClassCApp::ScreenLayer, {ScreenLayout_Zone(Zones::Quantity).X0 - 5, y, right, y}, 0);
+    const int right = ScreenLayout_Zone(TablePreviewZones::Rows).X1 + 5;
+    App.FillRect(ClassCApp::ScreenLayer, {ScreenLayout_Zone(TablePreviewZones::Quantity).X0 - 5, y, right, y}, 0);
     if (!IsCalled(row)) return DrawIcon(isNext ? nextIcon : courseIcons + row.Course, right, y);
     CTextField time{.Weight = 700, .X = static_cast<uint16_t>(right), .Y = static_cast<uint16_t>(y - 10), .Width = 40,
                     .Height = 20, .Size = 14, .V = 'C', .Text = {}};
@@ -181,7 +180,7 @@ void Preview::DrawCourse(const TrackRow& row, int y, bool isNext) {
 }
 
 void Preview::DrawRow(const TrackRow& row, int y, Colour ink, Colour ground) {
-    const TouchZone list = ScreenLayout_Zone(Zones::Rows);
+    const TouchZone list = ScreenLayout_Zone(TablePreviewZones::Rows);
     const bool isBold = Counted(row) || Is(row, RowType::Subtotal);
     const RowLook look = Row_Look(Shown, row);
     const auto write = [&](uint8_t zone, char align, const Stringx& text) {
@@ -193,20 +192,20 @@ void Preview::DrawRow(const TrackRow& row, int y, Colour ink, Colour ground) {
         field.BackColour = ground;
         field.SetText(text);
     };
-    write(Zones::Quantity, 'R', Counted(row) ? Stringx("|i x ", {row.Quantity}) : Stringx(" "));
-    write(Zones::Name, 'L', TrackRow_Description(row, look));
-    write(Zones::Amount, 'R', AmountText(row, look));
+    write(TablePreviewZones::Quantity, 'R', Counted(row) ? Stringx("|i x ", {row.Quantity}) : Stringx(" "));
+    write(TablePreviewZones::Name, 'L', TrackRow_Description(row, look));
+    write(TablePreviewZones::Amount, 'R', AmountText(row, look));
     if (row.Seat) {
-        CTextField seat = FieldAt(Zones::Seat, 'L', 'C');
+        CTextField seat = FieldAt(TablePreviewZones::Seat, 'L', 'C');
         seat.Y = static_cast<uint16_t>(y);
         seat.TextColour = SeatInk;
         seat.BackColour = PlainGround;
         seat.SetText(Stringx("|2#", {+row.Seat}));
     }
-    const TouchZone amount = ScreenLayout_Zone(Zones::Amount);
+    const TouchZone amount = ScreenLayout_Zone(TablePreviewZones::Amount);
     const int middle = y + list.Code / 2;
     if (row.OfferReason)
-        App.Line(ClassCApp::ScreenLayer, {ScreenLayout_Zone(Zones::Quantity).X0, middle}, {amount.X0 + amount.X1, middle}, 0);
+        App.Line(ClassCApp::ScreenLayer, {ScreenLayout_Zone(TablePreviewZones::Quantity).X0, middle}, {amount.X0 + amount.X1, middle}, 0);
 }
 
 void Preview::On(EventRecord& event) {
@@ -218,7 +217,7 @@ void Preview::On(EventRecord& event) {
     case ToKeyPage: return Close(Previewed::KeyPage);
     case CallCourse: return Call(false);
     case EndCourse: return Call(true);
-    case EventCode::Button: return event.KeyId == Zones::Change ? Close(Previewed::ChangeWaiter) : Stop();
+    case EventCode::Button: return event.KeyId == TablePreviewZones::Change ? Close(Previewed::ChangeWaiter) : Stop();
     }
 }
 

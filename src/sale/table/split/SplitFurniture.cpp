@@ -73,21 +73,20 @@ void SplitFurniture::Draw(EventRecord& event) {
 }
 
 void SplitFurniture::CreateButtons(const KeypadLayoutRecord& page) {
-    using namespace SplitKeys;
-    for (const uint16_t key : {MoveBack, MoveToPart, Leave}) Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place});
-    for (const uint16_t key : {MoveBack, MoveToPart}) Buttons[key].SavesBackground = false; // the lists change below them
+    for (const uint16_t key : {SplitKeys::MoveBack, SplitKeys::MoveToPart, SplitKeys::Leave}) Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place});
+    for (const uint16_t key : {SplitKeys::MoveBack, SplitKeys::MoveToPart}) Buttons[key].SavesBackground = false; // the lists change below them
     constexpr uint16_t down = 3, up = 4;
-    constexpr std::pair<uint16_t, uint16_t> pictures[] = {{LeftDown, down}, {LeftUp, up},   {RightDown, down},
-                                                          {RightUp, up},    {Portions, 9}, {ToTable, 17}};
+    constexpr std::pair<uint16_t, uint16_t> pictures[] = {{SplitKeys::LeftDown, down}, {SplitKeys::LeftUp, up},   {SplitKeys::RightDown, down},
+                                                          {SplitKeys::RightUp, up},    {SplitKeys::Portions, 9}, {SplitKeys::ToTable, 17}};
     for (const auto& [key, picture] : pictures)
         Buttons[key].Create({key, {page.Keys[key].Place.X0, page.Keys[key].Place.Y0, 0, 0}, picture});
-    constexpr std::pair<uint16_t, const char*> named[] = {{Seat, "Seat"}, {SplitKeys::Drinks, "Drink"}, {SplitKeys::Food, "Food"}};
+    constexpr std::pair<uint16_t, const char*> named[] = {{SplitKeys::Seat, "Seat"}, {SplitKeys::Drinks, "Drink"}, {SplitKeys::Food, "Food"}};
     for (const auto& [key, name] : named) {
         const Path file("|s\\|3#\\|3#_btt|s.bmp", {DataFolder(DataFolders::Layer), page.PictureNo, page.PictureNo, name});
         Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place, .File = file});
     }
-    Buttons[Leave].Show();
-    Buttons[Portions].Show();
+    Buttons[SplitKeys::Leave].Show();
+    Buttons[SplitKeys::Portions].Show();
 }
 
 // A pre-bill is that of the whole table.
@@ -114,22 +113,21 @@ void SplitFurniture::Want(uint16_t key, bool shown) {
 }
 
 void SplitFurniture::Show(TableSplit& split, const SplitLook& look) {
-    using namespace SplitKeys;
     Left.Show(split.Table);
     Right.Show(split.Part);
     Number.SetText(Stringx("|i.|i", {split.Table.Number, split.Counter}));
     Change.SetText(ChangeText(split.Part, look.LastChange));
-    Want(MoveBack, split.Part.MarkedCount);
-    Want(MoveToPart, split.Table.MarkedCount);
-    Want(LeftUp, Left.List.Paging().HasUp());
-    Want(LeftDown, Left.List.Paging().HasDown());
-    Want(RightUp, Right.List.Paging().HasUp());
-    Want(RightDown, Right.List.Paging().HasDown());
-    Want(ToTable, look.HasNumber && split.Part.RowCount);
-    Want(Seat, Track_AnySeat(split.Table));
+    Want(SplitKeys::MoveBack, split.Part.MarkedCount);
+    Want(SplitKeys::MoveToPart, split.Table.MarkedCount);
+    Want(SplitKeys::LeftUp, Left.List.Paging().HasUp());
+    Want(SplitKeys::LeftDown, Left.List.Paging().HasDown());
+    Want(SplitKeys::RightUp, Right.List.Paging().HasUp());
+    Want(SplitKeys::RightDown, Right.List.Paging().HasDown());
+    Want(SplitKeys::ToTable, look.HasNumber && split.Part.RowCount);
+    Want(SplitKeys::Seat, Track_AnySeat(split.Table));
     Want(SplitKeys::Drinks, split.HasCategory(::Drinks));
     Want(SplitKeys::Food, split.HasCategory(::Food));
-    CButton& portions = Buttons[Portions];
+    CButton& portions = Buttons[SplitKeys::Portions];
     portions.Show();
     if (!look.Portions) return;
     const Rect key = portions.Area();

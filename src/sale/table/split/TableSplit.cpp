@@ -75,8 +75,8 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     BillJoin join(to, from);
     if (!join.AppendLogs()) return;
     for (int slot = 0; slot < WaiterRoom; ++slot) {
-        join.Target.VoidQuantities[slot] += from.VoidQuantities[slot];
-        join.Target.VoidAmounts[slot] += from.VoidAmounts[slot];
+        join.Target.VoidQuantities[slot] = join.Target.VoidQuantities[slot] + from.VoidQuantities[slot];
+        join.Target.VoidAmounts[slot] = join.Target.VoidAmounts[slot] + from.VoidAmounts[slot];
     }
     to = join.Target;
     to.Ordered |= from.Ordered;
