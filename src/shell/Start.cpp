@@ -117,7 +117,7 @@ bool Till_Start() {
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();
     Statistics_Start();
-    TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();

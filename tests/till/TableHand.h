@@ -25,7 +25,9 @@ inline std::optional<TrackHeader> Table_Stored(Till& till, uint16_t table) {
     return bill;
 }
 
-inline int32_t Table_Total(Till& till, uint16_t table) { return Table_Stored(till, table).value_or(TrackHeader{}).RunningTotal; }
+inline int32_t Table_Total(Till& till, uint16_t table) {
+    return Table_Stored(till, table).value_or(TrackHeader{}).RunningTotal;
+}
 
 // For a person to look at: Q7R_GALLERY names the folder.
 inline void Picture_Keep(Till& till, const std::string& name) {

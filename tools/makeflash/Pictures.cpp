@@ -112,7 +112,8 @@ void Make_Pictures(const Sources& from, FlashDisk& disk) {
         add("Icone/" + ThreeDigits(NumberIn(line.Kind).value_or(0)) + "_Icona", line);
     }
     for (const Statement& line : Source_Read(from.Flash / "pictures/others.txt")) {
-        const int steps = NumberIn(line.Get("steps", "0")).value_or(0), kinds = NumberIn(line.Get("kinds", "0")).value_or(0);
+        const int steps = NumberIn(line.Get("steps", "0")).value_or(0),
+                  kinds = NumberIn(line.Get("kinds", "0")).value_or(0);
         for (int step = 0; step < steps; step++)
             disk.Add(line.Kind + ThreeDigits(step).substr(1) + ".bmp", SourceText(line),
                      [=, &from] { return RingPicture(line, step + 1, steps, from.Paint.Look); });

@@ -153,7 +153,7 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
-    if (SplitOff_Settle(Bill)) return; // the other guests of its table stay
+    if (SplitOff_Settle(Bill)) return;                            // the other guests of its table stay
     if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);

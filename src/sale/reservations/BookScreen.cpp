@@ -29,24 +29,29 @@ uint16_t Home = Screens::Start; // the list and the ranges come back here, not t
 // Arrows first: left and right of each strip, up, down. All behind them always show.
 std::vector<ButtonPlace> ButtonPlaces() {
     std::vector<ButtonPlace> places;
-    for (uint8_t zone = ReservationsZones::Left; zone <= ReservationsZones::Down; ++zone) places.push_back({zone, zone});
-    for (uint8_t zone = ReservationsZones::NewIn; zone <= ReservationsZones::NewInLast; ++zone) places.push_back({zone, zone, ButtonPlace::Area});
-    for (const uint8_t zone : {ReservationsZones::SecondService, ReservationsZones::FirstService, ReservationsZones::New, ReservationsZones::Now, ReservationsZones::List, ReservationsZones::Ranges,
-                               ReservationsZones::Calendar, ReservationsZones::PrintMenu})
+    for (uint8_t zone = ReservationsZones::Left; zone <= ReservationsZones::Down; ++zone)
+        places.push_back({zone, zone});
+    for (uint8_t zone = ReservationsZones::NewIn; zone <= ReservationsZones::NewInLast; ++zone)
+        places.push_back({zone, zone, ButtonPlace::Area});
+    for (const uint8_t zone : {ReservationsZones::SecondService, ReservationsZones::FirstService,
+                               ReservationsZones::New, ReservationsZones::Now, ReservationsZones::List,
+                               ReservationsZones::Ranges, ReservationsZones::Calendar, ReservationsZones::PrintMenu})
         places.push_back({zone, zone, ButtonPlace::Area});
     return places;
 }
 
 uint32_t DayAfter(uint32_t date, int days) {
     uint8_t day = 0, month = 0, year = 0;
-    Date_AddDays(static_cast<int>(date % 100), static_cast<int>(date / 100 % 100), static_cast<int>(date / 10000), days, &day, &month, &year);
+    Date_AddDays(static_cast<int>(date % 100), static_cast<int>(date / 100 % 100), static_cast<int>(date / 10000), days,
+                 &day, &month, &year);
     return (year % 100 * 100u + month) * 100 + day;
 }
 
 class PrintChoice : public Popup<uint16_t> {
 public:
     PrintChoice(const TouchZone& tickets, const TouchZone& list)
-        : Tickets(ReservationsZones::PrintTickets, tickets.X0, tickets.Y0, tickets.Value), List(ReservationsZones::PrintList, list.X0, list.Y0, list.Value) {
+        : Tickets(ReservationsZones::PrintTickets, tickets.X0, tickets.Y0, tickets.Value),
+          List(ReservationsZones::PrintList, list.X0, list.Y0, list.Value) {
         Tickets.Show();
         List.Show();
     }
@@ -98,7 +103,8 @@ void BookScreen::Enter(EventRecord& event) {
 }
 
 void BookScreen::DrawDate() const {
-    const int day = static_cast<int>(Day.Date % 100), month = static_cast<int>(Day.Date / 100 % 100), year = static_cast<int>(Day.Date / 10000);
+    const int day = static_cast<int>(Day.Date % 100), month = static_cast<int>(Day.Date / 100 % 100),
+              year = static_cast<int>(Day.Date / 10000);
     Reservation_ZoneText(ReservationsZones::DayText).SetText(Stringx(day));
     Reservation_ZoneText(ReservationsZones::MonthText).SetText(Calendar_MonthName(month));
     Reservation_ZoneText(ReservationsZones::WeekDayText).SetText(Calendar_WeekDayName(Date_WeekDay(day, month, year)));
@@ -108,12 +114,14 @@ void BookScreen::DrawDate() const {
 void BookScreen::Draw() {
     DrawDate();
     Day.Reservation_DrawDayView();
-    uint64_t shown = ~uint64_t{0} << (2 * Strips + 2) | uint64_t{Day.First > 0} << 2 * Strips | uint64_t{Day.HasLater()} << (2 * Strips + 1);
+    uint64_t shown = ~uint64_t{0} << (2 * Strips + 2) | uint64_t{Day.First > 0} << 2 * Strips |
+                     uint64_t{Day.HasLater()} << (2 * Strips + 1);
     for (size_t strip = 0; strip < Strips; ++strip)
         shown |= uint64_t{Day.HasLeft(strip)} << strip | uint64_t{Day.HasRight(strip)} << (Strips + strip);
     Buttons->Show(shown);
     const int ahead = Date_DiffDays(Day.Date, Today);
-    Days.Select(ahead >= 0 && std::cmp_less(ahead, DayButtons) ? static_cast<uint16_t>(ReservationsZones::Today + ahead) : 0);
+    Days.Select(ahead >= 0 && std::cmp_less(ahead, DayButtons) ? static_cast<uint16_t>(ReservationsZones::Today + ahead)
+                                                               : 0);
     Search.SetState(Day.IsSearched() ? ButtonLook::Selected : ButtonLook::Normal);
 }
 
@@ -132,7 +140,8 @@ void BookScreen::Press(EventRecord& event, uint16_t button) {
     const auto among = [=](uint8_t first, size_t count) { return button >= first && button < first + count; };
     if (among(ReservationsZones::Left, Strips)) return Day.Turn(button - ReservationsZones::Left, false);
     if (among(ReservationsZones::Right, Strips)) return Day.Turn(button - ReservationsZones::Right, true);
-    if (among(ReservationsZones::NewIn, Strips) && Day.RangeOf(button - ReservationsZones::NewIn)) return Add(event.OperatorNumber, Day.RangeOf(button - ReservationsZones::NewIn));
+    if (among(ReservationsZones::NewIn, Strips) && Day.RangeOf(button - ReservationsZones::NewIn))
+        return Add(event.OperatorNumber, Day.RangeOf(button - ReservationsZones::NewIn));
     if (among(ReservationsZones::Today, DayButtons) && Day.Date != DayAfter(Today, button - ReservationsZones::Today)) {
         Day.Load(DayAfter(Today, button - ReservationsZones::Today));
         return Day.ShowTime(Time_NowHHMM());
@@ -169,17 +178,21 @@ void BookScreen::Add(uint16_t waiter, const ServiceRange* range) {
     const bool isStored = Reservation_Edit(entry, waiter);
     Day.Load(Day.Date);
     Draw();
-    const bool isNow = entry.Record.Date == Date_TodayYYMMDD() && entry.Record.Service == ranges.ServiceOf(Time_NowHHMM());
+    const bool isNow =
+        entry.Record.Date == Date_TodayYYMMDD() && entry.Record.Service == ranges.ServiceOf(Time_NowHHMM());
     if (isStored && isNow && Confirm(SendToPrinter)) Reservation_PrintOrTell(entry.Record);
 }
 
 void BookScreen::Print() {
-    const uint16_t choice = PrintChoice(ScreenLayout_Zone(ReservationsZones::PrintTickets), ScreenLayout_Zone(ReservationsZones::PrintList)).Run();
+    const uint16_t choice =
+        PrintChoice(ScreenLayout_Zone(ReservationsZones::PrintTickets), ScreenLayout_Zone(ReservationsZones::PrintList))
+            .Run();
     const std::vector<ReservationRecord> records = Day.OfService();
     const auto prints = [](const ReservationRecord& record) {
         return record.State == ReservationDone || Print_Reservation(record, Setup().TicketPrinter);
     };
-    if (choice == ReservationsZones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter) : !std::ranges::all_of(records, prints))
+    if (choice == ReservationsZones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter)
+                                               : !std::ranges::all_of(records, prints))
         Reservation_TellPrinter();
 }
 

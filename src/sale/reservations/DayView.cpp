@@ -8,7 +8,6 @@
 #include "sale/reservations/ReservationTexts.h"
 #include "zones/ReservationsZones.h"
 
-
 namespace {
 
 void WriteAt(uint8_t style, Point at, const Stringx& text) {
@@ -65,10 +64,13 @@ void DayView::ShowTime(int hhmm) {
 }
 
 void DayView::Turn(size_t strip, bool forward) {
-    if (forward ? HasRight(strip) : HasLeft(strip)) FirstCell[strip] = forward ? FirstCell[strip] + Cells : FirstCell[strip] - Cells;
+    if (forward ? HasRight(strip) : HasLeft(strip))
+        FirstCell[strip] = forward ? FirstCell[strip] + Cells : FirstCell[strip] - Cells;
 }
 
-const ServiceRange* DayView::RangeOf(size_t strip) const { return First + strip < Ranges.size() ? &Ranges[First + strip] : nullptr; }
+const ServiceRange* DayView::RangeOf(size_t strip) const {
+    return First + strip < Ranges.size() ? &Ranges[First + strip] : nullptr;
+}
 
 std::vector<uint16_t> DayView::In(size_t strip) const {
     const ServiceRange* range = RangeOf(strip);
@@ -105,8 +107,10 @@ void DayView::Reservation_DrawDayView() const {
 void DayView::Reservation_DrawRangeColumn(size_t strip) const {
     const size_t first = ReservationsZones::Cell + strip * Cells;
     const TouchZone left = ScreenLayout_Zone(first), right = ScreenLayout_Zone(first + Cells - 1),
-                    inside = ScreenLayout_Zone(ReservationsZones::InCell), ground = ScreenLayout_Zone(ReservationsZones::StripGround);
-    App.FillRect(ClassCApp::ScreenLayer, {left.X0, left.Y0, right.X1, left.Y1}, Zone_Colour(ground.X0, ground.Y0, Packing::HighLow));
+                    inside = ScreenLayout_Zone(ReservationsZones::InCell),
+                    ground = ScreenLayout_Zone(ReservationsZones::StripGround);
+    App.FillRect(ClassCApp::ScreenLayer, {left.X0, left.Y0, right.X1, left.Y1},
+                 Zone_Colour(ground.X0, ground.Y0, Packing::HighLow));
     const std::vector<uint16_t> places = In(strip);
     for (size_t cell = 0; cell < Cells; ++cell) {
         TouchZone& zone = CurrentLayout.Zones.at(first + cell);
@@ -114,8 +118,10 @@ void DayView::Reservation_DrawRangeColumn(size_t strip) const {
         if (!zone.On) continue;
         zone.Value = places[FirstCell[strip] + cell];
         const ReservationRecord& record = Book.All[zone.Value].Record;
-        App.DrawImage(ClassCApp::ScreenLayer, CImage(Path("|s\\Reservation\\PRENO_|2#.bmp", {DataRoot(), record.State})), zone.X0, zone.Y0);
+        App.DrawImage(ClassCApp::ScreenLayer,
+                      CImage(Path("|s\\Reservation\\PRENO_|2#.bmp", {DataRoot(), record.State})), zone.X0, zone.Y0);
         WriteAt(ReservationsZones::GuestStyle, {zone.X0 + inside.X0, zone.Y0 + inside.Y0}, Text(record.Name));
-        WriteAt(ReservationsZones::CellCoversStyle, {zone.X0 + inside.X1, zone.Y0 + inside.Y1}, Stringx(int{record.Covers}));
+        WriteAt(ReservationsZones::CellCoversStyle, {zone.X0 + inside.X1, zone.Y0 + inside.Y1},
+                Stringx(int{record.Covers}));
     }
 }

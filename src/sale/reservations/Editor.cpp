@@ -45,7 +45,8 @@ public:
     explicit TimeList(const ScreenLayout& page, int time) : Popup(WholeArea, 0), Ranges(Ranges_OfDay()) {
         CurrentLayout = page;
         ScreenLayout_EnableAll(false);
-        const TouchZone place = ScreenLayout_Zone(ReservationEditorZones::Times), look = ScreenLayout_Zone(ReservationEditorZones::TimesLook),
+        const TouchZone place = ScreenLayout_Zone(ReservationEditorZones::Times),
+                        look = ScreenLayout_Zone(ReservationEditorZones::TimesLook),
                         ink = ScreenLayout_Zone(ReservationEditorZones::TimesInk);
         Grid.Columns.push_back({.Title = "", .Field = {}, .H = 'C', .Font = place.Code, .Width = place.Value});
         Grid.XOffset = Grid.YOffset = Margin;
@@ -56,8 +57,10 @@ public:
         for (const ServiceRange& range : Ranges) Grid.SetRow(Grid.Rows.size(), {Stringx("|O", {range.Start})});
         Grid.Create({place.X0, place.Y0}, {.Row = TimeTouched}, PictureOf("PrenoRange"));
         Grid.Draw();
-        for (auto [button, zone] : {std::pair(&First, ReservationEditorZones::FirstService), std::pair(&Second, ReservationEditorZones::SecondService),
-                                    std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)}) {
+        for (auto [button, zone] :
+             {std::pair(&First, ReservationEditorZones::FirstService),
+              std::pair(&Second, ReservationEditorZones::SecondService),
+              std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)}) {
             const TouchZone at = ScreenLayout_Zone(zone);
             button->Create({zone, {at.X0, at.Y0, 0, 0}, at.Value});
         }
@@ -70,7 +73,8 @@ private:
     static constexpr uint16_t Margin = 10;
 
     void ShowFrom(size_t row) {
-        Grid.Draw(false, static_cast<uint16_t>(std::min(row, Ranges.size() - std::min<size_t>(Grid.VisibleRows, Ranges.size()))));
+        Grid.Draw(false, static_cast<uint16_t>(
+                             std::min(row, Ranges.size() - std::min<size_t>(Grid.VisibleRows, Ranges.size()))));
         Pager.Filled();
     }
 
@@ -82,7 +86,8 @@ private:
         if (event.KeyId == ReservationEditorZones::Earlier) pages.Up();
         if (event.KeyId == ReservationEditorZones::Later) pages.Down();
         if (event.KeyId == ReservationEditorZones::FirstService) pages.First = 0;
-        if (event.KeyId == ReservationEditorZones::SecondService) pages.First = static_cast<uint32_t>(ServiceRanges::Current().Of(0).size());
+        if (event.KeyId == ReservationEditorZones::SecondService)
+            pages.First = static_cast<uint32_t>(ServiceRanges::Current().Of(0).size());
         ShowFrom(pages.First);
     }
 
@@ -127,14 +132,19 @@ Editor::Editor(ReservationEntry& entry, uint16_t waiter) : Entry(entry), Waiter(
     for (const ServiceRange& range : Ranges_OfDay())
         if (Work.Date && (!Range || range.Start <= Work.Time)) Range = range;
     const TouchZone coming = ScreenLayout_Zone(ReservationEditorZones::Coming);
-    State.Create({ReservationEditorZones::Coming, {coming.X0, coming.Y0, 0, 0}, coming.Value, ScreenLayout_Zone(ReservationEditorZones::Cancelled).Value});
+    State.Create({ReservationEditorZones::Coming,
+                  {coming.X0, coming.Y0, 0, 0},
+                  coming.Value,
+                  ScreenLayout_Zone(ReservationEditorZones::Cancelled).Value});
     const bool isExpected = (Work.IdDate || Work.IdTime) && Work.State != ReservationDone;
-    Buttons.emplace(Places).Show(Always | (isExpected ? WhileExpected : 0ul) | (isExpected && Work.State == Coming ? WhileComing : 0ul));
+    Buttons.emplace(Places).Show(Always | (isExpected ? WhileExpected : 0ul) |
+                                 (isExpected && Work.State == Coming ? WhileComing : 0ul));
     Draw();
 }
 
 void Editor::Draw() {
-    App.DrawImage(ClassCApp::ScreenLayer, CImage(PictureOf(Stringx("PrenoEdit_|2#", {Work.State}))), Origin.X, Origin.Y);
+    App.DrawImage(ClassCApp::ScreenLayer, CImage(PictureOf(Stringx("PrenoEdit_|2#", {Work.State}))), Origin.X,
+                  Origin.Y);
     State.SetState(Work.State == Cancelled ? ButtonLook::Normal : ButtonLook::Selected);
     Reservation_DrawFields(Work, ReservationEditorZones::GuestText, Range ? Range_Text(*Range) : Stringx());
 }
@@ -150,12 +160,15 @@ void Editor::On(EventRecord& event) {
 }
 
 std::optional<TypedAnswer> AskCount(const Stringx& title, int32_t least, int32_t greatest, int start) {
-    return Keyboard_Ask({.Title = title, .Mode = KeyMode::Number, .Page = KeyboardPage::Digits,
+    return Keyboard_Ask({.Title = title,
+                         .Mode = KeyMode::Number,
+                         .Page = KeyboardPage::Digits,
                          .Rules = {.Default = start, .Least = least, .Greatest = greatest}});
 }
 
 template<size_t K> bool AskInto(char (&field)[K], const char* title, KeyboardPage page) {
-    const auto typed = Keyboard_Ask({.Title = Word(title), .Page = page, .Rules = {.Most = static_cast<int>(K - 1)}, .Start = Text(field)});
+    const auto typed = Keyboard_Ask(
+        {.Title = Word(title), .Page = page, .Rules = {.Most = static_cast<int>(K - 1)}, .Start = Text(field)});
     if (typed) Put(field, typed->Text);
     return typed.has_value();
 }
@@ -169,7 +182,8 @@ void Editor::Ask(ReservationField field) {
     case DateField: Work.Date = AskDate({calendar.X0, calendar.Y0}).value_or(+Work.Date); return;
     case TimeField: return PickTime();
     case CoversField:
-        if (const auto typed = AskCount(Word("Cover      "), 0, MostCovers, Work.Covers)) Work.Covers = static_cast<uint16_t>(typed->Value);
+        if (const auto typed = AskCount(Word("Cover      "), 0, MostCovers, Work.Covers))
+            Work.Covers = static_cast<uint16_t>(typed->Value);
         return;
     case TableField: return PickTable();
     case PhoneField: AskInto(Work.Phone, "Tel", KeyboardPage::Telephone); return;
@@ -202,7 +216,8 @@ void Editor::PickCustomer() {
     if (!number || !customer.Read(number)) return;
     Work.Customer = number;
     Put(Work.Name, customer.Name);
-    for (const Stringx& phone : {Stringx("|t", {customer.Record.Telephone1}), Stringx("|t", {customer.Record.Telephone2})})
+    for (const Stringx& phone :
+         {Stringx("|t", {customer.Record.Telephone1}), Stringx("|t", {customer.Record.Telephone2})})
         if (phone.View().find_first_not_of(' ') != std::string_view::npos) Put(Work.Phone, phone);
 }
 

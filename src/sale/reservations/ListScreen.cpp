@@ -25,7 +25,9 @@ constexpr Colour DoneInk = 0xFF0000, OverdueInk = 0xD1770D, TodayInk = 0xFFFF00;
 constexpr uint16_t Selected = 200; // added to the number of a picture
 enum Column { When, Guest, Phone, Covers, Table, Place, Columns };
 
-constexpr ButtonPlace ListButtons[] = {{ReservationListZones::Print, ReservationListZones::Print}, {ReservationListZones::Erase, ReservationListZones::Erase}, {ReservationListZones::Open, ReservationListZones::Open}};
+constexpr ButtonPlace ListButtons[] = {{ReservationListZones::Print, ReservationListZones::Print},
+                                       {ReservationListZones::Erase, ReservationListZones::Erase},
+                                       {ReservationListZones::Open, ReservationListZones::Open}};
 enum ListShows : uint64_t { ForAny = 3, ForOne = 4 };
 
 Colour InkOf(const ReservationRecord& record) {
@@ -61,7 +63,8 @@ class ListScreen : public Screen {
 
 void ListScreen::Enter(EventRecord&) {
     CreateGrid();
-    for (auto [button, zone] : {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)}) {
+    for (auto [button, zone] :
+         {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)}) {
         const TouchZone place = ScreenLayout_Zone(zone);
         button->Create({zone, {place.X0, place.Y0, 0, 0}, place.Value});
     }
@@ -81,8 +84,12 @@ void ListScreen::CreateGrid() {
     for (int column = When; column < Place; ++column) {
         const TouchZone look = ScreenLayout_Zone(ReservationListZones::Widths + column / 2);
         const bool isSecond = column % 2, isText = column == Guest || column == Phone;
-        Grid.Columns.push_back({.Title = "", .Type = column < Covers ? CellType::Text : CellType::Number, .Field = {},
-                                .H = isText ? 'L' : 'C', .Font = isSecond ? look.Arg : look.Code, .Width = isSecond ? look.X1 : look.X0});
+        Grid.Columns.push_back({.Title = "",
+                                .Type = column < Covers ? CellType::Text : CellType::Number,
+                                .Field = {},
+                                .H = isText ? 'L' : 'C',
+                                .Font = isSecond ? look.Arg : look.Code,
+                                .Width = isSecond ? look.X1 : look.X0});
     }
     Grid.Columns.push_back({.Title = "", .Type = CellType::Number, .Field = {}, .Visible = false, .Width = 1});
     Grid.MultipleSelection = true;
@@ -98,7 +105,8 @@ void ListScreen::Reservation_FillGrid() {
         const Stringx searched = Searched == Phone ? Text(record.Phone) : Stringx("|U", {record.Name});
         if (Searched && !searched.MatchWildcard(Pattern.CStr())) continue;
         Grid.SetRow(i, {Stringx("|1D|7B|O", {record.Date, record.Time}), record.Name, record.Phone, record.Covers,
-                        record.Table ? int{record.Table} : -1, i}).Ink = InkOf(record);
+                        record.Table ? int{record.Table} : -1, i})
+            .Ink = InkOf(record);
     }
     Grid.SortByColumn(SortedBy == When ? Place : SortedBy, Ascending[SortedBy]);
     Draw(0);
@@ -156,12 +164,15 @@ void ListScreen::Search(Column column) {
     if (Searched == column) {
         Searched.reset();
     } else {
-        const auto typed = Keyboard_Ask({.Title = "", .Page = column == Guest ? KeyboardPage::Capitals : KeyboardPage::Telephone});
+        const auto typed =
+            Keyboard_Ask({.Title = "", .Page = column == Guest ? KeyboardPage::Capitals : KeyboardPage::Telephone});
         if (!typed || typed->Text.IsEmpty()) return;
         Searched = column;
         Pattern = Stringx("*|U*", {typed->Text});
     }
-    Searches.Select(!Searched ? 0 : Searched == Guest ? ReservationListZones::FindName : ReservationListZones::FindPhone);
+    Searches.Select(!Searched           ? 0
+                    : Searched == Guest ? ReservationListZones::FindName
+                                        : ReservationListZones::FindPhone);
     Reservation_FillGrid();
 }
 

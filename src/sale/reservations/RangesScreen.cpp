@@ -63,7 +63,8 @@ void RangesScreen::Draw() {
 bool RangesScreen::Edit() {
     const std::vector<uint16_t>& times = Times.Shown[Service];
     const auto typed = Keyboard_Ask({.Title = *Row < times.size() ? Stringx("|O", {times[*Row]}) : Stringx(""),
-                                     .Mode = KeyMode::Time, .Page = KeyboardPage::Digits});
+                                     .Mode = KeyMode::Time,
+                                     .Page = KeyboardPage::Digits});
     return !typed || Times.Enter(Service, *Row, typed->Value);
 }
 

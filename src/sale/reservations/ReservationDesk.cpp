@@ -22,18 +22,21 @@ bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before)
     if (movesDay) Reservation_DeleteFile(before);
     entry = next;
     if (Till_IsAlone()) return true;
-    if (before.Table && (movesDay || !next.Record.Table)) PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(before));
+    if (before.Table && (movesDay || !next.Record.Table))
+        PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(before));
     PosLink_Reservation(Net::ReservationStep::Update, BytesOf(next.Record));
     return true;
 }
 
 bool Reservation_Erase(const ReservationRecord& record) {
-    return (Till_IsAlone() || PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(record))) && Reservation_DeleteFile(record);
+    return (Till_IsAlone() || PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(record))) &&
+           Reservation_DeleteFile(record);
 }
 
 uint16_t Reservation_CheckTable(const ReservationRecord& record) {
     if (!Till_IsAlone()) return PosLink_Reservation(Net::ReservationStep::Check, BytesOf(record)).value_or(0);
-    const bool isNow = record.Date == Date_TodayYYMMDD() && record.Service == ServiceRanges::Current().ServiceOf(Time_NowHHMM());
+    const bool isNow =
+        record.Date == Date_TodayYYMMDD() && record.Service == ServiceRanges::Current().ServiceOf(Time_NowHHMM());
     return isNow && TrackIndex_Contains(record.TrackKind, record.Table) ? 0 : record.Table;
 }
 
@@ -43,8 +46,8 @@ Seated Reservation_Seat(const ReservationRecord& record) {
     } else {
         if (Track_Exists(record.TrackKind, record.Table)) return Seated::TableInUse;
         TrackRecord bill{};
-        Track_CreateFromReservation(bill, {record.TrackKind, record.Table, static_cast<uint8_t>(record.Covers), record.Customer,
-                                           record.Date, record.Time, Text(record.Name)});
+        Track_CreateFromReservation(bill, {record.TrackKind, record.Table, static_cast<uint8_t>(record.Covers),
+                                           record.Customer, record.Date, record.Time, Text(record.Name)});
         if (!Track_Save(bill.Kind, bill.Number, bill)) {
             Track_Delete(bill.Kind, bill.Number); // from the list of open bills
             return Seated::NotStored;

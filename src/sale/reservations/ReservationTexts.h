@@ -7,7 +7,17 @@
 
 class Gridx;
 
-enum ReservationField { GuestField, DateField, TimeField, CoversField, TableField, PhoneField, NoteField, WriterField, ReservationFields };
+enum ReservationField {
+    GuestField,
+    DateField,
+    TimeField,
+    CoversField,
+    TableField,
+    PhoneField,
+    NoteField,
+    WriterField,
+    ReservationFields
+};
 
 CTextField Reservation_ZoneText(size_t zone); // the zone behind it holds colours and alignment
 void Reservation_StyleGrid(Gridx&, size_t zone, size_t inks);

@@ -48,7 +48,8 @@ private:
     Gridx Guests{3};
 };
 
-TablePicker::TablePicker(uint16_t table, uint32_t date, uint16_t time) : Table(table), Time(time), Day(DayBook::Of(date)) {
+TablePicker::TablePicker(uint16_t table, uint32_t date, uint16_t time)
+    : Table(table), Time(time), Day(DayBook::Of(date)) {
     constexpr uint16_t selected = 200, okPicture = 104;
     Screen_LoadLayout(Event, Screens::ReservationTables);
     StatusBar.Refresh(true);
@@ -57,13 +58,16 @@ TablePicker::TablePicker(uint16_t table, uint32_t date, uint16_t time) : Table(t
     KeypadLayoutRecord page;
     for (uint8_t room = 0; room < MostRooms && ReadRoom(page, room); ++room) {
         const TouchZone zone = ScreenLayout_Zone(ReservationTablesZones::Room + room);
-        Rooms.Add({room, zone.Area(), static_cast<uint16_t>(zone.Value + selected), zone.Value, 0, kind.RoomName(page.DeptNo)});
+        Rooms.Add({room, zone.Area(), static_cast<uint16_t>(zone.Value + selected), zone.Value, 0,
+                   kind.RoomName(page.DeptNo)});
     }
-    const TouchZone ok = ScreenLayout_Zone(ReservationTablesZones::Ok), list = ScreenLayout_Zone(ReservationTablesZones::Guests);
+    const TouchZone ok = ScreenLayout_Zone(ReservationTablesZones::Ok),
+                    list = ScreenLayout_Zone(ReservationTablesZones::Guests);
     Ok.Create({OkButton, {ok.X0, ok.Y0, 0, 0}, okPicture});
     Ok.Show();
     for (const auto& [width, align] : {std::pair(56, 'L'), std::pair(34, 'C'), std::pair(200, 'L')})
-        Guests.Columns.push_back({.Title = "", .Field = {}, .H = align, .Font = 0, .Width = static_cast<uint16_t>(width)});
+        Guests.Columns.push_back(
+            {.Title = "", .Field = {}, .H = align, .Font = 0, .Width = static_cast<uint16_t>(width)});
     Reservation_StyleGrid(Guests, ReservationTablesZones::Guests, ReservationTablesZones::GuestInks);
     Guests.Create({list.X0, list.Y0});
     if (Table) Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{Table}));
@@ -87,16 +91,19 @@ void TablePicker::Reservation_DrawRoomMap(uint8_t room) {
     ScreenLayout_EnableZones(ReservationTablesZones::Table, ReservationTablesZones::TableLast, false);
     size_t zone = ReservationTablesZones::Table;
     for (const KeypadKey& key : page.Own())
-        if (key.Kind == Command::Track && key.LowValue() && zone <= ReservationTablesZones::TableLast) DrawTable(key, CurrentLayout.Zones.at(zone++));
+        if (key.Kind == Command::Track && key.LowValue() && zone <= ReservationTablesZones::TableLast)
+            DrawTable(key, CurrentLayout.Zones.at(zone++));
 }
 
 void TablePicker::DrawTable(const KeypadKey& key, TouchZone& zone) const {
     const auto count = static_cast<uint8_t>(std::min<size_t>(Waiting(key.LowValue()).size(), UINT8_MAX));
     zone = {1, 0, 0, 0, key.Place.X0, key.Place.Y0, key.Place.X1, key.Place.Y1, TableTouched, count, key.LowValue()};
     TrackHeader bill{};
-    if (!count && (!Track_LoadHeader(static_cast<uint8_t>(key.HighValue()), key.LowValue(), bill) || !bill.Owner)) return;
+    if (!count && (!Track_LoadHeader(static_cast<uint8_t>(key.HighValue()), key.LowValue(), bill) || !bill.Owner))
+        return;
     const Rect box = key.Place;
-    const CImage icon(TableSet_Picture(static_cast<uint8_t>(key.Value >> 24), count ? "Reserved" : "LinkFree"), PictureKey::White);
+    const CImage icon(TableSet_Picture(static_cast<uint8_t>(key.Value >> 24), count ? "Reserved" : "LinkFree"),
+                      PictureKey::White);
     App.DrawImageTransparent(ClassCApp::ScreenLayer, icon, box.X0 + std::max(box.X1 - box.X0 - icon.Width(), 0) / 2,
                              box.Y0 + std::max(box.Y1 - box.Y0 - icon.Height(), 0) / 2);
     if (count)
@@ -114,7 +121,8 @@ void TablePicker::Choose(uint16_t table) {
     Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{table}));
     Guests.Clear();
     for (const ReservationRecord& other : others) {
-        GridxRow& row = Guests.SetRow(Guests.Rows.size(), {Stringx("|O", {other.Time}), Stringx(int{other.Covers}), other.Name});
+        GridxRow& row =
+            Guests.SetRow(Guests.Rows.size(), {Stringx("|O", {other.Time}), Stringx(int{other.Covers}), other.Name});
         if (other.Time == Time) row.Back = Clash;
     }
     Guests.Draw();

@@ -4,4 +4,5 @@
 #include <cstdint>
 #include <optional>
 
-std::optional<uint16_t> Reservation_PickTable(uint16_t table, uint32_t date, uint16_t time); // 0: none; nothing: cancelled
+std::optional<uint16_t> Reservation_PickTable(uint16_t table, uint32_t date,
+                                              uint16_t time); // 0: none; nothing: cancelled

@@ -65,8 +65,9 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
 bool OpenTable(Sale& sale, uint8_t kind) {
     const uint32_t table = sale.Entry.Number;
     const OpeningCheck check = Reservation_CheckOnTableOpen({kind, static_cast<uint16_t>(table)});
-    const TableOpened result =
-        check.Choice == OpeningChoice::DontOpen ? TableOpened::Refused : Table_Open(sale, kind, check.Taken.has_value());
+    const TableOpened result = check.Choice == OpeningChoice::DontOpen
+                                   ? TableOpened::Refused
+                                   : Table_Open(sale, kind, check.Taken.has_value());
     if (result == TableOpened::Yes && check.Taken) Reservation_Erase(*check.Taken);
     Reg_ResetEntry(sale.Event, sale.Entry);
     return TellTable(sale, result, kind, table);
@@ -91,7 +92,9 @@ bool PreviewTable(Sale& sale, BillKey table) {
         sale.Bill.Changed = 1;
         return Reg_SendOrder(sale, false);
     case Previewed::KeyPage: return SalesPage_Show(sale, KeyPage::FirstChoice);
-    case Previewed::OperatorKey: Screen_Post(event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 0, 0); break;
+    case Previewed::OperatorKey:
+        Screen_Post(event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 0, 0);
+        break;
     case Previewed::ChangeWaiter:
         event.TrackNumber = table.Number;
         Screen_Post(event, Screens::Chronology, 0, table.Kind, table.Number, 0);

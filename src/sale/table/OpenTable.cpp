@@ -31,7 +31,6 @@ constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
-
 uint16_t CounterNumber(const TrackRecord& bill) { return 0xFFFF - bill.CurrentOperator; }
 
 bool IsInRange(uint8_t kind, uint32_t number) {
@@ -186,7 +185,9 @@ Stringx Table_Label(BillKey bill) {
     return Stringx("|t #|i", {setup.ShortName(), bill.Number});
 }
 
-bool Table_ConfirmMove(BillKey from, BillKey to) { return Confirm(TableSays::Move, {Table_Label(from), Table_Label(to)}); }
+bool Table_ConfirmMove(BillKey from, BillKey to) {
+    return Confirm(TableSays::Move, {Table_Label(from), Table_Label(to)});
+}
 
 bool Table_Take(TrackRecord& bill, BillKey table) {
     const OpenAnswer answer = Bills().Open(table, HolderOf(bill), bill);

@@ -16,7 +16,7 @@ enum class TableOpened : uint8_t {
 };
 // The number is the one typed; with rows the bill moves or joins.
 TableOpened Table_Open(Sale&, uint8_t kind, bool takesReservation = true);
-void Table_Leave(const TrackRecord&);        // others may open it; one without rows is forgotten
+void Table_Leave(const TrackRecord&); // others may open it; one without rows is forgotten
 
 bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused
 Stringx Table_Label(BillKey);           // "T #12"

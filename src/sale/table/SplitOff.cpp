@@ -106,7 +106,8 @@ void SplitOff_Resume() {
     const Held held(Guard);
     Waiting = std::make_unique<SplitNote>();
     if (!Record_Load(SplitNoteFile(), *Waiting)) return Waiting.reset();
-    if (Waiting->Target && Table_StoredCrc({Waiting->Rest.Kind, Waiting->Target}) != Waiting->TargetCrc) StoreRest(held);
+    if (Waiting->Target && Table_StoredCrc({Waiting->Rest.Kind, Waiting->Target}) != Waiting->TargetCrc)
+        StoreRest(held);
 }
 
 bool Track_HasNoSaleRows(const TrackRecord& bill) { return !AnyRow(bill, LineRows + RowTypes{RowType::Covers}); }

@@ -27,7 +27,6 @@ void ClearNote() {
     TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
 }
 
-
 // Its rows are on the target. What is told of them goes along, or the next guests of the table would inherit it.
 void LeaveSource(BillKey source, BillKey target) {
     Chrono_MoveFile(target, source);
@@ -44,8 +43,7 @@ void LeaveParts(BillKey target, uint16_t parts) {
 }
 
 bool WriteNote(BillKey source, BillKey target, uint16_t parts) {
-    JoinNote note{
-        source.Kind, target.Kind, source.Number, target.Number, parts, Table_StoredCrc(target), 0};
+    JoinNote note{source.Kind, target.Kind, source.Number, target.Number, parts, Table_StoredCrc(target), 0};
     return Record_Save(NoteFile(), note);
 }
 

@@ -26,7 +26,6 @@ struct [[gnu::packed]] TableSetSettings { // "TblSetting.bin" of a set of table 
 };
 static_assert(sizeof(TableSetSettings) == 128 && alignof(TableSetSettings) == 1);
 
-
 bool ShowsCourses(uint8_t set) {
     static std::map<uint8_t, TableSetSettings> known;
     const auto [settings, isNew] = known.try_emplace(set);
@@ -88,7 +87,6 @@ void TableOnMap::DrawCovers() const {
     Write({Box.X0, Box.Y0 + 10, Box.X1, Box.Y1}, Stringx("|i", {State.Covers}),
           {{Face::Impact, 14}, Black, NoColour, 'C', 'T'});
 }
-
 
 void TableOnMap::DrawGuest() const {
     constexpr int height = 14;

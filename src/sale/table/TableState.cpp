@@ -43,7 +43,6 @@ const char* MealState(const TrackHeader& bill) {
     return bill.EndOfMeal ? Warning : nullptr;
 }
 
-
 TableState LockedTable(const TrackHeader& bill) {
     TableState state;
     TakeBill(state, bill);
@@ -101,7 +100,8 @@ TableState TableState_Of(BillKey table, const DayBook& today) {
 
 int Table_StepsWaited(const TrackHeader& bill, bool overMidnight) {
     constexpr int step = 5, mostSteps = 11;
-    return std::min(MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), overMidnight) / step, mostSteps);
+    return std::min(MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), overMidnight) / step,
+                    mostSteps);
 }
 
 bool Table_IsLate(const TrackHeader& bill, uint8_t kind) {

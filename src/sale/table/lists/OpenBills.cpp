@@ -21,7 +21,8 @@ BillIcon IconOf(const TrackRecord& bill) {
 
 // Two signs: the course that was called last, and how many there are.
 Stringx CourseText(const TrackRecord& bill) {
-    const int called = FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount == CourseCalled; });
+    const int called =
+        FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount == CourseCalled; });
     const auto first = static_cast<uint8_t>(called < 0 ? ' ' : bill.Row[called].Item - 117);
     return Stringx("|C|C", {first, bill.CourseCount ? 0x80 + bill.CourseCount : ' '});
 }
@@ -29,14 +30,17 @@ Stringx CourseText(const TrackRecord& bill) {
 BillCell CellOf(const TrackRecord& bill, BillColumn column) {
     CWaiterCursor waiter;
     CCustomerCursor customer;
-    const auto number = [](const char* form, uint32_t shown, uint32_t value) { return BillCell{Stringx(form, {shown}), value}; };
+    const auto number = [](const char* form, uint32_t shown, uint32_t value) {
+        return BillCell{Stringx(form, {shown}), value};
+    };
     switch (column) {
     case BillColumn::Number: return {bill.Number < FirstCounterNumber ? Stringx(int{bill.Number}) : "", bill.Number};
     case BillColumn::Waiter: return {waiter.Read(bill.Waiter) ? waiter.Name : ""};
     case BillColumn::Customer:
         if (bill.Customer) customer.Read(bill.Customer);
         return {bill.Customer ? customer.Name : ""};
-    case BillColumn::Telephone: return {bill.Customer && customer.Read(bill.Customer) ? Text(customer.Record.Telephone1) : ""};
+    case BillColumn::Telephone:
+        return {bill.Customer && customer.Read(bill.Customer) ? Text(customer.Record.Telephone1) : ""};
     case BillColumn::Opened: return number("|O", bill.OpenTime / 100, bill.OpenTime);
     case BillColumn::Changed: return number("|O", bill.StampTime / 100, bill.StampTime);
     case BillColumn::Covers: return number("|i", bill.Covers, bill.Covers);
@@ -50,7 +54,8 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
 
 bool Matches(const BillCell& cell, BillColumn column, const Stringx& search) {
     if (search.IsEmpty() || column == BillColumn::Number) return true;
-    if (column == BillColumn::Covers || column == BillColumn::CourseLevel) return std::cmp_equal(cell.Value, search.ToLong());
+    if (column == BillColumn::Covers || column == BillColumn::CourseLevel)
+        return std::cmp_equal(cell.Value, search.ToLong());
     const Stringx text = BillColumn_IsText(column) ? Stringx("|U", {cell.Text}) : Stringx("|l", {cell.Value});
     return text.MatchWildcard(Stringx("*|U*", {search}).CStr());
 }
@@ -67,7 +72,8 @@ std::vector<BillColumn> OpenBills_Columns(const TrackSetupRecord& kind) {
     std::vector<BillColumn> columns;
     for (const BillColumn column : kind.InfoColumns)
         if (column != BillColumn::None && column <= BillColumn::Guest) columns.push_back(column);
-    if (columns.size() <= roomForNumber && !std::ranges::count(columns, BillColumn::Number)) columns.push_back(BillColumn::Number);
+    if (columns.size() <= roomForNumber && !std::ranges::count(columns, BillColumn::Number))
+        columns.push_back(BillColumn::Number);
     return columns;
 }
 

@@ -54,17 +54,24 @@ struct ColumnLook {
     uint8_t Font;
     char H;
 };
-constexpr ColumnLook Looks[] = {{"", 5, 'L'},           {"|t #", 5, 'C'},         {"Owner", 13, 'L'},
-                                {"CUSTOMER    ", 5, 'L'}, {"TEL. #      ", 5, 'L'}, {"Create at", 13, 'R'},
-                                {"Modify at", 13, 'R'}, {"Cover      ", 5, 'C'},  {"Total ", 5, 'R'},
-                                {"Level Course", 6, 'L'}, {"Create", 5, 'L'},       {"Guest Request      ", 5, 'L'}};
+constexpr ColumnLook Looks[] = {{"", 5, 'L'},
+                                {"|t #", 5, 'C'},
+                                {"Owner", 13, 'L'},
+                                {"CUSTOMER    ", 5, 'L'},
+                                {"TEL. #      ", 5, 'L'},
+                                {"Create at", 13, 'R'},
+                                {"Modify at", 13, 'R'},
+                                {"Cover      ", 5, 'C'},
+                                {"Total ", 5, 'R'},
+                                {"Level Course", 6, 'L'},
+                                {"Create", 5, 'L'},
+                                {"Guest Request      ", 5, 'L'}};
 
 // The order stays as the waiters like it, for all kinds.
 std::optional<BillColumn> SortedBy;
 std::optional<bool> Ascending;
 
 Colour ColourOf(uint16_t high, uint16_t low) { return Zone_Colour(high, low, Packing::HighByte); }
-
 
 class OpenBillsScreen : public Screen {
 public:
@@ -152,9 +159,14 @@ void OpenBillsScreen::OpenTracks_SetupColumns() {
         const BillColumn column = Query.Columns[i];
         const ColumnLook& of = Looks[static_cast<int>(column)];
         const CellType type = column == BillColumn::Total ? CellType::Amount : CellType::Text;
-        Grid.Columns.push_back({.Title = "", .Type = type, .Field = {}, .H = of.H, .Font = of.Font, .Width = rows.Value});
-        SortButtons.Add({static_cast<uint16_t>(FirstSortButton + i), {sort.X0 + static_cast<int>(i) * sort.X1, sort.Y0, 0, 0},
-                         static_cast<uint16_t>(sort.Value + selected), sort.Value, 0, TitleOf(column)});
+        Grid.Columns.push_back(
+            {.Title = "", .Type = type, .Field = {}, .H = of.H, .Font = of.Font, .Width = rows.Value});
+        SortButtons.Add({static_cast<uint16_t>(FirstSortButton + i),
+                         {sort.X0 + static_cast<int>(i) * sort.X1, sort.Y0, 0, 0},
+                         static_cast<uint16_t>(sort.Value + selected),
+                         sort.Value,
+                         0,
+                         TitleOf(column)});
     }
     SortButtons.Select(static_cast<uint16_t>(FirstSortButton + Query.SortColumn));
     Grid.VisibleRows = rows.Code;
@@ -170,8 +182,14 @@ void OpenBillsScreen::OpenTracks_SetupColumns() {
 
 CTextField SummaryField(uint8_t style, char align) {
     const TouchZone look = ScreenLayout_Zone(style);
-    return {.Width = look.X0, .Height = look.Y0, .TextColour = ColourOf(look.X1, look.Y1),
-            .Typeface = static_cast<Face>(look.Code), .Size = look.Arg, .H = align, .V = 'C', .Text = {}};
+    return {.Width = look.X0,
+            .Height = look.Y0,
+            .TextColour = ColourOf(look.X1, look.Y1),
+            .Typeface = static_cast<Face>(look.Code),
+            .Size = look.Arg,
+            .H = align,
+            .V = 'C',
+            .Text = {}};
 }
 
 void OpenBillsScreen::DrawLabels() {
@@ -179,8 +197,12 @@ void OpenBillsScreen::DrawLabels() {
     title.BackColour = NoColour;
     title.H = 'L';
     title.SetText(Kind.Name);
-    const Stringx labels[] = {Word("Paid."),       Word("Not Paid"),            Word("Void/refund"),
-                              Word("Cover      "), Word("Cover Not Finalized"), Dict_Text({Diz_Tracks, "TRACKS             "})};
+    const Stringx labels[] = {Word("Paid."),
+                              Word("Not Paid"),
+                              Word("Void/refund"),
+                              Word("Cover      "),
+                              Word("Cover Not Finalized"),
+                              Dict_Text({Diz_Tracks, "TRACKS             "})};
     CTextField field = SummaryField(OpenTracksZones::Labels, 'L');
     for (size_t i = 0; i < std::size(labels); ++i) {
         field.X = ScreenLayout_Zone(OpenTracksZones::Paid + i).X0;
@@ -196,8 +218,9 @@ void OpenBillsScreen::OpenTracks_ShowSummary() {
     const bool isBeingKeyed = IsCounterSale(bill) && bill.State == 0 && bill.RowCount;
     const auto money = [](int32_t amount) { return Stringx("|s |10E", {Currency_Text(), amount}); };
     const auto count = [](int32_t number) { return Stringx("|7I", {number}); };
-    const Stringx values[] = {money(Summary->Taken),      money(Summary->OnOpenBills), money(Summary->Voided),
-                              count(Summary->CoversPaid), count(Summary->OpenCovers),  count(Summary->OpenBills + isBeingKeyed)};
+    const Stringx values[] = {money(Summary->Taken),      money(Summary->OnOpenBills),
+                              money(Summary->Voided),     count(Summary->CoversPaid),
+                              count(Summary->OpenCovers), count(Summary->OpenBills + isBeingKeyed)};
     const TouchZone inks = ScreenLayout_Zone(OpenTracksZones::ValueInks);
     CTextField field = SummaryField(OpenTracksZones::Values, 'R');
     field.TextColour = ColourOf(inks.X0, inks.Y0);
@@ -280,15 +303,11 @@ void OpenBillsScreen::Press(uint16_t button) {
     case OpenTracksZones::Print:
         if (!Print_TracksSummary(*Summary, Setup().GenericPrinter)) Tell(WrongSetting, {Word("Generic Printer")});
         return;
-    case OpenTracksZones::AsStart:
-        SystemData_SetOpenTracksHome(!SystemData_IsOpenTracksHome());
-        return ShowHome();
+    case OpenTracksZones::AsStart: SystemData_SetOpenTracksHome(!SystemData_IsOpenTracksHome()); return ShowHome();
     case OpenTracksZones::Kind:
         TheSale.Event.TrackKind = HotelKind;
         return Screen_GoTo(TheSale.Event, Screens::OpenTracks);
-    case OpenTracksZones::All:
-        Query.Search.Clear();
-        return OpenTracks_Fill(false);
+    case OpenTracksZones::All: Query.Search.Clear(); return OpenTracks_Fill(false);
     }
     if (button >= FirstSortButton) Sort(button - FirstSortButton);
 }
@@ -311,8 +330,8 @@ void OpenBillsScreen::Search() {
         return;
     }
     const bool isName = BillColumn_IsText(column) && column != BillColumn::Telephone;
-    const auto typed = Keyboard_Ask({.Title = title, .Page = isName ? KeyboardPage::Capitals : KeyboardPage::Digits,
-                                     .Rules = {.Most = longest}});
+    const auto typed = Keyboard_Ask(
+        {.Title = title, .Page = isName ? KeyboardPage::Capitals : KeyboardPage::Digits, .Rules = {.Most = longest}});
     if (!typed) return;
     Query.Search = typed->Text;
     OpenTracks_Fill(false);
@@ -328,7 +347,8 @@ void OpenBillsScreen::OpenChosen() {
 
 void OpenBillsScreen::Open(uint16_t number) {
     Reg_ResetEntry(TheSale.Entry);
-    Screen_Post(TheSale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, number, uint32_t{Query.Kind} << 16);
+    Screen_Post(TheSale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, number,
+                uint32_t{Query.Kind} << 16);
 }
 
 void OpenBillsScreen::Exit() {

@@ -69,7 +69,8 @@ Stringx TrackRow_Description(const TrackRow& row, const RowLook& look) {
     if (Is(row, RowType::Subtotal)) return Word("Sub-Total  ");
     if (Is(row, RowType::Payment) && row.Quantity == CardPayment)
         return Stringx("|t # |l", {Word("ID CARD         "), row.Item});
-    return ModifierRows(row) && row.Weighed && look.Fiscal == 'W' ? Stringx("|t |F", {look.Name, row.Measure}) : look.Name;
+    return ModifierRows(row) && row.Weighed && look.Fiscal == 'W' ? Stringx("|t |F", {look.Name, row.Measure})
+                                                                  : look.Name;
 }
 
 Stringx AmountText(const TrackRow& row, const RowLook& look) {
@@ -101,7 +102,8 @@ private:
 
 Preview::Preview(Sale& sale, const TrackRecord& shown) : TheSale(sale), Shown(shown) {
     Screen_LoadLayout(Event, Screens::TablePreview);
-    for (auto [button, place] : {std::pair(&StopTimer, TablePreviewZones::StopTimer), std::pair(&ChangeWaiter, TablePreviewZones::Change)}) {
+    for (auto [button, place] :
+         {std::pair(&StopTimer, TablePreviewZones::StopTimer), std::pair(&ChangeWaiter, TablePreviewZones::Change)}) {
         const TouchZone zone = ScreenLayout_Zone(place);
         button->Create({place, {zone.X0, zone.Y0, 0, 0}, zone.Value});
     }
@@ -120,8 +122,10 @@ void Preview::DrawHead() {
     FieldAt(TablePreviewZones::Opened).SetText(Stringx("|O", {Shown.OpenTime / 100}));
     FieldAt(TablePreviewZones::Total, 'R', 'C').SetText(Stringx("|E", {Shown.RunningTotal}));
     FieldAt(TablePreviewZones::Waiter, 'C', 'C').SetText(waiter.Name);
-    const TouchZone photo = ScreenLayout_Zone(TablePreviewZones::Photo), preBill = ScreenLayout_Zone(TablePreviewZones::PreBill);
-    App.DrawImage(ClassCApp::ScreenLayer, CImage(WaiterPhoto(Shown.Waiter)), photo.X0, photo.Y0, {0, 0, photo.X1 - 1, photo.Y1 - 1});
+    const TouchZone photo = ScreenLayout_Zone(TablePreviewZones::Photo),
+                    preBill = ScreenLayout_Zone(TablePreviewZones::PreBill);
+    App.DrawImage(ClassCApp::ScreenLayer, CImage(WaiterPhoto(Shown.Waiter)), photo.X0, photo.Y0,
+                  {0, 0, photo.X1 - 1, photo.Y1 - 1});
     if (Shown.KeepBill) DrawIcon(preBill.Value, preBill.X0, preBill.Y0);
 }
 
@@ -160,7 +164,10 @@ void Preview::DrawRows() {
         }
         if (Counted(row)) {
             const bool isServed = isCalled || row.Course == 0 || row.CallState == Called;
-            ground = row.CallState == Ended ? EndedGround : isServed ? ServedGround : row.Sent ? SentGround : PlainGround;
+            ground = row.CallState == Ended ? EndedGround
+                     : isServed             ? ServedGround
+                     : row.Sent             ? SentGround
+                                            : PlainGround;
             ink = row.SecondTotal ? OfferedInk : 0;
         }
         DrawRow(row, y, ink, ground);
@@ -174,8 +181,14 @@ void Preview::DrawCourse(const TrackRow& row, int y, bool isNext) {
     const int right = ScreenLayout_Zone(TablePreviewZones::Rows).X1 + 5;
     App.FillRect(ClassCApp::ScreenLayer, {ScreenLayout_Zone(TablePreviewZones::Quantity).X0 - 5, y, right, y}, 0);
     if (!IsCalled(row)) return DrawIcon(isNext ? nextIcon : courseIcons + row.Course, right, y);
-    CTextField time{.Weight = 700, .X = static_cast<uint16_t>(right), .Y = static_cast<uint16_t>(y - 10), .Width = 40,
-                    .Height = 20, .Size = 14, .V = 'C', .Text = {}};
+    CTextField time{.Weight = 700,
+                    .X = static_cast<uint16_t>(right),
+                    .Y = static_cast<uint16_t>(y - 10),
+                    .Width = 40,
+                    .Height = 20,
+                    .Size = 14,
+                    .V = 'C',
+                    .Text = {}};
     time.SetText(Stringx("|O", {row.CallTime}));
 }
 
@@ -205,7 +218,8 @@ void Preview::DrawRow(const TrackRow& row, int y, Colour ink, Colour ground) {
     const TouchZone amount = ScreenLayout_Zone(TablePreviewZones::Amount);
     const int middle = y + list.Code / 2;
     if (row.OfferReason)
-        App.Line(ClassCApp::ScreenLayer, {ScreenLayout_Zone(TablePreviewZones::Quantity).X0, middle}, {amount.X0 + amount.X1, middle}, 0);
+        App.Line(ClassCApp::ScreenLayer, {ScreenLayout_Zone(TablePreviewZones::Quantity).X0, middle},
+                 {amount.X0 + amount.X1, middle}, 0);
 }
 
 void Preview::On(EventRecord& event) {
@@ -244,7 +258,8 @@ Previewed Table_Preview(Sale& sale, BillKey table) {
     TrackRecord shown{};
     if (!Track_Load(table.Kind, table.Number, shown) || shown.PrintFailMask) return Previewed::Open;
     if (const uint16_t head = Track_ReadOwner(table.Kind, table.Number)) {
-        if (!Track_Load(table.Kind, head, shown) || DayBook::Of(Date_TodayYYMMDD()).ForTable(head)) return Previewed::Open;
+        if (!Track_Load(table.Kind, head, shown) || DayBook::Of(Date_TodayYYMMDD()).ForTable(head))
+            return Previewed::Open;
     }
     if (shown.Waiter == 0 || shown.RowCount == 0) return Previewed::Open;
     return Preview(sale, shown).Run();

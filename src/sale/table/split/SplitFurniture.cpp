@@ -35,7 +35,8 @@ CTextField FieldAt(Rect place, uint8_t size, Colour ink, Colour ground, char ali
 }
 
 void DrawKeyPictures(const KeypadLayoutRecord& page) {
-    constexpr std::pair<Command, int> pictures[] = {{Command::Store, 19}, {Command::LinkPage, 18}, {Command::Payment, 16}};
+    constexpr std::pair<Command, int> pictures[] = {
+        {Command::Store, 19}, {Command::LinkPage, 18}, {Command::Payment, 16}};
     for (const auto& [command, picture] : pictures) {
         const auto key = std::ranges::find(page.Own(), command, &KeypadKey::Kind);
         if (key == page.Own().end()) continue;
@@ -60,12 +61,15 @@ void SplitFurniture::Draw(EventRecord& event) {
     Keypad_DrawLayout(page, KeyPage::TableSplit);
     DrawKeyPictures(page);
     const auto place = [&](int key) -> Rect { return page.Keys[key].Place; };
-    Left.PlaceBeside(page, place(SplitKeys::LeftList), place(SplitKeys::LeftTotal), {TableRow, TableUp, TableDown, TableAll});
-    Right.PlaceBeside(page, place(SplitKeys::RightList), place(SplitKeys::RightTotal), {PartRow, PartUp, PartDown, PartAll});
+    Left.PlaceBeside(page, place(SplitKeys::LeftList), place(SplitKeys::LeftTotal),
+                     {TableRow, TableUp, TableDown, TableAll});
+    Right.PlaceBeside(page, place(SplitKeys::RightList), place(SplitKeys::RightTotal),
+                      {PartRow, PartUp, PartDown, PartAll});
     Number = FieldAt(place(SplitKeys::TableNumber), 44, Theme::Inkt, Theme::Paper, 'R');
     Change = FieldAt(place(SplitKeys::Change), 20, Theme::Gold, Theme::Page, 'L');
     const Stringx typed = RegNumberField.GetText();
-    RegNumberField.Create(page.FieldX, page.FieldY, page.FieldSize, page.FieldLength, page.FieldTextColour, page.FieldBackColour);
+    RegNumberField.Create(page.FieldX, page.FieldY, page.FieldSize, page.FieldLength, page.FieldTextColour,
+                          page.FieldBackColour);
     RegNumberField.Append(typed.View());
     CreateButtons(page);
     TableScreen_CreateDocumentButtons(page);
@@ -73,16 +77,21 @@ void SplitFurniture::Draw(EventRecord& event) {
 }
 
 void SplitFurniture::CreateButtons(const KeypadLayoutRecord& page) {
-    for (const uint16_t key : {SplitKeys::MoveBack, SplitKeys::MoveToPart, SplitKeys::Leave}) Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place});
-    for (const uint16_t key : {SplitKeys::MoveBack, SplitKeys::MoveToPart}) Buttons[key].SavesBackground = false; // the lists change below them
+    for (const uint16_t key : {SplitKeys::MoveBack, SplitKeys::MoveToPart, SplitKeys::Leave})
+        Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place});
+    for (const uint16_t key : {SplitKeys::MoveBack, SplitKeys::MoveToPart})
+        Buttons[key].SavesBackground = false; // the lists change below them
     constexpr uint16_t down = 3, up = 4;
-    constexpr std::pair<uint16_t, uint16_t> pictures[] = {{SplitKeys::LeftDown, down}, {SplitKeys::LeftUp, up},   {SplitKeys::RightDown, down},
-                                                          {SplitKeys::RightUp, up},    {SplitKeys::Portions, 9}, {SplitKeys::ToTable, 17}};
+    constexpr std::pair<uint16_t, uint16_t> pictures[] = {{SplitKeys::LeftDown, down},  {SplitKeys::LeftUp, up},
+                                                          {SplitKeys::RightDown, down}, {SplitKeys::RightUp, up},
+                                                          {SplitKeys::Portions, 9},     {SplitKeys::ToTable, 17}};
     for (const auto& [key, picture] : pictures)
         Buttons[key].Create({key, {page.Keys[key].Place.X0, page.Keys[key].Place.Y0, 0, 0}, picture});
-    constexpr std::pair<uint16_t, const char*> named[] = {{SplitKeys::Seat, "Seat"}, {SplitKeys::Drinks, "Drink"}, {SplitKeys::Food, "Food"}};
+    constexpr std::pair<uint16_t, const char*> named[] = {
+        {SplitKeys::Seat, "Seat"}, {SplitKeys::Drinks, "Drink"}, {SplitKeys::Food, "Food"}};
     for (const auto& [key, name] : named) {
-        const Path file("|s\\|3#\\|3#_btt|s.bmp", {DataFolder(DataFolders::Layer), page.PictureNo, page.PictureNo, name});
+        const Path file("|s\\|3#\\|3#_btt|s.bmp",
+                        {DataFolder(DataFolders::Layer), page.PictureNo, page.PictureNo, name});
         Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place, .File = file});
     }
     Buttons[SplitKeys::Leave].Show();

@@ -155,7 +155,8 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::HasCategory(uint8_t category) const {
-    return AnyRow(Table, [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); });
+    return AnyRow(Table,
+                  [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); });
 }
 
 void TableSplit::ToggleCategory(uint8_t category) {

@@ -376,7 +376,8 @@ void TableSplitScreen::MoveToTable() {
     if (!IsReady() || !Table_ConfirmMove(source, target)) return;
     const TableSplit::Parting both = Split.Apart();
     const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
-    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return Tell(SaleSays::Failure, {Table_Label(target)});
+    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined)
+        return Tell(SaleSays::Failure, {Table_Label(target)});
     const ChronoRecord moved{ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number};
     if (Chrono_IsEnabled(source.Kind))
         for (const BillKey table : {source, target}) Chrono_Append(table, {&moved, 1});
