@@ -2,7 +2,10 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/table/lists/OpenBillsScreen.h"
+#include "sale/table/split/TableSplitScreen.h"
 #include "service/backup/DatabaseRestore.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
@@ -44,6 +47,11 @@ constexpr struct {
     {Screens::Manual, Plain<HelpScreen_Run>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableSplit, TableSplit_Screen},
+    {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
+    {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
+    {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
 };
 
 ScreenFunction Find(uint16_t number) {
