@@ -9,6 +9,9 @@
 #include "service/backup/DatabaseRestore.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
+#include "sale/pay/PaymentScreen.h"
+#include "sale/screen/SalesScreen.h"
+#include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
@@ -52,6 +55,10 @@ constexpr struct {
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
+    {Screens::Payment, Payment_Screen},
+    {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::TableLinks, TableLink_Overlay},
+    {Screens::SplitMenu, SplitMenu_Screen},
 };
 
 ScreenFunction Find(uint16_t number) {

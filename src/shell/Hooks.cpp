@@ -6,6 +6,7 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -13,6 +14,7 @@
 #include "gui/draw/Display.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
@@ -34,6 +36,7 @@ void Hooks_Install() {
     };
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
     Identity.Call = NfRestaurantData_ForPaper;
