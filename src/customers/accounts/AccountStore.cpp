@@ -148,6 +148,13 @@ bool AccountChange::Post(const AccountMovement& movement, std::string_view text)
     return true;
 }
 
+bool AccountChange::Save(int32_t added) {
+    if (!Mark() || !File.Save()) return false;
+    if (added != 0) SetBalance(Balance() + added);
+    AccountBackup_Add(Customer);
+    return true;
+}
+
 bool AccountChange::SetBalance(int32_t balance) {
     AccountRecord& record = AccountOf(Customer);
     record.Balance = balance;
@@ -170,6 +177,15 @@ std::optional<AccountRecord> CustomerAccount_MergeNetCopy() {
     AccountRecord& account = AccountOf(sent.Customer);
     if (Till_IsClient()) account.Balance = sent.Balance; // a server's own balance may be newer
     return account;
+}
+
+bool AccountFileHead_TakeCustomer(uint16_t number) {
+    CCustomerCursor customer;
+    if (!customer.Read(number)) return false;
+    AccountChange account(number);
+    if (account.Movements().Entries.empty()) return true;
+    account.Movements().Head.Customer = customer.Record;
+    return account.Save();
 }
 
 bool AccountFileHead_Refresh(uint16_t customer) {

@@ -1,0 +1,75 @@
+#include "customers/Slip.h"
+#include "core/DateTime.h"
+#include "customers/CustomerMessages.h"
+#include "data/records/Currencies.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+
+std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame) {
+    CPrinterCursor printer;
+    if (!printer.Read(number)) return {};
+    const PrinterType type = printer.Record.Type;
+    if (type != PrinterType::Thermal && type != PrinterType::Maker && type != PrinterType::FiscalB) return {};
+    auto ticket = Ticket::For(number, frame);
+    if (!ticket) return {};
+    return Slip(std::move(*ticket), printer.Name);
+}
+
+int Slip::Width(uint8_t mode) const {
+    if (IsFiscal()) return Sheet.Out().Width();
+    return Sheet.Paper()->NormalWidth() / (mode & DoubleWidth ? 2 : 1);
+}
+
+void Slip::Line(const char* form, Args args, SlipStyle style) {
+    Sheet.Out().Line(Stringx(form, args).View(), {.Mode = style.Mode, .B = style.Fiscal});
+}
+
+void Slip::Line(const char* onPaper, const char* fiscal, Args args, SlipStyle style) {
+    if (const char* form = IsFiscal() ? fiscal : onPaper) Line(form, args, style);
+}
+
+void Slip::Rule(char fill, SlipStyle style) { Line("|?C", {Width(style.Mode), fill}, style); }
+
+void Slip::Right(const Stringx& text, SlipStyle style) { Line("|?S", {Width(style.Mode), text}, style); }
+
+void Slip::Pair(const Stringx& left, const Stringx& right, SlipStyle style) {
+    Line("|t |?_|s", {left, std::max(Width(style.Mode) - right.Length(), 0), right}, style);
+}
+
+void Slip::Begin(const Stringx& text, uint8_t mode) {
+    if (IsFiscal()) return Line("|s", {text});
+    Sheet.Paper()->Mode(mode);
+    Sheet.Paper()->Append(text.View());
+}
+
+void Slip::Lines(std::string_view ready) {
+    if (IsFiscal()) return;
+    Sheet.Paper()->Mode(NormalPrint);
+    Sheet.Paper()->Append(ready);
+}
+
+void Slip::Reverse(bool on) { Sheet.Out().Command(PrinterCommand::Reverse, on); }
+
+void Slip::NowAndWaiter(uint16_t number) {
+    const DateText now = Date_NowText();
+    CWaiterCursor waiter;
+    waiter.Read(number);
+    Line("|s|34_|s", "|s|32_|s", {now.Date, now.Time});
+    Line("|3# |20a|11BPos #|2#", "|3# |20a|9BPos #|2#", {number, waiter.Name, Setup().PosNumber}, {DoubleHeight});
+}
+
+bool Slip::Print() { return WasPrinted(Sheet.Print().Result); }
+
+bool Slip::PrintOrTell() {
+    if (Print()) return true;
+    Tell(CustomerSays::NotPrinted, {PrinterName});
+    return false;
+}
+
+Stringx Money_Text(int32_t amount, int width) { return {"|t |?E", {Currency_Text(), width, amount}}; }
+
+void Printer_TellFault(uint16_t number) {
+    CPrinterCursor printer;
+    printer.Read(number);
+    Tell(CustomerSays::NotPrinted, {printer.Name});
+}
