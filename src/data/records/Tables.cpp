@@ -1,4 +1,5 @@
 #include "data/records/Tables.h"
+#include "data/promotions/PromotionRules.h"
 
 #include "core/store/SlotMap.h"
 #include "data/items/PluRecord.h"
@@ -81,6 +82,7 @@ void Tables_Load() {
     Customer_BuildIndex();
     ServiceRanges::Load();
     DocCounters_Load();
+    PromotionRules_Load();
     Keypad_LoadSummaries();
     SlotMap_KeepOwned(OwnedHeads());
 }
