@@ -1,6 +1,5 @@
 #include "customers/CustomerChooser.h"
 #include "core/board/Buzzer.h"
-#include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "customers/CustomerLists.h"
 #include "customers/CustomerMessages.h"
@@ -22,11 +21,22 @@
 #include "platform/BoardTraits.h"
 #include "zones/Codes.h"
 #include "zones/Theme.h"
+#include "customers/DeskScreen.h"
 
 namespace {
 
-using Layout = CustomerScreenLayout;
+using Places = CustomerScreenLayout;
 
+constexpr uint8_t CardTouched = 201;
+constexpr uint8_t TextFont = 10, BalanceFont = 3, CardFont = 13;
+constexpr Colour RowInk = 0xBCBCBC, Red = 0xFF0000, Green = 0x0E910D, Grey = 0x646464;
+constexpr int SmallBoard = 7; // its screen has no room for an account
+
+class CustomerChooser : public Popup<CustomerChoice> {
+public:
+    CustomerChooser(const Places&, bool mayEdit, bool mayOpenAccount, bool withCards);
+
+private:
 enum ButtonValue : uint16_t {
     Up = 1,
     Down,
@@ -42,18 +52,7 @@ enum ButtonValue : uint16_t {
     ByName,
     ByVatNumber
 };
-constexpr uint8_t CardTouched = 201;
-constexpr uint8_t TextFont = 10, BalanceFont = 3, CardFont = 13;
-constexpr Colour RowInk = 0xBCBCBC, Red = 0xFF0000, Green = 0x0E910D, Grey = 0x646464;
-constexpr int SmallBoard = 7; // its screen has no room for an account
 
-Path Skin(const char* file) { return {"|t\\|t", {DataFolder(DataFolders::Icons), file}}; }
-
-class CustomerChooser : public Popup<CustomerChoice> {
-public:
-    CustomerChooser(const Layout&, bool mayEdit, bool mayOpenAccount, bool withCards);
-
-private:
     void On(EventRecord&) override;
     void CreateButtons();
     void CreateGrids();
@@ -71,9 +70,9 @@ private:
     void Search(uint16_t button);
     void Create();
 
-    const Layout At;
+    const Places At;
     const bool MayEdit, MayOpenAccount, WithCards;
-    const CImage Ground{Skin("CustomerBkg.bmp")};
+    const CImage Ground{SkinFile("CustomerBkg.bmp")};
     CImageList CardSigns;
     Gridx List{2}, Cards{3};
     std::deque<CButton> Buttons;
@@ -86,7 +85,7 @@ private:
     bool WasSearched = false; // the list takes no touches until the operator goes back to it
 };
 
-CustomerChooser::CustomerChooser(const Layout& layout, bool mayEdit, bool mayOpenAccount, bool withCards)
+CustomerChooser::CustomerChooser(const Places& layout, bool mayEdit, bool mayOpenAccount, bool withCards)
     : At(layout), MayEdit(mayEdit), MayOpenAccount(mayOpenAccount && SysMode_FeatureEnabled(Feature::CustomerBalance)),
       WithCards(withCards && SysMode_FeatureEnabled(Feature::CustomerBalance)) {
     CreateGrids();
@@ -104,7 +103,7 @@ void CustomerChooser::CreateGrids() {
     List.SetTextColour(RowInk);
     List.Create({At.Rows.X, At.Rows.Y});
 
-    for (const char* sign : {"Customer_001.bmp", "Customer_002.bmp"}) CardSigns.Add(Skin(sign), sign, true);
+    for (const char* sign : {"Customer_001.bmp", "Customer_002.bmp"}) CardSigns.Add(SkinFile(sign), sign, true);
     Cards.Columns = {{.Title = "", .Type = CellType::Picture, .Field = {}, .Width = 30},
                      {.Title = "", .Field = {}, .Font = CardFont, .Width = 235},
                      {.Title = "", .Type = CellType::Number, .Field = {}, .Visible = false, .Width = 0}};
@@ -120,11 +119,11 @@ void CustomerChooser::CreateGrids() {
 }
 
 void CustomerChooser::CreateButtons() {
-    const auto area = [&](ButtonValue value, Layout::Area at) {
+    const auto area = [&](ButtonValue value, Places::Area at) {
         Buttons.emplace_back(ButtonSpec{value, {at.X0, at.Y0, at.X1, at.Y1}});
     };
     const auto picture = [&](ButtonValue value, auto at, uint16_t number) {
-        Layout::Corner corner;
+        Places::Corner corner;
         std::copy_n(BytesOf(at).begin(), sizeof corner, RoomOf(corner).begin());
         Buttons.emplace_back(value, +corner.X, +corner.Y, number);
     };
@@ -183,7 +182,7 @@ void CustomerChooser::DrawLetters() const {
 }
 
 void CustomerChooser::DrawDetails() const {
-    const auto write = [](Layout::Corner at, const Stringx& text, TextStyle style = {TextFont}) {
+    const auto write = [](Places::Corner at, const Stringx& text, TextStyle style = {TextFont}) {
         Screen_DrawText(at.X, at.Y, text.View(), style, App.Width() - 16 - at.X, From::Corner);
     };
     const CustomerRecord& record = Selected.Record;
@@ -225,7 +224,7 @@ void CustomerChooser::Select(uint16_t number, bool withBalance) {
 void CustomerChooser::ShowAmongHisLetter(uint16_t number, bool withBalance) {
     CCustomerCursor customer;
     customer.Read(number);
-    Fill(Customers_OfLetter(CustomerLetterIndex_Letter(customer.Name)));
+    Fill(Customers_OfLetter(Customer_Letter(customer.Name)));
     Select(number, withBalance);
     List.Draw(false, Gridx::PageOfSelected);
 }
@@ -312,8 +311,8 @@ void CustomerChooser::Create() {
 } // namespace
 
 CustomerChoice Customer_Screen(bool mayEdit, bool mayOpenAccount, bool withCards) {
-    Layout layout{};
-    const auto file = File_Read(Skin("CustomerBkg.bin"));
+    Places layout{};
+    const auto file = File_Read(SkinFile("CustomerBkg.bin"));
     if (file && file->size() >= sizeof layout) std::copy_n(file->begin(), sizeof layout, RoomOf(layout).begin());
     if (layout.LetterStep == 0 || layout.RowCount == 0) return Buzzer_BeepLong(), CustomerChoice{};
     if (!CCustomerCursor().First()) Tell(CustomerSays::NoCustomer);

@@ -1,6 +1,5 @@
 #include "customers/CustomerEditor.h"
-#include "core/file/DataFolders.h"
-#include "core/file/KeyValue.h"
+#include "core/file/File.h"
 #include "customers/CustomerMessages.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
@@ -13,33 +12,21 @@
 #include "gui/widgets/PopupMenu.h"
 #include "zones/Codes.h"
 #include "zones/Theme.h"
+#include "customers/DeskScreen.h"
 
 namespace {
 
-using enum CustomerField;
-
-enum ButtonValue : uint16_t {
-    PublicBodyKey = 19,
-    TaxKey = 21,
-    EmailKey = 100,
-    EmployeeKey,
-    CountryKey,
-    CollectabilityKey,
-    AccountKey
-};
 constexpr uint16_t SwitchOn = 347, SwitchOff = 346, PublicPicture = 393, PrivatePicture = 394;
-
-Path Skin(const char* file) { return {"|t\\|t", {DataFolder(DataFolders::Icons), file}}; }
 
 // Its zones are the fields.
 class FieldWindow : public CWidget {
 public:
     FieldWindow() {
-        if (!LoadWindow(Skin("EditCustom.bin")) || Window->Zones.size() < static_cast<size_t>(Count)) {
+        if (!LoadWindow(SkinFile("EditCustom.bin")) || Window->Zones.size() < static_cast<size_t>(CustomerField::Count)) {
             Destroy();
             return;
         }
-        SetImage(Skin("EditCustom.bmp"));
+        SetImage(SkinFile("EditCustom.bmp"));
         SavesBackground = false;
         DrawAt(Window->X0, Window->Y0);
     }
@@ -71,6 +58,16 @@ public:
     explicit CustomerEditor(CustomerDraft&);
 
 private:
+enum ButtonValue : uint16_t {
+    PublicBodyKey = 19,
+    TaxKey = 21,
+    EmailKey = 100,
+    EmployeeKey,
+    CountryKey,
+    CollectabilityKey,
+    AccountKey
+};
+
     void On(EventRecord&) override;
     void Draw();
     KeyboardQuestion QuestionFor(CustomerField, uint16_t zoneValue) const;
@@ -96,13 +93,13 @@ CustomerEditor::CustomerEditor(CustomerDraft& draft) : Draft(draft) {
         return;
     }
     StatusBar.Refresh(true);
-    Fields.WriteBefore(MaxDebit, Draft.Label(MaxDebit));
+    Fields.WriteBefore(CustomerField::MaxDebit, Draft.Label(CustomerField::MaxDebit));
     for (CButton& choice : Choices) choice.Show();
     Draw();
 }
 
 void CustomerEditor::Draw() {
-    for (int i = 0; i < static_cast<int>(Count); i++) {
+    for (int i = 0; i < static_cast<int>(CustomerField::Count); i++) {
         const auto field = static_cast<CustomerField>(i);
         Fields.Write(field, Draft.Shown(field));
     }
@@ -131,25 +128,25 @@ KeyboardQuestion CustomerEditor::QuestionFor(CustomerField field, uint16_t zoneV
     question.Rules.Most = zoneValue >> 8;
     if (const auto room = static_cast<int>(Draft.Room(field))) {
         question.Start = Draft.Shown(field);
-        if (field == MaxDebit) question.Mode = KeyMode::Text, question.Rules.Most = room;
+        if (field == CustomerField::MaxDebit) question.Mode = KeyMode::Text, question.Rules.Most = room;
         if (question.Rules.Most == 0 || question.Rules.Most > room) question.Rules.Most = room;
     } else {
         question.Page = question.Mode == KeyMode::Number ? KeyboardPage::Digits : KeyboardPage::Amount;
     }
-    const bool isItalian = Setup().Language == UiLanguage::Italian && Draft.Shown(Country) == "IT";
-    if (isItalian && (field == ZipCode || field == VatNumber)) question.Page = KeyboardPage::Digits;
-    if (field == City) question.Memory = DataRoot() + "\\Cfg\\KeybTips\\KeybCityTips.txt";
+    const bool isItalian = Setup().Language == UiLanguage::Italian && Draft.Shown(CustomerField::Country) == "IT";
+    if (isItalian && (field == CustomerField::ZipCode || field == CustomerField::VatNumber)) question.Page = KeyboardPage::Digits;
+    if (field == CustomerField::City) question.Memory = DataRoot() + "\\Cfg\\KeybTips\\KeybCityTips.txt";
     return question;
 }
 
 void CustomerEditor::Edit(CustomerField field, uint16_t zoneValue) {
-    if (field == Tax) return ChooseTax();
-    if (field == Country) return ChooseCountry();
-    if (field == Collectability) return ChooseCollectability();
+    if (field == CustomerField::Tax) return ChooseTax();
+    if (field == CustomerField::Country) return ChooseCountry();
+    if (field == CustomerField::Collectability) return ChooseCollectability();
     const auto typed = Keyboard_Ask(QuestionFor(field, zoneValue));
     if (!typed) return;
     if (!Draft.Take(field, typed->Text, typed->Value)) return Tell(CustomerSays::WrongValue);
-    if (const uint16_t holder = field == VatNumber ? Draft.OtherHolderOfVatNumber() : 0) Close({.CodeHolder = holder});
+    if (const uint16_t holder = field == CustomerField::VatNumber ? Draft.OtherHolderOfVatNumber() : 0) Close({.CodeHolder = holder});
 }
 
 void CustomerEditor::Press(uint16_t button) {
@@ -178,12 +175,18 @@ void CustomerEditor::ChooseTax() {
 }
 
 void CustomerEditor::ChooseCountry() {
-    const KeyValueList countries = FileSystem_LoadKeyValueFile(Skin("Countries.txt")).value_or(KeyValueList());
+    std::vector<Stringx> codes;
     CPopupMenu menu;
-    for (const auto& [code, name] : countries) menu.AddItemAuto(1, name);
+    const Buffer file = File_Read(SkinFile("Countries.txt")).value_or(Buffer());
+    for (const Stringx& line : Stringx(std::string(file.begin(), file.end())).Split('\n', true)) {
+        Stringx code, name;
+        if (!line.SplitAt('=', code, name)) continue;
+        codes.push_back(code);
+        menu.AddItemAuto(1, name);
+    }
     menu.Load(1);
     if (const auto chosen = menu.Run(475, 30, "Codice Nazione", false, 12))
-        Draft.TakeCountry(countries[static_cast<size_t>(*chosen)].Key);
+        Draft.TakeCountry(codes[static_cast<size_t>(*chosen)]);
 }
 
 void CustomerEditor::ChooseCollectability() {

@@ -11,6 +11,12 @@ Stringx Upper(Stringx text) {
 
 } // namespace
 
+int Customer_Letter(const Stringx& name) {
+    const auto positions = CustomerLetterIndex_GetPositions();
+    const auto letter = std::ranges::find(positions, CustomerLetterIndex_Find(name)) - positions.begin();
+    return static_cast<int>(letter);
+}
+
 std::vector<ListedCustomer> Customers_OfLetter(int letter) {
     std::vector<ListedCustomer> list;
     const uint16_t first = CustomerLetterIndex_GetPositions().at(static_cast<size_t>(letter));
@@ -18,7 +24,7 @@ std::vector<ListedCustomer> Customers_OfLetter(int letter) {
     // Names without a letter of their own stand before and behind all others.
     const bool isRest = letter == CustomerLetters - 1;
     for (bool there = first != 0 && customer.Seek(first, ByName); there; there = customer.Next(ByName)) {
-        if (CustomerLetterIndex_Letter(customer.Name) == letter)
+        if (CustomerLetterIndex_Find(customer.Name) == first)
             list.push_back({customer.Number, customer.Name});
         else if (!isRest)
             break;

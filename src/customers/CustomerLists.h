@@ -8,6 +8,7 @@ struct ListedCustomer {
     Stringx Name;
 };
 
+int Customer_Letter(const Stringx& name);
 std::vector<ListedCustomer> Customers_OfLetter(int letter); // from 0; by name
 std::vector<ListedCustomer> Customers_Containing(const Stringx& text);
 

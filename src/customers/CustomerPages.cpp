@@ -6,7 +6,7 @@
 
 namespace {
 
-bool Store(uint16_t number, const CustomerRecord& record) {
+bool Save(uint16_t number, const CustomerRecord& record) {
     const auto store = [&] {
         const WaitBox box(CustomerSays::Wait);
         return MasterEdit<CustomerRecord>::Store(number, record);
@@ -26,13 +26,13 @@ NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
         if (!customer.FindFree()) return {NewCustomer::TableFull};
         number = customer.Number;
     }
-    return Store(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
+    return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
 }
 
 bool Customer_Change(uint16_t number, const CustomerRecord& record) {
     CCustomerCursor before;
     before.Read(number);
-    if (!Store(number, record)) return false;
+    if (!Save(number, record)) return false;
     if (Text(before.Record.FullName) != Text(record.FullName)) AccountFileHead_TakeCustomer(number);
     return true;
 }

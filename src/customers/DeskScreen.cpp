@@ -3,6 +3,7 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
+#include "core/file/DataFolders.h"
 
 void DeskScreen::Turn(EventRecord& event) {
     StatusBar.Refresh();
@@ -10,6 +11,8 @@ void DeskScreen::Turn(EventRecord& event) {
     OperatorKey_Reset(); // the next screen sees the change, too
     Screen_Post(event, SameScreen, ZoneCode::Back, 0, 0, 0);
 }
+
+Path SkinFile(const char* name) { return {"|t\\|t", {DataFolder(DataFolders::Icons), name}}; }
 
 ButtonSpec ButtonAt(size_t zone, uint16_t value) {
     const TouchZone place = ScreenLayout_Zone(zone);

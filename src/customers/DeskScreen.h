@@ -14,6 +14,7 @@ protected:
     void Turn(EventRecord&) override;
 };
 
+Path SkinFile(const char* name);
 ButtonSpec ButtonAt(size_t zone, uint16_t value); // with the picture that the zone names
 void Show(CButton&, bool on);                     // draws only a change
 void WriteIn(size_t zone, const Stringx&, const TextStyle&);

@@ -5,11 +5,12 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 
-std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame) {
+std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame, Printers printers) {
     CPrinterCursor printer;
     if (!printer.Read(number)) return {};
     const PrinterType type = printer.Record.Type;
-    if (type != PrinterType::Thermal && type != PrinterType::Maker && type != PrinterType::FiscalB) return {};
+    const bool isUsual = type == PrinterType::Thermal || type == PrinterType::Maker || type == PrinterType::FiscalB;
+    if (!isUsual && (type != PrinterType::FiscalA || printers != AnyFiscal)) return {};
     auto ticket = Ticket::For(number, frame);
     if (!ticket) return {};
     return Slip(std::move(*ticket), printer.Name);
@@ -21,7 +22,7 @@ int Slip::Width(uint8_t mode) const {
 }
 
 void Slip::Line(const char* form, Args args, SlipStyle style) {
-    Sheet.Out().Line(Stringx(form, args).View(), {.Mode = style.Mode, .B = style.Fiscal});
+    Sheet.Out().Line(Stringx(form, args).View(), {style.Mode, style.Fiscal, style.Fiscal});
 }
 
 void Slip::Line(const char* onPaper, const char* fiscal, Args args, SlipStyle style) {
@@ -50,12 +51,12 @@ void Slip::Lines(std::string_view ready) {
 
 void Slip::Reverse(bool on) { Sheet.Out().Command(PrinterCommand::Reverse, on); }
 
-void Slip::NowAndWaiter(uint16_t number) {
+void Slip::NowAndWaiter(uint16_t number, FiscalStyle style) {
     const DateText now = Date_NowText();
     CWaiterCursor waiter;
     waiter.Read(number);
-    Line("|s|34_|s", "|s|32_|s", {now.Date, now.Time});
-    Line("|3# |20a|11BPos #|2#", "|3# |20a|9BPos #|2#", {number, waiter.Name, Setup().PosNumber}, {DoubleHeight});
+    Pair(now.Date, now.Time);
+    Pair({"|3# |20a", {number, waiter.Name}}, {"Pos #|2#", {Setup().PosNumber}}, {DoubleHeight, style});
 }
 
 bool Slip::Print() { return WasPrinted(Sheet.Print().Result); }

@@ -11,7 +11,8 @@ struct SlipStyle {
 
 class Slip {
 public:
-    static std::optional<Slip> On(uint16_t printer, const TicketFrame& = {}); // nothing: none that takes it
+    enum Printers { Usual, AnyFiscal }; // the first protocol, too
+    static std::optional<Slip> On(uint16_t printer, const TicketFrame& = {}, Printers = Usual); // nothing: none of them
 
     bool IsFiscal() const { return !Sheet.Paper(); }
     int Width(uint8_t mode = NormalPrint) const;
@@ -25,7 +26,7 @@ public:
     void Lines(std::string_view ready);            // of a receipt printer
     void Reverse(bool on);
 
-    void NowAndWaiter(uint16_t waiter); // when it was printed, by whom and where
+    void NowAndWaiter(uint16_t waiter, FiscalStyle = FiscalStyle::Line); // when it was printed, by whom and where
 
     bool Print();
     bool PrintOrTell();

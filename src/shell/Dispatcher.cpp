@@ -6,10 +6,19 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
+#include "customers/accounts/AccountScreen.h"
+#include "customers/cards/CardMenuScreen.h"
+#include "customers/cash/CashScreens.h"
+#include "customers/staff/StaffScreens.h"
 
 namespace {
 
 using ScreenFunction = void (*)(Sale&);
+
+// At a screen that the sale opens, or the start screen
+uint16_t WhoWorks(const Sale& sale) {
+    return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
+}
 
 // By number. A screen runs until it names another one, or goes back to the one before it.
 constexpr struct {
@@ -17,9 +26,15 @@ constexpr struct {
     ScreenFunction Run;
 } AllScreens[] = {
     {Screens::Start, StartScreen_Run},
+    {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, [](Sale& sale) { CashDeclaration_Screen(sale.Event); }},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::CustomerAccount, [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
+    {Screens::WaiterPayments, [](Sale& sale) { WaiterPayments_Screen(sale.Event); }},
+    {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
 };
 
 ScreenFunction Find(uint16_t number) {

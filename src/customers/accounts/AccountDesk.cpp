@@ -32,7 +32,7 @@ bool Written(bool done) {
 std::optional<int32_t> CustomerAccount_Balance(uint16_t customer) {
     AccountRecord account = CustomerAccount_Find(customer).value_or(AccountRecord{});
     if (Till_IsClient() && !PosLink_FetchListRecord(account, customer)) return {};
-    return account.Customer == customer ? std::optional<int32_t>(account.Balance) : std::nullopt;
+    return account.Customer == customer ? std::optional<int32_t>(+account.Balance) : std::nullopt;
 }
 
 AccountDesk::AccountDesk(uint16_t customer, uint16_t waiter) : Customer(customer) {

@@ -65,6 +65,12 @@ AccountMovement& AccountFile::Add(AccountMovement movement, std::string_view tex
     return Entries.back().Movement;
 }
 
+MovementIds AccountFile::AllIds() const {
+    MovementIds ids;
+    for (const AccountEntry& entry : Entries) ids.push_back(entry.Id);
+    return ids;
+}
+
 const AccountEntry* AccountFile::Find(uint32_t id) const {
     const auto entry = std::ranges::lower_bound(Entries, id, {}, &AccountEntry::Id);
     return entry != Entries.end() && entry->Id == id ? &*entry : nullptr;

@@ -15,7 +15,7 @@ Path CopyFolder() { return AccountFolder() + "\\CustomerNetClient"; }
 // The server's own till has the files themselves, which may be newer than the copy by now.
 bool TakeCopy(const Path& package, uint16_t customer) {
     if (!Till_IsClient()) return true;
-    CFolderArchive archive;
+    FolderArchive archive;
     if (!archive.Open(package, false) || !archive.Extract(CopyFolder())) return false;
     const Path own = AccountFile_Path(customer), sent = CopyFolder() + "\\" + own.FileName().View();
     const bool hasMovements = File_Exists(sent) ? File_Copy(sent, own, true) : CustomerAccount_Reset(customer);
@@ -34,9 +34,9 @@ AccountLoan::AccountLoan(uint16_t customer) {
         return PosLink_FetchFile(package, Net::FileKind::Account, customer);
     }();
 
-    IsLent = fetched.Result != FetchResult::Busy;
-    IsGranted = fetched.Result == FetchResult::Complete   ? TakeCopy(package, customer)
-                : fetched.Result == FetchResult::NotFound ? !Till_IsClient() || CustomerAccount_Reset(customer)
+    IsLent = fetched.Status != Net::FileStatus::InUse;
+    IsGranted = fetched.Status == Net::FileStatus::Last   ? TakeCopy(package, customer)
+                : fetched.Status == Net::FileStatus::NotAvailable ? !Till_IsClient() || CustomerAccount_Reset(customer)
                                                           : false;
     if (IsGranted) return;
     if (IsLent) {
@@ -45,7 +45,7 @@ AccountLoan::AccountLoan(uint16_t customer) {
     }
     CCustomerCursor record;
     record.Read(customer);
-    Tell(CustomerSays::InUse, {record.Name, Stringx("POS |2#", {fetched.Terminal})});
+    Tell(CustomerSays::InUse, {record.Name, Stringx("POS |2#", {fetched.Holder})});
 }
 
 AccountLoan::~AccountLoan() {

@@ -11,8 +11,6 @@
 
 namespace {
 
-using enum MovementKind;
-
 constexpr TicketFrame StatementFrame{.Spacing = 20, .Feed = 8};
 constexpr SlipStyle Wide{DoubleWidth}, Strong{DoubleWidth, FiscalStyle::Title};
 constexpr SlipStyle Large{DoubleSize, FiscalStyle::Title};
@@ -35,7 +33,7 @@ struct Sums {
     std::array<int32_t, 8> Base{}, Vat{};
 
     void Add(const AccountMovement& movement) {
-        const int sign = movement.Kind == Cancellation || movement.Kind == Credit ? -1 : 1;
+        const int sign = movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit ? -1 : 1;
         Total += movement.Amount;
         for (size_t code = 0; code < Base.size(); code++) {
             Base[code] += sign * movement.VatBase[code];
@@ -148,15 +146,15 @@ std::optional<Stringx> DocumentOf(const AccountMovement& movement) {
 }
 
 void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view text) {
-    const bool isRefund = movement.Kind == Credit && movement.Reference == 0;
+    const bool isRefund = movement.Kind == MovementKind::Credit && movement.Reference == 0;
     const Stringx document = DocumentOf(movement).value_or(Stringx(" |13a", {isRefund ? Word("Refund") : Stringx("")}));
     slip.Rule('*');
     slip.Begin(DateOf(movement), DoubleWidth);
     slip.Line("|s |11A", {document, NameOf<CWaiterCursor>(movement.Operator)});
     slip.Rule();
     slip.Lines(text);
-    if (movement.Kind == Deposit) return slip.Lines(DepositLines(movement));
-    if (movement.Kind == Statement) return slip.Lines(StatementLine(movement).View());
+    if (movement.Kind == MovementKind::Deposit) return slip.Lines(DepositLines(movement));
+    if (movement.Kind == MovementKind::Statement) return slip.Lines(StatementLine(movement).View());
     slip.Rule();
     slip.Right(Money_Text(-movement.Amount, 9), Wide);
     slip.Line("");
@@ -166,9 +164,9 @@ void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view
 Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
     Sums sums;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
-        if (movement.Kind != Deposit && movement.Kind != Charge && movement.Kind != Cancellation) return;
+        if (movement.Kind != MovementKind::Deposit && movement.Kind != MovementKind::Charge && movement.Kind != MovementKind::Cancellation) return;
         Stringx what(" |13B", {});
-        if (movement.Kind == Deposit)
+        if (movement.Kind == MovementKind::Deposit)
             what.Format(" |15A|5B", {NameOf<CPaymentCursor>(movement.Reference)});
         else if (movement.Reference != 0)
             what.Format(" |15A |4L", {NameOf<CDocumentCursor>(movement.DocumentType), +movement.Reference});
@@ -182,7 +180,7 @@ Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
     Sums sums;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
         if (!IsPayable(movement.Kind)) return;
-        const bool isShared = movement.Kind == Deposit && movement.UsedAtOnce; // between bills and a rest
+        const bool isShared = movement.Kind == MovementKind::Deposit && movement.UsedAtOnce; // between bills and a rest
         if (isShared && !movement.Settled) sums.Total += movement.UsedAmount;
         if (!isShared || !movement.PartlyUsed) sums.Add(movement);
         if (!isShared || movement.PartlyUsed) MovementBlock(slip, movement, text);
@@ -191,9 +189,9 @@ Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
 }
 
 Stringx ListedAs(const AccountMovement& movement) {
-    if (movement.Kind == Credit) return {" |16a", {Word("Refund")}};
-    if (movement.Kind == Statement) return {" |16a", {Statement_Title(movement)}};
-    if (movement.Kind == Deposit) {
+    if (movement.Kind == MovementKind::Credit) return {" |16a", {Word("Refund")}};
+    if (movement.Kind == MovementKind::Statement) return {" |16a", {Statement_Title(movement)}};
+    if (movement.Kind == MovementKind::Deposit) {
         const Stringx payment = NameOf<CPaymentCursor>(movement.Reference);
         return movement.Settled ? Stringx(" |25a", {Stringx("|t(|t)", {payment, Word("Paid    ")})})
                                 : Stringx(" |16a", {payment});
@@ -207,7 +205,7 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
     int covers = 0;
     bool hasTitles = false;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
-        if (!IsPayable(movement.Kind) || (movement.Kind == Deposit && movement.Cancelled)) return;
+        if (!IsPayable(movement.Kind) || (movement.Kind == MovementKind::Deposit && movement.Cancelled)) return;
         if (!std::exchange(hasTitles, true)) {
             slip.Line("|21A|?A", {"Ticket N.", end - 31 + (end < 46 ? 6 : 0), Word("Cover      ")});
             slip.Rule();
@@ -219,7 +217,7 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
             slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
         if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
         covers += movement.Covers;
-        if (!movement.Settled || movement.Kind == Cancellation || movement.Kind == Credit) sums.Add(movement);
+        if (!movement.Settled || movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit) sums.Add(movement);
     });
     slip.Right(std::string(23, '_'));
     slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});
@@ -262,7 +260,7 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
                {DoubleWidth, FiscalStyle::Name});
     slip->Rule();
     ForEach(file, receipt.Paid, [&](const AccountMovement& movement, std::string_view) {
-        if (!IsOfBill(movement.Kind) && movement.Kind != Deposit) return;
+        if (!IsOfBill(movement.Kind) && movement.Kind != MovementKind::Deposit) return;
         const Stringx document = NameOf<CDocumentCursor>(movement.DocumentType);
         slip->Line("|s |15a |6L |10E", "|s |13a |6L |10E",
                    {DateOf(movement), document, +movement.Reference, -movement.Amount});
@@ -278,8 +276,7 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
 }
 
 std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wanted) {
-    MovementIds ids = wanted;
-    if (ids.empty()) std::ranges::transform(file.Entries, std::back_inserter(ids), &AccountEntry::Id);
+    const MovementIds ids = wanted.empty() ? file.AllIds() : wanted;
     std::string written;
     const auto add = [&](const Stringx& lines) { written += lines.View(); };
     const Stringx rule("|42C|n", {'_'});
@@ -288,14 +285,14 @@ std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wa
         add({"|s|s |11A|n",
              {DateOf(movement), DocumentOf(movement).value_or("").View(), NameOf<CWaiterCursor>(movement.Operator)}});
         written += text;
-        if (movement.Kind == Deposit)
+        if (movement.Kind == MovementKind::Deposit)
             written += DepositLines(movement);
-        else if (movement.Kind == Statement)
+        else if (movement.Kind == MovementKind::Statement)
             add(StatementLine(movement) + rule.View());
         else
             add(rule + Stringx("|42S|2n", {Money_Text(-movement.Amount, 9)}).View());
         add(EmployeeLine(movement));
-        if (movement.Kind != Statement) total += movement.Amount;
+        if (movement.Kind != MovementKind::Statement) total += movement.Amount;
     });
     add(rule + Stringx("|42S|n", {Money_Text(-total, 9)}).View());
     return written;

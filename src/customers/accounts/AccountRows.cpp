@@ -5,21 +5,19 @@
 
 namespace {
 
-using enum MovementKind;
-
 bool IsListed(const AccountMovement& movement, AccountFilter filter) {
-    if (movement.Kind == PaymentCancelled) return false;
+    if (movement.Kind == MovementKind::PaymentCancelled) return false;
     if (IsOfBill(movement.Kind) && (movement.Settled || movement.StatementNumber != 0)) return false;
-    if (movement.Kind == Statement && movement.Settled) return false;
+    if (movement.Kind == MovementKind::Statement && movement.Settled) return false;
     // What a summary has carried forward is still owed, but no payment settles it.
     if (filter.OnlyToPay && (!IsPayable(movement.Kind) || movement.Settled)) return false;
-    return filter.Month == 0 || movement.Kind == Deposit || movement.Date / 100 % 100 == filter.Month;
+    return filter.Month == 0 || movement.Kind == MovementKind::Deposit || movement.Date / 100 % 100 == filter.Month;
 }
 
 Stringx Describe(const AccountMovement& movement) {
-    if (movement.Kind == Cancellation) return Word("Canceled");
-    if (movement.Kind == Statement) return Statement_Title(movement);
-    if (movement.Kind == CarriedForward) return "";
+    if (movement.Kind == MovementKind::Cancellation) return Word("Canceled");
+    if (movement.Kind == MovementKind::Statement) return Statement_Title(movement);
+    if (movement.Kind == MovementKind::CarriedForward) return "";
     if (IsOfBill(movement.Kind)) {
         CDocumentCursor document;
         document.Read(movement.DocumentType);
@@ -52,7 +50,7 @@ void AccountRows::Toggle(size_t index) {
     if (index >= Rows.size()) return;
     AccountRow& row = Rows[index];
     if (row.Movement.Cancelled) return;
-    if (!row.Selected && row.Movement.Kind == Statement && SelectedStatement()) ClearSelection();
+    if (!row.Selected && row.Movement.Kind == MovementKind::Statement && SelectedStatement()) ClearSelection();
     row.Selected = !row.Selected;
 }
 
@@ -74,7 +72,7 @@ int32_t AccountRows::Total() const {
 int32_t AccountRows::CreditLeft() const {
     int32_t left = -Total();
     for (const AccountRow& row : Rows) { // money that has paid something already pays nothing more
-        const bool isSpent = row.Movement.Kind == Payment || (row.Movement.Kind == Deposit && row.Movement.Settled);
+        const bool isSpent = row.Movement.Kind == MovementKind::Payment || (row.Movement.Kind == MovementKind::Deposit && row.Movement.Settled);
         if (row.Selected && isSpent) left -= row.Shown;
     }
     return std::max(left, 0);
@@ -87,12 +85,12 @@ const AccountRow* AccountRows::Reversible() const {
     const AccountRow& row = *std::ranges::find(Rows, true, &AccountRow::Selected);
     const AccountMovement& money = row.Movement;
     const bool isRest = money.UsedAtOnce && !money.Settled;
-    return money.Kind == Payment || (money.Kind == Deposit && !isRest) ? &row : nullptr;
+    return money.Kind == MovementKind::Payment || (money.Kind == MovementKind::Deposit && !isRest) ? &row : nullptr;
 }
 
 const AccountRow* AccountRows::SelectedStatement() const {
     const auto row =
-        std::ranges::find_if(Rows, [](const AccountRow& row) { return row.Selected && row.Movement.Kind == Statement; });
+        std::ranges::find_if(Rows, [](const AccountRow& row) { return row.Selected && row.Movement.Kind == MovementKind::Statement; });
     return row == Rows.end() ? nullptr : &*row;
 }
 
@@ -112,7 +110,7 @@ MovementIds AccountRows::ToSettle() const {
     MovementIds ids;
     for (const AccountRow& row : Rows) {
         if (!row.Selected || !IsPayable(row.Movement.Kind)) continue;
-        if (row.Movement.Kind == Statement) AddBills(ids, row);
+        if (row.Movement.Kind == MovementKind::Statement) AddBills(ids, row);
         ids.push_back(row.Id);
     }
     return ids;

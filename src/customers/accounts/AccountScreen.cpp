@@ -314,5 +314,5 @@ void AccountScreen::Page(bool down) {
 void CustomerAccount_Screen(EventRecord& event, uint16_t waiter, uint16_t customer) {
     const AccountLoan loan(customer);
     if (loan) return AccountScreen(waiter, customer).Run(event);
-    Screen_Skip(event, Screens::Sales);
+    Screen_GoTo(event, Screens::Sales);
 }

@@ -127,6 +127,8 @@ int32_t CustomerAccounts_Total() {
                            [](int32_t sum, const auto& entry) { return sum + entry.Balance; });
 }
 
+AccountFile AccountFile_Read(uint16_t customer) { return std::move(AccountChange(customer).Movements()); }
+
 AccountChange::AccountChange(uint16_t customer) : Changing(All().Guard), Customer(customer), File(customer) {}
 
 int32_t AccountChange::Balance() const {

@@ -9,13 +9,11 @@
 
 namespace {
 
-using enum MovementKind;
-
 AccountMovement& AddMoney(AccountFile& file, const AccountPosting& posting) {
     constexpr int amountColumn = 32;
     CPaymentCursor payment;
     const bool isKnown = payment.Read(posting.Payment);
-    const bool isCancellation = posting.Kind == PaymentCancelled;
+    const bool isCancellation = posting.Kind == MovementKind::PaymentCancelled;
     AccountMovement movement = AccountMovement_Build(posting.Kind, posting.Amount);
     movement.Reference = isKnown || isCancellation ? posting.Payment : 0;
     movement.Operator = posting.Operator;
@@ -40,7 +38,7 @@ AccountMovement* MoneyUndone(AccountFile& file, const AccountPosting& posting) {
     AccountMovement* found = nullptr;
     for (AccountEntry& entry : file.Entries) {
         AccountMovement& movement = entry.Movement;
-        const bool isMoney = (movement.Kind == Deposit || movement.Kind == Payment) && !movement.Cancelled;
+        const bool isMoney = (movement.Kind == MovementKind::Deposit || movement.Kind == MovementKind::Payment) && !movement.Cancelled;
         if (isMoney && movement.PaymentNumber == posting.Undoes && std::abs(movement.Amount) == std::abs(posting.Amount))
             found = &movement;
     }
@@ -52,13 +50,13 @@ bool Undo(AccountFile& file, const AccountPosting& posting) {
     AccountMovement* money = MoneyUndone(file, posting);
     if (!money) return false; // it is not given back twice
     money->Cancelled = 1;
-    if (money->Kind == Payment) money->PaymentNumber = 0;
+    if (money->Kind == MovementKind::Payment) money->PaymentNumber = 0;
 
     for (AccountEntry& entry : file.Entries) {
         AccountMovement& movement = entry.Movement;
         if (movement.PaymentNumber != posting.Undoes || movement.Cancelled || !IsPayable(movement.Kind)) continue;
         movement.Settled = 0;
-        if (movement.Kind != Deposit) movement.PaymentNumber = 0;
+        if (movement.Kind != MovementKind::Deposit) movement.PaymentNumber = 0;
     }
     return true;
 }
@@ -66,7 +64,7 @@ bool Undo(AccountFile& file, const AccountPosting& posting) {
 std::optional<Posted> Post(const AccountPosting& posting) {
     AccountChange account(posting.Customer);
     AccountFile& file = account.Movements();
-    if (posting.Kind == PaymentCancelled && (file.Entries.empty() || !Undo(file, posting))) return {};
+    if (posting.Kind == MovementKind::PaymentCancelled && (file.Entries.empty() || !Undo(file, posting))) return {};
     const Posted posted{account.Balance(), AddMoney(file, posting).PaymentNumber};
     MarkPaid(file, posting.Settles, posted.Number);
     return account.Save(posting.Amount) ? std::optional(posted) : std::nullopt;
@@ -75,7 +73,7 @@ std::optional<Posted> Post(const AccountPosting& posting) {
 void Count(const AccountPosting& posting, const PostingSite& site) {
     StatBatch batch;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, posting.Amount);
-    batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == PaymentCancelled ? -1 : 1, posting.Amount);
+    batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == MovementKind::PaymentCancelled ? -1 : 1, posting.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, posting.Customer), posting.Amount, 0);
     batch.Commit(CSetupList::Of(site.Training), site.Terminal);
 }
@@ -107,7 +105,7 @@ std::optional<Posted> PostToAccount(const AccountPosting& posting, const Posting
         NF525_WriteAccountRow(
             {posting.Operator, posting.Customer, posting.Payment, posting.Amount, posted->Before, site.Terminal});
     if (Setup().JournalKind != JournalType::None) {
-        const bool isCancellation = posting.Kind == PaymentCancelled;
+        const bool isCancellation = posting.Kind == MovementKind::PaymentCancelled;
         Giornale_WriteAccountOperation({.Direction = isCancellation,
                                         .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
                                         .Balance = posted->Before + posting.Amount,
@@ -136,7 +134,7 @@ bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const 
     std::vector<AccountMovement*> deposits;
     int64_t credit = 0;
     for (AccountMovement* movement : file.Movements(ids)) {
-        if (movement->Kind != Deposit) {
+        if (movement->Kind != MovementKind::Deposit) {
             if (IsPayable(movement->Kind)) Settle(*movement, number);
         } else if (!movement->Settled && !movement->Cancelled) {
             deposits.push_back(movement);
@@ -144,6 +142,6 @@ bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const 
         }
     }
     if (left <= 0 || left > credit) return false; // the rest would be money that nobody has paid
-    AddMoney(file, {Deposit, customer, waiter, TakeOut(deposits, left, number), left}).UsedAtOnce = 1;
+    AddMoney(file, {MovementKind::Deposit, customer, waiter, TakeOut(deposits, left, number), left}).UsedAtOnce = 1;
     return account.Save();
 }

@@ -2,14 +2,12 @@
 #include "customers/accounts/AccountStore.h"
 #include "data/system/Dictionary.h"
 
-using enum MovementKind;
-
 bool CustomerAccount_CloseStatement(uint16_t customer, const StatementOrder& order) {
     AccountChange account(customer);
     AccountFile& file = account.Movements();
     if (order.Movements.empty() || file.Entries.empty()) return false;
 
-    AccountMovement statement = AccountMovement_Build(Statement, 0);
+    AccountMovement statement = AccountMovement_Build(MovementKind::Statement, 0);
     statement.StatementNumber = order.Number ? order.Number : ++file.Head.LastStatement;
     statement.StatementMonth = order.Month & 15;
     statement.Settled = order.Settled;
@@ -22,7 +20,7 @@ bool CustomerAccount_CloseStatement(uint16_t customer, const StatementOrder& ord
     }
 
     const auto earlier = std::ranges::find_if(file.Entries, [&](const AccountEntry& entry) {
-        return entry.Movement.Kind == Statement && entry.Movement.StatementNumber == order.Number;
+        return entry.Movement.Kind == MovementKind::Statement && entry.Movement.StatementNumber == order.Number;
     });
     if (earlier != file.Entries.end()) {
         statement.Amount += earlier->Movement.Amount;
@@ -42,7 +40,7 @@ bool CustomerAccount_CloseStatementByKeys(const StatementHead& head, std::span<c
     if (file.Entries.empty()) return false;
 
     AccountMovement statement{};
-    statement.Kind = Statement;
+    statement.Kind = MovementKind::Statement;
     statement.Amount = head.Amount;
     statement.Date = head.Date & 0xFFFFF;
     statement.Reference = head.Reference;
@@ -56,7 +54,7 @@ bool CustomerAccount_CloseStatementByKeys(const StatementHead& head, std::span<c
             return key.Date == bill.Date && key.DocumentType == bill.DocumentType && key.Reference == bill.Reference &&
                    key.Terminal == bill.Terminal;
         };
-        if (bill.Kind == Charge && bill.StatementNumber == 0 && std::ranges::any_of(keys, names))
+        if (bill.Kind == MovementKind::Charge && bill.StatementNumber == 0 && std::ranges::any_of(keys, names))
             bill.StatementNumber = statement.StatementNumber;
     }
     file.Add(statement, {});
@@ -68,10 +66,10 @@ bool CustomerAccount_Summarise(uint16_t customer, uint16_t waiter) {
     AccountFile& file = account.Movements();
     if (file.Entries.empty()) return false;
 
-    AccountMovement summary = AccountMovement_Build(CarriedForward, account.Balance());
+    AccountMovement summary = AccountMovement_Build(MovementKind::CarriedForward, account.Balance());
     summary.Operator = waiter;
     for (const AccountEntry& entry : file.Entries) {
-        if (entry.Movement.Kind != Charge || entry.Movement.Settled) continue;
+        if (entry.Movement.Kind != MovementKind::Charge || entry.Movement.Settled) continue;
         for (size_t code = 0; code < std::size(summary.VatBase); code++) {
             summary.VatBase[code] = summary.VatBase[code] + entry.Movement.VatBase[code];
             summary.VatAmount[code] = summary.VatAmount[code] + entry.Movement.VatAmount[code];

@@ -10,6 +10,7 @@
 #include "data/system/Role.h"
 #include "net/client/Requests.h"
 #include "reports/stats/StatBatch.h"
+#include "data/table/MasterEdit.h"
 
 namespace {
 
@@ -79,6 +80,8 @@ bool CashInOut_Record(uint16_t waiter, int32_t amount, uint8_t label) {
 bool CashInOut_RecordFreeText(uint16_t waiter, int32_t amount, const Stringx& text) {
     const uint8_t label = DrawerTextLabel_AddFreeLabel(text);
     if (label == 0) return Tell(CustomerSays::NotNow, {""}), false;
+    const ChangeEntry labels{1, TableType::DrawerLabels, 'O', 0, sizeof(DrawerTextLabel)};
+    if (Till_Linked()) SendUpdate({&labels, 1});
     const CashMovementRecord movement = CashMovement_Make(waiter, amount, label);
     return (PrintRecordTicket(movement) && Book(movement)) || Fail();
 }

@@ -17,9 +17,6 @@
 
 namespace {
 
-using Zones = CashInOutZones;
-
-enum ButtonValue : uint16_t { UpKey = 5, DownKey = 6, OutKey = 217, InKey = 218 };
 constexpr uint8_t FreeText = 0; // as a label
 
 class CashInOut : public DeskScreen {
@@ -27,6 +24,9 @@ public:
     explicit CashInOut(uint16_t waiter) : Waiter(waiter) {}
 
 private:
+using Zones = CashInOutZones;
+enum ButtonValue : uint16_t { UpKey = 5, DownKey = 6, OutKey = 217, InKey = 218 };
+
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void CreateList();

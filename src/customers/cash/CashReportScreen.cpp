@@ -15,9 +15,6 @@
 
 namespace {
 
-using Zones = CashReportZones;
-
-enum ButtonValue : uint16_t { UpKey, DownKey };
 constexpr uint8_t PrintCode = 220;
 
 class CashReport : public DeskScreen {
@@ -25,6 +22,9 @@ public:
     explicit CashReport(uint16_t waiter) : Waiter(waiter) {}
 
 private:
+using Zones = CashReportZones;
+enum ButtonValue : uint16_t { UpKey, DownKey };
+
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void CreateList();

@@ -14,9 +14,6 @@
 
 namespace {
 
-using Zones = CashDeclarationZones;
-
-enum ButtonValue : uint16_t { ConfirmKey = 220, UpKey, DownKey };
 constexpr uint8_t CalculatorKey = 225, EqualsKey = ZoneCode::Confirm;
 constexpr Colour White = 0xFFFFFF;
 
@@ -25,6 +22,9 @@ public:
     explicit DeclarationScreen(uint16_t waiter) : Waiter(waiter) {}
 
 private:
+using Zones = CashDeclarationZones;
+enum ButtonValue : uint16_t { ConfirmKey = 220, UpKey, DownKey };
+
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void TakeResult();

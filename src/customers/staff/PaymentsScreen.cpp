@@ -16,9 +16,6 @@
 
 namespace {
 
-using Zones = WaiterPaymentsZones;
-
-enum ButtonValue : uint16_t { UpKey = 2, DownKey, WaiterKey, ConfirmKey = 13 };
 
 struct Inks {
     Colour Back, Text;
@@ -39,6 +36,9 @@ public:
     explicit WaiterPayments(uint16_t waiter) : Waiter(waiter), Takings(waiter) {}
 
 private:
+using Zones = WaiterPaymentsZones;
+enum ButtonValue : uint16_t { UpKey = 2, DownKey, WaiterKey, ConfirmKey = 13 };
+
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void CreateGrid();

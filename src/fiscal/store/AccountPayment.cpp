@@ -8,14 +8,13 @@
 
 namespace {
 
-using enum FiscalColumn;
+const Stringx AccountLetter(static_cast<char>(FiscalKind::AccountPayment));
 
-const Stringx Letter(static_cast<char>(FiscalKind::AccountPayment));
-
-FiscalRow HeadOf(const AccountPayment& payment) {
+FiscalRow AccountHead(const AccountPayment& payment) {
+    using enum FiscalColumn;
     FiscalRow head;
     head[RowLetter] = "H";
-    head[OperationType] = Letter;
+    head[OperationType] = AccountLetter;
     head[DocumentType] = Stringx(OtherDocument);
     head[DocumentId] = "0";
     head[PosUid].AssignUnsigned(payment.Terminal);
@@ -30,12 +29,13 @@ FiscalRow HeadOf(const AccountPayment& payment) {
     return head;
 }
 
-FiscalRow RowOf(const AccountPayment& payment, const Stringx& stamp) {
+FiscalRow AccountRow(const AccountPayment& payment, const Stringx& stamp) {
+    using enum FiscalColumn;
     CPaymentCursor record;
     record.Read(payment.Payment);
     FiscalRow row;
     row[RowLetter] = "P";
-    row[RowOperation] = Letter;
+    row[RowOperation] = AccountLetter;
     row[DateTime] = stamp;
     row[Operator].AssignUnsigned(payment.Operator);
     row[ItemNumber].AssignUnsigned(payment.Payment);
@@ -55,8 +55,8 @@ FiscalRow RowOf(const AccountPayment& payment, const Stringx& stamp) {
 
 bool NF525_WriteAccountRow(const AccountPayment& payment) {
     const Held held(FiscalDocuments.Guard);
-    FiscalDocument document{HeadOf(payment), {}};
+    FiscalDocument document{AccountHead(payment), {}};
     FiscalRow_SetRestaurant(document.Head, FiscalDocuments.Restaurant(held));
-    if (payment.Payment) document.Rows.push_back(RowOf(payment, document.Head[DateTime]));
+    if (payment.Payment) document.Rows.push_back(AccountRow(payment, document.Head[FiscalColumn::DateTime]));
     return FiscalDocuments.Write(held, document);
 }

@@ -17,6 +17,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pick/PaymentPick.h"
 #include "sale/screen/OrderView.h"
+#include "customers/cards/CardOperations.h"
 
 namespace {
 
@@ -208,6 +209,6 @@ bool Bill_AddTruncationRows(TrackRecord& bill) {
 }
 
 std::optional<int32_t> Card_Credit(uint16_t card) {
-    const auto balance = Card_Balance(card);
+    const auto balance = Card_FetchBalance(card);
     return balance ? std::optional(balance->Amount) : std::nullopt;
 }
