@@ -330,6 +330,21 @@ std::vector<Stringx> Track_ListFiles(uint8_t kindMask) {
     return names;
 }
 
+std::vector<TrackRecord> Track_LoadAllOpen() {
+    constexpr uint16_t LastWhole = 4094; // parts have their number in the top bits
+    std::vector<TrackRecord> bills;
+    const Held held(Track_Lock());
+    for (uint8_t kind = 0; kind < TrackKinds; ++kind) {
+        for (const FolderEntry& file : FilesOf(kind)) {
+            TrackRecord bill{};
+            const uint16_t number = NumberOf(file.Name);
+            if (ReadStored(held, kind, number, bill) && (bill.SplitParts == 0 || number > LastWhole))
+                bills.push_back(bill);
+        }
+    }
+    return bills;
+}
+
 bool StockFile_Write(const std::vector<StockLevel>& levels, uint8_t kind, uint16_t number) {
     const Bytes bytes(reinterpret_cast<const uint8_t*>(levels.data()), levels.size() * sizeof(StockLevel));
     return !levels.empty() && File_Replace(StockPath(kind, number), bytes);
