@@ -12,6 +12,7 @@
 class DeskScreen : public Screen {
 protected:
     void Turn(EventRecord&) override;
+    bool TakesKeys() const override { return true; } // else the next keyboard would find them
 };
 
 Path SkinFile(const char* name);

@@ -21,6 +21,7 @@ using ScreenFunction = void (*)(Sale&);
 uint16_t WhoWorks(const Sale& sale) {
     return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
 }
+
 template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
 
 // By number. A screen runs until it names another one, or goes back to the one before it.
@@ -41,10 +42,10 @@ constexpr struct {
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
-    {Screens::CashDeclaration, [](Sale& sale) { CashDeclaration_Screen(sale.Event); }},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::CustomerAccount, [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
-    {Screens::WaiterPayments, [](Sale& sale) { WaiterPayments_Screen(sale.Event); }},
+    {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
     {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
 };

@@ -43,7 +43,6 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    bool TakesKeys() const override { return true; }
 
     void Take(const Stringx& code, uint16_t card);
     void Type(uint8_t key);
