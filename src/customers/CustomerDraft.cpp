@@ -87,7 +87,7 @@ bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t valu
 }
 
 void CustomerDraft::TakeCountry(const Stringx& code) {
-    code.Left(2).CopyTo(Record.Country, '\0');
+    code.Mid(0, 2).CopyTo(Record.Country, '\0');
     if (code != "IT") Stringx("XXXXXXX").CopyTo(Record.SdiCode, '\0');
 }
 

@@ -13,6 +13,7 @@
 #include "zones/Codes.h"
 #include "zones/Theme.h"
 #include "customers/DeskScreen.h"
+#include "core/file/DataFolders.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "print/form/Ticket.h"
+#include "reports/form/Lines.h"
 
 struct SlipStyle {
     uint8_t Mode = NormalPrint;
@@ -38,5 +39,5 @@ private:
     Stringx PrinterName;
 };
 
-Stringx Money_Text(int32_t amount, int width = 0); // behind the letters of the currency
+Stringx Money_Text(int32_t amount, int width); // in a column
 void Printer_TellFault(uint16_t printer);

@@ -131,7 +131,7 @@ TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {
     ASSERT_TRUE(night.Commit(CSetupList::Of(false), 1));
     EXPECT_FALSE(Attendance_Step(ClockStep::Query, Anna, 1));
     ASSERT_TRUE(Attendance_Step(ClockStep::Out, Anna, 1));
-    EXPECT_TRUE(Counted(StatOf(Anna, WaiterItem::WorkingTime)).starts_with("165 x "));
+    EXPECT_EQ(Counted(StatOf(Anna, WaiterItem::WorkingTime)).substr(0, 6), "165 x ");
 }
 
 } // namespace

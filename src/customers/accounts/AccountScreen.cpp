@@ -29,7 +29,7 @@ enum ButtonValue : uint16_t {
     MonthKey = 32,
     ReverseKey = 34,
     FirstPayment = 53, // plus its number
-    StatementKey = 216,
+    StatementButton = 216,
     DownKey = 222,
     BackKey = 240,
     UpKey = 1004,
@@ -120,7 +120,7 @@ void AccountScreen::CreateButtons() {
     Reverse.Create(ButtonAt(Zones::Reverse, ReverseKey));
     Filter.Create({FilterKey, ScreenLayout_Zone(Zones::Filter).Area()});
     Month.Create({MonthKey, ScreenLayout_Zone(Zones::Month).Area()});
-    ShowText.Create({StatementKey, ScreenLayout_Zone(Zones::Statement).Area()});
+    ShowText.Create({StatementButton, ScreenLayout_Zone(Zones::Statement).Area()});
     Back.Create(ButtonAt(Zones::Statement, BackKey));
     Up.Create(ButtonAt(Zones::Pages, UpKey));
     Down.Create({DownKey, {pages.X1, pages.Y1, 0, 0}, static_cast<uint16_t>(pages.Value + 1)});
@@ -133,7 +133,7 @@ void AccountScreen::CreateButtons() {
     int y = keys.Y0;
     const auto add = [&](uint16_t value, const Stringx& name) {
         ButtonSpec key{value, {keys.X0, y, 0, 0}, keys.Value, {}, name};
-        if (value >= StatementKey && value != PaymentsList) key.Event = ZoneEvent{PaymentTouched, 0, value};
+        if (value >= StatementButton && value != PaymentsList) key.Event = ZoneEvent{PaymentTouched, 0, value};
         y -= Payments.emplace_back(key).Height;
     };
     for (const auto& payment : Table<CPaymentCursor>()) {
@@ -227,7 +227,7 @@ void AccountScreen::Press(uint16_t button) {
     switch (button) {
     case FilterKey: return ChooseFilter();
     case MonthKey: return ChooseMonth();
-    case StatementKey: return ShowStatement();
+    case StatementButton: return ShowStatement();
     case BackKey: return Statement.reset();
     case UpKey:
     case DownKey: return Page(button == DownKey);

@@ -5,7 +5,7 @@ void Calculator::Press(char key) {
     const bool isOperator = std::string_view("*+-/").find(key) != std::string_view::npos;
     if (!isOperator) {
         if (std::exchange(ShowsResult, false)) Entry.Clear();
-        Entry = (Entry + (key == ':' ? "00" : std::string_view(&key, 1))).Left(longest);
+        Entry = (Entry + (key == ':' ? "00" : std::string_view(&key, 1))).Mid(0, longest);
         return;
     }
     if (!ShowsResult) Apply(); // else one operator takes the place of another

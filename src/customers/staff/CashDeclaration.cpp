@@ -25,7 +25,7 @@ bool CashDeclaration_PrintReceipt(std::span<const Stringx> lines, int32_t declar
     if (!slip) return Printer_TellFault(Setup().ReportPrinter), false;
     slip->NowAndWaiter(waiter);
     slip->Rule();
-    for (const Stringx& line : lines) slip->Pair(line.Left(32), line.Mid(33));
+    for (const Stringx& line : lines) slip->Pair(line.Mid(0, 32), line.Mid(33));
     slip->Rule();
     slip->Right(Money_Text(declared), {DoubleSize, FiscalStyle::Title});
     slip->Right({"|t |t", {Word("Cashed In"), Money_Text(cashed)}});
