@@ -56,7 +56,7 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         Function(till, Command::Customer);
         till.TouchButton(NewCustomer);
         till.TouchAt(NameField);
-        till.Type("Zola Emile\r");
+        till.Type("zola emile\r");
         till.TouchAt(DiscountField);
         till.Type("10\r");
         till.TouchAt(CountryField);
@@ -71,7 +71,7 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.Type("1234\r");
         Function(till, Command::Customer);
         till.TouchText("YZ~");
-        till.TouchText("Zola Emile");
+        till.TouchText("zola emile");
         EXPECT_TRUE(till.Shows("10,00"));
         till.TouchButton(EditCustomer);
         EXPECT_TRUE(till.Shows("FR") && till.Shows("XXXXXXX"));
@@ -83,6 +83,7 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         till.Type("1234\r");
         till.TouchText("Café crème");
         till.Do([] { Card_AddPoints(12, 2); });
+        till.TouchKey(Command::LinkPage, FunctionPage);
         for (const char digit : std::string_view("07002")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
         Function(till, Command::Customer);
         EXPECT_TRUE(till.Shows("Discount : 2,00"));
@@ -168,18 +169,19 @@ TEST(Cash, GoesInAndOutAndIsListed) {
         till.Touch(StartZones::CashInOut);
         ASSERT_EQ(till.Screen(), Screens::CashInOut);
         TouchKeys(till, "150:");
-        till.TouchText("Generic #");
+        till.TouchText("Free Text");
         KeepPicture(till, "cash-in-out");
         till.TouchButton(218);
+        till.Type("float\r");
         TouchKeys(till, "1250");
         till.TouchText("Free Text");
         till.TouchButton(217);
-        till.Type("Taxi\r");
+        till.Type("taxi\r");
         till.Touch(CashInOutZones::Back);
 
         till.Type("1234");
         till.Touch(StartZones::CashReport);
-        EXPECT_TRUE(till.Shows("16-Taxi") && till.Shows("EUR 137,50"));
+        EXPECT_TRUE(till.Shows("16-taxi") && till.Shows("EUR 137,50"));
         KeepPicture(till, "cash-report");
         till.Touch(CashReportZones::Print);
         EXPECT_TRUE(Printed(till, "EUR 137,50"));
