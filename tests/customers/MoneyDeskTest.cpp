@@ -125,8 +125,9 @@ TEST_F(MoneyDesk, MovesBetweenPaymentsAreNetted) {
 }
 
 TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {
-    StatBatch night;
-    night.AddArrival(Anna, 260314 << 12 | 2230);
+    StatBatch evening, night;
+    evening.AddArrival(Anna, 260314 << 12 | 2230);
+    ASSERT_TRUE(evening.Commit(CSetupList::Of(false), 1));
     night.AddLeave(Anna, 260315 << 12 | 115);
     ASSERT_TRUE(night.Commit(CSetupList::Of(false), 1));
     EXPECT_FALSE(Attendance_Step(ClockStep::Query, Anna, 1));

@@ -181,7 +181,7 @@ TEST(Cash, GoesInAndOutAndIsListed) {
 
         till.Type("1234");
         till.Touch(StartZones::CashReport);
-        EXPECT_TRUE(till.Shows("16-taxi") && till.Shows("EUR 137,50"));
+        EXPECT_TRUE(till.Shows("17-taxi") && till.Shows("EUR 137,50"));
         KeepPicture(till, "cash-report");
         till.Touch(CashReportZones::Print);
         EXPECT_TRUE(Printed(till, "EUR 137,50"));
