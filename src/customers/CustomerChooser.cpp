@@ -5,6 +5,7 @@
 #include "customers/CustomerMessages.h"
 #include "customers/CustomerPages.h"
 #include "customers/CustomerScreenLayout.h"
+#include "customers/DeskScreen.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/records/Cards.h"
 #include "data/system/Dictionary.h"
@@ -21,7 +22,6 @@
 #include "platform/BoardTraits.h"
 #include "zones/Codes.h"
 #include "zones/Theme.h"
-#include "customers/DeskScreen.h"
 
 namespace {
 
@@ -37,21 +37,21 @@ public:
     CustomerChooser(const Places&, bool mayEdit, bool mayOpenAccount, bool withCards);
 
 private:
-enum ButtonValue : uint16_t {
-    Up = 1,
-    Down,
-    Take,
-    Leave,
-    Letters = 6,
-    New,
-    ByTelephone,
-    Back,
-    Edit,
-    Account,
-    Choose,
-    ByName,
-    ByVatNumber
-};
+    enum ButtonValue : uint16_t {
+        Up = 1,
+        Down,
+        Take,
+        Leave,
+        Letters = 6,
+        New,
+        ByTelephone,
+        Back,
+        Edit,
+        Account,
+        Choose,
+        ByName,
+        ByVatNumber
+    };
 
     void On(EventRecord&) override;
     void CreateButtons();
@@ -95,8 +95,9 @@ CustomerChooser::CustomerChooser(const Places& layout, bool mayEdit, bool mayOpe
 }
 
 void CustomerChooser::CreateGrids() {
-    List.Columns = {{.Title = "", .Field = {}, .Width = At.NameWidth},
-                    {.Title = "", .Type = CellType::Number, .Field = {}, .H = 'R', .Font = CardFont, .Width = At.NumberWidth}};
+    List.Columns = {
+        {.Title = "", .Field = {}, .Width = At.NameWidth},
+        {.Title = "", .Type = CellType::Number, .Field = {}, .H = 'R', .Font = CardFont, .Width = At.NumberWidth}};
     List.VisibleRows = At.RowCount;
     List.RowHeight = 30;
     List.RowGap = 10;
@@ -173,7 +174,8 @@ void CustomerChooser::Draw() {
 void CustomerChooser::DrawLetters() const {
     const auto letters = CustomerLetterIndex_Letters();
     for (int group = 0; group < LetterColumn::Groups; group++) {
-        const int x = At.Letters.X, y = At.Letters.Y + group * At.LetterStep + (At.LetterStep - Font(TextFont).Height()) / 2;
+        const int x = At.Letters.X,
+                  y = At.Letters.Y + group * At.LetterStep + (At.LetterStep - Font(TextFont).Height()) / 2;
         const bool isUsed = LetterColumn::HasCustomers(group);
         Screen_DrawText(x, y, {&letters[static_cast<size_t>(group * LetterColumn::PerGroup)], LetterColumn::PerGroup},
                         {TextFont, isUsed ? Red : Grey}, NoWidth, From::Corner);
@@ -278,7 +280,8 @@ void CustomerChooser::Search(uint16_t button) {
     constexpr KeyRules code{.Most = 21};
     KeyboardQuestion question{.Title = "", .Page = KeyboardPage::Capitals};
     if (button == ByTelephone) {
-        const Stringx title("|t / |t", {Dict_Text({Diz_Cliente, "TEL. #      "}), Dict_Text({Diz_Cliente, "TEL. 2 #    "})});
+        const Stringx title("|t / |t",
+                            {Dict_Text({Diz_Cliente, "TEL. #      "}), Dict_Text({Diz_Cliente, "TEL. 2 #    "})});
         question = {.Title = title, .Page = KeyboardPage::Telephone, .Rules = code};
     } else if (button == ByVatNumber) {
         question = {.Title = Word("Vat Code 2:"), .Page = KeyboardPage::Amount, .Rules = code};

@@ -5,7 +5,10 @@
 
 namespace {
 
-#define TEXT_FIELD(Member, label) RecordField{FIELD(CustomerRecord, Member), FieldKind::Text, {Diz_Cliente, label}}
+#define TEXT_FIELD(Member, label)                                                                                      \
+    RecordField {                                                                                                      \
+        FIELD(CustomerRecord, Member), FieldKind::Text, { Diz_Cliente, label }                                         \
+    }
 
 const RecordField* TextField(CustomerField field, bool isNew) {
     static const std::map<CustomerField, RecordField> fields = {
@@ -44,7 +47,9 @@ Stringx CustomerTax_Name(size_t index) {
 Stringx CustomerDraft::Label(CustomerField field) const {
     if (field == CustomerField::SdiCode && IsNew) return Dict_Text({Diz_Cliente, "ADDRESS 2   "});
     if (const RecordField* text = TextField(field, IsNew)) return Dict_Text(text->Label);
-    return Dict_Text({Diz_Cliente, field == CustomerField::Discount ? "Discount %  " : field == CustomerField::MaxDebit ? "Max Debit   " : "CUSTOMER    "});
+    return Dict_Text({Diz_Cliente, field == CustomerField::Discount   ? "Discount %  "
+                                   : field == CustomerField::MaxDebit ? "Max Debit   "
+                                                                      : "CUSTOMER    "});
 }
 
 Stringx CustomerDraft::Shown(CustomerField field) const {
@@ -80,7 +85,8 @@ bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t valu
         Record.MaxDebit = value;
     } else if (field == CustomerField::Number) {
         if (!IsNew) return value == Number; // accounts and cards know him by it
-        if (value > Table_Capacity<CustomerRecord>() || CCustomerCursor().Read(static_cast<uint16_t>(value))) return false;
+        if (value > Table_Capacity<CustomerRecord>() || CCustomerCursor().Read(static_cast<uint16_t>(value)))
+            return false;
         Number = static_cast<uint16_t>(value);
     }
     return true;

@@ -1,6 +1,8 @@
 #include "customers/CustomerEditor.h"
+#include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "customers/CustomerMessages.h"
+#include "customers/DeskScreen.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -12,8 +14,6 @@
 #include "gui/widgets/PopupMenu.h"
 #include "zones/Codes.h"
 #include "zones/Theme.h"
-#include "customers/DeskScreen.h"
-#include "core/file/DataFolders.h"
 
 namespace {
 
@@ -23,7 +23,8 @@ constexpr uint16_t SwitchOn = 347, SwitchOff = 346, PublicPicture = 393, Private
 class FieldWindow : public CWidget {
 public:
     FieldWindow() {
-        if (!LoadWindow(SkinFile("EditCustom.bin")) || Window->Zones.size() < static_cast<size_t>(CustomerField::Count)) {
+        if (!LoadWindow(SkinFile("EditCustom.bin")) ||
+            Window->Zones.size() < static_cast<size_t>(CustomerField::Count)) {
             Destroy();
             return;
         }
@@ -59,15 +60,15 @@ public:
     explicit CustomerEditor(CustomerDraft&);
 
 private:
-enum ButtonValue : uint16_t {
-    PublicBodyKey = 19,
-    TaxKey = 21,
-    EmailKey = 100,
-    EmployeeKey,
-    CountryKey,
-    CollectabilityKey,
-    AccountKey
-};
+    enum ButtonValue : uint16_t {
+        PublicBodyKey = 19,
+        TaxKey = 21,
+        EmailKey = 100,
+        EmployeeKey,
+        CountryKey,
+        CollectabilityKey,
+        AccountKey
+    };
 
     void On(EventRecord&) override;
     void Draw();
@@ -135,7 +136,8 @@ KeyboardQuestion CustomerEditor::QuestionFor(CustomerField field, uint16_t zoneV
         question.Page = question.Mode == KeyMode::Number ? KeyboardPage::Digits : KeyboardPage::Amount;
     }
     const bool isItalian = Setup().Language == UiLanguage::Italian && Draft.Shown(CustomerField::Country) == "IT";
-    if (isItalian && (field == CustomerField::ZipCode || field == CustomerField::VatNumber)) question.Page = KeyboardPage::Digits;
+    if (isItalian && (field == CustomerField::ZipCode || field == CustomerField::VatNumber))
+        question.Page = KeyboardPage::Digits;
     if (field == CustomerField::City) question.Memory = DataRoot() + "\\Cfg\\KeybTips\\KeybCityTips.txt";
     return question;
 }
@@ -147,7 +149,8 @@ void CustomerEditor::Edit(CustomerField field, uint16_t zoneValue) {
     const auto typed = Keyboard_Ask(QuestionFor(field, zoneValue));
     if (!typed) return;
     if (!Draft.Take(field, typed->Text, typed->Value)) return Tell(CustomerSays::WrongValue);
-    if (const uint16_t holder = field == CustomerField::VatNumber ? Draft.OtherHolderOfVatNumber() : 0) Close({.CodeHolder = holder});
+    if (const uint16_t holder = field == CustomerField::VatNumber ? Draft.OtherHolderOfVatNumber() : 0)
+        Close({.CodeHolder = holder});
 }
 
 void CustomerEditor::Press(uint16_t button) {

@@ -4,7 +4,7 @@
 #include "data/records/Customers.h"
 #include "data/table/SheetImport.h"
 
-bool Customer_ExportWithBalances(const Path&); // one line for each, for the fiscal archive
+bool Customer_ExportWithBalances(const Path&);                  // one line for each, for the fiscal archive
 int Customer_ImportCsv(std::span<const BoundLine>, ImportLog&); // gives the number of customers written
 
 enum EInvoiceProblem : uint32_t {

@@ -1,9 +1,9 @@
 #include "customers/DeskScreen.h"
+#include "core/file/DataFolders.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
-#include "core/file/DataFolders.h"
 
 void DeskScreen::Turn(EventRecord& event) {
     StatusBar.Refresh();

@@ -6,8 +6,6 @@
 #include "gui/widgets/Button.h"
 #include "zones/Codes.h"
 
-
-
 // It is left when the operator's key is taken away, as by its Back key.
 class DeskScreen : public Screen {
 protected:

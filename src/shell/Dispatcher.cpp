@@ -1,5 +1,9 @@
 #include "shell/Dispatcher.h"
 
+#include "customers/accounts/AccountScreen.h"
+#include "customers/cards/CardMenuScreen.h"
+#include "customers/cash/CashScreens.h"
+#include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "sale/screen/SalesScreen.h"
@@ -8,10 +12,6 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
-#include "customers/accounts/AccountScreen.h"
-#include "customers/cards/CardMenuScreen.h"
-#include "customers/cash/CashScreens.h"
-#include "customers/staff/StaffScreens.h"
 
 namespace {
 
@@ -44,7 +44,8 @@ constexpr struct {
     {Screens::Sales, SalesScreen_Run},
     {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},
-    {Screens::CustomerAccount, [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
+    {Screens::CustomerAccount,
+     [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
     {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
     {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
@@ -30,7 +31,6 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/Theme.h"
-#include "customers/staff/Attendance.h"
 
 namespace {
 

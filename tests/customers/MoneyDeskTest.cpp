@@ -27,8 +27,13 @@ struct MoneyDesk : testing::Test {
 };
 
 TEST(AmountPad, IgnoresKeysThatWouldMakeItTooLarge) {
-    const std::pair<const char*, int32_t> cases[] = {
-        {"12:", 1200}, {"9999999999", 999'999'999}, {"1234567:", 123'456'700}, {"12345678:", 12'345'678}, {"5\x18" "7", 7}};
+    const std::pair<const char*, int32_t> cases[] = {{"12:", 1200},
+                                                     {"9999999999", 999'999'999},
+                                                     {"1234567:", 123'456'700},
+                                                     {"12345678:", 12'345'678},
+                                                     {"5\x18"
+                                                      "7",
+                                                      7}};
     for (const auto& [keys, value] : cases) {
         AmountPad pad;
         for (const char key : std::string_view(keys)) pad.Press(static_cast<uint8_t>(key));
@@ -37,9 +42,9 @@ TEST(AmountPad, IgnoresKeysThatWouldMakeItTooLarge) {
 }
 
 TEST(Calculator, WorksFromLeftToRight) {
-    const std::pair<const char*, int32_t> cases[] = {{"1050", 1050}, {"5+3", 8},     {"20*5:+350", 10350}, {"7/0", 7},
-                                                     {"7/2", 3},     {"6+*2", 12},   {"3-5", -2},          {"9=4", 4},
-                                                     {"9=+4", 13},   {"999999999*9", 999999999}};
+    const std::pair<const char*, int32_t> cases[] = {
+        {"1050", 1050}, {"5+3", 8},  {"20*5:+350", 10350}, {"7/0", 7},   {"7/2", 3},
+        {"6+*2", 12},   {"3-5", -2}, {"9=4", 4},           {"9=+4", 13}, {"999999999*9", 999999999}};
     for (const auto& [keys, result] : cases) {
         Calculator calculator;
         for (const char key : std::string_view(keys)) key == '=' ? void(calculator.Equals()) : calculator.Press(key);

@@ -22,7 +22,9 @@ static Buffer ChooserLayout(const Page& page, const Sources& from) {
         const Rect& place = called(name).Place;
         return Layout::Area{Word(place.X0), Word(place.Y0), Word(place.X1), Word(place.Y1)};
     };
-    const auto number = [&](const char* name, const char* setting) { return Word(from.Numbers.Number(called(name), setting)); };
+    const auto number = [&](const char* name, const char* setting) {
+        return Word(from.Numbers.Number(called(name), setting));
+    };
     // clang-format off
     const Layout layout{
         corner("Rows"), static_cast<uint8_t>(number("Rows", "rows")), number("Rows", "names"), number("Rows", "numbers"),
@@ -57,9 +59,12 @@ static Buffer EditorWindow(const Page& page, const Sources& from) {
 void Make_Dialogs(const Sources& from, FlashDisk& disk) {
     for (const auto& [name, layout] : {std::pair("CustomerBkg", &ChooserLayout), {"EditCustom", &EditorWindow}}) {
         const std::string file = name;
-        const auto page = std::make_shared<Page>(Page_Read(from.Flash / "dialogs" / (file + ".txt"), from.Flash / "parts"));
-        disk.Add("Icone/" + file + ".bin", SourceText(*page), [=, &from, layout = layout] { return layout(*page, from); });
-        disk.Add("Icone/" + file + ".bmp", SourceText(*page), [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+        const auto page =
+            std::make_shared<Page>(Page_Read(from.Flash / "dialogs" / (file + ".txt"), from.Flash / "parts"));
+        disk.Add("Icone/" + file + ".bin", SourceText(*page),
+                 [=, &from, layout = layout] { return layout(*page, from); });
+        disk.Add("Icone/" + file + ".bmp", SourceText(*page),
+                 [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
     }
     std::string countries;
     for (const Statement& line : Source_Read(from.Flash / "countries.txt"))

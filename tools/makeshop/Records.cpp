@@ -1,7 +1,9 @@
 #include "Fields.h"
 #include "Shop.h"
 
+#include "data/records/Cards.h"
 #include "data/records/Cooks.h"
+#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Lists.h"
@@ -11,8 +13,6 @@
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
-#include "data/records/Cards.h"
-#include "data/records/Customers.h"
 
 #include <cmath>
 
@@ -150,7 +150,8 @@ static void PutWaiter(const Statement& line) {
 }
 
 static void PutCustomer(const Statement& line) {
-    auto customer = NamedRecord<CCustomerCursor>(line, CustomerFields, {"address", "zip", "city", "telephone", "email"});
+    auto customer =
+        NamedRecord<CCustomerCursor>(line, CustomerFields, {"address", "zip", "city", "telephone", "email"});
     PutText(customer.Record.Address, line.Get("address"));
     PutText(customer.Record.ZipCode, line.Get("zip"));
     PutText(customer.Record.City, line.Get("city"));

@@ -93,7 +93,9 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
     const uint8_t month = Shown.OnlyToPay && Shown.Month ? Shown.Month
                           : statement                    ? statement->Movement.StatementMonth
                                                          : 0;
-    const auto ask = [&] { return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month}); };
+    const auto ask = [&] {
+        return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month});
+    };
     if (!ServerAgrees(ask)) return false;
     const MovementIds paid = List.ToSettle();
     const MovementKind kind = isDeposit ? MovementKind::Deposit : MovementKind::Payment;
@@ -165,8 +167,8 @@ bool AccountDesk::Print(bool withRows) {
     const auto write = withRows ? AccountStatement_Print : AccountStatement_PrintTicketList;
     const bool closesMonth = write(AccountFile_Read(Customer), print) && Shown.Month && !print.Movements.empty();
     if (closesMonth) {
-        const StatementOrder order{statement ? uint16_t{statement->Movement.StatementNumber} : uint16_t{0}, Shown.Month, settles,
-                                   print.Movements};
+        const StatementOrder order{statement ? uint16_t{statement->Movement.StatementNumber} : uint16_t{0}, Shown.Month,
+                                   settles, print.Movements};
         const auto ask = [&] {
             return PosLink_AccountStatement({Customer, order.Month, order.Settled, order.Number}, order.Movements);
         };

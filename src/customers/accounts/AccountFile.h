@@ -24,7 +24,7 @@ public:
     MovementIds AllIds() const;
     const AccountEntry* Find(uint32_t id) const;
     std::vector<AccountMovement*> Movements(const MovementIds&); // those that there are, each once
-    bool Save(); // after a change of its head or its movements
+    bool Save();                                                 // after a change of its head or its movements
 
     AccountFileHead Head{};
     std::vector<AccountEntry> Entries;

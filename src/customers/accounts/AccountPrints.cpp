@@ -55,7 +55,8 @@ void CustomerLines(Slip& slip, const CustomerRecord& customer) {
 // Receipt printers have them in their frame.
 void ShopLines(Slip& slip, uint16_t first, uint16_t last) {
     for (uint16_t n = first; n <= last; n++)
-        if (HeaderFooterRecord line; Table_Read(n, line) && !line.Disabled) slip.Line(nullptr, "|40J", {Text(line.Text)});
+        if (HeaderFooterRecord line; Table_Read(n, line) && !line.Disabled)
+            slip.Line(nullptr, "|40J", {Text(line.Text)});
 }
 
 void Head(Slip& slip, const CustomerRecord& customer) {
@@ -164,7 +165,9 @@ void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view
 Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
     Sums sums;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
-        if (movement.Kind != MovementKind::Deposit && movement.Kind != MovementKind::Charge && movement.Kind != MovementKind::Cancellation) return;
+        if (movement.Kind != MovementKind::Deposit && movement.Kind != MovementKind::Charge &&
+            movement.Kind != MovementKind::Cancellation)
+            return;
         Stringx what(" |13B", {});
         if (movement.Kind == MovementKind::Deposit)
             what.Format(" |15A|5B", {NameOf<CPaymentCursor>(movement.Reference)});
@@ -217,7 +220,8 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
             slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
         if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
         covers += movement.Covers;
-        if (!movement.Settled || movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit) sums.Add(movement);
+        if (!movement.Settled || movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit)
+            sums.Add(movement);
     });
     slip.Right(std::string(23, '_'));
     slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});
@@ -252,12 +256,13 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
     if (!slip) return false;
     CCustomerCursor customer;
     customer.Read(receipt.Customer);
-    const Stringx name = slip->IsFiscal() ? Text(customer.Record.FullName) : Stringx("(|i)|t", {receipt.Customer, customer.Name});
+    const Stringx name =
+        slip->IsFiscal() ? Text(customer.Record.FullName) : Stringx("(|i)|t", {receipt.Customer, customer.Name});
     slip->Line("|21J", "|40J", {name}, {DoubleWidth, FiscalStyle::LargeTitle});
     CustomerLines(*slip, customer.Record);
     const DateTime7 now = Time_GetSystem();
-    slip->Line("|2#/|2#/|4#|16_|2#:|2#", "|2#/|2#/|4#|35_|2#:|2#", {now.Day, now.Month, +now.Year, now.Hour, now.Minute},
-               {DoubleWidth, FiscalStyle::Name});
+    slip->Line("|2#/|2#/|4#|16_|2#:|2#", "|2#/|2#/|4#|35_|2#:|2#",
+               {now.Day, now.Month, +now.Year, now.Hour, now.Minute}, {DoubleWidth, FiscalStyle::Name});
     slip->Rule();
     ForEach(file, receipt.Paid, [&](const AccountMovement& movement, std::string_view) {
         if (!IsOfBill(movement.Kind) && movement.Kind != MovementKind::Deposit) return;

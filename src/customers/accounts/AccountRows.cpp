@@ -72,13 +72,16 @@ int32_t AccountRows::Total() const {
 int32_t AccountRows::CreditLeft() const {
     int32_t left = -Total();
     for (const AccountRow& row : Rows) { // money that has paid something already pays nothing more
-        const bool isSpent = row.Movement.Kind == MovementKind::Payment || (row.Movement.Kind == MovementKind::Deposit && row.Movement.Settled);
+        const bool isSpent = row.Movement.Kind == MovementKind::Payment ||
+                             (row.Movement.Kind == MovementKind::Deposit && row.Movement.Settled);
         if (row.Selected && isSpent) left -= row.Shown;
     }
     return std::max(left, 0);
 }
 
-size_t AccountRows::SelectedCount() const { return static_cast<size_t>(std::ranges::count(Rows, true, &AccountRow::Selected)); }
+size_t AccountRows::SelectedCount() const {
+    return static_cast<size_t>(std::ranges::count(Rows, true, &AccountRow::Selected));
+}
 
 const AccountRow* AccountRows::Reversible() const {
     if (SelectedCount() != 1) return nullptr;
@@ -89,8 +92,8 @@ const AccountRow* AccountRows::Reversible() const {
 }
 
 const AccountRow* AccountRows::SelectedStatement() const {
-    const auto row =
-        std::ranges::find_if(Rows, [](const AccountRow& row) { return row.Selected && row.Movement.Kind == MovementKind::Statement; });
+    const auto row = std::ranges::find_if(
+        Rows, [](const AccountRow& row) { return row.Selected && row.Movement.Kind == MovementKind::Statement; });
     return row == Rows.end() ? nullptr : &*row;
 }
 

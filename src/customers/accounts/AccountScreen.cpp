@@ -159,7 +159,8 @@ void AccountScreen::DrawBalance() const {
     constexpr int largeFont = 3;
     const int32_t balance = Desk.Balance();
     const Colour ink = balance < 0 ? Red : Green;
-    const Stringx caption = balance == 0 ? Stringx(" ") : Word(balance < 0 ? "Outstanding Balance" : "Credit Remaining");
+    const Stringx caption =
+        balance == 0 ? Stringx(" ") : Word(balance < 0 ? "Outstanding Balance" : "Credit Remaining");
     WriteIn(Zones::Owes, caption, {ScreenLayout_Zone(Zones::Owes).Arg, ink, White, 'R', 'C'});
     WriteIn(Zones::Balance, {"|E", {std::abs(balance)}}, {largeFont, ink, White, 'R', 'C'});
 }
@@ -178,7 +179,8 @@ void AccountScreen::ListChanged() {
     Grid.Clear();
     for (const AccountRow& row : Desk.List.Rows) {
         const AccountMovement& movement = row.Movement;
-        const bool isNumbered = IsOfBill(movement.Kind) || (movement.Kind == MovementKind::Statement && movement.Reference);
+        const bool isNumbered =
+            IsOfBill(movement.Kind) || (movement.Kind == MovementKind::Statement && movement.Reference);
         GridxRow& shown = Grid.SetRow(Grid.Rows.size(), {row.Description, isNumbered ? movement.Reference : noNumber,
                                                          Stringx("|1D", {+movement.Date}), row.Shown});
         shown.Ink = InkOf(movement);

@@ -84,4 +84,4 @@ bool CustomerAccount_Reset(uint16_t customer); // without movements, nothing owe
 // On a client: the balance that its server has sent. Nothing: it has sent none.
 std::optional<AccountRecord> CustomerAccount_MergeNetCopy();
 bool AccountFileHead_TakeCustomer(uint16_t customer); // whose name or address has changed
-bool AccountFileHead_Refresh(uint16_t customer); // one of an older release, or damaged
+bool AccountFileHead_Refresh(uint16_t customer);      // one of an older release, or damaged

@@ -38,8 +38,10 @@ AccountMovement* MoneyUndone(AccountFile& file, const AccountPosting& posting) {
     AccountMovement* found = nullptr;
     for (AccountEntry& entry : file.Entries) {
         AccountMovement& movement = entry.Movement;
-        const bool isMoney = (movement.Kind == MovementKind::Deposit || movement.Kind == MovementKind::Payment) && !movement.Cancelled;
-        if (isMoney && movement.PaymentNumber == posting.Undoes && std::abs(movement.Amount) == std::abs(posting.Amount))
+        const bool isMoney =
+            (movement.Kind == MovementKind::Deposit || movement.Kind == MovementKind::Payment) && !movement.Cancelled;
+        if (isMoney && movement.PaymentNumber == posting.Undoes &&
+            std::abs(movement.Amount) == std::abs(posting.Amount))
             found = &movement;
     }
     return found;
@@ -73,7 +75,8 @@ std::optional<Posted> Post(const AccountPosting& posting) {
 void Count(const AccountPosting& posting, const PostingSite& site) {
     StatBatch batch;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, posting.Amount);
-    batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == MovementKind::PaymentCancelled ? -1 : 1, posting.Amount);
+    batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == MovementKind::PaymentCancelled ? -1 : 1,
+              posting.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, posting.Customer), posting.Amount, 0);
     batch.Commit(CSetupList::Of(site.Training), site.Terminal);
 }

@@ -16,8 +16,8 @@ bool Book(uint16_t card, const CardBooking& booking, StatSite site) {
     if (!balance) return false;
     const bool isReload = booking.Operation == CardOperation::Reload;
     if (Setup().JournalKind != JournalType::None)
-        Giornale_WriteCardCharge({card, isReload, booking.Waiter, booking.Amount, static_cast<uint32_t>(balance->Amount)},
-                                 Journal::Main);
+        Giornale_WriteCardCharge(
+            {card, isReload, booking.Waiter, booking.Amount, static_cast<uint32_t>(balance->Amount)}, Journal::Main);
     CashMovementRecord money = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
     money.Terminal = static_cast<uint8_t>(booking.Terminal);
     money.Crc = Record_Crc(money);

@@ -33,8 +33,7 @@ std::optional<CCustomerCursor> HolderOf(uint16_t number) {
 
 void CardLines(Slip& slip, uint16_t card) {
     const auto holder = HolderOf(card);
-    if (holder && slip.IsFiscal())
-        return slip.Line("|11s |5# - |t", {CardWord("CARD"), card, holder->Name}, High);
+    if (holder && slip.IsFiscal()) return slip.Line("|11s |5# - |t", {CardWord("CARD"), card, holder->Name}, High);
     if (holder) {
         const auto [name, address, town, code] = CustomerBlock(*holder);
         slip.Line("|t", {name}, {DoubleWidth});

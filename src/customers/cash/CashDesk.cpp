@@ -8,9 +8,9 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
+#include "data/table/MasterEdit.h"
 #include "net/client/Requests.h"
 #include "reports/stats/StatBatch.h"
-#include "data/table/MasterEdit.h"
 
 namespace {
 
@@ -112,7 +112,8 @@ bool CashReport_Print(uint16_t number, uint16_t printer) {
         slip->Line("|i-|40a", "|i-|t", {movement.Label, movement.Text});
         const Stringx waiter(slip->IsFiscal() ? "|4#-|t" : "|4#-|23a", {+movement.Waiter, movement.WaiterName});
         const Stringx amount("|7E", {+movement.Amount});
-        slip->Begin(slip->IsFiscal() ? waiter : waiter.Mid(0, static_cast<uint16_t>(42 - 2 * amount.Length())), NormalPrint);
+        slip->Begin(slip->IsFiscal() ? waiter : waiter.Mid(0, static_cast<uint16_t>(42 - 2 * amount.Length())),
+                    NormalPrint);
         slip->Line("|s", "|40S", {amount}, {DoubleWidth, FiscalStyle::Title});
         slip->Rule(slip->IsFiscal() ? '-' : '_');
         total += movement.Amount;

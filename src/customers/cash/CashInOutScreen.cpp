@@ -24,8 +24,8 @@ public:
     explicit CashInOut(uint16_t waiter) : Waiter(waiter) {}
 
 private:
-using Zones = CashInOutZones;
-enum ButtonValue : uint16_t { UpKey = 5, DownKey = 6, OutKey = 217, InKey = 218 };
+    using Zones = CashInOutZones;
+    enum ButtonValue : uint16_t { UpKey = 5, DownKey = 6, OutKey = 217, InKey = 218 };
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
@@ -69,7 +69,8 @@ void CashInOut::CreateList() {
 
 void CashInOut::Draw() {
     const TouchZone place = ScreenLayout_Zone(Zones::Amount);
-    WriteIn(Zones::Amount, {"|E", {Amount.Value}}, {{static_cast<Face>(place.Arg), place.Value}, 0xFFFFFF, 0, 'R', 'C'});
+    WriteIn(Zones::Amount, {"|E", {Amount.Value}},
+            {{static_cast<Face>(place.Arg), place.Value}, 0xFFFFFF, 0, 'R', 'C'});
     Reasons.Draw(false);
     Pager.Filled();
     for (CButton* button : {&In, &Out}) Show(*button, Amount.Value != 0 && Reasons.SelectedCount() != 0);

@@ -46,7 +46,7 @@ bool CashMovement_Book(const CashMovementRecord& movement, StatSite site) {
     }
     const uint8_t terminal = site == StatSite::Shop ? movement.Terminal : 0; // whose groups count it, too
     if (!batch.Commit(CSetupList::Of(false, site), terminal)) return false;
-    if (isCardCharge) return true; // the journal has it as the card's operation
+    if (isCardCharge) return true;                              // the journal has it as the card's operation
     if (site == StatSite::Till && Till_IsServer()) return true; // journalled with the shop's
     return Giornale_WriteCashRecord({.Terminal = movement.Terminal,
                                      .Code = movement.Waiter,

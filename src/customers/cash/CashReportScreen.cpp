@@ -22,8 +22,8 @@ public:
     explicit CashReport(uint16_t waiter) : Waiter(waiter) {}
 
 private:
-using Zones = CashReportZones;
-enum ButtonValue : uint16_t { UpKey, DownKey };
+    using Zones = CashReportZones;
+    enum ButtonValue : uint16_t { UpKey, DownKey };
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;

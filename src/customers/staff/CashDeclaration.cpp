@@ -65,8 +65,9 @@ bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
 
     if (std::exchange(Recorded, lines) != lines) {
         if (declared != cashed)
-            NF525_AuditEvent(AuditedOn::ShopTill, AuditType::CashFloat, number, AuditCode::None,
-                             {"(|i) |t : declared amount EUR |E;cashed montant EUR |E", {number, waiter.Name, declared, cashed}});
+            NF525_AuditEvent(
+                AuditedOn::ShopTill, AuditType::CashFloat, number, AuditCode::None,
+                {"(|i) |t : declared amount EUR |E;cashed montant EUR |E", {number, waiter.Name, declared, cashed}});
         WaiterLog_AppendDeclaration(books, lines, declared, number, waiter.Record.XZReportMode != OwnReportOnly);
     }
     if (!CashDeclaration_PrintReceipt(lines, declared, cashed, number)) return false;

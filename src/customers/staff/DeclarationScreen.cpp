@@ -22,8 +22,8 @@ public:
     explicit DeclarationScreen(uint16_t waiter) : Waiter(waiter) {}
 
 private:
-using Zones = CashDeclarationZones;
-enum ButtonValue : uint16_t { ConfirmKey = 220, UpKey, DownKey };
+    using Zones = CashDeclarationZones;
+    enum ButtonValue : uint16_t { ConfirmKey = 220, UpKey, DownKey };
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
@@ -42,7 +42,8 @@ enum ButtonValue : uint16_t { ConfirmKey = 220, UpKey, DownKey };
 void DeclarationScreen::Enter(EventRecord&) {
     const TouchZone place = ScreenLayout_Zone(Zones::Rows), look = ScreenLayout_Zone(Zones::RowLook);
     const auto font = static_cast<uint8_t>(look.Value);
-    Grid.Columns = {{"", CellType::Text, {}, true, 'L', font, place.X1}, {"", CellType::Amount, {}, true, 'R', font, place.Y1}};
+    Grid.Columns = {{"", CellType::Text, {}, true, 'L', font, place.X1},
+                    {"", CellType::Amount, {}, true, 'R', font, place.Y1}};
     if (place.Code) Grid.RowHeight = place.Code;
     Grid.VisibleRows = place.Arg;
     Grid.RowGap = static_cast<uint8_t>(place.Value);

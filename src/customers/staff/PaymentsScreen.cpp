@@ -16,7 +16,6 @@
 
 namespace {
 
-
 struct Inks {
     Colour Back, Text;
 };
@@ -36,8 +35,8 @@ public:
     explicit WaiterPayments(uint16_t waiter) : Waiter(waiter), Takings(waiter) {}
 
 private:
-using Zones = WaiterPaymentsZones;
-enum ButtonValue : uint16_t { UpKey = 2, DownKey, WaiterKey, ConfirmKey = 13 };
+    using Zones = WaiterPaymentsZones;
+    enum ButtonValue : uint16_t { UpKey = 2, DownKey, WaiterKey, ConfirmKey = 13 };
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;

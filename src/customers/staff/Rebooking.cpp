@@ -21,7 +21,8 @@ int32_t OtherCash(const Path& folder, const StatFile& payments) {
     int32_t cash = -AmountOf(payments, Table_Capacity<PaymentRecord>()); // the change
     const StatFile waiters(folder, StatKind::Waiter);
     for (const StatRow& waiter : waiters.Rows(Day))
-        cash += waiter.Amount(static_cast<int>(WaiterItem::GameRefunds)) - waiter.Amount(static_cast<int>(WaiterItem::Tips));
+        cash += waiter.Amount(static_cast<int>(WaiterItem::GameRefunds)) -
+                waiter.Amount(static_cast<int>(WaiterItem::Tips));
     return cash;
 }
 
@@ -76,7 +77,8 @@ bool Rebooking::Book(uint16_t by) const {
 bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waiter, uint16_t by, uint8_t terminal) {
     if (!ReportFile_AddWaiterPayments(changes, waiter, terminal)) return false;
     std::vector<PaymentSum> sums;
-    for (const auto& [payment, quantity, amount] : changes) sums.push_back({payment, static_cast<uint32_t>(quantity), amount});
+    for (const auto& [payment, quantity, amount] : changes)
+        sums.push_back({payment, static_cast<uint32_t>(quantity), amount});
     if (Setup().JournalKind != JournalType::None)
         Giornale_WritePaymentList(sums, SystemData_GetCounter32(ReportPeriod::Day) + 1, by, Journal::Main);
     return true;

@@ -21,10 +21,20 @@ struct PickerLook {
     uint8_t AllAt;
     uint16_t Previous, Next, All; // what the buttons report
 };
-constexpr PickerLook WithSearch{Screens::WaiterPicker,  WaiterPickerZones::FirstPhoto, WaiterPickerZones::FirstPhoto,
-                                WaiterPickerZones::All, 0, 1, 3};
-constexpr PickerLook OfJournal{Screens::JournalWaiters,       JournalWaitersZones::Previous, JournalWaitersZones::Photo,
-                               JournalWaitersZones::Everyone, '$', '%', '<'};
+constexpr PickerLook WithSearch{Screens::WaiterPicker,
+                                WaiterPickerZones::FirstPhoto,
+                                WaiterPickerZones::FirstPhoto,
+                                WaiterPickerZones::All,
+                                0,
+                                1,
+                                3};
+constexpr PickerLook OfJournal{Screens::JournalWaiters,
+                               JournalWaitersZones::Previous,
+                               JournalWaitersZones::Photo,
+                               JournalWaitersZones::Everyone,
+                               '$',
+                               '%',
+                               '<'};
 constexpr uint16_t SearchKey = 2;
 constexpr int NoPhoto = 13, EmptySlot = 14;
 
@@ -68,7 +78,8 @@ void WaiterPicker::List(const Stringx& wanted) {
     Waiters.clear();
     for (const auto& waiter : Table<CWaiterCursor>()) {
         const bool isNobody = !Searches() && waiter.Number == Table_Capacity<WaiterRecord>();
-        if (!isNobody && Upper(waiter.Name).MatchWildcard(pattern.CStr())) Waiters.emplace_back(waiter.Number, waiter.Name);
+        if (!isNobody && Upper(waiter.Name).MatchWildcard(pattern.CStr()))
+            Waiters.emplace_back(waiter.Number, waiter.Name);
     }
     Page = {ScreenLayout_Zone(Look.CountAt).Arg, static_cast<uint32_t>(Waiters.size())};
     if (Searches()) ShowsAll = !wanted.IsEmpty();
@@ -94,7 +105,8 @@ CTextField WaiterPicker::NameAt(const TouchZone& place) const {
 void WaiterPicker::DrawSlot(size_t slot, int waiter) const {
     if (Look.FirstPhoto + slot >= CurrentLayout.Zones.size()) return;
     TouchZone& zone = CurrentLayout.Zones[Look.FirstPhoto + slot];
-    const auto& [number, name] = waiter < 0 ? std::pair(uint16_t{0}, Stringx(" ")) : Waiters[static_cast<size_t>(waiter)];
+    const auto& [number, name] =
+        waiter < 0 ? std::pair(uint16_t{0}, Stringx(" ")) : Waiters[static_cast<size_t>(waiter)];
     zone.On = number != 0;
     zone.Value = number;
 

@@ -136,7 +136,7 @@ Stringx Dict_Text(const TextId& id) {
 
 Stringx Month_Name(int month) {
     constexpr const char* months[] = {"JANUARY", "FEBRUARY", "MARCH",     "APRIL",   "MAY",      "JUNE",
-                                  "JULY",    "AUGUST",   "SEPTEMBER", "OCTOBER", "NOVEMBER", "DICEMBER"};
+                                      "JULY",    "AUGUST",   "SEPTEMBER", "OCTOBER", "NOVEMBER", "DICEMBER"};
     return month >= 1 && month <= 12 ? Dict_Text({Diz_Calendario, months[month - 1]}) : Stringx("");
 }
 

@@ -20,7 +20,7 @@ public:
 
     ReportOut& Out() const { return *Form; }
     PaperText* Paper() const; // for lines in several kinds of print; a fiscal printer has none
-    PrintOutcome Print(); // once
+    PrintOutcome Print();     // once
 
 private:
     Ticket(const PrinterRecord&, const TicketFrame&);

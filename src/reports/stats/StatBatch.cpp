@@ -1,5 +1,6 @@
 #include "reports/stats/StatBatch.h"
 
+#include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "data/system/SetupRecord.h"
@@ -7,7 +8,6 @@
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatLog.h"
 #include "reports/stats/StatUpkeep.h"
-#include "core/DateTime.h"
 
 #include <algorithm>
 
@@ -138,7 +138,8 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
         });
     }
     for (const auto& [waiter, moment] : Leaves)
-        ChangeRecord(step, folder, StatOf(waiter, WaiterItem::WorkingTime), [&](StatRecord& shift) { End(shift, moment); });
+        ChangeRecord(step, folder, StatOf(waiter, WaiterItem::WorkingTime),
+                     [&](StatRecord& shift) { End(shift, moment); });
     if (!Modifiers.empty()) ItemModifiers_Change(step, folder, Modifiers);
 }
 

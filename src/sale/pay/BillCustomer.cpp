@@ -1,6 +1,8 @@
 #include "sale/pay/BillCustomer.h"
 
 #include "customers/CustomerChooser.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cards/FidelityBox.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
@@ -16,12 +18,10 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/SaleMessages.h"
-#include "customers/cards/CardOperations.h"
-#include "customers/cards/FidelityBox.h"
 
 namespace {
 
-constexpr uint8_t CustomerItem = 7; // of the status bar
+constexpr uint8_t CustomerItem = 7;                     // of the status bar
 constexpr uint16_t AccountScreen = 57, NoCard = 0xFFFF; // not even the one that he has
 constexpr int MostRowsForDiscount = 96;
 constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};

@@ -1,6 +1,7 @@
 #include "sale/pay/Payments.h"
 
 #include "core/Money.h"
+#include "customers/cards/CardOperations.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Currencies.h"
@@ -17,7 +18,6 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pick/PaymentPick.h"
 #include "sale/screen/OrderView.h"
-#include "customers/cards/CardOperations.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "sale/screen/ScannedCode.h"
 
 #include "core/CheckDigits.h"
+#include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -28,7 +29,6 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "zones/Screens.h"
-#include "customers/cards/CardOperations.h"
 
 namespace {
 

@@ -75,8 +75,9 @@ TEST_F(AccountDeskTest, APaymentSettlesItsBillsAndStandsInAllBooks) {
     });
     EXPECT_EQ(signedAs, "c-12,00");
     EXPECT_EQ(FiscalDocuments_VerifyFile(FiscalDocuments_File()), FileCheck::Sound);
-    ExpectInOrder(Shop.Sheets().at(0), {"(9)Miller", "2 Mill Lane Lyon", "14/03/26 Receipt              1      30,00",
-                                        "Cheque", "EUR 30,00", "Previus state                   EUR -42,00", "EUR -12,00"});
+    ExpectInOrder(Shop.Sheets().at(0),
+                  {"(9)Miller", "2 Mill Lane Lyon", "14/03/26 Receipt              1      30,00", "Cheque", "EUR 30,00",
+                   "Previus state                   EUR -42,00", "EUR -12,00"});
 }
 
 TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {
@@ -153,8 +154,9 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     ASSERT_TRUE(Desk.Print(false));
     EXPECT_EQ(Rows(), "D700 W1500");
     EXPECT_EQ(Desk.List.Rows[1].Description, "Resume  (MARCH)");
-    ExpectInOrder(Shop.Sheets().at(0), {"Miller", "Ticket N.", "14/03/26 Receipt        1      2     12,00", "4     15,00",
-                                        "13,50", "1,50", "VAT Total:", "Outstanding Balance", "EUR     22,00"});
+    ExpectInOrder(Shop.Sheets().at(0),
+                  {"Miller", "Ticket N.", "14/03/26 Receipt        1      2     12,00", "4     15,00", "13,50", "1,50",
+                   "VAT Total:", "Outstanding Balance", "EUR     22,00"});
 
     ASSERT_TRUE(CustomerAccount_CloseStatement(Miller, {1, 3, false, {Desk.List.Rows[0].Id}}));
     EXPECT_EQ(Rows(), "W2200");
@@ -188,7 +190,8 @@ TEST_F(AccountDeskTest, ASettledAccountIsForgottenOnceItIsOnPaper) {
     ASSERT_TRUE(Desk.Pay(Cheque, 3000));
     EXPECT_FALSE(File_Exists(AccountFile_Path(Miller)));
     const std::string statement = Shop.Sheets().at(1);
-    ExpectInOrder(statement, {"Miller", "*****", "14/03/26", "Receipt 1", "Anna", " 1 x Lunch", "EUR     30,00", "Total 30,00"});
+    ExpectInOrder(statement,
+                  {"Miller", "*****", "14/03/26", "Receipt 1", "Anna", " 1 x Lunch", "EUR     30,00", "Total 30,00"});
     EXPECT_EQ(statement.find("Balance"), statement.npos);
 }
 
