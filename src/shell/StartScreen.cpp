@@ -2,10 +2,12 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -23,6 +25,7 @@
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/SaleMessages.h"
+#include "service/menu/ServiceMenu.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
@@ -99,12 +102,15 @@ private:
     void Admit(EventRecord&, const CWaiterCursor&, bool withKey);
 
     Sale& TheSale;
+    ServiceWatch Disks;
     Stringx Code;
     bool IsRefused = false;
     uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    Disks.Enter(event);
+    if (!event.Running) return;
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
@@ -122,6 +128,7 @@ void StartScreen::Enter(EventRecord& event) {
 }
 
 void StartScreen::Turn(EventRecord& event) {
+    Disks.Turn(event);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();
@@ -168,7 +175,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
     case PostedRequest: return Report_HandlePostedRequest(TheSale);
-    case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
+    case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
         return;
@@ -200,7 +207,13 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
+    if (Wanted == Screens::Start) {
+        Wanted = Screens::Sales;
+        return Attendance_Offer(waiter);
+    }
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
+        return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.

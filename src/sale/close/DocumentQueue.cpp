@@ -12,6 +12,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
+#include "sale/table/SplitOff.h"
 
 #include <set>
 
@@ -153,6 +154,7 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
+    if (SplitOff_Settle(Bill)) return;        // the other guests of its table stay
     if (Bill.KeepBill || number == 0) return; // still open, or never stored
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
@@ -175,6 +177,7 @@ void ClosedBill::ReplaceOpen() {
 }
 
 bool ClosedBill::Book() {
+    SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it
