@@ -8,6 +8,8 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Start.h"
 
@@ -18,6 +20,7 @@ void Hooks_Install() {
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
+    CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }

@@ -21,6 +21,8 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/DeviceManager.h"
 #include "journal/store/JournalFile.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
@@ -116,6 +118,8 @@ bool Till_Start() {
     TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
+    TheDeviceManager().Open();
+    Bluetooth_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -132,6 +136,9 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    DevicePlugins_Release();
+    TheDeviceManager().Close();
+    Bluetooth_Stop();
     CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);
