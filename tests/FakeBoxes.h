@@ -84,7 +84,8 @@ public:
                   Socket_Wait(Socket, SocketReady::ToRead, 10);
                   const ptrdiff_t count = Socket_ReceiveFrom(Socket, bytes, from);
                   if (count <= 0) continue;
-                  for (const Buffer& reply : answer({bytes, static_cast<size_t>(count)})) Socket_SendTo(Socket, reply, from);
+                  for (const Buffer& reply : answer({bytes, static_cast<size_t>(count)}))
+                      Socket_SendTo(Socket, reply, from);
               }
           }) {
         for (const char* address : addresses)
@@ -129,7 +130,8 @@ struct FakeBoxMind {
         foreign.Family++;
         foreign.Seal();
         std::vector<Buffer> replies;
-        for (const DevicePacket& reply : {damaged, foreign, packet}) replies.emplace_back(BytesOf(reply).begin(), BytesOf(reply).end());
+        for (const DevicePacket& reply : {damaged, foreign, packet})
+            replies.emplace_back(BytesOf(reply).begin(), BytesOf(reply).end());
         return replies;
     }
 };

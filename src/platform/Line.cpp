@@ -166,7 +166,8 @@ bool Line_Write(int line, std::span<const uint8_t> bytes, int ms) {
     while (!bytes.empty()) {
         if (isPaced && !DsrHandshake::WaitReady(line, ms)) return false;
         const size_t count = isPaced ? std::min(bytes.size(), DsrHandshake::Burst) : bytes.size();
-        const ssize_t sent = isSocket ? send(line, bytes.data(), count, MSG_NOSIGNAL) : write(line, bytes.data(), count);
+        const ssize_t sent =
+            isSocket ? send(line, bytes.data(), count, MSG_NOSIGNAL) : write(line, bytes.data(), count);
         if (sent > 0) {
             bytes = bytes.subspan(static_cast<size_t>(sent));
         } else if ((sent == -1 && errno != EAGAIN) || !WaitWritable(line, ms)) {

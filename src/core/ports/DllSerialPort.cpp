@@ -29,8 +29,9 @@ bool _CDllSerialPort::Close() {
 // A library without settings has a port of one fixed speed.
 bool _CDllSerialPort::Configure(const LineSettings& line) {
     const auto configure = Code.Find<int(int, int, int, int, int, int)>("SerialPort_Configure");
-    return Port != 0 && (!configure || configure(Port, line.Baud, static_cast<int>(line.Check), static_cast<int>(line.Stop),
-                                                 line.DataBits, static_cast<int>(line.Flow)) != 0);
+    return Port != 0 &&
+           (!configure || configure(Port, line.Baud, static_cast<int>(line.Check), static_cast<int>(line.Stop),
+                                    line.DataBits, static_cast<int>(line.Flow)) != 0);
 }
 
 bool _CDllSerialPort::Write(Bytes bytes) {

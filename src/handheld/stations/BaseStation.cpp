@@ -20,8 +20,10 @@ NetAddress MakeDeviceAddress(int first, int number) {
 
 } // namespace
 
-const BoxKind BaseStationKind{"Quendal Vantor Pro2", [](int n) { return MakeDeviceAddress(100, n); }, BaseStations, 4000, 3000, 3};
-const BoxKind BluetoothAdapterKind{"Quendal Bluetooth Adapter", [](int n) { return MakeDeviceAddress(90, n); }, BluetoothAdapters, 4000, 3000, 4};
+const BoxKind BaseStationKind{
+    "Quendal Vantor Pro2", [](int n) { return MakeDeviceAddress(100, n); }, BaseStations, 4000, 3000, 3};
+const BoxKind BluetoothAdapterKind{
+    "Quendal Bluetooth Adapter", [](int n) { return MakeDeviceAddress(90, n); }, BluetoothAdapters, 4000, 3000, 4};
 
 void _CQndVNT2::Log(const char* method, const char* form) const {
     Trace(TraceClass::BaseStation, TraceLevel::Info, Stringx("_CQndVNT2::|s", {method}).CStr(), form, {+Number});
@@ -31,7 +33,8 @@ void _CQndVNT2::Log(const char* method, const char* form) const {
 bool _CQndVNT2::Ping() {
     constexpr uint32_t ownStatus = 0xCA;
     const auto reply = Ask(BoxCommand::Ping, 0xCAFF, PingReplyMs);
-    return reply && IsConnected() && ((reply->Frame.Parameter >> 8 & 0xFF) == ownStatus || (reply->Frame.Parameter & 0xFF));
+    return reply && IsConnected() &&
+           ((reply->Frame.Parameter >> 8 & 0xFF) == ownStatus || (reply->Frame.Parameter & 0xFF));
 }
 
 // The module wants its time after each step.
@@ -66,7 +69,9 @@ bool _CQndVNT2::StartDevice(const DeviceStartParams& params) {
     return true;
 }
 
-bool _CQndVNT2::Open(int number) { return number <= 253 && StartDevice({.DeviceNumber = static_cast<uint8_t>(number)}); }
+bool _CQndVNT2::Open(int number) {
+    return number <= 253 && StartDevice({.DeviceNumber = static_cast<uint8_t>(number)});
+}
 
 bool _CQndVNT2::Close() {
     const bool wasWatched = std::exchange(WatchDog, nullptr) != nullptr;
@@ -77,9 +82,11 @@ bool _CQndVNT2::Close() {
 // A station that is lost gets one turn to notice, before it is called again.
 void _CQndVNT2::Watch() {
     if (!IsOpen()) {
-        Log("Thr_WatchDog", Connect(Number) ? "Device ID = %d - Reconnection OK" : "Device ID = %d - Reconnection ERROR");
+        Log("Thr_WatchDog",
+            Connect(Number) ? "Device ID = %d - Reconnection OK" : "Device ID = %d - Reconnection ERROR");
     } else if (!Ping()) {
-        Log("Thr_Ping", IsConnected() ? "Device ID = %d -   PING REPLY TIMEOUT" : "Device ID = %d -  NO DATA CONNECTION");
+        Log("Thr_Ping",
+            IsConnected() ? "Device ID = %d -   PING REPLY TIMEOUT" : "Device ID = %d -  NO DATA CONNECTION");
         Mux.Stop();
         Disconnect();
     }

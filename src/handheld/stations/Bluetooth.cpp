@@ -40,7 +40,8 @@ bool UsbAccessPoint::Start() {
     Stop();
     const std::string listed = Port_Listed(UsbName);
     if (!Attach(Line_Open(listed.empty() ? std::string("usb:") + UsbName : listed, 2000))) return false;
-    return Configure({.Baud = 115200, .Flow = FlowControl::RtsCts}) && Mux.Start() && Mux.SetPageMode(true, false, 6000);
+    return Configure({.Baud = 115200, .Flow = FlowControl::RtsCts}) && Mux.Start() &&
+           Mux.SetPageMode(true, false, 6000);
 }
 
 void UsbAccessPoint::Stop() {
@@ -62,7 +63,8 @@ void Bluetooth_Start() {
     if (Setup().BluetoothAccessPoint) Bluetooth_AccessPoint().Start();
     const std::vector<DeviceStartParams> stations = ListedStations();
     if (stations.empty()) return;
-    Radio.Opener = std::make_unique<Worker>([stations] { Bluetooth_Stations().StartForwardAll(stations, HandheldPort); }, RetryMs);
+    Radio.Opener =
+        std::make_unique<Worker>([stations] { Bluetooth_Stations().StartForwardAll(stations, HandheldPort); }, RetryMs);
     Radio.Opener->Wake();
 }
 

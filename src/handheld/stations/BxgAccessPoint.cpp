@@ -19,7 +19,9 @@ IwrapLine WordsOf(const std::string& line) { return IwrapLine(Buffer(line.begin(
 
 class _CDev_BxgAccessPoint::Module {
 public:
-    Module(NetAddress host, const BxgRecord::Module& found) : Info(found.Info), Control(host) { Control.Port = found.ControlPort; }
+    Module(NetAddress host, const BxgRecord::Module& found) : Info(found.Info), Control(host) {
+        Control.Port = found.ControlPort;
+    }
 
     bool IsUp() const { return Line != NoHandle && Line_Waiting(Line) >= 0; }
     void HangUp() {
@@ -56,7 +58,9 @@ public:
         return answer;
     }
     bool Tell(const std::string& command) { return Ask(command, nullptr).has_value(); }
-    bool Set(const std::string& setting) { return Tell("SET BLUETOOTH " + setting) && Tell("save BTSET /etc/quendal.conf"); }
+    bool Set(const std::string& setting) {
+        return Tell("SET BLUETOOTH " + setting) && Tell("save BTSET /etc/quendal.conf");
+    }
 
     bool ReadSettings() {
         const auto pageMode = Ask("SET", "SET BLUETOOTH PAGEMODE");
@@ -65,8 +69,8 @@ public:
         Visible = mode != 0 && mode != 2;
         uint8_t* ip = Info.Forward.Ip;
         uint16_t port = 0;
-        std::sscanf(Ask("SET", "SET BLUETOOTH LISTEN 2").value_or("").c_str(), "SET BLUETOOTH LISTEN 2 \"%hhu.%hhu.%hhu.%hhu:%hu",
-                    &ip[0], &ip[1], &ip[2], &ip[3], &port);
+        std::sscanf(Ask("SET", "SET BLUETOOTH LISTEN 2").value_or("").c_str(),
+                    "SET BLUETOOTH LISTEN 2 \"%hhu.%hhu.%hhu.%hhu:%hu", &ip[0], &ip[1], &ip[2], &ip[3], &port);
         Info.Forward.Port = port;
         return true;
     }
@@ -136,7 +140,8 @@ bool _CDev_BxgAccessPoint::Open(const BxgRecord& device) {
     Device = device;
     for (const BxgRecord::Module& found : device.Modules) Modules.emplace_back(device.Host, found);
     const auto isReady = [](Module& module) { return module.Ask("INFO", "READY", BxgReadyMs).has_value(); };
-    if (Modules.empty() || !std::ranges::all_of(Modules, isReady) || !std::ranges::all_of(Modules, &Module::ReadSettings)) {
+    if (Modules.empty() || !std::ranges::all_of(Modules, isReady) ||
+        !std::ranges::all_of(Modules, &Module::ReadSettings)) {
         Close();
         return false;
     }
@@ -189,7 +194,8 @@ bool _CDev_BxgAccessPoint::Change(int module, const Setting& set, const Setting&
 
 bool _CDev_BxgAccessPoint::SetForwardAddress(int module, const NetAddress& to) {
     const Stringx setting("LISTEN 2 |i.|i.|i.|i:|i 0 0", {to.Ip[0], to.Ip[1], to.Ip[2], to.Ip[3], to.Port});
-    return Change(module, [&](Module& one) { return one.Set(setting.CStr()); }, [](Module& one) { return one.Set("LISTEN 2"); });
+    return Change(
+        module, [&](Module& one) { return one.Set(setting.CStr()); }, [](Module& one) { return one.Set("LISTEN 2"); });
 }
 
 bool _CDev_BxgAccessPoint::SetVisible(int module, bool visible) {
@@ -204,9 +210,12 @@ bool _CDev_BxgAccessPoint::SetVisible(int module, bool visible) {
 }
 
 bool _CDev_BxgAccessPoint::SetName(int module, const std::string& name) {
-    const auto call = [](Module& one, const std::string& text) { return BtName_IsSafe(text) && one.Set("NAME \"" + text + '"'); };
-    if (!BtName_IsSafe(name) ||
-        !Change(module, [&](Module& one) { return call(one, name); }, [&](Module& one) { return call(one, one.Info.Name); }))
+    const auto call = [](Module& one, const std::string& text) {
+        return BtName_IsSafe(text) && one.Set("NAME \"" + text + '"');
+    };
+    if (!BtName_IsSafe(name) || !Change(
+                                    module, [&](Module& one) { return call(one, name); },
+                                    [&](Module& one) { return call(one, one.Info.Name); }))
         return false;
     const Held held(Guard);
     for (Module& one : Chosen(module)) one.Info.Name = name;

@@ -1,5 +1,5 @@
-// A BXG access point takes the links of handhelds to the till by itself. The till only sets it up, in lines of text over
-// a connection to each of its modules. Its password is "Password" below "Stations" in the registry.
+// A BXG access point takes the links of handhelds to the till by itself. The till only sets it up, in lines of text
+// over a connection to each of its modules. Its password is "Password" below "Stations" in the registry.
 #pragma once
 
 #include "core/sync/Worker.h"

@@ -8,7 +8,8 @@ static void PointAtThisTill(_CDev_EthAccessPoint& station, uint16_t port) {
     const auto host = static_cast<uint8_t>(100 + (Setup().OwnNumberAddress ? Setup().PosNumber : 0));
     BtAccessDevice& device = *station.Device();
     device.SetVisible(AllModules, false);
-    device.SetForwardAddress(AllModules, station.Kind() == StationKind::Bxg ? NetAddress{{192, 168, 1, host}, port} : OwnHost(port));
+    device.SetForwardAddress(AllModules, station.Kind() == StationKind::Bxg ? NetAddress{{192, 168, 1, host}, port}
+                                                                            : OwnHost(port));
     device.SetName(AllModules, StationName);
 }
 
@@ -57,7 +58,8 @@ std::optional<VantorPro::Configured> VantorPro::ConfigureStation(uint64_t mac, u
 
 bool VantorPro::SetVisible(size_t station, bool visible) {
     const Held held(Guard);
-    return station < MostStations && Stations[station].Device() && Stations[station].Device()->SetVisible(AllModules, visible);
+    return station < MostStations && Stations[station].Device() &&
+           Stations[station].Device()->SetVisible(AllModules, visible);
 }
 
 int VantorPro::Count() {

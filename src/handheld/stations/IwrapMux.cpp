@@ -136,7 +136,8 @@ bool _CIWrapTarn_MuxToTcp::CloseBthConn(int link) {
 
 int _CIWrapTarn_MuxToTcp::CountIncomingLinks() {
     const Held held(Guard);
-    return static_cast<int>(std::ranges::count_if(Links, [](const Link& link) { return link.Connected && !link.Outgoing; }));
+    return static_cast<int>(
+        std::ranges::count_if(Links, [](const Link& link) { return link.Connected && !link.Outgoing; }));
 }
 
 bool _CIWrapTarn_MuxToTcp::CallBthDevice(uint64_t address, const NetAddress& forward, int replyMs, int closeMs,
@@ -167,7 +168,8 @@ bool _CIWrapTarn_MuxToTcp::CallBthDevice(uint64_t address, const NetAddress& for
     if (call.Result == CallResult::Ok)
         Note("CallBthDevice", "completed Result OK - Link ID = %d", {call.Link});
     else
-        Note("CallBthDevice", "completed Result ERROR = %d - Link ID = %d", {static_cast<int>(call.Result) - 1, call.Link});
+        Note("CallBthDevice", "completed Result ERROR = %d - Link ID = %d",
+             {static_cast<int>(call.Result) - 1, call.Link});
     return call.Result == CallResult::Ok;
 }
 
@@ -180,7 +182,8 @@ void _CIWrapTarn_MuxToTcp::Thr_ChPoll() {
         if (woken == 0) return;
         uint8_t bytes[2048];
         const size_t count = Channel.Read(bytes);
-        if (count == 0 && woken == 1 && Deadline(20).WaitFor(Stopped)) return; // the channel is dead, its owner will see
+        if (count == 0 && woken == 1 && Deadline(20).WaitFor(Stopped))
+            return; // the channel is dead, its owner will see
         if (count == 0 && frameRest.IsOver()) reader.GiveUpFrame();
         if (count != 0) frameRest = Deadline(FrameRestMs);
         reader.Take({bytes, count});
@@ -298,5 +301,6 @@ void _CIWrapTarn_MuxToTcp::Unbridge(int link) {
 
 void _CIWrapTarn_MuxToTcp::EndCall(int link, CallResult result) {
     const Held held(Guard);
-    if (Calling && link >= 0 && Calling->Link == link && Calling->Result == CallResult::Waiting) Calling->Result = result;
+    if (Calling && link >= 0 && Calling->Link == link && Calling->Result == CallResult::Waiting)
+        Calling->Result = result;
 }

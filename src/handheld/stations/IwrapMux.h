@@ -2,9 +2,9 @@
 // connection of its own, so that a handheld or a printer looks like any other peer on the network.
 #pragma once
 
+#include "core/Template.h"
 #include "core/ports/CommDevice.h"
 #include "core/ports/Deadline.h"
-#include "core/Template.h"
 #include "handheld/stations/IwrapReplies.h"
 #include "platform/Socket.h"
 
@@ -20,7 +20,8 @@ public:
     bool Stop();
     bool IsRunning() const { return Running; }
 
-    bool CallBthDevice(uint64_t address, const NetAddress& forward, int replyMs, int closeMs, bool closeExisting = true);
+    bool CallBthDevice(uint64_t address, const NetAddress& forward, int replyMs, int closeMs,
+                       bool closeExisting = true);
     bool CloseBthConn(int link);
     std::optional<std::vector<IwrapLinkRecord>> ListBthLinks();
     int CountIncomingLinks();

@@ -58,18 +58,20 @@ IwrapLinkRecord IwrapLine::AsLinkRecord() const {
 
 uint64_t BtAddress_Parse(const std::string& text) {
     DeviceId b{};
-    const int read = std::sscanf(text.c_str(), "%hhx:%hhx:%hhx:%hhx:%hhx:%hhx", &b[0], &b[1], &b[2], &b[3], &b[4], &b[5]);
+    const int read =
+        std::sscanf(text.c_str(), "%hhx:%hhx:%hhx:%hhx:%hhx:%hhx", &b[0], &b[1], &b[2], &b[3], &b[4], &b[5]);
     return read == 6 ? Mac_Number(b) : 0;
 }
 
 std::string BtAddress_Text(uint64_t address, bool upper) {
     const DeviceId b = Mac_Bytes(address);
     char text[18];
-    std::snprintf(text, sizeof text, upper ? "%02X:%02X:%02X:%02X:%02X:%02X" : "%02x:%02x:%02x:%02x:%02x:%02x", b[0], b[1],
-                  b[2], b[3], b[4], b[5]);
+    std::snprintf(text, sizeof text, upper ? "%02X:%02X:%02X:%02X:%02X:%02X" : "%02x:%02x:%02x:%02x:%02x:%02x", b[0],
+                  b[1], b[2], b[3], b[4], b[5]);
     return text;
 }
 
 bool BtName_IsSafe(std::string_view name) {
-    return name.size() <= 256 && std::ranges::none_of(name, [](uint8_t letter) { return letter < ' ' || letter == '"'; });
+    return name.size() <= 256 &&
+           std::ranges::none_of(name, [](uint8_t letter) { return letter < ' ' || letter == '"'; });
 }

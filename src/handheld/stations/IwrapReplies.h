@@ -39,7 +39,7 @@ public:
     explicit IwrapLine(Bytes);
 
     std::string Word(size_t place) const { return place < Words.size() ? Words[place] : ""; }
-    int Number(size_t place) const; // -1: there is none
+    int Number(size_t place) const;       // -1: there is none
     std::string From(size_t place) const; // to the end of the line
     IwrapLinkRecord AsLinkRecord() const;
 

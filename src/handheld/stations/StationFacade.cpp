@@ -15,7 +15,9 @@ public:
     NetAddress GetDeviceIp() override { return Station.GetDeviceIp().value_or(NetAddress{}); }
     uint64_t GetDeviceMAC() override { return Station.GetDeviceMAC(); }
     int GetDeviceType() override { return 1; }
-    std::vector<BtModuleInfo> GetDeviceInfo() override { return {{Station.GetMux().GetBthMAC().value_or(0), "", Forward}}; }
+    std::vector<BtModuleInfo> GetDeviceInfo() override {
+        return {{Station.GetMux().GetBthMAC().value_or(0), "", Forward}};
+    }
 
     bool SetForwardAddress(int module, const NetAddress& forward) override {
         if (IsOurs(module)) Station.GetMux().SetForward(Forward = forward);
@@ -30,7 +32,8 @@ public:
     }
     bool CloseAllLinks() override {
         const auto links = Station.GetMux().ListBthLinks();
-        for (const IwrapLinkRecord& link : links.value_or(std::vector<IwrapLinkRecord>())) Station.GetMux().CloseBthConn(link.Link);
+        for (const IwrapLinkRecord& link : links.value_or(std::vector<IwrapLinkRecord>()))
+            Station.GetMux().CloseBthConn(link.Link);
         return links.has_value();
     }
 
@@ -60,8 +63,10 @@ void TraceFacade(const char* method, const char* text) {
 std::vector<EthApDeviceInfo> EnumEthAccessPointDevices(int tries, int ms) {
     auto stations = std::async(std::launch::async, [&] { return _CUdpVntLink(BaseStations).Discover(ms); });
     std::vector<EthApDeviceInfo> found;
-    for (const BxgRecord& bxg : BxgDiscover(tries, ms)) found.push_back({StationKind::Bxg, bxg.Mac, 100 - bxg.Host.Ip[3], bxg});
-    for (const BoxRecord& box : stations.get()) found.push_back({StationKind::Vnt2, Mac_Number(box.Mac), box.LogicId()});
+    for (const BxgRecord& bxg : BxgDiscover(tries, ms))
+        found.push_back({StationKind::Bxg, bxg.Mac, 100 - bxg.Host.Ip[3], bxg});
+    for (const BoxRecord& box : stations.get())
+        found.push_back({StationKind::Vnt2, Mac_Number(box.Mac), box.LogicId()});
     const Held held(LastSearch.Guard);
     return LastSearch.Found = found;
 }
@@ -80,7 +85,9 @@ bool _CDev_EthAccessPoint::StartDevice(const EthApDeviceInfo& info) {
         device->Station.SetKnownMac(info.Mac);
         if (device->Station.Open(info.LogicId)) Started = std::move(device);
     }
-    if (!Started) TraceFacade("StartDevice", info.Kind == StationKind::Bxg ? "VNT - OpenByMAC failed!" : "VNT2 - OpenByMac failed!");
+    if (!Started)
+        TraceFacade("StartDevice",
+                    info.Kind == StationKind::Bxg ? "VNT - OpenByMAC failed!" : "VNT2 - OpenByMac failed!");
     return Started != nullptr;
 }
 
@@ -103,7 +110,8 @@ bool _CDev_EthAccessPoint::OpenByMAC(uint64_t mac) {
 
 bool _CDev_EthAccessPoint::OpenByLogicID(int id) {
     // A base station in another network hears no search, but its number tells its address.
-    return !Started && (OpenWhere([&](const EthApDeviceInfo& info) { return info.LogicId == id; }) || StartDevice({.LogicId = id}));
+    return !Started &&
+           (OpenWhere([&](const EthApDeviceInfo& info) { return info.LogicId == id; }) || StartDevice({.LogicId = id}));
 }
 
 bool _CDev_EthAccessPoint::Close() { return std::exchange(Started, nullptr) != nullptr; }

@@ -34,7 +34,8 @@ bool WriteModeBlock(const BoxKind& kind, int number, int ms, bool restart, bool 
     _CUdpVntLink finder(kind.Family);
     const auto box = finder.QueryByIp(kind.Address(number), ms);
     if (!box) return false;
-    const auto block = clear ? DeviceModeBlock{} : SealedFor(*box, {1, {}, kind.Mode, {box->ModeBytes[0], box->ModeBytes[1]}, {}, 0});
+    const auto block =
+        clear ? DeviceModeBlock{} : SealedFor(*box, {1, {}, kind.Mode, {box->ModeBytes[0], box->ModeBytes[1]}, {}, 0});
     if (!block || !finder.WriteOption(box->Mac, std::bit_cast<OptionBlock>(*block))) return false;
     if (restart) finder.Restart(box->Mac);
     return true;

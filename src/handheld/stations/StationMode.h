@@ -7,4 +7,5 @@
 
 bool Station_SetDeviceMode(const BoxKind&, int number, int ms, bool restart);
 bool Station_ClearDeviceMode(const BoxKind&, int number, int ms, bool restart);
-std::optional<bool> Station_IsDeviceModeSet(const BoxKind&, int number, int ms); // nothing: no answer, or no sound block
+std::optional<bool> Station_IsDeviceModeSet(const BoxKind&, int number,
+                                            int ms); // nothing: no answer, or no sound block

@@ -11,7 +11,9 @@ struct TcpPort : _CSerialPort {
     using _CSerialPort::Attach;
 };
 
-char Dispenser_Bcc(std::string_view bytes) { return std::accumulate(bytes.begin(), bytes.end(), '\0', std::bit_xor<char>()); }
+char Dispenser_Bcc(std::string_view bytes) {
+    return std::accumulate(bytes.begin(), bytes.end(), '\0', std::bit_xor<char>());
+}
 
 class _CDispenser {
 public:
@@ -30,7 +32,8 @@ public:
         if (!IsAcknowledged(Enq)) return false;
         const Stringx body("/|3#|5#|C|4#|C", {bill, item, quantity < 0 ? '-' : '+', std::abs(quantity), Etx});
         const bool taken = IsAcknowledged(Stx + std::string(body.View()) + Dispenser_Bcc(body.View()));
-        if (taken || IsTcp) std::printf("HULV %s -> W = %d, P = %d, Q = %d\n", taken ? "ACK" : "NAK", bill, item, quantity);
+        if (taken || IsTcp)
+            std::printf("HULV %s -> W = %d, P = %d, Q = %d\n", taken ? "ACK" : "NAK", bill, item, quantity);
         return taken;
     }
 

@@ -67,7 +67,8 @@ void Hotel_TakeLock(const char* folder) {
         for (const char* kind : Kinds) File_Delete(LocalFile(folder, kind));
 }
 
-// The order joins the files that count only when it is with the hotel: one that the till calls refused is charged again.
+// The order joins the files that count only when it is with the hotel: one that the till calls refused is charged
+// again.
 OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
     const DateTime7 now = Time_GetSystem();
     const auto remote = [&](const char* kind) {
@@ -82,7 +83,8 @@ OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
     }
     if (Client->Send(next(Kinds[0]), remote(Kinds[0])) != FtpError::None) return NotUploaded;
     if (Client->Send(next(Kinds[1]), remote(Kinds[1])) != FtpError::None) {
-        if (Client->Send(LocalFile(folder, Kinds[0]), remote(Kinds[0])) != FtpError::None) Client->Delete(remote(Kinds[0]));
+        if (Client->Send(LocalFile(folder, Kinds[0]), remote(Kinds[0])) != FtpError::None)
+            Client->Delete(remote(Kinds[0]));
         return NotUploaded;
     }
     for (const char* kind : Kinds) File_Move(next(kind), LocalFile(folder, kind));

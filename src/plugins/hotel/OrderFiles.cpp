@@ -81,9 +81,20 @@ struct Article {
         const int64_t rate = vat >= 0 && vat < 8 ? pairs.Number("TAX%" + std::to_string(vat + 1)) : 0;
         const int64_t whole = pairs.Number(row + "IMPORTO") + pairs.Number(row + "IMPORTO9");
         const std::string unit = Hotel_FormatAmount(sign * Amount_DivRound(whole, std::abs(int64_t{Quantity})));
-        return {Code, Name, unit, std::to_string(sign * Quantity), amount("TOT"), amount(row + "IMPONIBILE"),
-                Hotel_FormatAmount(rate), amount(row + "IMPOSTA"), amount(row + "IMPORTO"), "0.00", "0.00", "0.00",
-                "0.00", Waiter};
+        return {Code,
+                Name,
+                unit,
+                std::to_string(sign * Quantity),
+                amount("TOT"),
+                amount(row + "IMPONIBILE"),
+                Hotel_FormatAmount(rate),
+                amount(row + "IMPOSTA"),
+                amount(row + "IMPORTO"),
+                "0.00",
+                "0.00",
+                "0.00",
+                "0.00",
+                Waiter};
     }
 };
 

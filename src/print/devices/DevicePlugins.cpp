@@ -31,7 +31,8 @@ std::vector<std::pair<uint16_t, DeviceRecord>> EnabledDevices(DeviceType type) {
     std::vector<std::pair<uint16_t, DeviceRecord>> devices;
     TableCursor<DeviceRecord> device;
     for (uint16_t n = 1; n <= Table_Capacity<DeviceRecord>(); n++)
-        if (device.Read(n) && device.Record.Enabled && device.Record.Type == type) devices.emplace_back(n, device.Record);
+        if (device.Read(n) && device.Record.Enabled && device.Record.Type == type)
+            devices.emplace_back(n, device.Record);
     return devices;
 }
 

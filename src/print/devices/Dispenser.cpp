@@ -55,7 +55,8 @@ uint16_t Poured(RowType type, uint16_t n) {
 
 bool DispenserPlugin_Bind(std::optional<Driver> driver) {
     const Held held(Binding.Guard);
-    if (Binding.Machine) Binding.Machine->Call(Binding.Machine->Device.Connection ? "Dll_CloseConnection" : "Dll_CloseCom");
+    if (Binding.Machine)
+        Binding.Machine->Call(Binding.Machine->Device.Connection ? "Dll_CloseConnection" : "Dll_CloseCom");
     Binding.Machine = std::move(driver);
     return !Binding.Machine || Binding.Connect();
 }
@@ -63,7 +64,8 @@ bool DispenserPlugin_Bind(std::optional<Driver> driver) {
 bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
     for (TrackRow& row : Rows(bill)) {
         if (!ItemRows(row) || row.CreditMode != (back ? Credited : Waiting)) continue;
-        if (!Binding.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity)) return false;
+        if (!Binding.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity))
+            return false;
         row.CreditMode = back ? Waiting : Credited;
     }
     if (!back && bill.CreditMode) bill.CreditMode = Credited;

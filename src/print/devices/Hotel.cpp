@@ -36,7 +36,8 @@ struct HotelPluginBinding {
 // The hotel's files have tabs between their fields.
 std::string OneField(const Stringx& text) {
     std::string field(text.View());
-    std::ranges::replace_if(field, [](uint8_t letter) { return letter < ' '; }, ' ');
+    std::ranges::replace_if(
+        field, [](uint8_t letter) { return letter < ' '; }, ' ');
     return field;
 }
 
@@ -76,7 +77,8 @@ private:
     int64_t FurtherAmount(int at) const {
         int64_t amount = 0;
         for (const TrackRow& row : Rows(Bill).first(EndOfRun(Bill, at, AttachedRows)).subspan(at + 1))
-            if ((CondimentRows + ModifierRows)(row)) amount += AddingRows(row) ? int64_t{row.Amount} : -int64_t{row.Amount};
+            if ((CondimentRows + ModifierRows)(row))
+                amount += AddingRows(row) ? int64_t{row.Amount} : -int64_t{row.Amount};
         return amount;
     }
 
@@ -128,9 +130,9 @@ HotelResult HotelPlugin_SendOrder(uint32_t number, const TrackRecord& bill, bool
     if (!Binding.Ensure(held) || !Binding.Hotel->Has("Dll_SendOrder")) return HotelResult::NoDriver;
     if (!bill.SendAmountOnly && !AnyRow(bill, SoldRows)) return HotelResult::NothingToCharge;
     Binding.Initialize(held);
-    const int result = Binding.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(),
-                                           std::to_string(number).c_str(), OneField(Text(bill.RoomText)).c_str(),
-                                           tag_Lista(bill).Lines.c_str(), int{refund});
+    const int result =
+        Binding.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(), std::to_string(number).c_str(),
+                            OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
     return result == 1 ? HotelResult::Sent : HotelResult::Refused;
 }
 

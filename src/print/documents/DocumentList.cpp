@@ -22,8 +22,9 @@ bool DocumentList::Add(const TrackRecord& bill, bool takesBack) {
     const DocumentCode back = isRefund ? DocumentCode::Refund : DocumentCode::Cancellation;
     PrintModel model(bill, takesBack ? back : static_cast<DocumentCode>(bill.DocumentType));
     model.DateFromBill();
-    const Stringx number("(|C|i) |l/|2#|s|t", {model.Kind, bill.DocumentType & 0xFF, bill.CloseStamp, bill.Terminal,
-                                               takesBack ? " " : "", takesBack ? Word(isRefund ? "Refund" : "Canceled") : ""});
+    const Stringx number("(|C|i) |l/|2#|s|t",
+                         {model.Kind, bill.DocumentType & 0xFF, bill.CloseStamp, bill.Terminal, takesBack ? " " : "",
+                          takesBack ? Word(isRefund ? "Refund" : "Canceled") : ""});
     const Stringx total("|E", {model.Total});
     if (Form == ListForm::Lines) {
         const Stringx rest("|s |s|9E", {model.Date.Left(5), model.Time.Left(5), model.Total});

@@ -20,8 +20,9 @@ void CentredLine(ReportOut& out, const Stringx& text, const LineStyle& style = P
 
 void JustificatifHead(ReportOut& out, const std::optional<ShopIdentity>& shop, uint8_t block) {
     if (shop) {
-        for (const Stringx& line : {shop->Company, shop->Address, Stringx("|t |t |t", {shop->PostalCode, shop->City, shop->Country}),
-                                    Stringx("|t |t", {shop->Siret, shop->NafCode}), shop->VatNumber})
+        for (const Stringx& line :
+             {shop->Company, shop->Address, Stringx("|t |t |t", {shop->PostalCode, shop->City, shop->Country}),
+              Stringx("|t |t", {shop->Siret, shop->NafCode}), shop->VatNumber})
             CentredLine(out, line);
     }
     TextRowsRecord text{};

@@ -28,7 +28,8 @@ bool Print_Reservation(const ReservationRecord& reservation, uint8_t printer) {
         if (reservation.Table) wide(ReservedTable(reservation.Table));
         wide(rule);
         const Stringx name = Text(reservation.Name);
-        out.Line(name.Left(static_cast<uint16_t>(out.Width())).View(), name.Length() <= rule.size() ? WideLine : HighLine);
+        out.Line(name.Left(static_cast<uint16_t>(out.Width())).View(),
+                 name.Length() <= rule.size() ? WideLine : HighLine);
         wide(Stringx("|t |i", {Word("Cover      "), reservation.Covers}));
         wide(rule);
         wide(ReservedDay(reservation.Date));

@@ -21,13 +21,15 @@ bool Print_TransferTicket(const TrackRecord& bill, const Stringx& from, const St
     };
     std::vector<std::pair<uint8_t, std::future<PrintOutcome>>> prints; // each with the printer that stands in for it
     for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
-        if (printer.Number <= KitchenPrinters && bill.PrintedMask >> (printer.Number - 1) & 1 && printer.Record.IsConnected())
+        if (printer.Number <= KitchenPrinters && bill.PrintedMask >> (printer.Number - 1) & 1 &&
+            printer.Record.IsConnected())
             prints.emplace_back(printer.Record.BackupPrinter, send(printer.Record));
     }
     bool allPrinted = true;
     for (auto& [number, print] : prints) {
         CPrinterCursor backup;
-        allPrinted &= WasPrinted(print.get().Result) || (backup.Read(number) && WasPrinted(send(backup.Record).get().Result));
+        allPrinted &=
+            WasPrinted(print.get().Result) || (backup.Read(number) && WasPrinted(send(backup.Record).get().Result));
     }
     return allPrinted;
 }

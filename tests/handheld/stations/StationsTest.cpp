@@ -14,7 +14,8 @@
 namespace {
 
 std::string Framed(uint8_t link, const std::string& text) {
-    return std::string{'\xBF', static_cast<char>(link), 0, static_cast<char>(text.size())} + text + static_cast<char>(~link);
+    return std::string{'\xBF', static_cast<char>(link), 0, static_cast<char>(text.size())} + text +
+           static_cast<char>(~link);
 }
 std::string Said(const std::string& line) { return Framed(0xFF, line + "\r\n"); }
 
@@ -24,7 +25,9 @@ std::string FakeModule(std::string& arrived) {
     const std::string command = arrived.substr(4, static_cast<uint8_t>(arrived[3]));
     arrived.erase(0, 5 + command.size());
     if (command == "SET") return Said("SET BT BDADDR 00:07:80:aa:bb:cc") + Said("SET BT NAME Old name");
-    if (command == "LIST") return Said("LIST 1") + Said("LIST 4 CONNECTED RFCOMM 320 0 0 3 8d 8d 00:00:00:00:00:09 1 INCOMING ACTIVE SLAVE PLAIN 0");
+    if (command == "LIST")
+        return Said("LIST 1") +
+               Said("LIST 4 CONNECTED RFCOMM 320 0 0 3 8d 8d 00:00:00:00:00:09 1 INCOMING ACTIVE SLAVE PLAIN 0");
     if (!command.starts_with("CALL")) return {};
     return Said("CALL 2") + Said(command.ends_with("01 1101 RFCOMM")   ? "CONNECT 2 RFCOMM 1"
                                  : command.ends_with("02 1101 RFCOMM") ? "CONNECT 3 RFCOMM 1"
@@ -32,7 +35,8 @@ std::string FakeModule(std::string& arrived) {
 }
 
 struct FakeStation {
-    explicit FakeStation(const std::string& host) : Module(host + ":19112", FakeModule), Commands(host + ":19111", FakeBoxCommands) {}
+    explicit FakeStation(const std::string& host)
+        : Module(host + ":19112", FakeModule), Commands(host + ":19111", FakeBoxCommands) {}
     FakePeer Module, Commands;
 };
 
@@ -55,7 +59,8 @@ TEST(IwrapMux, BridgesLinksBothWaysAndClosesThoseItCannotServe) {
     mux.SetMaxIncomingLinks(1);
     std::string damaged = Framed(0, "lost");
     damaged.back() = 1;
-    module.Say(Said("RING 0 00:00:00:00:00:09 1 RFCOMM") + "xx" + damaged + Framed(0, "order") + Said("RING 5 x 1 RFCOMM"));
+    module.Say(Said("RING 0 00:00:00:00:00:09 1 RFCOMM") + "xx" + damaged + Framed(0, "order") +
+               Said("RING 5 x 1 RFCOMM"));
     EXPECT_TRUE(listener.Hears("order") && module.Hears(Framed(0xFF, "CLOSE 5")));
     EXPECT_EQ(listener.Heard(), "order");
     listener.Say("thanks");
@@ -75,7 +80,8 @@ TEST(IwrapMux, BridgesLinksBothWaysAndClosesThoseItCannotServe) {
 }
 
 TEST(BaseStation, NumbersTellAddresses) {
-    for (const auto& [number, network, host] : {std::tuple{1, 1, 99}, {6, 0, 100}, {11, 2, 98}, {13, 3, 99}, {15, 1, 85}, {16, 1, 100}}) {
+    for (const auto& [number, network, host] :
+         {std::tuple{1, 1, 99}, {6, 0, 100}, {11, 2, 98}, {13, 3, 99}, {15, 1, 85}, {16, 1, 100}}) {
         EXPECT_EQ(BaseStationKind.Address(number).Ip[2], network);
         EXPECT_EQ(BaseStationKind.Address(number).Ip[3], host);
     }
@@ -108,7 +114,8 @@ TEST(BaseStation, ItsModeIsTiedToItsMac) {
     Registry_Write("Stations", "ModeCrc", "1D0F");
     EXPECT_TRUE(Station_SetDeviceMode(BaseStationKind, 1, 10000, true));
     EXPECT_EQ(Station_IsDeviceModeSet(BaseStationKind, 1, 10000), true);
-    EXPECT_EQ(Buffer(mind.Option.begin(), mind.Option.begin() + 11), (Buffer{53, 0, 21, 1, 0xFF, 0x11, 0xDD, 0x33, 0xBB, 0x55, 3}));
+    EXPECT_EQ(Buffer(mind.Option.begin(), mind.Option.begin() + 11),
+              (Buffer{53, 0, 21, 1, 0xFF, 0x11, 0xDD, 0x33, 0xBB, 0x55, 3}));
     EXPECT_EQ(mind.Restarts, 1);
     EXPECT_TRUE(Station_ClearDeviceMode(BaseStationKind, 1, 10000, false));
     EXPECT_EQ(Station_IsDeviceModeSet(BaseStationKind, 1, 10000), std::nullopt);
@@ -152,7 +159,8 @@ TEST(BxgAccessPoint, IsFoundLoggedInAndSetUpModuleByModule) {
     ASSERT_EQ(found.size(), 1u);
     _CDev_BxgAccessPoint box;
     ASSERT_TRUE(box.Open(found[0]));
-    EXPECT_TRUE(fake.One.Heard().starts_with("ours_1\r\nSET CONTROL PING 10\r\nLOCK\r\nINFO\r\nPONG\r\nSET CONTROL PING 10\r\nours_1\t\nUNLOCK\r\n"));
+    EXPECT_TRUE(fake.One.Heard().starts_with(
+        "ours_1\r\nSET CONTROL PING 10\r\nLOCK\r\nINFO\r\nPONG\r\nSET CONTROL PING 10\r\nours_1\t\nUNLOCK\r\n"));
     EXPECT_EQ(box.GetDeviceType(), 12);
     EXPECT_EQ(box.GetDeviceInfo()[1].Name, "Two");
     EXPECT_EQ(box.GetDeviceInfo()[1].Forward.Port, 77);
@@ -165,7 +173,8 @@ TEST(BxgAccessPoint, IsFoundLoggedInAndSetUpModuleByModule) {
 
     fake.Two.reset();
     EXPECT_FALSE(box.SetVisible(AllModules, false));
-    EXPECT_TRUE(fake.One.Hears("PAGEMODE 2\r\nUNLOCK\r\nLOCK\r\nsave BTSET /etc/quendal.conf\r\nUNLOCK\r\nLOCK\r\nSET BLUETOOTH PAGEMODE 3"));
+    EXPECT_TRUE(fake.One.Hears(
+        "PAGEMODE 2\r\nUNLOCK\r\nLOCK\r\nsave BTSET /etc/quendal.conf\r\nUNLOCK\r\nLOCK\r\nSET BLUETOOTH PAGEMODE 3"));
     EXPECT_EQ(box.GetVisible(0), true);
 }
 
@@ -188,7 +197,8 @@ TEST(Bluetooth, ListedStationsBringTheirHandheldsHereAndCallThePrinters) {
 
     Bluetooth_Start();
     EXPECT_EQ(Bluetooth_LinkCount(), 14);
-    EXPECT_TRUE(bxg.Two->Hears("SET BLUETOOTH LISTEN 2 192.168.1.103:5000 0 0") && bxg.Two->Hears("NAME \"QUENDAL BT Access Point099A\""));
+    EXPECT_TRUE(bxg.Two->Hears("SET BLUETOOTH LISTEN 2 192.168.1.103:5000 0 0") &&
+                bxg.Two->Hears("NAME \"QUENDAL BT Access Point099A\""));
     EXPECT_TRUE(station.Module.Hears(Framed(0xFF, "SET BT NAME QUENDAL BT Access Point099A") + Framed(0xFF, "RESET")));
     station.Module.Say(Said("RING 0 00:00:00:00:00:09 1 RFCOMM") + Framed(0, "order"));
     EXPECT_TRUE(listener.Hears("order"));

@@ -24,7 +24,8 @@ namespace {
 struct DeviceShop : BillShop {
     DeviceShop(DeviceType type, uint16_t driver, uint8_t connection = 0) {
         setenv("Q7R_ROOT", Root.Folder.c_str(), 1); // a driver finds the till's files by itself
-        std::filesystem::copy(DRIVERS, Root.Folder + "/Flash Disk/Q7R/Device", std::filesystem::copy_options::recursive);
+        std::filesystem::copy(DRIVERS, Root.Folder + "/Flash Disk/Q7R/Device",
+                              std::filesystem::copy_options::recursive);
         Put<DeviceRecord>(1, "", [&](DeviceRecord& device) {
             device.Enabled = 1;
             device.Type = type;
@@ -85,9 +86,18 @@ TEST(Drivers, ScalesGiveOnlyWeightsThatCameWhole) {
         bool Overloaded = false;
     };
     const std::pair<uint16_t, std::vector<Case>> protocols[] = {
-        {1, {{"xx\00200987\r", 987}, {"\002-0456\r", -456}, {"\002?\002\r", 0, true}, {"\0020098\r", 0}, {"\00200:87\r", 0}}},
-        {3, {{"\002@  56.789\r\003", 56789}, {"\002@ -1.250 \r\003", -1250}, {"\002@--------\r\003", 0, true},
-             {"\002`  56.789\r\003", 0, true}, {"\002@  5v.789\r\003", 0}}},
+        {1,
+         {{"xx\00200987\r", 987},
+          {"\002-0456\r", -456},
+          {"\002?\002\r", 0, true},
+          {"\0020098\r", 0},
+          {"\00200:87\r", 0}}},
+        {3,
+         {{"\002@  56.789\r\003", 56789},
+          {"\002@ -1.250 \r\003", -1250},
+          {"\002@--------\r\003", 0, true},
+          {"\002`  56.789\r\003", 0, true},
+          {"\002@  5v.789\r\003", 0}}},
     };
     for (const auto& [driver, cases] : protocols) {
         const DeviceShop shop(DeviceType::Scale, driver);
@@ -137,12 +147,15 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     FakeFtp server;
     FtpRecord account{server.Port(), "127.0.0.1", "till", "right", "", {}, 0};
     ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));
-    for (const char* file : {"01-03-26.tic", "01-03-26.art", "lock.off"}) server.Put(std::string("/home/") + file, "new\n\r");
+    for (const char* file : {"01-03-26.tic", "01-03-26.art", "lock.off"})
+        server.Put(std::string("/home/") + file, "new\n\r");
     server.Put("/home/28-02-26.tic", "old\n\r");
     EXPECT_EQ(HotelPlugin_SendOrder(1, EmptyBill(), false), HotelResult::NothingToCharge);
     ASSERT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
 
-    const auto withoutSeconds = [&](const char* file) { return std::regex_replace(server.File(file), std::regex(":\\d\\d\t"), "\t"); };
+    const auto withoutSeconds = [&](const char* file) {
+        return std::regex_replace(server.File(file), std::regex(":\\d\\d\t"), "\t");
+    };
     const std::string head = "6400001\t05-03-26\t20:15\t12 Lee\t1\t", none = "0.00\t0.00\t0.00\t0.00\t";
     EXPECT_EQ(withoutSeconds("/home/05-03-26.tic"),
               "new\n\r" + head + "\t-12.00\t-10.00\t20.00\t-2.00\t-12.00\t" + none + none + none + "\n\r");

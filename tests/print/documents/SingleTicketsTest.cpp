@@ -49,14 +49,16 @@ TEST(SingleTickets, ReservationsStandUnderTheirDayAndTime) {
     ASSERT_TRUE(Print_Reservation(all[0], Receipts) && Print_ReservationList(all, Receipts));
     const std::string paper = Printed();
     EXPECT_PRINTED("Reserved To\nTable: 7\nmartin\nCover 4\nThu 24-12-2026\n20:00\n");
-    EXPECT_PRINTED("Thu 24-12-2026\n20:00\nMartin 4\n Table: 7\nLee 4\nFri 25-12-2026\n20:00\nRossi 4\nReservation 3\nCover 12\n");
+    EXPECT_PRINTED(
+        "Thu 24-12-2026\n20:00\nMartin 4\n Table: 7\nLee 4\nFri 25-12-2026\n20:00\nRossi 4\nReservation 3\nCover 12\n");
 }
 
 TEST(SingleTickets, AJustificatifShowsItsShareByRateAndTheSummaryItsSixFigures) {
     const PaperShop shop;
     TextRowsRecord block{{"Repas complet", "Not shown"}, 1, 0};
     Table_Write(2, block);
-    ASSERT_TRUE(Print_Justificatif({2, 1, 3, "(T1) Ticket 1520/01", "24-12-2026", {1200, 1100, 0, 0, 0, 0, 0, 0, 50}, 1}, Receipts));
+    ASSERT_TRUE(Print_Justificatif(
+        {2, 1, 3, "(T1) Ticket 1520/01", "24-12-2026", {1200, 1100, 0, 0, 0, 0, 0, 0, 50}, 1}, Receipts));
     ASSERT_TRUE(Print_TracksSummary({{1000}, {2}, {300}, {4000}, {5}, {6}}, Receipts));
     const std::string paper = Printed();
     EXPECT_TRUE(paper.starts_with(" Repas complet\n") && paper.find("Not shown") == paper.npos);

@@ -21,7 +21,8 @@ std::optional<BoxRecord> BoxRecordOf(const std::optional<FoundDevice>& found) {
 
 std::vector<BoxRecord> _CUdpVntLink::Discover(int ms) {
     std::vector<BoxRecord> boxes;
-    for (const FoundDevice& found : Link.Discover({&Family, 1}, sizeof(BoxRecord), ms)) boxes.push_back(*BoxRecordOf(found));
+    for (const FoundDevice& found : Link.Discover({&Family, 1}, sizeof(BoxRecord), ms))
+        boxes.push_back(*BoxRecordOf(found));
     return boxes;
 }
 
@@ -42,7 +43,9 @@ std::optional<OptionBlock> _CUdpVntLink::Option(DeviceCommand command, const Dev
     return option.Block;
 }
 
-void _CUdpVntLink::Restart(const DeviceId& id) { Link.Transact(Family, EveryHost(0), id, DeviceCommand::Restart, {}, 0); }
+void _CUdpVntLink::Restart(const DeviceId& id) {
+    Link.Transact(Family, EveryHost(0), id, DeviceCommand::Restart, {}, 0);
+}
 
 bool _CUdpVntLink::RestartByIp(const NetAddress& host, int ms) {
     const auto box = QueryByIp(host, ms);

@@ -24,7 +24,8 @@ std::vector<DeviceEntry> DeviceConfig_Read() {
         if (!(std::istringstream(line) >> type >> number >> enabled >> mac >> ms)) continue;
         std::erase_if(mac, [](char letter) { return letter == '-' || letter == ':'; });
         const uint64_t address = std::strtoull(mac.c_str(), nullptr, 16);
-        entries.push_back({static_cast<ManagedType>(type), enabled != 0,
+        entries.push_back({static_cast<ManagedType>(type),
+                           enabled != 0,
                            {number == 0, address, static_cast<uint8_t>(number), ms, restartMs}});
     }
     return entries;

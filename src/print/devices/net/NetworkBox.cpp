@@ -63,11 +63,13 @@ std::optional<NetworkBox::Reply> NetworkBox::Ask(BoxCommand command, uint32_t pa
         reply.Data.resize(frame.Command == BoxCommand::Done ? std::min(+frame.DataLength, mostData) : 0);
         if (!TakeCommandBytes(reply.Data, deadline)) break;
         if (frame.Sequence != question.Sequence) {
-            Trace(TraceClass::BaseStation, TraceLevel::Warning, "NetworkBox::Ask", "Device ID = %d -  invalid seq num", {+Number});
+            Trace(TraceClass::BaseStation, TraceLevel::Warning, "NetworkBox::Ask", "Device ID = %d -  invalid seq num",
+                  {+Number});
         } else if (frame.Command == BoxCommand::Done) {
             return reply;
         } else if (frame.Command == BoxCommand::Failed) {
-            Trace(TraceClass::BaseStation, TraceLevel::Error, "NetworkBox::Ask", "Device ID = %d -  VNT2_CMD_REPLY_ERROR", {+Number});
+            Trace(TraceClass::BaseStation, TraceLevel::Error, "NetworkBox::Ask",
+                  "Device ID = %d -  VNT2_CMD_REPLY_ERROR", {+Number});
             break;
         }
     }
@@ -101,11 +103,13 @@ bool NetworkBox::StartDevice(const DeviceStartParams& params) {
     if (Params.TimeOut == 0) Params.TimeOut = Kind.AnswerMs;
     int number = params.ByMac ? 0 : params.DeviceNumber;
     if (!Connect(number) && ((Params.ConfigPause != 0 && !RestartBox(number)) || !Connect(number))) {
-        Trace(TraceClass::BaseStation, TraceLevel::Error, "NetworkBox::StartDevice", "Device ID = %d , ERROR - Raw Open Fail ", {number});
+        Trace(TraceClass::BaseStation, TraceLevel::Error, "NetworkBox::StartDevice",
+              "Device ID = %d , ERROR - Raw Open Fail ", {number});
         return false;
     }
     if (ReadIdentity(Params.TimeOut)) return true;
-    Trace(TraceClass::BaseStation, TraceLevel::Error, "NetworkBox::StartDevice", "Device ID = %d , ERROR - Getting Device INFO Fail", {number});
+    Trace(TraceClass::BaseStation, TraceLevel::Error, "NetworkBox::StartDevice",
+          "Device ID = %d , ERROR - Getting Device INFO Fail", {number});
     Close();
     return false;
 }

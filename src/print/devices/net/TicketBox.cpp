@@ -3,9 +3,11 @@
 #include "core/ports/Deadline.h"
 #include "platform/Thread.h"
 
-static constexpr BoxKind TicketBoxKind{
-    "Quendal Vardo Voip", [](int n) { return NetAddress{{192, 168, 1, static_cast<uint8_t>(20 + n)}, 19110}; },
-    TicketBoxes, 2000, 1000};
+static constexpr BoxKind TicketBoxKind{"Quendal Vardo Voip",
+                                       [](int n) {
+                                           return NetAddress{{192, 168, 1, static_cast<uint8_t>(20 + n)}, 19110};
+                                       },
+                                       TicketBoxes, 2000, 1000};
 
 _CDev_VardoVoip::_CDev_VardoVoip() : NetworkBox(TicketBoxKind) {}
 

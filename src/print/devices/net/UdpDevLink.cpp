@@ -27,7 +27,8 @@ bool IsRecord(const DevicePacket& packet, size_t length) {
 } // namespace
 
 uint64_t Mac_Number(const DeviceId& mac) {
-    return std::accumulate(mac.begin(), mac.end(), uint64_t{0}, [](uint64_t sum, uint8_t byte) { return sum << 8 | byte; });
+    return std::accumulate(mac.begin(), mac.end(), uint64_t{0},
+                           [](uint64_t sum, uint8_t byte) { return sum << 8 | byte; });
 }
 
 DeviceId Mac_Bytes(uint64_t number) {
@@ -39,7 +40,8 @@ DeviceId Mac_Bytes(uint64_t number) {
 DeviceId DeviceId_OfThisTill() {
     DeviceId id{};
     if (const auto adapter = Network_Adapter())
-        std::sscanf(adapter->Mac.c_str(), "%hhx-%hhx-%hhx-%hhx-%hhx-%hhx", &id[5], &id[4], &id[3], &id[2], &id[1], &id[0]);
+        std::sscanf(adapter->Mac.c_str(), "%hhx-%hhx-%hhx-%hhx-%hhx-%hhx", &id[5], &id[4], &id[3], &id[2], &id[1],
+                    &id[0]);
     return id;
 }
 
@@ -84,7 +86,8 @@ _CUdpDevLink::_CUdpDevLink(const DeviceId& own) : Own(own), Socket(Socket_OpenUd
 
 bool _CUdpDevLink::Send(DeviceFamily family, NetAddress host, const DeviceId& to, DeviceCommand command,
                         uint32_t sequence, Bytes payload) {
-    DevicePacket packet{.Family = family.Number, .Source = Own, .Destination = to, .Command = command, .Sequence = sequence};
+    DevicePacket packet{
+        .Family = family.Number, .Source = Own, .Destination = to, .Command = command, .Sequence = sequence};
     packet.SetPayload(payload);
     packet.PayloadCheck = packet.CheckOfPayload();
     packet.Seal();
@@ -137,7 +140,8 @@ std::vector<FoundDevice> _CUdpDevLink::Discover(std::span<const DeviceFamily> fa
             std::copy_n(reply->Payload, id.size(), id.begin());
             if (reply->Command != DeviceCommand::Found || id == Own) continue;
             if (asked.emplace(id, Sequence).second) open.insert(Sequence++);
-            if (open.contains(asked[id])) Send(families[family], EveryHost(0), id, DeviceCommand::Information, asked[id]);
+            if (open.contains(asked[id]))
+                Send(families[family], EveryHost(0), id, DeviceCommand::Information, asked[id]);
         }
         if (Socket < 0) break;
     }
@@ -163,8 +167,12 @@ void DeviceResponder::Serve() {
         NetAddress from{};
         const auto request = TakePacket(Socket, from);
         if (!request || !request->IsSoundFor(Own) || request->Family != Family.Number) continue;
-        DevicePacket reply{.Family = Family.Number, .Source = Own, .Destination = request->Source,
-                           .Version = request->Version, .Unused23 = request->Unused23, .Echoed = request->Echoed};
+        DevicePacket reply{.Family = Family.Number,
+                           .Source = Own,
+                           .Destination = request->Source,
+                           .Version = request->Version,
+                           .Unused23 = request->Unused23,
+                           .Echoed = request->Echoed};
         if (request->Command == DeviceCommand::Find) {
             reply.Command = DeviceCommand::Found;
             reply.SetPayload(Own);

@@ -1,9 +1,9 @@
 // The datagrams by which network boxes and tills are found, asked who they are, and set up.
 #pragma once
 
+#include "core/Types.h"
 #include "core/ports/Route.h"
 #include "core/sync/Worker.h"
-#include "core/Types.h"
 
 #include <array>
 
@@ -62,7 +62,8 @@ public:
     _CUdpDevLink& operator=(const _CUdpDevLink&) = delete;
 
     // The port of the host is the family's. Within 0 ms nothing is awaited, and nothing answered.
-    std::optional<DevicePacket> Transact(DeviceFamily, const NetAddress& host, const DeviceId&, DeviceCommand, Bytes, int ms);
+    std::optional<DevicePacket> Transact(DeviceFamily, const NetAddress& host, const DeviceId&, DeviceCommand, Bytes,
+                                         int ms);
 
     // Both give information records of that length, never the till's own.
     std::vector<FoundDevice> Discover(std::span<const DeviceFamily>, size_t length, int ms);
