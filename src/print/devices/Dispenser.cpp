@@ -76,7 +76,8 @@ bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
 bool DispenserPlugin_SendOrderRows(TrackRecord& bill) {
     for (OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
         if (event.IsRound || !event.ForDispenser) continue;
-        if (!TheDispenser.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item), -event.Quantity))
+        if (!TheDispenser.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item),
+                                     -event.Quantity))
             return false;
         event.ForDispenser = 0;
     }

@@ -132,7 +132,7 @@ HotelResult HotelPlugin_SendOrder(uint32_t number, const TrackRecord& bill, bool
     TheHotel.Initialize(held);
     const int result =
         TheHotel.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(), std::to_string(number).c_str(),
-                            OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
+                             OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
     return result == 1 ? HotelResult::Sent : HotelResult::Refused;
 }
 
