@@ -12,6 +12,8 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
@@ -39,6 +41,7 @@ void Hooks_Install() {
     MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
+    CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }
