@@ -80,6 +80,11 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     return false;
 }
 
+bool Document_Register(TrackRecord& bill) {
+    CDocumentCursor document;
+    return document.Read(bill.DocumentType) && Register(bill, document.Record, Document_Kind(bill));
+}
+
 PrintOutcome Document_Print(const TrackRecord& bill) {
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
