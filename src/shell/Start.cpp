@@ -22,6 +22,7 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
+#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/documents/DocumentTemplate.h"
@@ -117,6 +118,7 @@ bool Till_Start() {
     Statistics_Start();
     TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    PosLink_Start();
     StartReaders();
     DevicePlugins_Start();
     RemoteView_StartStored();
@@ -131,6 +133,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

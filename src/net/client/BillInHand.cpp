@@ -9,7 +9,7 @@
 namespace {
 
 // One of the rows, if there is the like of it.
-bool TakeOut(std::vector<TrackRow>& rows, const TrackRow& like) {
+bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     const auto found = std::ranges::find_if(rows, [&](const TrackRow& row) {
         return row.Type == like.Type && row.Item == like.Item && row.Quantity == like.Quantity;
     });
@@ -22,7 +22,7 @@ bool TakeOut(std::vector<TrackRow>& rows, const TrackRow& like) {
 bool HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
     if (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) return true;
     std::vector<TrackRow> rows(Rows(stored).begin(), Rows(stored).end());
-    return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeOut(rows, row); });
+    return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeRowLike(rows, row); });
 }
 
 } // namespace
@@ -56,7 +56,7 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     std::ranges::copy_if(Rows(bill), std::back_inserter(fresh), [](const TrackRow& row) { return !row.Saved; });
     if (stored && sent && HasArrived(*sent, *stored))
         for (const TrackRow& row : Rows(*sent))
-            if (!row.Saved) TakeOut(fresh, row);
+            if (!row.Saved) TakeRowLike(fresh, row);
 
     TrackRecord own = bill;
     SetRows(own, fresh);

@@ -8,6 +8,7 @@
 #include "net/client/BillNews.h"
 #include "net/client/Operators.h"
 #include "net/client/ServerWait.h"
+#include "net/link/LockList.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"

@@ -9,7 +9,6 @@
 #include "net/client/ServerLink.h"
 #include "net/link/RoutedBill.h"
 #include "print/documents/PrintDocument.h"
-#include "print/ports/PrinterStatus.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"

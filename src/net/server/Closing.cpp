@@ -152,7 +152,7 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     closing->Bill.CloseStamp = call.Question.Value;
     if (!Sign(*closing)) return GiveBack(server, *closing);
 
-    const TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
+    TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
     if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
     server.Tell(Only(call.From), KeyOf(bill), closing->Signed ? News::CloseHere : News::PrebillHere, &bill,
                 closing->AskedBy);

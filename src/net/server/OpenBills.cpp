@@ -64,7 +64,7 @@ void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRec
 }
 
 // The lock of a part is that of its whole table, which may have others.
-void Track_Forget(_CPosServer& server, Audience to, BillKey key, News news) {
+void Track_Forget(_CPosServer& server, Audience to, BillKey key, Net::News news) {
     server.Tell(to, key, news);
     const BillKey table = WholeTable(key);
     if (!IsTableNumber(key.Number) || Track_Exists(table.Kind, table.Number)) return server.Locks.Release(key);

@@ -83,7 +83,10 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
 
     const bool reprints = asked.Ticket == static_cast<uint8_t>(KitchenTicket::Reprint);
     if (!bill.OnServer && !reprints) return SendBack(server, call.Back(), bill, 0);
-    const auto reprint = [](TrackRecord& all) { return WasPrinted(SendToKitchen(all, KitchenTicket::Reprint).Result); };
+    const auto reprint = [](TrackRecord& stored) {
+        TrackRecord copy = stored; // the rows stay sent as they are
+        return WasPrinted(SendToKitchen(copy, KitchenTicket::Reprint).Result);
+    };
     server.Printer.Post({bill, true, reprints ? +reprint : Kitchen_Print,
                          [&server, asker = call.Back()](TrackRecord& stored, bool printed) {
                              stored.OnServer = 0;

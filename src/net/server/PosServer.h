@@ -5,6 +5,7 @@
 #include "net/link/LockList.h"
 #include "net/server/PrintWorker.h"
 
+#include <deque>
 #include <list>
 #include <set>
 

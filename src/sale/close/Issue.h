@@ -17,6 +17,7 @@ FiscalKind Document_Kind(const TrackRecord&);
 // cut can't take it. False: neither number nor signature is used.
 bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
 bool Document_Register(TrackRecord&); // signs one that another till has numbered
+PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&); // asks only those that need it
 PrintOutcome Document_Print(const TrackRecord&);
 void Document_Cancel(TrackRecord&); // it was signed, but nobody got it
 
