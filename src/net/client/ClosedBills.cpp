@@ -65,13 +65,15 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     return ServerClose::NotPrinted;
 }
 
-ServerClose ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8_t terminal) {
+// Nothing: the link was lost, and the bill is not closed.
+std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8_t terminal) {
     const BillKey key = InHand.Bill;
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1}, bill);
     if (!reply || !reply->Answer.IsAccepted()) {
         if (!reply && !IsPart(bill)) InHand.Sent = bill;
         Doubt();
+        if (!reply && !Server().IsConnected()) return std::nullopt;
         if (reply && reply->Data) bill = *reply->Data;
         return reply && reply->Data ? ServerClose::NoStock : ServerClose::NoAnswer;
     }
@@ -87,7 +89,7 @@ ServerClose ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8_t terminal) {
     type.Read(bill.DocumentType);
     const bool isPrinted = watch.Paper && WasPrinted(watch.Paper->Result);
     if (type.Record.NoFinalize) return isPrinted ? ServerClose::Closed : ServerClose::NoAnswer;
-    if (!isPrinted && !(ClientLink_LogOn() && WasClosedUnheard(bill, watch))) return ServerClose::NoAnswer;
+    if (!isPrinted && !(ClientLink_LogOn() && WasClosedUnheard(bill, watch))) return std::nullopt;
     if (watch.Bill) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (watch.Number) {
         bill.CloseStamp = *watch.Number;
@@ -138,7 +140,10 @@ ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t number) {
     if (AccountRecord account{}; bill.AccountCharge && PosLink_FetchListRecord(account, bill.Customer))
         bill.AccountBalance = account.Balance;
 
-    if (prints) return CloseOnPaper(bill, printer.Record.PosId);
+    if (prints) {
+        if (const auto result = CloseOnPaper(bill, printer.Record.PosId)) return *result;
+        return IsPart(bill) ? ServerClose::NoAnswer : Close(bill, number);
+    }
     if (!document.Record.NoFinalize) return CloseUnprinted(bill);
     bill.KeepBill = bill.Provisional = 1;
     return IsPart(bill) || Store(bill) ? ServerClose::Closed : ServerClose::NoAnswer;

@@ -50,7 +50,7 @@ private:
     Standing Reconcile(TrackRecord&);
     void Take(const TrackRecord& stored);
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
-    ServerClose CloseOnPaper(TrackRecord&, uint8_t terminal);
+    std::optional<ServerClose> CloseOnPaper(TrackRecord&, uint8_t terminal);
     ServerClose CloseUnprinted(TrackRecord&);
     ServerClose Conclude(TrackRecord&, const BillWatch&);
 

@@ -2,7 +2,7 @@
 
 #include "core/store/PageStore.h"
 #include "data/system/SetupEdit.h"
-#include "gui/input/AppWindow.h"
+#include "gui/draw/Display.h"
 #include "net/Wire.h"
 #include "net/client/Pushes.h"
 #include "net/client/ServerLink.h"

@@ -187,14 +187,12 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 
-// The waiter does what he would: he waits, reads what the till says, and tries again while the bill is on his screen.
-void Insist(Till& till, Command key, uint32_t value) {
-    for (int tries = 0; tries < 4 && till.Records().Bill.RowCount; tries++) {
-        for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
-        till.TouchKey(key, value);
-        for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
-        if (till.HasBox()) till.Answer(true);
-    }
+// He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.
+void PressOnce(Till& till, Command key, uint32_t value) {
+    till.TouchKey(key, value);
+    for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
+    if (key == Command::Document && till.HasBox()) till.Answer(true);
+    EXPECT_FALSE(till.HasBox());
     EXPECT_EQ(till.Records().Bill.RowCount, 0);
 }
 
@@ -210,7 +208,7 @@ TEST_P(LostServer, AtAnyFrameAnOrderIsStoredOnce) {
             till.TouchText("Noisette");
         });
         shop.CutAfter(orders++, GetParam());
-        shop.Client.Do([](Till& till) { Insist(till, Command::Done, Till::AnyOf); });
+        shop.Client.Do([](Till& till) { PressOnce(till, Command::Done, Till::AnyOf); });
         shop.Client.Until([=] { return Server().IsConnected() && TotalOf(Table4) == orders * Noisette; });
     } while (shop.WasCut() && !HasFailure());
     EXPECT_GT(orders, 3);
@@ -230,7 +228,7 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
             till.TouchKey(Command::Payment, Cash);
         });
         shop.CutAfter(static_cast<int>(bills++), GetParam());
-        shop.Client.Do([](Till& till) { Insist(till, Command::Document, Receipt); });
+        shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
         shop.Client.Until([] { return Server().IsConnected() && TotalOf(Table4) == -1; });
     } while (shop.WasCut() && !HasFailure());
     EXPECT_GT(bills, 6u);
