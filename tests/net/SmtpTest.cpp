@@ -30,8 +30,8 @@ TEST(Smtp, AMailWithAFileAndHostileTexts) {
     ASSERT_TRUE(File_Replace("\\Flash Disk\\a.pdf", Buffer(108, 0)));
     const TcpListener door(Loopback(0));
     auto server = std::async(std::launch::async, MailServer, std::cref(door),
-                             std::vector<std::string>{"220 hi", "250-one\r\n250 two", "334 u", "334 p", "235 ok", "250 ok",
-                                                      "550 no", "250 ok", "354 go", "250 ok", "221 bye"});
+                             std::vector<std::string>{"220 hi", "250-one\r\n250 two", "334 u", "334 p", "235 ok",
+                                                      "250 ok", "550 no", "250 ok", "354 go", "250 ok", "221 bye"});
     SmtpClient client;
     ASSERT_TRUE(client.Connect("127.0.0.1", door.Port(), false, "me", "secret"));
     EXPECT_TRUE(client.Send({.SenderName = "Chez Nous",

@@ -48,7 +48,8 @@ uint32_t Bill_StoredChecksum(BillKey key) {
 bool Bill_IsStillOpen(const TrackRecord& bill) {
     const BillKey key = Bill_PlaceOf(bill);
     TrackHeader open;
-    return Track_LoadHeader(key.Kind, key.Number, open) && open.OpenDate == bill.OpenDate && open.OpenTime == bill.OpenTime;
+    return Track_LoadHeader(key.Kind, key.Number, open) && open.OpenDate == bill.OpenDate &&
+           open.OpenTime == bill.OpenTime;
 }
 
 bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const std::optional<TrackRecord>& sent) {

@@ -6,10 +6,10 @@
 #include "platform/Thread.h"
 #include "sale/table/BillDesk.h"
 
-BillKey Bill_PlaceOf(const TrackRecord&);         // of a sale at the counter: its waiter's number
-uint32_t Bill_Checksum(const TrackRecord&);       // of what was ordered and paid; never 0
-uint32_t Bill_StoredChecksum(BillKey);            // as this till has heard of it; 0: there is none
-bool Bill_IsStillOpen(const TrackRecord&);        // and not another one in its place
+BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its waiter's number
+uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
+uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none
+bool Bill_IsStillOpen(const TrackRecord&);  // and not another one in its place
 
 // What is new on the bill goes onto the stored one, but for what has arrived there of an earlier try.
 // False: there is no room, and the bill is as it was.

@@ -36,7 +36,8 @@ void ShowAlarms(TrackRecord& bill) {
     if (bill.PrintFailed && IsTableBill(bill)) {
         CTrackSetupCursor kind;
         kind.Read(bill.Kind + 1);
-        StatusBar.AddMessage(ClosingAlarm + bill.Number, Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+        StatusBar.AddMessage(ClosingAlarm + bill.Number,
+                             Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }
     if (bill.PrintFailMask) return;
     if (bill.CreditMode == credit && !DispenserPlugin_SendTrackRows(bill, false))
@@ -125,7 +126,8 @@ bool TakeUpdate(const Request<BillNews>& push, Bytes& rest) {
 }
 
 void PosLink_OnBillUpdates(Request<BillNews>& push) {
-    for (Bytes rest = push.Data; !rest.empty() && TakeUpdate(push, rest);) {}
+    for (Bytes rest = push.Data; !rest.empty() && TakeUpdate(push, rest);) {
+    }
 }
 
 void PosLink_OnBillList(Request<LinksCleared>& push) { BillCopy_DeleteDissolved(push.Data); }

@@ -69,7 +69,8 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
 std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8_t terminal) {
     const BillKey key = InHand.Bill;
     const auto document = static_cast<uint8_t>(bill.DocumentType);
-    const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1}, bill);
+    const auto reply =
+        AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1}, bill);
     if (!reply || !reply->Answer.IsAccepted()) {
         if (!reply && !IsPart(bill)) InHand.Sent = bill;
         Doubt();

@@ -8,7 +8,13 @@
 struct ChronoDocument;
 struct ChronoRecord;
 
-enum class ServerClose : uint8_t { NoAnswer, Closed, NotPrinted, AskSeat, NoStock }; // AskSeat: the hotel wants to know more
+enum class ServerClose : uint8_t {
+    NoAnswer,
+    Closed,
+    NotPrinted,
+    AskSeat,
+    NoStock
+}; // AskSeat: the hotel wants to know more
 
 // The bill comes back as the server has it, with its number. The bill of a seat, or a part that is paid by itself,
 // leaves the stored one as it is. A printer that fails is named to the operator.

@@ -1,4 +1,5 @@
-// A linked till from its start to its end: its server, if it is one, its log-on, and what it does for the link meanwhile.
+// A linked till from its start to its end: its server, if it is one, its log-on, and what it does for the link
+// meanwhile.
 #pragma once
 
 #include "gui/Hooks.h"

@@ -51,7 +51,8 @@ void PosLink_WaitZReport(Request<ZReportWait>& push) {
 
 void OnReportReset(Request<ReportReset>& push) {
     if (push.Question.Period > static_cast<uint8_t>(ReportPeriod::Shifts)) return;
-    PosClient_ResetReports(static_cast<ReportPeriod>(push.Question.Period), push.Question.IsTraining == 1, std::nullopt);
+    PosClient_ResetReports(static_cast<ReportPeriod>(push.Question.Period), push.Question.IsTraining == 1,
+                           std::nullopt);
 }
 
 void OnBillsErased(Request<BillsErased>& push) {

@@ -69,7 +69,9 @@ bool PosLink_WaiterOffer(const Net::OfferedAmount& offer) { return Server().Send
 uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
     return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }
-bool PosLink_CashMovement(const CashMovementRecord& movement) { return Server().Accepts<Net::CashMovement>({}, movement); }
+bool PosLink_CashMovement(const CashMovementRecord& movement) {
+    return Server().Accepts<Net::CashMovement>({}, movement);
+}
 bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
     return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
 }
@@ -77,7 +79,8 @@ bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, i
     return Server().Accepts<Net::PutJustificatif>({count, amount}, record);
 }
 bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {
-    return Server().Accepts<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter}, rows);
+    return Server().Accepts<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter},
+                                                 rows);
 }
 bool PosLink_GetReportSummary(TrueReportSummary& summary, uint8_t selector) {
     return Fetch<Net::ReportSummary>(summary, {selector});
@@ -89,7 +92,9 @@ uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training) {
     return reply->Answer.IsAccepted() ? 0 : static_cast<uint8_t>(reply->Answer.Value);
 }
 
-bool PosLink_AccountPayment(const Net::AccountPaymentData& payment) { return Server().Accepts<Net::AccountPayment>({}, payment); }
+bool PosLink_AccountPayment(const Net::AccountPaymentData& payment) {
+    return Server().Accepts<Net::AccountPayment>({}, payment);
+}
 bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment,
                              int32_t amount) {
     return Server().Accepts<Net::PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
@@ -97,7 +102,9 @@ bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16
 bool PosLink_AccountSettle(uint16_t customer, uint16_t reference, std::span<const uint32_t> offsets) {
     return Server().Accepts<Net::AccountSettle>({customer, reference, static_cast<uint32_t>(offsets.size())}, offsets);
 }
-bool PosLink_AccountCompact(uint16_t by, uint16_t customer) { return Server().Accepts<Net::AccountCompact>({by, customer}); }
+bool PosLink_AccountCompact(uint16_t by, uint16_t customer) {
+    return Server().Accepts<Net::AccountCompact>({by, customer});
+}
 bool PosLink_FetchListRecord(AccountRecord& account, uint16_t customer) {
     return Fetch<Net::FetchAccount>(account, {customer});
 }
@@ -119,8 +126,8 @@ uint32_t PosLink_HotelCharge(const TrackRecord& bill) {
     return reply ? reply->Answer.Result : 0;
 }
 
-std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge, const CardBalance& after,
-                                                     const TrackRecord* bill) {
+std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,
+                                                          const CardBalance& after, const TrackRecord* bill) {
     const auto reply = Server().Ask<Net::CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
     if (!reply || (reply->Answer.First == Net::Refused && reply->Answer.Second == 0)) return std::nullopt;
     return reply->Answer;
@@ -136,8 +143,8 @@ bool PosLink_CardRequest(CardBalance& balance, uint16_t card, const Stringx& cod
 }
 
 uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks) {
-    const auto reply =
-        Server().Ask<Net::MealVoucher>({static_cast<uint8_t>(operation), onlyChecks}, {codeOrKey.begin(), codeOrKey.end()});
+    const auto reply = Server().Ask<Net::MealVoucher>({static_cast<uint8_t>(operation), onlyChecks},
+                                                      {codeOrKey.begin(), codeOrKey.end()});
     return reply && reply->Answer.IsAccepted() ? static_cast<uint8_t>(reply->Answer.Value) : 0;
 }
 

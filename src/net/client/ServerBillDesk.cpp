@@ -175,8 +175,12 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
     return std::nullopt;
 }
 
-bool ServerBillDesk::Store(TrackRecord& bill) { return Keep(bill, static_cast<uint8_t>(KitchenTicket::Order)).has_value(); }
-bool ServerBillDesk::Reprint(TrackRecord& bill) { return Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u; }
+bool ServerBillDesk::Store(TrackRecord& bill) {
+    return Keep(bill, static_cast<uint8_t>(KitchenTicket::Order)).has_value();
+}
+bool ServerBillDesk::Reprint(TrackRecord& bill) {
+    return Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
+}
 
 // What another till has ordered meanwhile stays.
 bool ServerBillDesk::Drop(TrackRecord& bill) {
@@ -238,7 +242,8 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
     const uint16_t waiter = bill.CurrentOperator;
     StampForServer(bill);
     bill.Changed = 1;
-    const auto reply = AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
+    const auto reply =
+        AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
     std::optional<StoredTrack> moved = reply && reply->Answer.Result ? reply->Data : std::nullopt;
     if (!reply && ClientLink_LogOn() && !Bill_IsStillOpen(bill) && Bill_StoredChecksum(target) != before)
         moved = OpenWhenLinked(target, waiter).Bill; // only the answer was lost

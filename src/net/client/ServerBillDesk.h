@@ -30,7 +30,7 @@ public:
     ServerClose Close(TrackRecord&, uint16_t document);
     MoveAnswer MoveRows(TrackRecord& rows, BillKey target, bool removesSource);
 
-    OpenAnswer SignOn(uint16_t waiter);         // with his sale at the counter; in use: he works at another till
+    OpenAnswer SignOn(uint16_t waiter); // with his sale at the counter; in use: he works at another till
     void SignOff(uint16_t waiter);
     BillKey Reserved() const { return Target; } // by CanMoveOrJoin: the server may have chosen another number
     std::optional<BillKey> OpenBill() const;
@@ -41,8 +41,8 @@ private:
     struct Hold {
         BillKey Bill{};
         uint16_t Waiter = 0;
-        uint32_t Stored = 0;   // a checksum of its rows on the server, 0: it isn't there
-        bool IsLocked = false; // without a break since then
+        uint32_t Stored = 0;               // a checksum of its rows on the server, 0: it isn't there
+        bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
     };
     enum class Standing : uint8_t { NotAvailable, Same, Changed };

@@ -32,7 +32,8 @@ std::optional<PutFileRequest> PutFile_Read(const Net::Request<Net::PutFile>& req
 }
 
 PutResult PutFile_Write(const Net::PutFile::Question& piece, const PutFileRequest& put) {
-    if (!(piece.Chunk == 1 ? File_Replace(put.File, put.Data) : File_Append(put.File, put.Data))) return PutResult::NotOpened;
+    if (!(piece.Chunk == 1 ? File_Replace(put.File, put.Data) : File_Append(put.File, put.Data)))
+        return PutResult::NotOpened;
     if (piece.Chunk != piece.LastChunk) return PutResult::Written;
     const auto whole = File_Read(put.File);
     return whole && Crc32_Update(*whole, 0) == put.Crc ? PutResult::Written : PutResult::WrongCrc;

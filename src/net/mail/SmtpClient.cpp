@@ -18,7 +18,8 @@ Bytes BytesOfText(std::string_view text) { return {reinterpret_cast<const uint8_
 // A line break in a name or an address would begin another header or command.
 std::string OneLine(const Stringx& text) {
     std::string line(text.View());
-    std::ranges::replace_if(line, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
+    std::ranges::replace_if(
+        line, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
     return line;
 }
 
@@ -29,10 +30,12 @@ std::string HostName() {
 
 std::string DateLine() {
     constexpr const char* days[] = {"Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"};
-    constexpr const char* months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+    constexpr const char* months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
+                                      "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
     const DateTime7 now = Time_GetSystem();
-    return Stringx("Date: |s, |2# |s |i |2#:|2#:|2#\r\n", {days[Date_WeekDay(now.Day, now.Month, now.Year)], now.Day,
-                                                        months[now.Month - 1], +now.Year, now.Hour, now.Minute, now.Second})
+    return Stringx("Date: |s, |2# |s |i |2#:|2#:|2#\r\n",
+                   {days[Date_WeekDay(now.Day, now.Month, now.Year)], now.Day, months[now.Month - 1], +now.Year,
+                    now.Hour, now.Minute, now.Second})
         .CStr();
 }
 
@@ -99,10 +102,13 @@ int SmtpClient::Ask(const std::string& line) {
     return ReadReply();
 }
 
-bool SmtpClient::Expect(int reply, int code, SmtpError otherwise) { return reply == code || (reply && Fail(otherwise)); }
+bool SmtpClient::Expect(int reply, int code, SmtpError otherwise) {
+    return reply == code || (reply && Fail(otherwise));
+}
 
 bool SmtpClient::LogIn(const std::string& user, const std::string& password) {
-    if (!Expect(ReadReply(), 220, SmtpError::NoGreeting) || !Expect(Ask("EHLO " + HostName()), 250, SmtpError::HelloRefused) ||
+    if (!Expect(ReadReply(), 220, SmtpError::NoGreeting) ||
+        !Expect(Ask("EHLO " + HostName()), 250, SmtpError::HelloRefused) ||
         !Expect(Ask("AUTH LOGIN"), 334, SmtpError::AuthRefused))
         return false;
     if (user.empty()) return Fail(SmtpError::NoUser);
@@ -141,7 +147,8 @@ std::string SmtpClient::AttachmentParts(const Mail& mail) {
     for (const Path& path : mail.Attachments) {
         const std::string name = '"' + OneLine(path.FileName()) + '"';
         parts += "--" + Boundary + "\r\nContent-Type: application/x-msdownload; name=" + name +
-                 "\r\nContent-Transfer-Encoding: base64\r\nContent-Disposition: attachment; filename=" + name + "\r\n\r\n";
+                 "\r\nContent-Transfer-Encoding: base64\r\nContent-Disposition: attachment; filename=" + name +
+                 "\r\n\r\n";
         const auto content = File_Read(path);
         if (!content) {
             Fail(SmtpError::AttachmentMissing);
@@ -161,8 +168,8 @@ std::string SmtpClient::AttachmentParts(const Mail& mail) {
 bool SmtpClient::Send(const Mail& mail) {
     if (!IsOpen) return false;
     if (mail.Sender.IsEmpty()) return Fail(SmtpError::NoSender);
-    if (!Expect(Ask("MAIL FROM:<" + OneLine(mail.Sender) + ">"), 250, SmtpError::SenderRefused) || !NameRecipients(mail) ||
-        !Expect(Ask("DATA"), 354, SmtpError::DataRefused))
+    if (!Expect(Ask("MAIL FROM:<" + OneLine(mail.Sender) + ">"), 250, SmtpError::SenderRefused) ||
+        !NameRecipients(mail) || !Expect(Ask("DATA"), 354, SmtpError::DataRefused))
         return false;
     if (mail.Subject.IsEmpty()) Fail(SmtpError::NoSubject);
     return Expect(Ask(HeaderOf(mail) + BodyOf(mail) + AttachmentParts(mail) + "\r\n."), 250, SmtpError::MessageRefused);

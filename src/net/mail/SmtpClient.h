@@ -52,7 +52,7 @@ public:
     bool Connect(const std::string& server, uint16_t port, bool secure, const std::string& user,
                  const std::string& password);
     bool Send(const Mail&);
-    bool Disconnect(); // false: there was no session
+    bool Disconnect();                           // false: there was no session
     SmtpError LastError() const { return Last; } // also of a message that went without a part of it
 
 private:

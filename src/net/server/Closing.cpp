@@ -32,7 +32,9 @@ DocumentRecord DocumentOf(const TrackHeader& bill) {
     return document.Record;
 }
 
-std::array<uint32_t, 3> NameOf(const TrackHeader& bill) { return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp}; }
+std::array<uint32_t, 3> NameOf(const TrackHeader& bill) {
+    return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
+}
 
 // The closing is the caller's from now on.
 std::optional<OpenClosing> TakeClosing(_CPosServer& server, BillKey key, ClosingStep step, uint8_t target) {
@@ -208,7 +210,8 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     }
     const BillKey key = KeyOf(bill);
     if (IsPartOfBill(bill)) {
-        if (Track_Load(key.Kind, key.Number, bill)) server.Tell(server.Till(closing->AskedBy), key, News::Prebilled, &bill);
+        if (Track_Load(key.Kind, key.Number, bill))
+            server.Tell(server.Till(closing->AskedBy), key, News::Prebilled, &bill);
         return;
     }
     Chrono_DocumentIssued(bill);
@@ -248,8 +251,9 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
 }
 
 constexpr Handler ClosingFamily[] = {
-    OnOrRefuse<PosServer_OrderTrack>(), On<PosServer_DocumentNumbered>(),    OnOrRefuse<PosServer_TrackClosed>(),
-    On<PosServer_JobDone>(),            OnOrRefuse<PosServer_PrebillDone>(), OnOrRefuse<PosServer_CloseTrack>(),
+    OnOrRefuse<PosServer_OrderTrack>(),  On<PosServer_DocumentNumbered>(),
+    OnOrRefuse<PosServer_TrackClosed>(), On<PosServer_JobDone>(),
+    OnOrRefuse<PosServer_PrebillDone>(), OnOrRefuse<PosServer_CloseTrack>(),
 };
 
 void SignGameRefund(const TrackRecord& bill) {

@@ -22,7 +22,9 @@ namespace {
 
 using JobCall = Call<FileTransfer>;
 
-Path InNetworking(const char* form, Args args) { return DataFolder(DataFolders::Networking) + "\\" + Stringx(form, args).View(); }
+Path InNetworking(const char* form, Args args) {
+    return DataFolder(DataFolders::Networking) + "\\" + Stringx(form, args).View();
+}
 Path CloneFile(const char* form, Args args) {
     return DataFolder(DataFolders::Export) + "\\Q7RPosToPosClone" + Stringx(form, args).View();
 }
@@ -63,7 +65,8 @@ FileStatus CopyFiscalData(JobCall&, const Path& path) { return MadeIf(File_Copy(
 
 FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
     const DuplicateKey key = *call.Data;
-    const auto duplicate = NF525_RegisterDuplicate({key.Type, key.Number, static_cast<uint8_t>(key.Terminal)}, key.Operator);
+    const auto duplicate =
+        NF525_RegisterDuplicate({key.Type, key.Number, static_cast<uint8_t>(key.Terminal)}, key.Operator);
     if (!duplicate) return FileStatus::NotAvailable;
     PaperText paper(PrinterType::Thermal, Paper_Width());
     Duplicate_Print(paper, *duplicate);
@@ -88,7 +91,8 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     case FileKind::Duplicate: {
         if (!call.Data || !isalpha(static_cast<uint8_t>(call.Data->Letter))) break;
         const DuplicateKey key = *call.Data;
-        return FileJob{InNetworking("NFDuplicata_|i|s|i|l|i.tmp", {+key.Operator, Stringx(key.Letter), +key.Type, +key.Number, +key.Terminal}),
+        return FileJob{InNetworking("NFDuplicata_|i|s|i|l|i.tmp",
+                                    {+key.Operator, Stringx(key.Letter), +key.Type, +key.Number, +key.Terminal}),
                        PosServer_PrepareDuplicate};
     }
     default: break;
@@ -132,7 +136,8 @@ template<class C> void PosServer_SendPackageFile(Call<C>& call) {
     const auto [chunk, package] = call.Question;
     if (chunk == NameChunk) return call.Reply({FileStatus::More, chunk}, LettersOf(isUpgrade ? UpgradeName() : ""));
     if (chunk > NameChunk) return call.Reply({FileStatus::Refused, chunk});
-    const FileChunk piece = Chunk_Read(isUpgrade ? UpgradeFile() : CloneFile("_|s.qgz", {Stringx(std::to_string(package))}), chunk);
+    const FileChunk piece =
+        Chunk_Read(isUpgrade ? UpgradeFile() : CloneFile("_|s.qgz", {Stringx(std::to_string(package))}), chunk);
     call.Reply({piece.Status == FileStatus::NotAvailable ? FileStatus::NoSuchFile : piece.Status, chunk}, piece.Data);
 }
 
@@ -150,7 +155,8 @@ void PosServer_ClonePackage(Call<SendClone>& call) {
     call.From.HasSentClone = File_Move(arriving, CloneFile("_|s.qgz", {Stringx(std::to_string(package))}));
     call.Reply(Verdict::Of(call.From.HasSentClone, value));
     for (uint8_t till = 1; till <= 32 && call.From.HasSentClone; till++)
-        if (value >> (till - 1) & 1) call.Server.Push<CloneReady>(call.Server.Till(till), {CloneReady::OfClone, package});
+        if (value >> (till - 1) & 1)
+            call.Server.Push<CloneReady>(call.Server.Till(till), {CloneReady::OfClone, package});
 }
 
 void PosServer_FileUpload(Call<PutFile>& call) {
@@ -160,8 +166,9 @@ void PosServer_FileUpload(Call<PutFile>& call) {
 }
 
 constexpr Handler FileFamily[] = {
-    OnOrRefuse<PosServer_FileTransfer>(),          On<PosServer_ClonePackage>(),       On<PosServer_SendPackageFile<FetchClone>>(),
-    On<PosServer_SendPackageFile<FetchUpgrade>>(), OnOrRefuse<PosServer_FileUpload>(),
+    OnOrRefuse<PosServer_FileTransfer>(),        On<PosServer_ClonePackage>(),
+    On<PosServer_SendPackageFile<FetchClone>>(), On<PosServer_SendPackageFile<FetchUpgrade>>(),
+    OnOrRefuse<PosServer_FileUpload>(),
 };
 
 } // namespace

@@ -32,7 +32,7 @@ template<class C> struct Call : Net::Request<C> {
 struct Handler {
     uint16_t Code;
     bool (*Serve)(_CPosServer&, _CPosPeer&, const LinkFrame&, uint32_t waited); // false: it doesn't fit its row
-    uint16_t RefusedBy;                                                          // the answer then, and its first number
+    uint16_t RefusedBy;                                                         // the answer then, and its first number
     uint32_t Refusal;
 };
 

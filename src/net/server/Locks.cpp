@@ -63,7 +63,8 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     if (isNumbered && !keepsCounter) SystemData_NextNumber(key.Kind); // also past one that is taken
 
     TrackRecord bill{};
-    const OpenAnswer answer = key.Number ? Track_OpenForTerminal(call.Server, holder, key, bill) : OpenAnswer::NotAllowed;
+    const OpenAnswer answer =
+        key.Number ? Track_OpenForTerminal(call.Server, holder, key, bill) : OpenAnswer::NotAllowed;
     const bool isOpen = answer == OpenAnswer::New || answer == OpenAnswer::Loaded;
     if (isOpen && waiter.Record.Training)
         NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, holder.Waiter, AuditCode::TrainingOn);

@@ -53,7 +53,8 @@ void PosServer_PrepareTransfer(Call<PrepareTransfer>& call) {
     const auto refuse = [&](MoveAnswer why) { call.Reply(ResultOf(why, target.Number)); };
     TrackHeader table;
     const bool exists = Track_LoadHeader(target.Kind, WholeTable(target).Number, table);
-    if (exists && WholeTable(target) != target && table.SplitId != call.Data.SplitId) return refuse(MoveAnswer::NotAllowed);
+    if (exists && WholeTable(target) != target && table.SplitId != call.Data.SplitId)
+        return refuse(MoveAnswer::NotAllowed);
     if (exists && table.PaysByParts) return refuse(MoveAnswer::InUse);
     if (CTrackSetupCursor kind; !exists && kind.Read(target.Kind + 1) && kind.Record.AutoTrackId) {
         SystemData_NextNumber(target.Kind);
@@ -61,7 +62,8 @@ void PosServer_PrepareTransfer(Call<PrepareTransfer>& call) {
     }
     target = OrItsHead(target);
     if (target.Number == 0 || target == call.Key()) return refuse(MoveAnswer::NotAllowed);
-    if ((asked.ChecksSource && IsLocked(server, call.Key())) || IsLocked(server, target)) return refuse(MoveAnswer::InUse);
+    if ((asked.ChecksSource && IsLocked(server, call.Key())) || IsLocked(server, target))
+        return refuse(MoveAnswer::InUse);
 
     const MoveAnswer answer = Transfer_CheckTarget(asked.Waiter, call.Key(), target);
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return refuse(answer);
@@ -227,7 +229,8 @@ void PosServer_ClearLinks(Call<ClearLinks>& call) {
     ClearLinks::AnswerData dissolved;
     for (const OwnedTrack& table : TrackIndex_ListOwned(static_cast<uint8_t>(1 << kind))) {
         TrackHeader head;
-        if (table.Member || !Track_LoadHeader(kind, table.Number, head) || head.RowCount || IsLocked(server, KeyOf(head)))
+        if (table.Member || !Track_LoadHeader(kind, table.Number, head) || head.RowCount ||
+            IsLocked(server, KeyOf(head)))
             continue;
         dissolved.push_back({table.Number, kind, 0, 0});
         for (const uint16_t member : Track_DeleteByOwner(kind, table.Number)) {

@@ -2,11 +2,11 @@
 
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "net/link/BookCommands.h"
 #include "print/documents/PrintDocument.h"
-#include "data/records/Documents.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/TrackIndex.h"
@@ -49,7 +49,8 @@ bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
     return !server.IsBusy(bill) && (!lock || !lock->IsHeld || lock->Terminal == from.Terminal);
 }
 
-bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key, TrackRecord& bill) {
+bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,
+                       TrackRecord& bill) {
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.SavingSlot = from.Index;
@@ -147,7 +148,9 @@ void StockDocument_WriteForTrack(const TrackRecord& bill) {
     if (!Setup().KpStockWarning) return;
     std::vector<StockLevel> low;
     for (const StockEntry& entry : Stock().UnderStock()) {
-        const auto isOrdered = [&](const TrackRow& row) { return row.StockTracked && !row.Sent && row.Item == entry.Item; };
+        const auto isOrdered = [&](const TrackRow& row) {
+            return row.StockTracked && !row.Sent && row.Item == entry.Item;
+        };
         if (AnyRow(bill, isOrdered)) low.push_back({entry.Item, entry.Available, entry.Threshold});
     }
     StockFile_Write(low, bill.Kind, bill.Number);

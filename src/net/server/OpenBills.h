@@ -15,7 +15,7 @@ bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till h
 bool Track_SaveAndLock(_CPosServer&, const _CPosPeer&, const Holder&, BillKey, TrackRecord&);
 void Track_Release(_CPosServer&, Audience, BillKey, const TrackRecord* stored = nullptr);
 void Track_Forget(_CPosServer&, Audience, BillKey, Net::News = Net::News::Gone); // its file is gone
-std::vector<uint16_t> Track_Members(const TrackHeader&);                          // tables that are linked with it
+std::vector<uint16_t> Track_Members(const TrackHeader&);                         // tables that are linked with it
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);
@@ -23,9 +23,9 @@ bool Kitchen_Print(TrackRecord&); // on the print worker
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 
 // Stock
-bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&); // marks the rows of which there isn't enough
-void Stock_Book(_CPosServer&, TrackRecord&);           // the bill holds it
-void Stock_Consume(_CPosServer&, const TrackRecord&);  // it is sold
+bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&);   // marks the rows of which there isn't enough
+void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
+void Stock_Consume(_CPosServer&, const TrackRecord&);    // it is sold
 void Stock_PushLevels(_CPosServer&, const TrackRecord&); // of what runs short, and of the bill's items
 void StockDocument_WriteForTrack(const TrackRecord&);
 

@@ -134,7 +134,8 @@ void SendAgain(TrackRecord& bill, int courseRow) {
 }
 
 bool CallNextCourse(TrackRecord& bill) {
-    const int at = FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; });
+    const int at =
+        FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; });
     if (at < 0) return true;
     TrackRow& course = bill.Row[at];
     const int number = course.Item & 0xFF;

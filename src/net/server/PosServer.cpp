@@ -94,7 +94,8 @@ void _CPosServer::Accept() {
     }
     if (TcpStream tool = ServiceDoor->Accept(); tool.Handle() != NoHandle && !Service.IsConnected())
         Service.Attach(std::move(tool));
-    while (Service.Poll()) {} // it only says that it has heard
+    while (Service.Poll()) {
+    } // it only says that it has heard
     if (!Service.IsConnected()) Service.Close();
 }
 
@@ -115,7 +116,8 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
     Trace(TraceClass::Data, TraceLevel::Error, "PosServer", "refused: |i from |i", {+head.Command, peer.Terminal});
     const uint16_t command = isKnown ? handler->RefusedBy : uint16_t{Net::Refused};
     const uint32_t value = command == Net::Refused ? head.Param1 : handler->Refusal;
-    if (command != Net::NoAnswer) Answer({peer.Index, peer.Visit, head.Tag}, {{.Command = command, .Param1 = value}, {}});
+    if (command != Net::NoAnswer)
+        Answer({peer.Index, peer.Visit, head.Tag}, {{.Command = command, .Param1 = value}, {}});
     return true;
 }
 

@@ -9,8 +9,8 @@
 
 struct PrintJob {
     TrackRecord Bill;
-    bool IsUrgent;                                            // somebody stands at a till and waits
-    std::function<bool(TrackRecord&)> Print;                  // on the worker's thread
+    bool IsUrgent;                                             // somebody stands at a till and waits
+    std::function<bool(TrackRecord&)> Print;                   // on the worker's thread
     std::function<void(TrackRecord&, bool printed)> Then = {}; // on the server's
     uint32_t DelayMs = 0;
     uint32_t Posted = 0;

@@ -50,7 +50,8 @@ bool EndsBill(const TrackHeader& part) { return part.PartsOpen == 1 && !part.Clo
 void AfterSettled(_CPosServer& server, const Asker& asker, const TrackRecord& part) {
     const BillKey key = KeyOf(part);
     if (!part.NoChronology)
-        Chrono_CloseToDocument(key, {key.Kind, part.EntryTerminal, part.DocumentType, part.CloseStamp}, !EndsBill(part));
+        Chrono_CloseToDocument(key, {key.Kind, part.EntryTerminal, part.DocumentType, part.CloseStamp},
+                               !EndsBill(part));
     Stock_Consume(server, part);
     if (EndsBill(part)) {
         Track_DeleteForGood(key.Kind, key.Number);
@@ -66,7 +67,8 @@ void PosServer_SettleAt(Call<SettleAt>& call) {
     if (!MayWrite(server, call.From, KeyOf(part))) return call.Accept(false);
     if (call.Question.Terminal != Setup().PosNumber) {
         const TrackUpdateRecord job{part.Kind, part.Number, News::SettleHere, sizeof part};
-        const LinkFrame frame = MakeFrame(BillNews::Code, OneNumber{call.Question.Value}, Then<TrackUpdateRecord, TrackRecord>{job, part});
+        const LinkFrame frame =
+            MakeFrame(BillNews::Code, OneNumber{call.Question.Value}, Then<TrackUpdateRecord, TrackRecord>{job, part});
         if (!PassOnTo(call, call.Question.Terminal, frame)) call.Accept(false);
         return;
     }
@@ -96,8 +98,9 @@ void PosServer_CloseAtRoute(Call<CloseAtRoute>& call) {
         Pack(call.Data, StoredTrack(bill));
     }
     const uint8_t routed = DocRoute_FindTerminal(call.Question.Document, key);
-    const bool isOnItsWay = RoutedBill_Of(call.Question.HasOrder, call.Data) &&
-                            PassOnTo(call, routed ? routed : call.Question.Terminal, FrameOf<RouteRelay>(call.Question, call.Data));
+    const bool isOnItsWay =
+        RoutedBill_Of(call.Question.HasOrder, call.Data) &&
+        PassOnTo(call, routed ? routed : call.Question.Terminal, FrameOf<RouteRelay>(call.Question, call.Data));
     if (!isOnItsWay) call.Refuse();
 }
 
@@ -187,7 +190,8 @@ void PosServer_GetDocCounters(Call<GetDocCounters>& call) {
         Unpack(FiscalDocuments.LastNumbers(held).Serialise(), all);
     }
     if (all.size() > GetDocCounters::Most) {
-        std::ranges::stable_partition(all, [&](const LastDocument& last) { return last.Terminal == call.From.Terminal; });
+        std::ranges::stable_partition(all,
+                                      [&](const LastDocument& last) { return last.Terminal == call.From.Terminal; });
         all.resize(GetDocCounters::Most);
     }
     call.Reply({}, {all.begin(), all.end()});

@@ -54,7 +54,9 @@ void SendOpenBills(Call<LogOn>& call) {
 
 void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
     ReservationRelay::Data some;
-    const auto send = [&] { server.Push<ReservationRelay>(Only(to), {ReservationStep::Update}, std::exchange(some, {})); };
+    const auto send = [&] {
+        server.Push<ReservationRelay>(Only(to), {ReservationStep::Update}, std::exchange(some, {}));
+    };
     for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) {
         if (entry.Record.State != ReservationDone) Pack(some, entry.Record);
         if (some.size() > 1024 - sizeof entry.Record) send();
@@ -132,10 +134,11 @@ void PosServer_ClaimDataTable(Call<ClaimDataTable>& call) {
 // Not even its holder gets it twice.
 void PosServer_Claim(Call<ClaimDocument>& call) {
     const ClaimDocument::Question wanted = call.Question;
-    const bool isTaken = wanted.Number && std::ranges::any_of(call.Server.Slots, [&](const _CPosPeer& slot) {
-        const auto& has = slot.Document;
-        return has.Number == wanted.Number && has.Type == wanted.Type && has.Terminal == wanted.Terminal;
-    });
+    const bool isTaken =
+        wanted.Number && std::ranges::any_of(call.Server.Slots, [&](const _CPosPeer& slot) {
+            const auto& has = slot.Document;
+            return has.Number == wanted.Number && has.Type == wanted.Type && has.Terminal == wanted.Terminal;
+        });
     if (!isTaken) call.From.Document = wanted;
     call.Reply({!isTaken});
 }
@@ -162,10 +165,17 @@ void PosServer_SetPeerRecords(Call<PeerRecords>& call) {
 }
 
 constexpr Handler SessionFamily[] = {
-    On<PosServer_Logon>(),     On<PosServer_EnableLink>(),      On<PosServer_Continue>(),
-    On<PosServer_LogonGate>(), On<PosServer_ZReportState>(),    On<PosServer_SetSessionValue>(),
-    On<PosServer_Claim>(),     On<PosServer_ClaimDataTable>(),  On<PosServer_ClaimNumber>(),
-    On<PosServer_PassOn>(),    OnOrRefuse<PosServer_SetPeerRecords>(),
+    On<PosServer_Logon>(),
+    On<PosServer_EnableLink>(),
+    On<PosServer_Continue>(),
+    On<PosServer_LogonGate>(),
+    On<PosServer_ZReportState>(),
+    On<PosServer_SetSessionValue>(),
+    On<PosServer_Claim>(),
+    On<PosServer_ClaimDataTable>(),
+    On<PosServer_ClaimNumber>(),
+    On<PosServer_PassOn>(),
+    OnOrRefuse<PosServer_SetPeerRecords>(),
 };
 
 } // namespace

@@ -54,13 +54,13 @@ uint16_t Reservation_TableState(const _CPosServer& server, const ReservationReco
 bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
     _CPosServer& server = call.Server;
     const BillKey table{guests.TrackKind, guests.Table};
-    if (table.Kind >= BillKinds || !IsTableNumber(table.Number) || WholeTable(table) != table || server.Locks.Of(table) ||
-        Track_Exists(table.Kind, table.Number))
+    if (table.Kind >= BillKinds || !IsTableNumber(table.Number) || WholeTable(table) != table ||
+        server.Locks.Of(table) || Track_Exists(table.Kind, table.Number))
         return false;
     TrackRecord bill{};
     const auto covers = static_cast<uint8_t>(std::min<uint16_t>(guests.Covers, UINT8_MAX));
-    Track_CreateFromReservation(
-        bill, {table.Kind, table.Number, covers, guests.Customer, guests.Date, guests.Time, Stringx("|t", {guests.Name})});
+    Track_CreateFromReservation(bill, {table.Kind, table.Number, covers, guests.Customer, guests.Date, guests.Time,
+                                       Stringx("|t", {guests.Name})});
     if (!Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill)) return false;
     Track_Release(server, Everyone, table, &bill);
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
@@ -84,8 +84,9 @@ void PosServer_Reservation(Call<Reservation>& call) {
 }
 
 void PosServer_EraseTrackKind(_CPosServer& server, uint8_t kind, uint16_t waiter) {
-    const OpenBillSums open = Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
-                                                      static_cast<uint8_t>(1 << kind), Journal::Main);
+    const OpenBillSums open =
+        Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
+                                static_cast<uint8_t>(1 << kind), Journal::Main);
     CTrackSetupCursor setup;
     setup.Read(kind + 1);
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,
@@ -149,8 +150,9 @@ void PosServer_GetReportSummary(Call<ReportSummary>& call) {
 }
 
 constexpr Handler SharedDataFamily[] = {
-    On<PosServer_SyncStock>(),   On<PosServer_GetStockList>(), OnOrRefuse<PosServer_StockMove>(), On<PosServer_Reservation>(),
-    On<PosServer_EraseTracks>(), On<PosServer_ClearAfterZ>(),  On<PosServer_GetReportSummary>(),
+    On<PosServer_SyncStock>(),        On<PosServer_GetStockList>(), OnOrRefuse<PosServer_StockMove>(),
+    On<PosServer_Reservation>(),      On<PosServer_EraseTracks>(),  On<PosServer_ClearAfterZ>(),
+    On<PosServer_GetReportSummary>(),
 };
 
 } // namespace

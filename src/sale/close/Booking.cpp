@@ -84,7 +84,9 @@ bool WriteStatistics(TrackRecord& bill, bool again) {
                                       .MayBeBookedYet = again});
 }
 
-bool ChargeCards(const TrackRecord& bill) { return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill); }
+bool ChargeCards(const TrackRecord& bill) {
+    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill);
+}
 
 bool ChargeAccount(const TrackRecord& bill) {
     return bill.Training || !bill.AccountCharge || Till_IsClient() || CustomerAccount_ChargeTrack(bill);

@@ -232,7 +232,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
 }
 
 bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
-    return !Till_IsClient() && bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
+    return !Till_IsClient() && bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA &&
+           TrackQueue_IsRunning();
 }
 
 } // namespace

@@ -28,7 +28,14 @@ bool CanPrint(const CPrinterCursor& printer) {
 std::optional<std::string> DuplicateOf(const TrackRecord& bill, uint16_t waiter, PrinterType printer) {
     if (Till_IsClient()) {
         const Path file = DataFolder(DataFolders::Networking) + "\\NFDuplicata.tmp";
-        const Net::DuplicateKey key{waiter, bill.DocumentLetter ? bill.DocumentLetter : 'T', 0, bill.DocumentType, 0, bill.CloseStamp, bill.Terminal, 0};
+        const Net::DuplicateKey key{waiter,
+                                    bill.DocumentLetter ? bill.DocumentLetter : 'T',
+                                    0,
+                                    bill.DocumentType,
+                                    0,
+                                    bill.CloseStamp,
+                                    bill.Terminal,
+                                    0};
         const bool hasCome = PosLink_FetchDuplicate(file, key).Status == Net::FileStatus::Last;
         const auto text = hasCome ? File_Read(file) : std::nullopt;
         return text ? std::optional(std::string(text->begin(), text->end())) : std::nullopt;

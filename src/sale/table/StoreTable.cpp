@@ -70,7 +70,8 @@ bool MayStore(const TrackRecord& bill, bool inDocuments) {
 
 // The server does it for its tills.
 std::optional<Stringx> OrderWhatIsNew(TrackRecord& bill) {
-    if (Till_AsksServer()) return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
+    if (Till_AsksServer())
+        return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
     const auto silent = TellKitchen(bill, "Processing");
     Bills().Store(bill); // with what the kitchen has
     return silent;

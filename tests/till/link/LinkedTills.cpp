@@ -136,7 +136,10 @@ void LinkedTills::Carry(int line) {
             ToServer.Attach(TcpStream::Connect(Loopback(Port), WireMs));
         }
         if (!CarryFrames(ToClient, ToServer) || !CarryFrames(ToServer, ToClient)) Cut();
-        pollfd all[] = {{line, POLLIN, 0}, {Socket->Handle(), POLLIN, 0}, {ToClient.Handle(), POLLIN, 0}, {ToServer.Handle(), POLLIN, 0}};
+        pollfd all[] = {{line, POLLIN, 0},
+                        {Socket->Handle(), POLLIN, 0},
+                        {ToClient.Handle(), POLLIN, 0},
+                        {ToServer.Handle(), POLLIN, 0}};
         poll(all, std::size(all), ToClient.HasFrame() || ToServer.HasFrame() ? 0 : 10);
         if (all[0].revents) return;
     }

@@ -36,7 +36,8 @@ public:
     template<class F> void Until(F holds) { // asked on the till's own thread
         Do([holds](Till& till) {
             bool isSo = false;
-            for (const time_t since = time(nullptr); !isSo && time(nullptr) - since < 20;) till.Do([&] { isSo = holds(); });
+            for (const time_t since = time(nullptr); !isSo && time(nullptr) - since < 20;)
+                till.Do([&] { isSo = holds(); });
             EXPECT_TRUE(isSo);
         });
     }

@@ -240,6 +240,7 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(), [](auto power) { return power.param ? "Power" : "Cable"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(),
+                         [](auto power) { return power.param ? "Power" : "Cable"; });
 
 } // namespace
