@@ -33,6 +33,7 @@
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -175,7 +176,10 @@ bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord ope
 Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
     switch (Client_CloseBill(bill, document.Number)) {
-    case ServerClose::Closed: PrintChangeSlip(bill, document.Record); return Finalised::Yes;
+    case ServerClose::Closed:
+        SplitOff_Settle(bill);
+        PrintChangeSlip(bill, document.Record);
+        return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
     case ServerClose::NotPrinted: break;
     case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
