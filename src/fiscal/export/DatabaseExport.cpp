@@ -19,6 +19,7 @@
 #include "data/records/Notes.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
+#include "data/records/TaxRates.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
@@ -64,11 +65,7 @@ std::string Menus() { // unused ones, too
     return text;
 }
 
-std::string Taxes() {
-    std::string text;
-    for (int i = 0; i < 8; i++) AddLine(text, Stringx("|i;|E;", {i + 1, +Setup().VatRates[i]}));
-    return text + '\n';
-}
+std::string Taxes() { return TaxRates_FormatList() + '\n'; }
 
 std::string Settings() {
     std::string text;

@@ -25,7 +25,7 @@ public:
     PrinterState Status(int ms) override { return Printer.Enquire(ms); }
     PrinterState BeginText() override { return Printer.Send("040011", OrderTime); }
     PrinterState TextLine(FiscalStyle style, std::string_view text) override {
-        constexpr char Styles[] = {'1', '2', '4', '4'};
+        constexpr char Styles[] = {'1', '2', '4', '4', '0'};
         return Printer.Send(std::string("04003") + Styles[static_cast<int>(style)] + Fitted(text, 32, '}'), OrderTime);
     }
     PrinterState EndText() override { return Printer.Send("04004", OrderTime); }
@@ -44,9 +44,10 @@ public:
     explicit CVardoFiscal(DeviceLine& line) : Printer(line) {}
 
     PrinterState Status(int ms) override { return Printer.Enquire(ms); }
+    PrinterState BeginReport() override { return Printer.Send("114900", TextEndTime); }
     PrinterState BeginText() override { return Printer.Send("106301", OrderTime); }
     PrinterState TextLine(FiscalStyle style, std::string_view text) override {
-        const char digit = static_cast<char>('1' + static_cast<int>(style));
+        const char digit = "12341"[static_cast<int>(style)];
         return Printer.Send(std::string("106401") + digit + Fitted(text, 40, '~'), OrderTime);
     }
     PrinterState EndText() override { return Printer.Send("106501", TextEndTime); }

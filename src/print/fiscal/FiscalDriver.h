@@ -15,7 +15,7 @@ struct FiscalRow {
     uint8_t VatCode;
 };
 
-enum class FiscalStyle : uint8_t { Line, Name, Title, LargeTitle };
+enum class FiscalStyle : uint8_t { Line, Name, Title, LargeTitle, Bare };
 
 class FiscalDriver {
 public:
@@ -37,6 +37,7 @@ public:
     }
     virtual PrinterState EndReceipt(uint32_t& /*number*/) { return PrinterState::Unknown; }
 
+    virtual PrinterState BeginReport() { return PrinterState::Ready; } // before its first text
     virtual PrinterState BeginText() { return PrinterState::Unknown; }
     virtual PrinterState TextLine(FiscalStyle, std::string_view) { return PrinterState::Unknown; }
     virtual PrinterState EndText() { return PrinterState::Unknown; }

@@ -6,7 +6,7 @@ int ReportOut::Width() const {
 }
 
 void ReportOut::Line(const LineText& line, Args args) {
-    if (const char* form = line.In[static_cast<int>(Form)]) Put(Stringx(form, args).View(), line.Style);
+    if (Has(line)) Put(Format(line, args).View(), line.Style);
 }
 
 void ReportOut::Rule(char fill, const LineStyle& style) {
@@ -21,7 +21,7 @@ void PrinterOut::Put(std::string_view line, const LineStyle& style) {
 
 void XmlOut::Tag(const char* form, Args args) { Written.append(Stringx(form, args).View()).append("\n"); }
 
-void XmlOut::Put(std::string_view line, const LineStyle&) { Tag("|@", {line}); }
+void XmlOut::Put(std::string_view line, const LineStyle&) { Tag(line.ends_with('\r') ? "|@\r" : "|@", {line}); }
 
 void FiscalOut::BeginSection() {
     if (Now == PrinterState::Ready) Now = Printer.BeginText();

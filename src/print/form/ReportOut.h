@@ -14,7 +14,8 @@ struct LineStyle {
 constexpr LineStyle PlainLine{}, StrongLine{DoubleSize, FiscalStyle::Title, FiscalStyle::Title};
 
 struct LineText {
-    const char* In[static_cast<int>(ReportForm::Count)]; // a template by form, null: not in this one
+    const char* In[static_cast<int>(
+        ReportForm::Count)]; // a template by form, null: not in this one; CR at its end: kept in XML
     LineStyle Style = PlainLine;
 };
 
@@ -28,11 +29,14 @@ public:
     bool IsFiscal() const { return Is(ReportForm::FiscalA) || Is(ReportForm::FiscalB); }
     int Width() const; // in normal print
 
+    bool Has(const LineText& line) const { return line.In[static_cast<int>(Form)] != nullptr; }
+    Stringx Format(const LineText& text, Args args) const { return Stringx(text.In[static_cast<int>(Form)], args); }
     void Line(const LineText&, Args = {});
     void Line(std::string_view text = {}, const LineStyle& style = PlainLine) { Put(text, style); }
     void Rule(char fill = '_', const LineStyle& = PlainLine);
 
     virtual void Command(PrinterCommand, uint8_t /*argument*/ = 0) {} // only receipt printers take them
+    virtual void BeginReport() {}
     virtual void BeginSection() {}
     virtual void EndSection(bool /*isLast*/) {}
 
@@ -74,6 +78,7 @@ class XmlOut : public ReportOut {
 public:
     XmlOut() : ReportOut(ReportForm::Xml) {}
     void Tag(const char* form, Args = {}); // a line as it stands
+    void Append(std::string_view element) { Written += element; }
     const std::string& Text() const { return Written; }
 
 protected:
@@ -86,6 +91,7 @@ private:
 class FiscalOut : public ReportOut {
 public:
     FiscalOut(FiscalDriver& printer, ReportForm form) : ReportOut(form), Printer(printer) {}
+    void BeginReport() override { Printer.BeginReport(); } // those that don't know it print all the same
     void BeginSection() override;
     void EndSection(bool isLast) override;
     PrinterState State() const { return Now; } // after the first failure nothing more is sent

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "reports/stats/ReportDay.h"
 
 ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, ReportKind kind)
@@ -10,6 +11,14 @@ ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, Report
     const ReportDay begun = ReportDay_Read(list.Folder).value_or(ReportDay{now.Date, now.Time});
     Date = begun.Date;
     Time = begun.Time;
+}
+
+Stringx InvoiceRange::Text() const {
+    return Stringx("|t da N.|l a N.|l", {Dict_Text({Diz_Msg, "Fatture generate"}), First, Last});
+}
+
+bool Period_HasNumber(ReportPeriod period) {
+    return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);
 }
 
 Stringx Period_Name(ReportPeriod period) {

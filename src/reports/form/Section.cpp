@@ -4,6 +4,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/RestaurantData.h"
+#include "reports/form/Lines.h"
 
 #include <algorithm>
 #include <utility>
@@ -53,29 +54,7 @@ constexpr const char* Titles[] = {"PLU",
                                   " ",
                                   "Coupon"};
 
-// Month and year are closed like the day only in France.
-bool HasNumber(ReportPeriod period) {
-    return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);
-}
-
 bool NamesShop(ReportPeriod period) { return period == ReportPeriod::Day || Setup().Country == Region::France; }
-
-void PrintShop(ReportOut& out) {
-    NfRestaurantData shop{};
-    if (!NF525_ReadRestaurantData(shop)) return;
-    out.Command(PrinterCommand::Align, 1);
-    out.Line(Stringx("|t", {shop.Company}).View(), NameStyle);
-    out.Line(Stringx("|t", {shop.Address}).View());
-    out.Line(Stringx("|t |t |t", {shop.PostalCode, shop.City, shop.Country}).View());
-    out.Line(Stringx("|t |t", {shop.Siret, shop.NafCode}).View());
-    out.Line(Stringx("|t", {shop.VatNumber}).View());
-    out.Command(PrinterCommand::Align, 0);
-}
-
-// To the right edge; a longer text stands behind one blank.
-std::string AtRight(const Stringx& text, int width) {
-    return std::string(static_cast<size_t>(std::max(width - text.Length(), 0)), ' ').append(text.View());
-}
 
 std::string Between(char fill, const Stringx& text, int width) {
     const std::string side(static_cast<size_t>(std::max((width - text.Length()) / 2, 1)), fill);
@@ -95,12 +74,24 @@ void Report_DateLine(ReportOut& out) {
     DateLine(out, now.Date, now.Time);
 }
 
-const char* ReportTitle_Name(ReportTitle title) { return Titles[static_cast<int>(title)]; }
+void Report_ShopLines(ReportOut& out) {
+    NfRestaurantData shop{};
+    if (!NF525_ReadRestaurantData(shop)) return;
+    out.Command(PrinterCommand::Align, 1);
+    out.Line(Stringx("|t", {shop.Company}).View(), NameStyle);
+    out.Line(Stringx("|t", {shop.Address}).View());
+    out.Line(Stringx("|t |t |t", {shop.PostalCode, shop.City, shop.Country}).View());
+    out.Line(Stringx("|t |t", {shop.Siret, shop.NafCode}).View());
+    out.Line(Stringx("|t", {shop.VatNumber}).View());
+    out.Command(PrinterCommand::Align, 0);
+}
+
+Stringx ReportTitle_Name(ReportTitle title) { return Dict_Text({Diz_Report, Titles[static_cast<int>(title)]}); }
 
 Section::Section(ReportOut& out, ReportContext& run, ReportTitle title, const XmlFrame& frame)
     : Out(out), Run(run), Frame(frame) {
     if (Out.Is(ReportForm::Xml)) {
-        OpenXml(title);
+        XmlSection_Open(Out, Run, title, Frame);
         return;
     }
     Out.BeginSection();
@@ -112,8 +103,8 @@ Section::Section(ReportOut& out, ReportContext& run, ReportTitle title, const Xm
 void Section::OpenClosing() {
     const bool isFirst = !std::exchange(Run.HasBegun, true);
     if (!isFirst && !Out.Is(ReportForm::Text)) return;
-    if (Out.Is(ReportForm::Printer) && NamesShop(Run.Period)) PrintShop(Out);
-    if (Out.IsFiscal() ? Run.Period != ReportPeriod::Day : !HasNumber(Run.Period)) return;
+    if (Out.Is(ReportForm::Printer) && NamesShop(Run.Period)) Report_ShopLines(Out);
+    if (Out.IsFiscal() ? Run.Period != ReportPeriod::Day : !Period_HasNumber(Run.Period)) return;
     Out.Line(Stringx("|t |i", {Word("ZReport # "), SystemData_GetCounter32(Run.Period) + 1}).View(), StrongLine);
     if (!Out.IsFiscal()) Out.Line();
 }
@@ -150,8 +141,8 @@ int32_t Section::Close(int32_t sum, bool isEmpty, int32_t quantity) {
     if (isEmpty) {
         Out.Line(Stringx("|?J", {width, Word("Empty   ")}).View(), StrongLine);
     } else if (hasTotal) {
-        const Stringx total = quantity < 0 || Out.IsFiscal() ? Stringx("|t |E", {Word("Total "), sum})
-                                                             : Stringx("|l x |t |E", {quantity, Word("Total "), sum});
+        const Stringx total =
+            quantity < 0 || Out.IsFiscal() ? Total_Text(sum) : Stringx("|l x |t |E", {quantity, Word("Total "), sum});
         Out.Rule('_', {DoubleSize});
         if (Out.Is(ReportForm::Text)) Out.Line();
         Out.Line(AtRight(total, width), StrongLine);
@@ -162,38 +153,43 @@ int32_t Section::Close(int32_t sum, bool isEmpty, int32_t quantity) {
     return sum;
 }
 
-void Section::OpenXml(ReportTitle title) {
-    auto& xml = static_cast<XmlOut&>(Out);
-    const Stringx name = ReportTitle_Name(title);
-    xml.Tag("<|s>", {Frame.Tag});
-    xml.Tag("<TITLE>|@</TITLE>", {name});
-    xml.Tag("<ROWS>");
-    DateLine(Out, Run.Date, Run.Time);
-    Out.Rule('-');
-    const Stringx heading = Frame.Heading ? Dict_Text({Dizionario, Frame.Heading}) : name;
-    Out.Line(Stringx("|19a|19A", {heading, Period_Name(Run.Period)}).View());
-    Out.Rule('-');
-}
-
 void Section::CloseXml(int32_t sum, bool isEmpty) {
-    auto& xml = static_cast<XmlOut&>(Out);
     if (isEmpty && Frame.TellsEmpty) Out.Line(Stringx("|38J", {Word("Empty   ")}).View());
     Out.Rule(Frame.TotalRule);
-    Out.Line(Stringx("|38A", {Stringx("|t |E", {Word("Total "), sum})}).View());
+    Out.Line(Stringx("|38A", {Total_Text(sum)}).View());
+    XmlSection_Close(Out, Frame, sum);
+}
+
+void XmlSection_Open(ReportOut& out, const ReportContext& run, ReportTitle title, const XmlFrame& frame) {
+    auto& xml = static_cast<XmlOut&>(out);
+    const Stringx name = ReportTitle_Name(title), period = Period_Name(run.Period);
+    xml.Tag("<|s>", {frame.Tag});
+    xml.Tag("<TITLE>|@</TITLE>", {name});
+    xml.Tag("<ROWS>");
+    DateLine(out, run.Date, run.Time);
+    out.Rule('-');
+    switch (frame.Order) {
+    case XmlFrame::TitleFirst:
+        out.Line(Stringx("|19a|19A", {frame.Heading ? Word(frame.Heading) : name, period}).View());
+        break;
+    case XmlFrame::PeriodFirst: out.Line(Stringx("|19a|19A", {period, name}).View()); break;
+    case XmlFrame::TitleAlone: out.Line(Stringx("|t", {name}).View()); break;
+    }
+    out.Rule('-');
+}
+
+void XmlSection_Close(ReportOut& out, const XmlFrame& frame, std::optional<int32_t> total) {
+    auto& xml = static_cast<XmlOut&>(out);
     xml.Tag("</ROWS>");
-    xml.Tag("<TOTAL>|E</TOTAL>", {sum});
-    xml.Tag("</|s>", {Frame.Tag});
+    xml.Tag(total ? "<TOTAL>|E</TOTAL>" : "<TOTAL></TOTAL>", {total.value_or(0)});
+    xml.Tag("</|s>", {frame.Tag});
 }
 
 void ClosingBlock_Print(ReportOut& out, const ClosingBlock& closing) {
     if (closing.IsDone) {
         out.Rule();
         out.Rule();
-        if (closing.LastInvoice != -1) {
-            const Stringx invoices("|t da N.|l a N.|l", {Dict_Text({Diz_Msg, "Fatture generate"}), closing.FirstInvoice,
-                                                         closing.LastInvoice});
-            out.Line(Stringx("|?J", {out.Width(), invoices}).View());
-        }
+        if (closing.Invoices.Last != -1) out.Line(Stringx("|?J", {out.Width(), closing.Invoices.Text()}).View());
         out.Rule();
         const Stringx number("|t |6#", {Word("ZReport # "), closing.Number});
         out.Line(out.IsFiscal() ? number.View() : Stringx("|?J", {out.Width(), number}).View());

@@ -35,14 +35,19 @@ enum class ReportTitle : uint8_t {
     WaiterVoidCauses = 36,
     Coupons = 38
 };
-const char* ReportTitle_Name(ReportTitle);
+Stringx ReportTitle_Name(ReportTitle);
 
 struct XmlFrame { // of a section as an element of an XML file
-    const char* Tag;
+    const char* Tag = nullptr;
     const char* Heading = nullptr; // in place of its title
     char TotalRule = '_';
     bool TellsEmpty = true;
+    enum { TitleFirst, PeriodFirst, TitleAlone } Order = TitleFirst;
 };
+
+// For sections with a head or an end of their own
+void XmlSection_Open(ReportOut&, const ReportContext&, ReportTitle, const XmlFrame&);
+void XmlSection_Close(ReportOut&, const XmlFrame&, std::optional<int32_t> total);
 
 class Section {
 public:
@@ -55,7 +60,6 @@ public:
 private:
     void OpenClosing();
     void OpenRows(ReportTitle);
-    void OpenXml(ReportTitle);
     void CloseXml(int32_t sum, bool isEmpty);
 
     ReportOut& Out;
@@ -63,12 +67,13 @@ private:
     const XmlFrame Frame;
 };
 
-// Behind the last section of a closing that was printed. Numbers: of the first and the last invoice.
+// Behind the last section of a closing that was printed.
 struct ClosingBlock {
     bool IsDone;     // else it was cancelled
     uint32_t Number; // of the closing
-    int32_t FirstInvoice = -1, LastInvoice = -1;
+    InvoiceRange Invoices{};
 };
 void ClosingBlock_Print(ReportOut&, const ClosingBlock&);
 
-void Report_DateLine(ReportOut&); // of now, with the till's number
+void Report_DateLine(ReportOut&);  // of now, with the till's number
+void Report_ShopLines(ReportOut&); // whose books these are

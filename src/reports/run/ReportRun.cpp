@@ -1,27 +1,51 @@
 #include "reports/run/ReportRun.h"
 
 #include "core/file/File.h"
+#include "core/file/TextFile.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
+#include "reports/WaiterLog.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
 
-#include <vector>
+#include <utility>
 
 namespace {
 
-using PrintSection = int32_t (*)(ReportOut&, ReportContext&);
+enum class Forms { All, NotFiscal, TextOnly };
 
 struct SectionEntry {
     ReportSlot Slot;
     PrintSection Print;
-    bool OnFiscalPrinters = true;
+    Forms In = Forms::All;
 };
+
+// The waiters' declarations follow their figures.
+int32_t OperatorsWithLog(ReportOut& out, ReportContext& run) {
+    HeldLines log(out.Form);
+    WaiterLog_Write(log);
+    if (log.Mark() == 0) return OperatorSection(out, run);
+    const bool isLast = std::exchange(run.IsLast, false);
+    const int32_t cashed = OperatorSection(out, run);
+    if (out.Is(ReportForm::FiscalA)) out.BeginSection();
+    log.SendTo(out);
+    out.EndSection(isLast);
+    return cashed;
+}
 
 constexpr SectionEntry Sections[] = {
     {ItemSlot, ItemSection},
-    {ItemSlot, GroupSection, false},
+    {ItemSlot, GroupSection, Forms::NotFiscal},
     {CondimentSlot, CondimentSection},
-    {RefundSlot, RefundSection, false},
+    {OfferSlot, PluOfferSection, Forms::NotFiscal},
+    {RefundSlot, RefundSection, Forms::NotFiscal},
+    {WaiterSlot, WaiterSoldSection},
+    {WaiterSlot, WaiterPaymSection},
+    {WaiterSlot, WaiterOfferSection},
+    {WaiterSlot, WaiterVoidSection},
+    {WaiterSlot, WaiterVoidCauseSection, Forms::TextOnly},
+    {OperatorSlot, OperatorsWithLog},
+    {DocumentSlot, DocumentSection},
     {PaymentSlot, PaymentSection},
     {MealVoucherSlot, MealVoucherSection},
     {AdjustmentSlot, CoverSection},
@@ -29,13 +53,19 @@ constexpr SectionEntry Sections[] = {
     {AdjustmentSlot, SurchargeSection},
     {AdjustmentSlot, CouponSection},
     {AdjustmentSlot, PromotionSection},
+    {CustomerSlot, CustomerSection},
+    {CustomerSlot, CustomerAccountSection, Forms::NotFiscal},
     {VatSlot, VatSection},
     {VatSlot, VatOfferedSection},
+    {StatisticSlot, StatisticSection},
+    {FinancialSlot, FinancialReport},
 };
 
 // The first protocol's printers have fewer sections, and slots of their own for some.
 constexpr SectionEntry SectionsOfFiscalA[] = {
     {ItemSlot, ItemSection},
+    {OperatorSlot, OperatorsWithLog},
+    {DocumentSlot, DocumentSection},
     {PaymentSlot, PaymentSection},
     {MealVoucherSlot, MealVoucherSection},
     {AdjustmentSlot, DiscountSection},
@@ -43,14 +73,19 @@ constexpr SectionEntry SectionsOfFiscalA[] = {
     {CoverSlot, CoverSection},
     {VatSlot, VatSection},
     {CondimentSlot, CondimentSection},
+    {FinancialSlot, FinancialReport},
 };
+
+bool Takes(const ReportOut& out, Forms forms) {
+    return forms == Forms::All || (forms == Forms::NotFiscal ? !out.IsFiscal() : out.Is(ReportForm::Text));
+}
 
 std::vector<PrintSection> Chosen(const ReportOut& out, const SectionChoice& choice) {
     const std::span<const SectionEntry> all =
         out.Is(ReportForm::FiscalA) ? std::span<const SectionEntry>(SectionsOfFiscalA) : Sections;
     std::vector<PrintSection> chosen;
     for (const SectionEntry& entry : all)
-        if (choice[entry.Slot] && (entry.OnFiscalPrinters || !out.IsFiscal())) chosen.push_back(entry.Print);
+        if (choice[entry.Slot] && Takes(out, entry.In)) chosen.push_back(entry.Print);
     return chosen;
 }
 
@@ -90,8 +125,15 @@ PrintOutcome PrintFiscal(const PrinterRecord& printer, const std::function<void(
 
 } // namespace
 
+SectionChoice SectionChoice_Of(uint64_t waitersMask) {
+    SectionChoice choice;
+    for (size_t slot = 0; slot < 32; slot++) choice[slot] = waitersMask >> (2 * slot + 1) & 1;
+    return choice;
+}
+
 void Report_Write(ReportOut& out, ReportContext& run, const SectionChoice& choice, uint8_t group) {
     const bool isReading = run.Kind == ReportKind::Reading;
+    out.BeginReport();
     if (isReading && !out.IsFiscal()) PrintTitle(out, TitleOf(run, group));
     const std::vector<PrintSection> sections = Chosen(out, choice);
     for (const PrintSection& print : sections) {
@@ -101,17 +143,24 @@ void Report_Write(ReportOut& out, ReportContext& run, const SectionChoice& choic
     if (isReading) PrintEnd(out);
 }
 
+PrintOutcome Report_Print(const PrinterRecord& printer, const std::function<void(ReportOut&)>& write,
+                          std::string* image) {
+    if (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB)
+        return PrintFiscal(printer, write);
+    if (printer.Type != PrinterType::Thermal && printer.Type != PrinterType::Maker) return {PrintResult::Printed};
+    PrinterOut out(printer.Type);
+    write(out);
+    if (image) *image += out.Bytes();
+    return Printer_Print(printer, out.Bytes());
+}
+
 PrintOutcome Report_Print(const PrinterRecord& printer, ReportContext& run, const SectionChoice& choice,
                           uint8_t group) {
-    if (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB)
-        return PrintFiscal(printer, [&](ReportOut& out) { Report_Write(out, run, choice, group); });
-    PrinterOut out(printer.Type);
-    Report_Write(out, run, choice, group);
-    return Printer_Print(printer, out.Bytes());
+    return Report_Print(printer, [&](ReportOut& out) { Report_Write(out, run, choice, group); });
 }
 
 bool Report_WriteFile(const Path& path, ReportContext& run, const SectionChoice& choice, uint8_t group) {
     TextOut out;
     Report_Write(out, run, choice, group);
-    return File_Replace(path, {reinterpret_cast<const uint8_t*>(out.Text().data()), out.Text().size()});
+    return File_Replace(path, TextBytes(out.Text()));
 }

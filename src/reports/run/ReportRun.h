@@ -6,6 +6,7 @@
 #include "reports/form/Section.h"
 
 #include <bitset>
+#include <functional>
 
 // What the operator chooses. Some stand for several sections.
 enum ReportSlot : uint8_t {
@@ -28,8 +29,14 @@ enum ReportSlot : uint8_t {
 };
 using SectionChoice = std::bitset<ReportSlots>;
 
+SectionChoice SectionChoice_Of(uint64_t waitersMask); // two bits a slot, the higher one says yes
+
 // group: of the tills whose folder the context names, 0: none. It only changes the title.
 void Report_Write(ReportOut&, ReportContext&, const SectionChoice&, uint8_t group = 0);
 
+// In the form that the printer takes; those that print no reports take nothing. What went to a receipt printer is added
+// to the image.
+PrintOutcome Report_Print(const PrinterRecord&, const std::function<void(ReportOut&)>& write,
+                          std::string* image = nullptr);
 PrintOutcome Report_Print(const PrinterRecord&, ReportContext&, const SectionChoice&, uint8_t group = 0);
 bool Report_WriteFile(const Path&, ReportContext&, const SectionChoice&, uint8_t group = 0); // as text

@@ -14,5 +14,6 @@ struct DepartmentNode {
 using DepartmentsByNumber = std::map<uint16_t, DepartmentNode>; // by the number that all tills know
 using DepartmentTree = std::map<uint16_t, DepartmentsByNumber>; // by group
 
-DepartmentTree DepartmentTree_Of(const StatFile& items, int slot); // drink cards are none of them
-std::map<uint16_t, int> Departments_ByGroup();                     // how many there are
+enum class DrinkCards { LeftOut, Listed };
+DepartmentTree DepartmentTree_Of(const StatFile& items, int slot, DrinkCards = DrinkCards::LeftOut);
+std::map<uint16_t, int> Departments_ByGroup(); // how many there are

@@ -1,7 +1,11 @@
 #include "data/records/Discounts.h"
 #include "data/system/Dictionary.h"
+#include "reports/form/Lines.h"
+#include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
+
+#include <utility>
 
 namespace {
 
@@ -88,4 +92,26 @@ int32_t SurchargeSection(ReportOut& out, ReportContext& run) {
 }
 int32_t CouponSection(ReportOut& out, ReportContext& run) {
     return AdjustmentList(out, run, ReportTitle::Coupons, "COUPON").Print();
+}
+
+void CoverBlock(ReportOut& out, const ReportContext& run) {
+    static constexpr LineText line{{"|19a|-8L|15E", "|19a|-8L|15E", "|18a|-4L|10E", "|20a|-7L|13E", "|19a|-8L|11E"}};
+    static constexpr LineText total{{"|13A|8E", "|32A|10E", "|22A|10E", "|30A|10E", "|28A|10E"},
+                                    {DoubleWidth, FiscalStyle::Title}};
+    const Stringx title = ReportTitle_Name(ReportTitle::Covers);
+    bool hasTitle = !out.Is(ReportForm::Printer); // paper is saved without covers
+    if (out.Is(ReportForm::FiscalA) || out.Is(ReportForm::Xml))
+        out.Rule('-');
+    else if (hasTitle)
+        StarTitle(out, title);
+    const StatFile file(run.List.Folder, StatKind::Discount);
+    CDiscountCursor cover;
+    int32_t sum = 0;
+    for (const StatRow& row : file.Rows(run.Slot())) {
+        if (!cover.Read(row.Key) || !cover.Record.IsCover) continue;
+        if (!std::exchange(hasTitle, true)) StarTitle(out, title);
+        out.Line(line, {cover.Name, row.Quantity(), row.Amount()});
+        sum += row.Amount();
+    }
+    if (sum != 0) out.Line(total, {Word("Total "), sum});
 }

@@ -1,6 +1,7 @@
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
+#include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 

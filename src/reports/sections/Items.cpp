@@ -3,6 +3,7 @@
 #include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/DepartmentTree.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/ItemModifiers.h"
@@ -29,8 +30,6 @@ constexpr LineText DiscountLine{{"|30a |11E", "|30a |11E", "|20a |11E", "|28a |1
 constexpr LineText AggregateLine{
     {"|32a |9E", "|32a |9E", nullptr, "|30a |9E", nullptr}, {DoubleHeight, FiscalStyle::Line, FiscalStyle::Title}};
 // clang-format on
-
-constexpr uint8_t DenseLines = 21, NormalLines = 34; // their spacing on receipt printers
 
 const Stringx CondimentText() { return Dict_Text({Diz_Condimenti, "CONDIMENTS     "}); }
 const Stringx DiscountText() { return Dict_Text({Diz_ScontiMagg, "DISCOUNT/Surcharge"}); }

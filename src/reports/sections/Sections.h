@@ -3,6 +3,8 @@
 
 #include "reports/form/Section.h"
 
+using PrintSection = int32_t (*)(ReportOut&, ReportContext&);
+
 int32_t PaymentSection(ReportOut&, ReportContext&);
 int32_t MealVoucherSection(ReportOut&, ReportContext&);
 int32_t ItemSection(ReportOut&, ReportContext&);  // by group and department
@@ -17,5 +19,17 @@ int32_t CouponSection(ReportOut&, ReportContext&);
 int32_t RefundSection(ReportOut&, ReportContext&); // of items, by reason
 int32_t VatSection(ReportOut&, ReportContext&);
 int32_t VatOfferedSection(ReportOut&, ReportContext&);
+int32_t PluOfferSection(ReportOut&, ReportContext&);
+int32_t DocumentSection(ReportOut&, ReportContext&);        // by type and VAT rate
+int32_t CustomerSection(ReportOut&, ReportContext&);        // the balances of now
+int32_t CustomerAccountSection(ReportOut&, ReportContext&); // what they paid and left on their accounts
 
-void GroupCounterBlock(ReportOut&, const ReportContext&); // groups by category, inside other sections
+int32_t OperatorSection(ReportOut&, ReportContext&); // gives what the waiters cashed
+int32_t WaiterSoldSection(ReportOut&, ReportContext&);
+int32_t WaiterPaymSection(ReportOut&, ReportContext&);
+int32_t WaiterOfferSection(ReportOut&, ReportContext&);
+int32_t WaiterVoidSection(ReportOut&, ReportContext&);
+int32_t WaiterVoidCauseSection(ReportOut&, ReportContext&);
+
+int32_t StatisticSection(ReportOut&, ReportContext&);
+int32_t FinancialReport(ReportOut&, ReportContext&); // gives the total of the documents

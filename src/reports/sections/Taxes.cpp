@@ -1,4 +1,8 @@
+#include "data/records/Texts.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "reports/form/Lines.h"
+#include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 
@@ -7,12 +11,33 @@ namespace {
 constexpr LineText LetterLine{{"(|C) |8S %|31_|10E", "(|C) |8S %|31_|10E", nullptr, nullptr, nullptr}};
 constexpr LineText NumberLine{{nullptr, nullptr, "(|I) |8S %|21_|10E", "(|I) |8S %|30_|10E", "(|I) |8S %|28_|10E"}};
 
+// clang-format off
+constexpr LineText LabelLine{{"|42a", "|42a", nullptr, nullptr, "|38a\r"}};
+constexpr LineText RateLine{{"|2B|t%|11_|9E|22_|9E|33_|9E", "|2B|t%|11_|9E|22_|9E|33_|9E", nullptr,
+                             "|7a% |11E |9E |9E", "|2B|t%|10_|9E|19_|9E|29_|9E"}};
+constexpr LineText ColumnRules{{"|11_|9C|22_|9C|33_|9C", "|11_|9C|22_|9C|33_|9C", nullptr,
+                                "|14B|6C|4B|6C|4B|6C", "|10_|9C|19_|9C|29_|9C"}};
+constexpr LineText ColumnSums{{"|11_|9E|22_|9E|33_|9E", "|11_|9E|22_|9E|33_|9E", nullptr,
+                               "|9B|11E |9E |9E", "|10_|9E|19_|9E|29_|9E"}, BoldLine};
+// clang-format on
+
+void PrintTaxHeads(ReportOut& out) {
+    const Stringx title = ReportTitle_Name(ReportTitle::Vat);
+    if (out.Is(ReportForm::Xml)) {
+        out.Line(Stringx("|38,42J", {Stringx("|t ", {title})}).View());
+        out.Line(Stringx("|18A|10A|10A", {Word("Price  "), Word("VAT Euro"), Word("Amount")}).View());
+    } else if (!out.Is(ReportForm::FiscalA)) {
+        StarTitle(out, title);
+        if (!out.IsFiscal()) out.Line(Stringx("|18_|t|28_|t|39_|t", {"HT", "TVA", "TTC"}).View());
+    }
+}
+
 int32_t ListTaxes(ReportOut& out, ReportContext& run, StatKind kind, ReportTitle title) {
     const StatFile taxes(run.List.Folder, kind);
     Section section(out, run, title, {.Tag = "TAX", .TellsEmpty = false});
     int32_t sum = 0;
     for (const StatRow& row : taxes.Rows(run.Slot())) {
-        const Stringx rate("|E", {+Setup().VatRates[row.Key - 1]});
+        const Stringx rate = VatRate_Text(row.Key - 1);
         const char letter = Setup().VatIndexChars[row.Key - 1];
         out.Line(LetterLine, {letter ? letter : ' ', rate, row.Amount()});
         out.Line(NumberLine, {row.Key, rate, row.Amount()});
@@ -29,4 +54,22 @@ int32_t VatOfferedSection(ReportOut& out, ReportContext& run) {
     const StatFile taxes(run.List.Folder, StatKind::TaxOffered);
     if (out.Is(ReportForm::Printer) && taxes.Rows(run.Slot()).empty()) return 0; // saves paper
     return ListTaxes(out, run, StatKind::TaxOffered, ReportTitle::VatOffered);
+}
+
+void FinancialTax(ReportOut& out, const ReportContext& run) {
+    PrintTaxHeads(out);
+    const StatFile taxes(run.List.Folder, StatKind::Tax);
+    int32_t allGross = 0, allVat = 0;
+    for (const StatRow& row : taxes.Rows(run.Slot())) {
+        const int32_t gross = row.Quantity(), vat = row.Amount();
+        const Stringx rate = VatRate_Text(row.Key - 1);
+        if (VatLabelRecord label{}; Table_Read(row.Key, label)) out.Line(LabelLine, {label.Label});
+        if (out.Is(ReportForm::FiscalA))
+            out.Line(Stringx("|t |t|14_|9E|25_|7E", {Word("VAT %"), rate, gross - vat, vat}).View());
+        out.Line(RateLine, {rate, gross - vat, vat, gross});
+        allGross += gross;
+        allVat += vat;
+    }
+    out.Line(ColumnRules, {'-', '-', '-'});
+    out.Line(ColumnSums, {allGross - allVat, allVat, allGross});
 }

@@ -13,6 +13,8 @@ struct StatRow { // views into the StatFile
 
     int32_t Quantity(int record = 0) const { return Records[record].Quantity[Slot]; }
     int32_t Amount(int record = 0) const { return Records[record].Amount[Slot]; }
+    StatSum Sum(int record = 0) const { return {Quantity(record), Amount(record)}; }
+    StatSum Sum(WaiterItem item) const { return Sum(static_cast<int>(item)); }
     bool IsEmpty() const;
 };
 

@@ -18,6 +18,11 @@ static_assert(sizeof(StatRecord) == 32 && alignof(StatRecord) == 1);
 
 struct StatSum {
     int32_t Quantity = 0, Amount = 0;
+
+    void Add(const StatSum& more) {
+        Quantity += more.Quantity;
+        Amount += more.Amount;
+    }
 };
 
 enum class StatKind : uint8_t {
@@ -68,7 +73,10 @@ enum class WaiterItem : uint8_t {
     Tips,
     LastBillVoided,
     Covers,
-    Wasted = 18, // plus the reason, 1 to 3
+    Wasted = 18, // plus the reason, 1 to 3:
+    Broken,
+    Spoilt,
+    Corked,
     CashMovements = 32,
     QuickErased,
     VoidedAfterNote,

@@ -257,8 +257,10 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
          Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
         File_Delete(file.Full());
     }
-    if (all) Chrono_DeleteOpen(kind);
-    return all;
+    if (!all) return false;
+    TrackIndex_Clear(held, kind); // also of tables that were opened but never stored
+    Chrono_DeleteOpen(kind);
+    return true;
 }
 
 bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord& bill) {
@@ -328,6 +330,21 @@ std::vector<Stringx> Track_ListFiles(uint8_t kindMask) {
         for (const FolderEntry& file : FilesOf(kind)) names.push_back(file.Name);
     }
     return names;
+}
+
+std::vector<TrackRecord> Track_LoadAllOpen() {
+    constexpr uint16_t LastWhole = 4094; // parts have their number in the top bits
+    std::vector<TrackRecord> bills;
+    const Held held(Track_Lock());
+    for (uint8_t kind = 0; kind < TrackKinds; ++kind) {
+        for (const FolderEntry& file : FilesOf(kind)) {
+            TrackRecord bill{};
+            const uint16_t number = NumberOf(file.Name);
+            if (ReadStored(held, kind, number, bill) && (bill.SplitParts == 0 || number > LastWhole))
+                bills.push_back(bill);
+        }
+    }
+    return bills;
 }
 
 bool StockFile_Write(const std::vector<StockLevel>& levels, uint8_t kind, uint16_t number) {

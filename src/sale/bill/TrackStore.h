@@ -24,7 +24,7 @@ bool Track_Save(uint8_t kind, uint16_t number, TrackRecord&);
 bool Track_SaveAsNumber(TrackRecord&, uint16_t number);
 bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord&, uint16_t newNumber);
 void Track_Delete(uint8_t kind, uint16_t number);
-void Track_DeleteForGood(uint8_t kind, uint16_t number); // a power cut can't bring it back
+void Track_DeleteForGood(uint8_t kind, uint16_t number);                 // a power cut can't bring it back
 std::vector<uint16_t> Track_DeleteByOwner(uint8_t kind, uint16_t owner); // gives their numbers
 bool Track_DeleteEmptyListed(const std::vector<OwnedTrack>&);            // heads without rows
 bool Track_PurgeKind(uint16_t waiter, uint8_t kind); // false: bills that the fiscal store refused are still there
@@ -48,6 +48,7 @@ struct ReservedTable {
 void Track_CreateFromReservation(TrackRecord&, const ReservedTable&);
 
 std::vector<Stringx> Track_ListFiles(uint8_t kindMask); // their names
+std::vector<TrackRecord> Track_LoadAllOpen();           // of a bill that is split, only its parts
 
 // What a bill takes from items that run short
 bool StockFile_Write(const std::vector<StockLevel>&, uint8_t kind, uint16_t number);

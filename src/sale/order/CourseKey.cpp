@@ -17,7 +17,7 @@
 
 namespace {
 
-enum CallState : uint8_t { NotCalled = 0, WithCourse = 1, Called = 2, Held = 3 };
+enum CallState : uint8_t { NotCalled = 0, WithCourse = 1, Called = 2, HeldBack = 3 };
 
 constexpr uint16_t NoLevel = 0xFFFF;
 constexpr int LastCourse = 14; // as a number of the key: what is served at the very end
@@ -69,7 +69,7 @@ void HoldRest(TrackRecord& bill, int head) {
     const uint8_t course = bill.Row[head].Course;
     if (bill.CoursesEnded != course) {
         for (TrackRow& row : Rows(bill).subspan(head + 1)) {
-            if (row.Course == course) row.CallState = Held;
+            if (row.Course == course) row.CallState = HeldBack;
         }
         bill.CoursesEnded = course;
     }
@@ -84,7 +84,7 @@ void HoldMarked(TrackRecord& bill) {
         if (IsCourse(row)) {
             behindCalled = IsCalled(row);
         } else if (row.Marked && row.Course == 0) {
-            row.CallState = Held;
+            row.CallState = HeldBack;
         } else if (row.Marked && behindCalled && row.CallState == NotCalled) {
             row.CallState = WithCourse;
         }
@@ -121,7 +121,7 @@ int ChosenCourse(const Sale& sale) {
     return course > LastCourse ? -1 : course;
 }
 
-void MoveMarkedTo(TrackRecord& bill, uint8_t course) {
+void Track_MoveMarkedRowsToCourse(TrackRecord& bill, uint8_t course) {
     for (TrackRow& row : Rows(bill)) {
         if (!row.Marked) continue;
         row.Course = course;
@@ -129,7 +129,9 @@ void MoveMarkedTo(TrackRecord& bill, uint8_t course) {
     }
     Track_ClearMarks(bill);
     Track_GroupRowsByCourse(bill);
-    if (bill.RowCount && IsCourse(bill.Row[bill.RowCount - 1])) DropRow(bill, bill.RowCount - 1);
+    if (bill.RowCount == 0 || !IsCourse(bill.Row[bill.RowCount - 1])) return;
+    DropRow(bill, bill.RowCount - 1);
+    bill.CourseCount = bill.RowCount ? bill.Row[bill.RowCount - 1].Course : 0;
 }
 
 CourseResult Done(Sale& sale, CourseResult result) {
@@ -157,7 +159,7 @@ CourseResult OpenCourse(Sale& sale) {
     bill.ToLastCourse = toLast;
     bill.CourseCount = std::max<uint8_t>(bill.CourseCount, static_cast<uint8_t>(course));
     LogCourse(bill, ChronoCode::CourseAdded, static_cast<uint8_t>(course));
-    if (bill.MarkedCount) MoveMarkedTo(bill, static_cast<uint8_t>(course));
+    if (bill.MarkedCount) Track_MoveMarkedRowsToCourse(bill, static_cast<uint8_t>(course));
     return Done(sale, CourseResult::Done);
 }
 

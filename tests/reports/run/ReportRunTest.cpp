@@ -59,8 +59,8 @@ TEST(ReportRun, EachFormHasItsSections) {
         return found;
     };
     TextOut reading, closing;
-    EXPECT_EQ(count(reading, reading.Text(), ReportKind::Reading, "X Report"), 14);
-    EXPECT_EQ(count(closing, closing.Text(), ReportKind::Closing, "ZReport # 1"), 14); // in each of them
+    EXPECT_EQ(count(reading, reading.Text(), ReportKind::Reading, "X Report"), 24);
+    EXPECT_EQ(count(closing, closing.Text(), ReportKind::Closing, "ZReport # 1"), 24); // in each of them
 
     PrinterOut paper;
     EXPECT_EQ(count(paper, paper.Bytes(), ReportKind::Closing, "ZReport # 1"), 1);

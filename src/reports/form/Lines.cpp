@@ -1,0 +1,49 @@
+#include "reports/form/Lines.h"
+
+#include "data/records/Currencies.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+
+Stringx Money_Text(int32_t amount) { return Stringx("|t |E", {Currency_Text(), amount}); }
+
+Stringx Total_Text(int32_t amount) { return Stringx("|t |E", {Word("Total "), amount}); }
+
+Stringx TrackKind_Name(int kind) {
+    CTrackSetupCursor track;
+    track.Read(static_cast<uint16_t>(kind + 1));
+    return track.Name;
+}
+
+Stringx Waiter_Name(uint16_t number) {
+    CWaiterCursor waiter;
+    waiter.Read(number);
+    return waiter.Name;
+}
+
+Stringx VatRate_Text(int code) { return Stringx("|6,2E", {+Setup().VatRates[code]}); }
+
+std::string AtRight(const Stringx& text, int width) {
+    return std::string(static_cast<size_t>(std::max(width - text.Length(), 0)), ' ').append(text.View());
+}
+
+void StarTitle(ReportOut& out, const Stringx& title) {
+    const int width = out.Is(ReportForm::Printer) ? out.Width() / 2 : out.Width();
+    out.Line(Stringx("|?,42J", {width, Stringx(" |t ", {title})}).View(), {DoubleWidth | Emphasised});
+}
+
+void RuledTitle(ReportOut& out, const Stringx& title, char fill, const LineStyle& style) {
+    std::string line(title.View());
+    line.resize(std::max(line.size(), static_cast<size_t>(out.Width())), fill);
+    out.Line(line, style);
+}
+
+void PairLine(ReportOut& out, const Stringx& label, int32_t amount) {
+    const Stringx left("|t", {label});
+    out.Line(Stringx("|s|?E", {left, std::max(out.Width() - left.Length(), 1), amount}).View());
+}
+
+void HeldLines::SendTo(ReportOut& out) const {
+    for (const auto& [text, style] : Lines) out.Line(text, style);
+}

@@ -1,0 +1,15 @@
+// What the financial and the statistic section are made of. Blocks have no frame of their own.
+#pragma once
+
+#include "reports/form/Section.h"
+
+int32_t DocumentSummary(ReportOut&, const ReportContext&); // numbers and totals by type; gives what was taken
+void FinancialTax(ReportOut&, const ReportContext&);
+void FinancialPayments(ReportOut&, const ReportContext&); // down to the cash that the drawer should hold
+void CoverBlock(ReportOut&, const ReportContext&);
+void OfferVoidSummary(ReportOut&, const ReportContext&);
+
+void GroupCounterBlock(ReportOut&, const ReportContext&); // groups by category
+void WasteSection(ReportOut&, const ReportContext&);
+void HotelChargeLine(ReportOut&, const ReportContext&);
+void TrackKindSection(ReportOut&, const ReportContext&);

@@ -1,0 +1,43 @@
+#include "core/file/Folder.h"
+#include "data/items/PluCursor.h"
+#include "reports/form/Lines.h"
+#include "reports/sections/Sections.h"
+#include "reports/stats/StatFile.h"
+
+#include <map>
+
+namespace {
+
+constexpr LineText ItemLine{{"|-6L x |20a |11E", "|-6L x |20a |11E", nullptr, nullptr, "|-6L x |19a |9E"}};
+
+// Of all files that are there: a waiter may be gone, but not what he has given away.
+std::map<uint16_t, StatSum> OfferedByAll(const ReportContext& run) {
+    std::map<uint16_t, StatSum> items;
+    const Path pattern("|t\\|s_*.bin", {run.List.Folder, StatInfo(StatKind::WaiterOffered).File});
+    for (const FolderEntry& entry : Folder_Entries(pattern, Files)) {
+        const auto waiter = static_cast<uint16_t>(entry.Name.ToLong(entry.Name.FindLast("_") + 1));
+        const StatFile file(run.List.Folder, StatKind::WaiterOffered, waiter);
+        for (const StatRow& row : file.Rows(run.Slot())) items[row.Key].Add(row.Sum());
+    }
+    return items;
+}
+
+} // namespace
+
+int32_t PluOfferSection(ReportOut& out, ReportContext& run) {
+    Section section(out, run, ReportTitle::ItemsOffered, {"PLU_OFFERT"});
+    int32_t sum = 0;
+    bool isEmpty = true;
+    CPluCursor item;
+    for (const auto& [number, offered] : OfferedByAll(run)) {
+        if (!item.Read(number)) continue;
+        out.Line(ItemLine, {offered.Quantity, item.Name, offered.Amount});
+        sum += offered.Amount;
+        isEmpty = false;
+    }
+    if (!out.Is(ReportForm::Xml)) {
+        out.Rule();
+        out.Line(AtRight(Money_Text(sum), 21), WideLine);
+    }
+    return section.Close(sum, isEmpty);
+}

@@ -1,0 +1,222 @@
+// From the payments to the cash that the drawer should hold, then all other ways to pay.
+#include "data/records/Customers.h"
+#include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "reports/sections/Blocks.h"
+#include "reports/sections/waiters/WaiterCounters.h"
+
+#include <array>
+#include <map>
+
+namespace {
+
+// clang-format off
+constexpr LineText ForeignLine{{"|18a |11E|12B", "|18a |11E", "|5B|9a |8E |8E", "|16a |11E |11E", "|18a|10E|10B"}};
+constexpr LineText CashLine{{"|29a |12E", "|23a|19E", "|5B|18a|9E", "|27a |12E", "|21a|17E"}};
+constexpr LineText ChangeLine{{"|19a|23E", "|27a|15E", "|20a|12E", "|27a |12E", "|21a|17E\r"}};
+constexpr LineText TipsLine{{"|27a|15E", "|27a|15E", nullptr, "|27a |12E", "|21a|17E\r"}};
+constexpr LineText SumLine{{"|27a|15E", "|27a|15E", "|20A|12E", "|27a |12E", "|21a|17E\r"}, BoldLine};
+constexpr LineText EncashedLine{{nullptr, nullptr, nullptr, "|30A|10E", "|21A|17E\r"}};
+constexpr LineText CardChargeLine{{"|5B|27a |9E", "|5B|27a |9E", nullptr, "|4B|25a |10E", "|4B|24a |9E\r"}};
+constexpr LineText LabelLine{{"  |2I |27a |9E", "  |2I |27a |9E", nullptr, "|2I |27a |9E", "  |2I |23a |9E"}};
+constexpr LineText GenericLine{{"     |27a |9E", "     |27a |9E", nullptr, "|3B|27a |9E", "    |23a |9E"}};
+constexpr LineText GiftLine{{"|5B|27a |9E", "|5B|27a |9E", nullptr, "|4B|25a |10E", "|4B|21a|13E"}};
+constexpr LineText HalfRule{{"|21B|21C", "|21B|21C", nullptr, "|20B|20C", "|18B|20C\r"}};
+constexpr LineText CountedLine{{"|19a|-8L|15E", "|19a|-8L|15E", "|15a|-7L |9E", "|20a|-7L |12E", "|19a|-8L|11E\r"}};
+constexpr LineText TotalLine{{"|12A|9E", "|32A|10E", nullptr, "|30A|10E", "|28A|10E\r"}, WideLine};
+constexpr LineText EndRule{{"|42C", "|42C", nullptr, "|40C", "|38C\r"}};
+constexpr LineText AccountLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|19a|-8L|13E", "|19a|-8L|11E"}};
+constexpr LineText CouponLine{{"|27a|15E", "|19a|23E", nullptr, "|17a|23E", "|19a|19E"}};
+constexpr LineText GamblingLine{{"|27a|15E", "|19a|23E", nullptr, "|17a|23E", "|19a|19E\r"}};
+// clang-format on
+
+struct Taken {
+    uint16_t Number;
+    PaymentRecord Payment;
+    Stringx Name;
+    StatSum Sum;
+
+    bool IsCash() const { return Payment.IsCash && Number != PaymentAccount; }
+};
+
+class PaymentBlock {
+public:
+    PaymentBlock(ReportOut& out, const ReportContext& run) : Out(out), Run(run) {
+        const StatFile file(run.List.Folder, StatKind::Payment);
+        const uint16_t change = Stat_Entries(StatKind::Payment);
+        Change = file.Row(change, run.Slot()).Sum();
+        CPaymentCursor payment;
+        for (const StatRow& row : file.Rows(run.Slot())) {
+            if (!payment.Read(row.Key)) payment.Clear();
+            if (row.Key != change) Payments.push_back({row.Key, payment.Record, payment.Name, row.Sum()});
+        }
+    }
+
+    void Print() {
+        if (Out.Is(ReportForm::Xml))
+            Out.Line(Stringx("|38,42J", {Word("PAYMENTS        ")}).View());
+        else
+            StarTitle(Out, ReportTitle_Name(ReportTitle::Payments));
+        const int32_t encashed = PrintCash();
+        PrintEncashed(encashed);
+        const int32_t cash = PrintDrawer(encashed + PrintMovements());
+        const int32_t vouchers = PrintVouchers();
+        Out.Line(TotalLine, {Word("Total Payments"), cash + vouchers + PrintOthers()});
+        Out.Line(EndRule, {Out.Is(ReportForm::Printer) ? '_' : '-'});
+        PrintOutside();
+    }
+
+    void PrintShort() {
+        Out.Rule('-');
+        int32_t sum = PrintCash();
+        Out.Line(SumLine, {Word("Total Cash"), sum});
+        bool hasOthers = false;
+        for (const Taken& taken : Payments) {
+            if (taken.IsCash()) continue;
+            Out.Line(CountedLine, {taken.Name, taken.Sum.Quantity, taken.Sum.Amount});
+            sum += taken.Sum.Amount;
+            hasOthers = true;
+        }
+        if (!hasOthers) return;
+        Out.Rule('-');
+        Out.Line(SumLine, {Word("Total Drawer"), sum});
+    }
+
+private:
+    bool HasGaps() const { return Out.IsFiscal() || Out.Is(ReportForm::Xml); }
+    void Gap() { Out.Line(HasGaps() ? " " : ""); }
+
+    // Foreign money is counted in its own currency, apart from the shop's.
+    int32_t PrintCash() {
+        const bool isShort = Out.Is(ReportForm::FiscalA);
+        int32_t sum = 0;
+        for (const Taken& taken : Payments) {
+            if (!taken.IsCash()) continue;
+            if (taken.Payment.Currency != 0)
+                Out.Line(ForeignLine, {taken.Name, taken.Sum.Quantity, taken.Sum.Amount});
+            else
+                Out.Line(CashLine, {taken.Name, taken.Sum.Amount});
+            if (taken.Payment.Currency == 0 || isShort) sum += taken.Sum.Amount;
+        }
+        if (Change.Amount != 0 || (isShort && Change.Quantity != 0))
+            Out.Line(ChangeLine, {Word("Change  "), -Change.Amount});
+        return sum - Change.Amount;
+    }
+
+    void PrintEncashed(int32_t encashed) {
+        if (!HasGaps()) return Out.Line(SumLine, {Word("Total Cash Encashed"), encashed});
+        if (encashed == 0) return;
+        Out.Line(EncashedLine, {Word("Total Cash"), encashed});
+        Gap();
+    }
+
+    int32_t PrintLabels() {
+        const StatFile file(Run.List.Folder, StatKind::WaiterDrawer);
+        std::array<int32_t, DrawerLabels> sums{};
+        for (const StatRow& waiter : file.Rows(Run.Slot()))
+            for (int i = 0; i < DrawerLabels; i++) sums[i] += waiter.Amount(i);
+        int32_t total = 0, generic = 0;
+        for (uint8_t label = 1; label <= DrawerLabels; label++) {
+            const int32_t amount = sums[label - 1];
+            if (!DrawerLabel_IsListed(Run, label))
+                generic += amount;
+            else if (amount != 0)
+                Out.Line(LabelLine, {label, DrawerTextLabel_Get(label), amount});
+            total += amount;
+        }
+        if (generic != 0) Out.Line(GenericLine, {DrawerLabel_Generic(), generic});
+        return total;
+    }
+
+    void PrintGameRefunds() {
+        const StatFile file(Run.List.Folder, StatKind::Gift);
+        CPaymentCursor payment;
+        for (const StatRow& row : file.Rows(Run.Slot())) {
+            payment.Read(row.Key);
+            Out.Line(GiftLine, {payment.Name, -row.Amount()});
+            Gambling += row.Amount();
+        }
+    }
+
+    int32_t PrintMovements() {
+        const StatFile charges(Run.List.Folder, StatKind::CardCharge);
+        int32_t moved = charges.Row(1, Run.Slot()).Amount();
+        if (moved != 0) Out.Line(CardChargeLine, {ReportTitle_Name(ReportTitle::CardCharge), moved});
+        moved += PrintLabels();
+        PrintGameRefunds();
+        moved -= Gambling;
+        Out.Line(SumLine, {Word("Total Drawer Movement"), moved});
+        Out.Line(HalfRule, {'-'});
+        return moved;
+    }
+
+    int32_t PrintDrawer(int32_t drawer) {
+        if (drawer != 0) Out.Line(SumLine, {Word("Total Drawer"), drawer});
+        const StatFile waiters(Run.List.Folder, StatKind::Waiter);
+        const int32_t tips = Waiters_Sum(waiters, Run.Slot(), WaiterItem::Tips).Amount;
+        if (tips != 0) Out.Line(TipsLine, {Word("Tips"), -tips});
+        if (drawer == tips) return 0;
+        Out.Line(SumLine, {Word("Total Cash"), drawer - tips});
+        Gap();
+        return drawer - tips;
+    }
+
+    // Gives what the cash doesn't hold already.
+    int32_t PrintVouchers() {
+        std::map<uint8_t, StatSum> companies;
+        int32_t sum = 0, besideCash = 0;
+        for (const Taken& taken : Payments) {
+            if (taken.Payment.Company == 0) continue;
+            companies[taken.Payment.Company].Add(taken.Sum);
+            sum += taken.Sum.Amount;
+            if (!taken.IsCash()) besideCash += taken.Sum.Amount;
+        }
+        for (const auto& [number, vouchers] : companies) {
+            TableCursor<CompanyRecord> company;
+            company.Read(number);
+            Out.Line(CountedLine, {company.Name, vouchers.Quantity, vouchers.Amount});
+        }
+        if (sum != 0) Out.Line(SumLine, {Word("Ticket lunch"), sum});
+        if (sum != 0 || HasGaps()) Gap();
+        return besideCash;
+    }
+
+    int32_t PrintOthers() {
+        int32_t sum = 0;
+        for (const Taken& taken : Payments) {
+            if (taken.Payment.IsCash || taken.Number == PaymentAccount || taken.Payment.Company != 0) continue;
+            Out.Line(CountedLine, {taken.Name, taken.Sum.Quantity, taken.Sum.Amount});
+            sum += taken.Sum.Amount;
+        }
+        if (sum != 0) Out.Line(SumLine, {Word("Other Payments"), sum});
+        if (sum != 0 || Out.Is(ReportForm::Xml)) Out.Line(HalfRule, {'-'});
+        return sum;
+    }
+
+    // What is no part of the total.
+    void PrintOutside() {
+        const auto account = std::ranges::find(Payments, PaymentAccount, &Taken::Number);
+        if (account != Payments.end() && account->Sum.Amount != 0)
+            Out.Line(AccountLine, {account->Name, account->Sum.Quantity, account->Sum.Amount});
+        if (Change.Quantity != 0)
+            Out.Line(CouponLine, {Word(Setup().BonusTicket ? "Coupon to have" : "Coupon balance"), Change.Quantity});
+        if (Gambling != 0) Out.Line(GamblingLine, {Word("Gambling Value"), Gambling});
+    }
+
+    ReportOut& Out;
+    const ReportContext& Run;
+    std::vector<Taken> Payments;
+    StatSum Change; // its quantity is what was given as slips
+    int32_t Gambling = 0;
+};
+
+} // namespace
+
+void FinancialPayments(ReportOut& out, const ReportContext& run) {
+    PaymentBlock block(out, run);
+    if (out.Is(ReportForm::FiscalA))
+        block.PrintShort();
+    else
+        block.Print();
+}

@@ -1,0 +1,21 @@
+#include "reports/sections/waiters/OpenBillSums.h"
+
+#include "data/bill/Rows.h"
+#include "sale/bill/TrackStore.h"
+
+std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
+    constexpr RowTypes sold = LineRows - RowTypes{RowType::DayMenu};
+    std::map<uint16_t, int32_t> sums;
+    for (const TrackRecord& bill : Track_LoadAllOpen()) {
+        if (bill.Training != training) continue;
+        uint16_t waiter = 0;
+        for (const TrackRow& row : Rows(bill)) {
+            if (sold(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
+            const auto amount = static_cast<int32_t>(row.Amount);
+            if (waiter == 0) continue;
+            if (sold(row) || AddingRows(row)) sums[waiter] += amount;
+            if (SubtractingRows(row)) sums[waiter] -= amount;
+        }
+    }
+    return sums;
+}

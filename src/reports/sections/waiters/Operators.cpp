@@ -1,0 +1,349 @@
+// Accounts for each waiter. What was cashed, offered and refunded stands first, for all of them; the details follow.
+#include "core/Money.h"
+#include "data/records/Currencies.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "reports/sections/Sections.h"
+#include "reports/sections/waiters/OpenBillSums.h"
+#include "reports/sections/waiters/WaiterCounters.h"
+
+namespace {
+
+using enum WaiterItem;
+
+constexpr LineStyle Detail{NormalPrint, FiscalStyle::Bare};
+constexpr LineStyle Heading{DoubleWidth, FiscalStyle::Title, FiscalStyle::LargeTitle};
+
+// clang-format off
+constexpr LineText BlockTitle{{"|21a", "|21a", "|t", "|t", "|21a"}, Heading};
+constexpr LineText BlockRule{{"|18B|24C", "|18B|24C", "|10B|22C", "|15B|25C", "|16B|22C"}, Detail};
+constexpr LineText BlockRow{
+    {"|5B|3#  |18a|-4L x|7E", "|5B|3#  |18a|-4L x|7E", "|3# |13a|-4L x|9E", "|3# |21a|-4L x|9E", "|5B|3#  |15a|-4L x|7E"},
+    Detail};
+constexpr LineText OfferRow{{BlockRow.In[0], BlockRow.In[1], BlockRow.In[2], BlockRow.In[3], "|5B|3# |15a|-4L x|7E"}, Detail};
+
+constexpr LineText CashedName{{"|5B|3#  |31a", "|5B|3#  |31a", nullptr, "|5B|3#  |30a", "|5B|3#  |?a"},
+                              {NormalPrint, FiscalStyle::Name, FiscalStyle::Name}};
+constexpr LineText CashedRow{{"|7B|-7L |18a|9E", "|7B|-7L |18a|9E", nullptr, "|7B|-7L |16a|9E", "|7B|-5L |17a|8E"}};
+constexpr LineText CashedRule{{"|20B|22C", "|20B|22C", nullptr, "|20B|20C", "|16B|22C"}};
+
+constexpr LineText WaiterName{{"|21a", "|21a", nullptr, "|s", "|21a"}, {DoubleWidth, FiscalStyle::Name, FiscalStyle::Name}};
+
+// Label, currency, amount
+constexpr LineText SoldLine{{"|27a|3s |11E", "|27a|3s |11E", nullptr, "|27a|3s |9E", "|25a|3s |9E"}};
+constexpr LineText TipsLine{{"|9B|18a|3s |11E"}};
+constexpr LineText CommissionLine{
+    {"|9B|18a|3s |11E", "|9B|18a|3s |11E", "|7B|16a|Qs|9E", "|7B|24a|Qs|9E", "|7B|18a|3s |9E"}, Detail};
+constexpr LineText ItemCommissionLine{{CommissionLine.In[0], CommissionLine.In[1], nullptr, nullptr, CommissionLine.In[4]}};
+
+// Quantity, label, amount
+constexpr const char *Counted = "|4B|-4L x |20a|11E", *CountedInXml = "|4B|-4L x |18a|9E";
+constexpr LineText VoidedLine{{Counted, "|4B|-4L x |21a|10E", "|-4L x |16a|9E", "|-4L x |24a|9E", CountedInXml}, Detail};
+constexpr LineText OtherVoidLine{{Counted, "|4B|-4L x |21a|10E", nullptr, "|-4L x |24a|9E", nullptr}};
+constexpr LineText ControlLine{{Counted, Counted, nullptr, "|4B|-4L x |20a|9E", CountedInXml}};
+constexpr LineText CauseLine{{Counted, Counted, nullptr, nullptr, "|4B|-4L x |18a|11E\r"}};
+constexpr LineText GameLine{{Counted, Counted, nullptr, nullptr, CountedInXml}};
+constexpr LineText GivenLine{{"|4B|-4L x |20a|10E", Counted, "|-4L x |16a|9E", "|-4L x |24a|9E", CountedInXml}, Detail};
+constexpr LineText WasteLine{{"|4B|-4L x |21a|10E", "|4B|-4L x |21a|10E", nullptr, nullptr, "|4B|-4L x |19a|8E"}};
+
+constexpr LineText CoverLine{{"|15a|-7L|20S", "|15a|-7L|20S", nullptr, "|15a|-7L|18S", "|15a|-6L|17S"}};
+constexpr LineText AverageText{{"|t |11E", "|t |11E", "", "|t |9E", "|t |E"}};
+constexpr LineText CouponLine{{"|15a|-7L|20S", "|15a|-7L|20S"}};
+constexpr LineText DrawerLine{{"|2I |28a|11E", "|2I |28a|11E", nullptr, "|2I |25a|11E", "|2I |26a|9E"}};
+constexpr LineText GenericLine{{nullptr, "   |28a|11E", nullptr, nullptr, "   |26a|9E"}};
+constexpr LineText DrawerRule{{"|42C", "|42C", nullptr, "|40C", "|21B|17C\r"}};
+constexpr LineText CauseRule{{"|25B|17C", "|25B|17C", nullptr, nullptr, "|21B|17C\r"}};
+constexpr LineText CauseTotal{{"|42A", "|Qs|33B|9E", nullptr, nullptr, "|38A\r"}};
+constexpr LineText WasteRule{{"|20B|22C", "|20B|22C", nullptr, nullptr, "|18B|20C"}};
+constexpr LineText WasteTotal{{"|20B|-8L x |11E", "|20B|-9L |12E", nullptr, nullptr, "|18B|-9L |10E"}};
+// clang-format on
+
+struct WaiterFiles {
+    explicit WaiterFiles(const Path& folder)
+        : Counters(folder, StatKind::Waiter), Drawer(folder, StatKind::WaiterDrawer),
+          Causes(folder, StatKind::WaiterVoids), Refunds(folder, StatKind::WaiterRefunds) {}
+
+    const StatFile Counters, Drawer, Causes, Refunds;
+};
+
+// The lines below one waiter's name.
+class WaiterDetails {
+public:
+    WaiterDetails(HeldLines& out, const ReportContext& run, const WaiterFiles& files, const StatRow& row)
+        : Out(out), Run(run), Files(files), Row(row), Name("|3# |t", {row.Key, Waiter_Name(row.Key)}) {}
+
+    void Print(int32_t onOpenBills) {
+        const size_t before = Out.Mark();
+        Out.Line(WaiterName, {Name});
+        PrintWorkingTime();
+        PrintSales(onOpenBills);
+        PrintVoids();
+        if (!Out.IsFiscal()) PrintCauses();
+        PrintCovers();
+        if (Out.Is(ReportForm::Text)) PrintCoupons();
+        if (!Out.Is(ReportForm::FiscalA)) PrintDrawer();
+        if (Out.Is(ReportForm::Printer)) PrintCoupons();
+        if (Setup().ViewRefund) PrintRefunds();
+        PrintOffers();
+        if (!Out.IsFiscal()) PrintWaste();
+        if (Out.Is(ReportForm::Printer)) Out.Rule();
+        if (!HasLines && !Out.IsFiscal()) Out.CutTo(before);
+    }
+
+    StatSum Offered, Refunded;
+
+private:
+    void Line(const LineText& line, Args args) {
+        if (!Out.Has(line)) return;
+        Out.Line(line, args);
+        HasLines = true;
+    }
+
+    // Fiscal printers name the waiter before the first of these.
+    void NamedLine(const LineText& line, Args args) {
+        if (Out.IsFiscal() && Out.Has(line) && !std::exchange(IsNamed, true))
+            Out.Line(Name.View(), {NormalPrint, FiscalStyle::Title});
+        Line(line, args);
+    }
+
+    void PrintCounted(const LineText& line, WaiterItem item) {
+        const StatSum sum = Row.Sum(item);
+        if (sum.Amount != 0) NamedLine(line, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+    }
+
+    void PrintValued(const LineText& line, WaiterItem item) {
+        const int32_t amount = Row.Sum(item).Amount;
+        if (amount != 0) NamedLine(line, {WaiterItem_Label(item), Currency_Text(), amount});
+    }
+
+    void PrintWorkingTime() {
+        CWaiterCursor waiter;
+        if (!waiter.Read(Row.Key) || waiter.Record.MaxWorkingHours == 0 || Out.Is(ReportForm::FiscalA)) return;
+        if (Out.Is(ReportForm::Xml) && !WorkingTime_HasBegun(Row)) return;
+        WorkingTime_Print(Out, Row, waiter.Record.MaxWorkingHours);
+        if (Out.Is(ReportForm::Printer) || Out.IsFiscal()) Out.Rule();
+        HasLines = true;
+    }
+
+    void PrintSales(int32_t onOpenBills) {
+        const int32_t sold = Row.Sum(Sold).Amount + onOpenBills;
+        if (sold != 0) Line(SoldLine, {WaiterItem_Label(Sold), Currency_Text(), sold});
+        PrintValued(TipsLine, Tips);
+        PrintCounted(OtherVoidLine, HotelCharge);
+        PrintValued(CommissionLine, WaiterCommission);
+        PrintValued(ItemCommissionLine, ItemCommission);
+    }
+
+    void PrintVoids() {
+        PrintCounted(VoidedLine, Voided);
+        for (const WaiterItem item : {VoidedAfterNote, BillsVoided, QuickErased}) PrintCounted(OtherVoidLine, item);
+        const bool isFile = Out.Is(ReportForm::Text) || Out.Is(ReportForm::Xml);
+        for (const WaiterItem item : {LastBillVoided, LastBillResumed, TracksErased}) {
+            const StatSum sum = Row.Sum(item);
+            if (sum.Amount == 0 || !(Setup().ViewRefund || (isFile && item == TracksErased))) continue;
+            Line(ControlLine, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            IsNamed |= Out.Has(ControlLine);
+        }
+    }
+
+    void PrintCauseTitle() {
+        const Stringx title("|t ", {ReportTitle_Name(ReportTitle::WaiterVoidCauses)});
+        if (Out.Is(ReportForm::Text)) return RuledTitle(Out, title);
+        Out.Line({{"|42C", nullptr, nullptr, nullptr, "|38C\r"}, {DoubleHeight}}, {'_'});
+        Out.Line({{"|21s", nullptr, nullptr, nullptr, "|38s\r"}, WideLine}, {title});
+    }
+
+    // They only explain other lines, and are dropped with a waiter who has none.
+    void PrintCauses() {
+        const StatRow causes = Files.Causes.Row(Row.Key, Row.Slot);
+        if (causes.IsEmpty()) return;
+        int32_t sum = 0;
+        bool hasTitle = false;
+        for (int reason = 1; reason <= NamedReasons; reason++) {
+            const StatSum voided = causes.Sum(reason - 1);
+            if (voided.Quantity <= 0) continue;
+            if (!std::exchange(hasTitle, true)) PrintCauseTitle();
+            Out.Line(CauseLine, {voided.Quantity, Reason_Text(reason).value_or(""), voided.Amount});
+            sum += voided.Amount;
+        }
+        Out.Line(CauseRule, {'_'});
+        Out.Line(CauseTotal, {Money_Text(sum), sum});
+        Out.Line({{"|42C", nullptr, nullptr, nullptr, "|38C\r"}}, {'_'});
+    }
+
+    void PrintCovers() {
+        const int32_t covers = Row.Sum(Covers).Quantity;
+        if (covers == 0) return;
+        const int64_t average = Amount_DivRound(Row.Sum(FirstTrack).Amount, covers);
+        Line(CoverLine, {WaiterItem_Label(Covers), covers, Out.Format(AverageText, {Currency_Text(), average})});
+    }
+
+    void PrintCoupons() {
+        const StatSum sum = Row.Sum(Coupons);
+        if (sum.Amount == 0) return;
+        Line(CouponLine, {WaiterItem_Label(Coupons), sum.Quantity, Stringx("|t |11E", {Currency_Text(), sum.Amount})});
+    }
+
+    void PrintDrawer() {
+        const StatRow moved = Files.Drawer.Row(Row.Key, Row.Slot);
+        const bool isSummed = Out.Has(GenericLine) && Run.Period != ReportPeriod::Day;
+        int32_t ofLabels = 0;
+        bool hasTitle = false;
+        for (uint8_t label = 1; label <= DrawerLabels; label++) {
+            const int32_t amount = moved.Amount(label - 1);
+            if (amount == 0) continue;
+            if (!std::exchange(hasTitle, true)) RuledTitle(Out, WaiterReport_Word("Drawer Counter"));
+            if (!isSummed && DrawerLabel_IsListed(Run, label))
+                Out.Line(DrawerLine, {label, DrawerTextLabel_Get(label), amount});
+            ofLabels += amount;
+            HasLines = IsNamed = true;
+        }
+        PrintCounted(GameLine, GameRefunds);
+        if (isSummed && ofLabels != 0) Out.Line(GenericLine, {DrawerLabel_Generic(), ofLabels});
+        const int32_t total = ofLabels + (Out.Has(GameLine) ? Row.Sum(GameRefunds).Amount : 0);
+        if (total == 0) return;
+        Out.Line(DrawerRule, {'_'});
+        Out.Line(AtRight(Money_Text(total), Out.Width()));
+    }
+
+    void PrintRefunds() {
+        const StatRow refunds = Files.Refunds.Row(Row.Key, Row.Slot);
+        for (int reason = 1; reason <= NamedReasons; reason++) {
+            const StatSum sum = refunds.Sum(reason - 1);
+            if (sum.Quantity <= 0) continue;
+            const auto text = Reason_Text(reason);
+            if (!text && Out.IsFiscal()) continue;
+            if (Refunded.Quantity == 0 && Out.Is(ReportForm::Printer))
+                RuledTitle(Out, WaiterReport_Word("Refund Type"));
+            const bool hasText = text && !text->IsEmpty();
+            NamedLine(GivenLine,
+                      {sum.Quantity, hasText ? *text : Stringx("|t |2#", {Word("Refund"), reason}), sum.Amount});
+            Refunded.Add(sum);
+        }
+    }
+
+    void PrintOffers() {
+        for (const WaiterItem item : Offers) {
+            const StatSum sum = Row.Sum(item);
+            if (sum.Quantity <= 0) continue;
+            NamedLine(GivenLine, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            Offered.Add(sum);
+        }
+    }
+
+    void PrintWaste() {
+        StatSum all;
+        for (const WaiterItem item : Wastes) {
+            const StatSum sum = Row.Sum(item);
+            if (sum.Quantity <= 0) continue;
+            if (all.Quantity == 0) RuledTitle(Out, WaiterReport_Word("Waste Type"));
+            Line(WasteLine, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            all.Add(sum);
+        }
+        if (all.Quantity == 0) return;
+        Out.Line(WasteRule, {'_'});
+        Out.Line(WasteTotal, {all.Quantity, all.Amount});
+    }
+
+    HeldLines& Out;
+    const ReportContext& Run;
+    const WaiterFiles& Files;
+    const StatRow& Row;
+    const Stringx Name;
+    bool HasLines = false, IsNamed = false;
+};
+
+// A line for each waiter who has something in it, and their sum.
+class SummaryBlock {
+public:
+    SummaryBlock(ReportForm form, const Stringx& title) : Lines(form) { Lines.Line(BlockTitle, {title}); }
+
+    void Add(const LineText& line, uint16_t waiter, const StatSum& sum) {
+        Lines.Line(line, {waiter, Waiter_Name(waiter), sum.Quantity, sum.Amount});
+        All.Add(sum);
+    }
+
+    void SendWithTotal(ReportOut& out, const Stringx& total, FiscalStyle styleB) const {
+        Lines.SendTo(out);
+        out.Line(BlockRule, {out.Is(ReportForm::Xml) ? '-' : '_'});
+        out.Line(AtRight(total, out.IsFiscal() ? out.Width() : 21), {DoubleWidth, FiscalStyle::Title, styleB});
+    }
+
+    bool SendIfCounted(ReportOut& out) const {
+        if (All.Quantity == 0) return false;
+        const Stringx total(out.IsFiscal() ? "|-l x |E" : "|-4L x |E", {All.Quantity, All.Amount});
+        SendWithTotal(out, total, FiscalStyle::Line);
+        return true;
+    }
+
+    HeldLines Lines;
+    StatSum All;
+};
+
+void PrintCashed(ReportOut& out, const StatRow& row) {
+    const Stringx name = Waiter_Name(row.Key);
+    if (out.Is(ReportForm::FiscalA)) {
+        out.Line(Stringx("|3# |19a|9E", {row.Key, name, row.Amount()}).View(), Detail);
+        const int32_t atTables = Waiter_CashedTotal(row) - row.Amount();
+        return out.Line(Stringx("|7B|16a|9E", {WaiterReport_Word("Table"), atTables}).View(), Detail);
+    }
+    bool isNamed = false;
+    for (int counter = 0; counter < CashedCounters; counter++) {
+        if (row.Amount(counter) == 0) continue;
+        if (!std::exchange(isNamed, true)) {
+            if (out.Is(ReportForm::Xml))
+                out.Line(CashedName, {row.Key, counter == 0 ? 31 : 28, name});
+            else
+                out.Line(CashedName, {row.Key, name});
+        }
+        out.Line(CashedRow, {row.Quantity(counter), WaiterItem_Label(WaiterItem(counter)), row.Amount(counter)});
+    }
+    if (!isNamed) return;
+    out.Line(CashedRule, {'_'});
+    out.Line(AtRight(Money_Text(Waiter_CashedTotal(row)), out.Width()));
+}
+
+int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files,
+                     std::span<const StatRow> rows) {
+    SummaryBlock cashed(out.Form, WaiterReport_Word("Cashed In"));
+    SummaryBlock offered(out.Form, Word("Offer")), refunded(out.Form, Word("Refund"));
+    HeldLines main(out.Form);
+    auto onOpenBills = OpenBills_SumByWaiter(run.List.IsTraining);
+    int32_t total = 0;
+    for (const StatRow& row : rows) {
+        PrintCashed(cashed.Lines, row);
+        total += Waiter_CashedTotal(row);
+        WaiterDetails details(main, run, files, row);
+        details.Print(onOpenBills[row.Key]);
+        if (details.Offered.Quantity != 0 || out.Is(ReportForm::FiscalA))
+            offered.Add(OfferRow, row.Key, details.Offered);
+        if (details.Refunded.Quantity != 0) refunded.Add(BlockRow, row.Key, details.Refunded);
+    }
+
+    if (out.Is(ReportForm::Printer)) out.Rule();
+    if (total != 0 || !out.IsFiscal()) cashed.SendWithTotal(out, Total_Text(total), FiscalStyle::Name);
+    offered.SendIfCounted(out);
+    if (refunded.SendIfCounted(out) && !out.IsFiscal()) out.Line();
+    if (out.Is(ReportForm::Printer)) out.Rule();
+    main.SendTo(out);
+    if (!out.IsFiscal()) out.Line();
+    return total;
+}
+
+} // namespace
+
+int32_t OperatorSection(ReportOut& out, ReportContext& run) {
+    constexpr XmlFrame frame{"WAITER"};
+    Section section(out, run, ReportTitle::Operators, frame);
+    const WaiterFiles files(run.List.Folder);
+    const std::vector<StatRow> rows = files.Counters.Rows(run.Slot());
+    const int32_t total = rows.empty() ? 0 : PrintWaiters(out, run, files, rows);
+    if (out.Is(ReportForm::Xml)) {
+        out.Rule();
+        XmlSection_Close(out, frame, total);
+    } else if (rows.empty() || out.IsFiscal()) {
+        section.Close(Section::NoTotal, rows.empty());
+    }
+    return total;
+}

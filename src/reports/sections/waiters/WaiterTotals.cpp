@@ -1,0 +1,126 @@
+// Blocks that add up the counters of all waiters.
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "reports/sections/Blocks.h"
+#include "reports/sections/waiters/WaiterCounters.h"
+
+namespace {
+
+using enum WaiterItem;
+
+constexpr LineText AmountLine{{"|20a|22E", "|20a|22E", "|20a|12E", "|28a|12E", "|20a|18E"}};
+constexpr LineText CountedLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|28a|QL|12E", "|20a|QL|18E"}};
+
+class GivenAway {
+public:
+    GivenAway(ReportOut& out, const ReportContext& run)
+        : Out(out), Run(run), Waiters(run.List.Folder, StatKind::Waiter), Self(Sum(SelfOffered).Amount),
+          Single(Sum(RowsOffered).Amount), Order(Sum(BillsOffered).Amount) {}
+
+    void Print() {
+        if (!Out.Is(ReportForm::Xml)) Out.Rule();
+        if (Out.Is(ReportForm::FiscalA)) {
+            Out.Line(AmountLine, {Word("Offer"), Self + Single + Order});
+            if (Setup().ViewRefund) PrintRefunds();
+            return;
+        }
+        if (Out.IsFiscal())
+            PrintOffersFiscal();
+        else
+            PrintOffers();
+        if (Setup().ViewRefund || Out.Is(ReportForm::Xml)) PrintVoids();
+    }
+
+private:
+    StatSum Sum(WaiterItem item) const { return Waiters_Sum(Waiters, Run.Slot(), item); }
+
+    void PrintAmount(WaiterItem item) {
+        if (const int32_t amount = Sum(item).Amount) Out.Line(AmountLine, {WaiterItem_Label(item), amount});
+    }
+
+    void PrintCounted(WaiterItem item) {
+        const StatSum sum = Sum(item);
+        if (sum.Amount != 0) Out.Line(CountedLine, {WaiterItem_Label(item), sum.Quantity, sum.Amount});
+    }
+
+    void PrintOffers() {
+        const bool isXml = Out.Is(ReportForm::Xml);
+        if (!isXml && Sum(Coupons).Amount != 0) {
+            StarTitle(Out, WaiterItem_Label(Coupons));
+            PrintCounted(Coupons);
+        }
+        StarTitle(Out, Word("Offer"));
+        for (const WaiterItem item : Offers) PrintAmount(item);
+        PrintOfferTotal({{"|21B|21C", "|21B|21C", nullptr, nullptr, "|19B|19C"}}, '-');
+    }
+
+    void PrintOffersFiscal() {
+        if (Single != 0) Out.Line(AmountLine, {Word("Offer"), Single});
+        PrintAmount(BillsOffered);
+        PrintAmount(SelfOffered);
+        PrintOfferTotal({{nullptr, nullptr, nullptr, "|40C", nullptr}}, '_');
+    }
+
+    void PrintOfferTotal(const LineText& rule, char fill) {
+        if (Self + Single == 0 || Self + Order == 0 || Single + Order == 0) return; // one kind is its own total
+        Out.Line(rule, {fill});
+        Out.Line(Stringx("|?E", {Out.Width(), Self + Single + Order}).View());
+    }
+
+    void PrintRefunds() {
+        const StatFile refunds(Run.List.Folder, StatKind::WaiterRefunds);
+        int32_t sum = 0;
+        for (const StatRow& waiter : refunds.Rows(Run.Slot()))
+            for (int reason = 0; reason < NamedReasons; reason++) sum += waiter.Amount(reason);
+        if (sum != 0 || Out.IsFiscal()) Out.Line(AmountLine, {WaiterReport_Word("Refund"), sum});
+    }
+
+    void PrintVoids() {
+        StarTitle(Out, WaiterReport_Word("Nullation"));
+        if (Setup().ViewRefund) PrintRefunds();
+        PrintAmount(Voided);
+        if (Out.Is(ReportForm::Xml)) return PrintCounted(TracksErased);
+        PrintAmount(VoidedAfterNote);
+        if (Out.IsFiscal())
+            PrintCounted(TracksErased);
+        else
+            PrintAmount(BillsVoided);
+        PrintAmount(QuickErased);
+        if (!Out.IsFiscal()) PrintCounted(TracksErased);
+    }
+
+    ReportOut& Out;
+    const ReportContext& Run;
+    const StatFile Waiters;
+    const int32_t Self, Single, Order;
+};
+
+} // namespace
+
+void OfferVoidSummary(ReportOut& out, const ReportContext& run) { GivenAway(out, run).Print(); }
+
+void WasteSection(ReportOut& out, const ReportContext& run) {
+    static constexpr LineText line{
+        {"|4B|-4L x |19a|12E", "|4B|-4L x |19a|12E", nullptr, "|4B|-4L x |19a|10E", "|4B|-4L x |17a|10E"}};
+    static constexpr LineText rule{{"|20B|22C", "|20B|22C", nullptr, "|19B|21C", "|18B|20C"}};
+    static constexpr LineText total{{"|20B|-9L |12E", "|20B|-9L |12E", nullptr, "|19B|-9L |11E", "|16B|-9L |12E"}};
+    const StatFile waiters(run.List.Folder, StatKind::Waiter);
+    StatSum all;
+    for (const WaiterItem item : Wastes) all.Add(Waiters_Sum(waiters, run.Slot(), item));
+    if (all.Quantity == 0) return;
+    RuledTitle(out, WaiterReport_Word("Waste Type"));
+    for (const WaiterItem item : Wastes) {
+        const StatSum sum = Waiters_Sum(waiters, run.Slot(), item);
+        if (sum.Quantity != 0) out.Line(line, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+    }
+    out.Line(rule, {'_'});
+    out.Line(total, {all.Quantity, all.Amount});
+}
+
+void HotelChargeLine(ReportOut& out, const ReportContext& run) {
+    const StatFile waiters(run.List.Folder, StatKind::Waiter);
+    const StatSum sum = Waiters_Sum(waiters, run.Slot(), HotelCharge);
+    if (sum.Quantity == 0) return;
+    out.Rule();
+    out.Line(Stringx("|t|18_|-9L|33_|9E", {WaiterItem_Label(HotelCharge), sum.Quantity, sum.Amount}).View());
+}
