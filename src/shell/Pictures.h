@@ -2,3 +2,4 @@
 #pragma once
 
 void Pictures_StartLoading(); // in the background
+void App_ResizeImageRepository(); // by the settings, and loads them anew

@@ -81,19 +81,19 @@ bool OpenShopData() {
     return Setup_Load() && Store_IsWhole() && SystemData_Load(SystemDataFile());
 }
 
-void ApplySettings() {
+} // namespace
+
+void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
     Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
-    StatusItems_Create();
+    StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
 }
-
-} // namespace
 
 bool Till_Start() {
     StartScreens();
@@ -101,7 +101,8 @@ bool Till_Start() {
         if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) Tell(ShellSays::CriticalError);
         return false;
     }
-    ApplySettings();
+    StatusItems_Create();
+    Config_LoadAll();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     KeyItemLists_Build();

@@ -18,7 +18,8 @@ Rect InsideOfField(size_t zone) {
 
 } // namespace
 
-void ValueRows::Show(DictionarySection labels, std::initializer_list<Field> rows) {
+void ValueRows::Show(Room edited, DictionarySection labels, std::initializer_list<Field> rows) {
+    Edited = edited;
     for (const Field& row : rows) {
         Rows.emplace_back(row).Translate(labels);
         DrawRow(Rows.size() - 1);

@@ -5,9 +5,7 @@
 
 class ValueRows : public SettingsScreen {
 protected:
-    explicit ValueRows(Room edited) : Edited(edited) {}
-
-    void Show(DictionarySection labels, std::initializer_list<Field>);
+    void Show(Room edited, DictionarySection labels, std::initializer_list<Field>);
     virtual void Changed(size_t /*row*/) {}
     void OnOther(EventRecord&) override;
 

@@ -15,5 +15,8 @@ enum class TableOpened : uint8_t {
 TableOpened Table_Open(Sale&, uint8_t kind); // the number is the one typed; with rows the bill moves or joins
 void Table_Leave(const TrackRecord&);        // others may open it; one without rows is forgotten
 
+// What a kind of bills brings along: its prices, and for a new bill its menu.
+void TrackSetup_Select(Sale&, uint8_t kind, bool isStored);
+
 bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it
 void Reg_GuestText(TrackRecord&);

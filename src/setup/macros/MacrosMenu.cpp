@@ -6,12 +6,11 @@
 
 namespace {
 
-using R = MacroRecord;
 constexpr uint8_t CommandChosen = 215, ArgumentChosen = 240, AddText = 225, NoArgument = 223;
 constexpr uint16_t FirstStep = 1;
 constexpr Msg Overflow{103, "Memory overflow in |t_Failure !!", 28};
 
-class MacrosMenu : public TableMenu<R> {
+class MacrosMenu : public TableMenu<MacroRecord> {
 public:
     MacrosMenu() : TableMenu({.Title = {Diz_Macro, "Macro"}}) {}
 
@@ -32,7 +31,7 @@ private:
 
 void MacrosMenu::Prepare(EventRecord&) {
     Fields.AddFields(Diz_Macro, {Field::Text("Name", FIELD(R, Name)), Field::Flag("Timed", FIELD(R, Timed))});
-    SharedOptions::AddWeekdays(Fields, Diz_Macro, FIELD(R, Weekdays));
+    SharedOptions::AddWeekdays(Fields, FIELD(R, Weekdays));
     Fields.AddField(Diz_Macro, Field::Time("Starting Time", FIELD(R, StartTime)));
     for (size_t slot = 0; slot < std::size(Edited.Steps); slot++) {
         Field step = Field::Shown(Stringx("Cmd|i", {slot + 1}), [this, slot] { return Macro_SlotText(Edited, slot); });

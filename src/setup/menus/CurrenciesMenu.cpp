@@ -4,9 +4,8 @@
 
 namespace {
 
-using R = CurrencyRecord;
 
-class CurrenciesMenu : public TableMenu<R> {
+class CurrenciesMenu : public TableMenu<CurrencyRecord> {
 public:
     CurrenciesMenu() : TableMenu({.Title = {Diz_Valute, "Currency"}, .Erasing = EraseRule::AtOnce}) {}
 

@@ -7,11 +7,10 @@
 
 namespace {
 
-using R = DayMenuRecord;
-constexpr uint8_t EditItem = 203, ShowFreeItems = 216;
+constexpr uint8_t ShowFreeItems = 216;
 constexpr uint16_t ItemField = 1;
 
-class DayMenusMenu : public TableMenu<R> {
+class DayMenusMenu : public TableMenu<DayMenuRecord> {
 public:
     DayMenusMenu() : TableMenu({.Title = "Menu", .Erasing = EraseRule::Never}) {}
 
@@ -19,7 +18,7 @@ private:
     void Prepare(EventRecord&) override {
         Fields.WithRow = Keys::ChangeOrErase;
         Fields.AddField(Dizionario, Field::Choice("Department", FIELD(R, Group), OptionList::Records<GroupRecord>()));
-        SharedOptions::AddWeekdays(Fields, Diz_Menu, FIELD(R, Weekdays));
+        SharedOptions::AddWeekdays(Fields, FIELD(R, Weekdays));
         for (int i = 0; i < static_cast<int>(std::size(Edited.Items)); i++)
             Fields.AddField(Dizionario, Field::Choice(Stringx("#|i", {i + 1}), FIELD_AT(R, Items[i]), Items()).Id(ItemField));
         Fields.AddField(Dizionario, Field::Flag("Fixed Price", FIELD(R, FixedPrice)));
@@ -55,13 +54,10 @@ private:
 
     void OnOther(EventRecord& event) override {
         if (event.Code == PanelCode::Erase) Fields.SetSelectedValue(0);
-        if (event.Code == EditItem && IsChoosingItem()) ProgramItem(event);
         if (event.Code != ShowFreeItems) return;
         WithFreeItems = !WithFreeItems;
         if (IsChoosingItem()) Fields.Options.Open(Items(), "", 0);
     }
-
-    void ProgramItem(EventRecord&) {}
 
     bool WithFreeItems = false;
 };

@@ -9,7 +9,6 @@
 
 namespace {
 
-using R = DocumentRecord;
 
 OptionList DocumentPrinters() {
     return OptionList::Records<PrinterRecord>(
@@ -22,7 +21,7 @@ OptionList Models() {
     return OptionList::Of(models).After("NONE");
 }
 
-class DocumentsMenu : public TableMenu<R> {
+class DocumentsMenu : public TableMenu<DocumentRecord> {
 public:
     DocumentsMenu()
         : TableMenu(

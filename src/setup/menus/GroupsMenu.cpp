@@ -14,7 +14,6 @@
 
 namespace {
 
-using R = GroupRecord;
 constexpr uint16_t GridField = 101;
 constexpr Msg Working{7, " "};
 
@@ -42,7 +41,7 @@ OptionList Categories() {
 
 Stringx OfMenu(const char* what, int menu) { return {"|t Menu' #|i", {Label(what).In(Diz_Group), menu + 1}}; }
 
-class GroupsMenu : public TableMenu<R> {
+class GroupsMenu : public TableMenu<GroupRecord> {
 public:
     GroupsMenu() : TableMenu({.Title = {Diz_Group, "Group"}, .Lock = TableType::Groups, .Erasing = EraseRule::Never}) {}
 

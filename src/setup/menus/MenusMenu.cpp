@@ -9,9 +9,8 @@
 
 namespace {
 
-using R = MenuRecord;
 
-class MenusMenu : public TableMenu<R> {
+class MenusMenu : public TableMenu<MenuRecord> {
 public:
     MenusMenu() : TableMenu({.Title = {Diz_Menu, "MENU'"}, .Erasing = EraseRule::Never}) {
         if (!SysMode_FeatureEnabled(Feature::EightMenus)) Rules.Last = 1;
@@ -27,7 +26,7 @@ private:
             Field::Choice("Price List", FIELD(R, PriceList), prices),
             Field::Flag("Automatic", FIELD(R, Automatic)),
         });
-        SharedOptions::AddWeekdays(Fields, Diz_Menu, FIELD(R, Weekdays));
+        SharedOptions::AddWeekdays(Fields, FIELD(R, Weekdays));
         Fields.AddFields(Diz_Menu, {
             Field::Time("Enable at", FIELD(R, StartTime)),
             Field::Choice("First Group", FIELD(R, FirstGroup), OptionList::Records<GroupRecord>()),

@@ -4,10 +4,9 @@
 
 namespace {
 
-using R = ModifierRecord;
 constexpr uint16_t LastFixed = 2; // "with" and "without"
 
-class ModifiersMenu : public TableMenu<R> {
+class ModifiersMenu : public TableMenu<ModifierRecord> {
 public:
     ModifiersMenu() : TableMenu({.Title = {Diz_Modificatori, "MODIFIER"}, .Lock = TableType::Modifiers}) {}
 

@@ -4,8 +4,15 @@
 #include "print/devices/DevicePlugins.h"
 #include "setup/menus/SharedOptions.h"
 #include "setup/system/SystemMenus.h"
+#include "core/file/Folder.h"
+#include "core/file/DataFolders.h"
 
 namespace {
+
+Path Drivers_Folder(DeviceType type) {
+    constexpr const char* folders[] = {"", "Dispencer", "Balance", "Hotel", "RFID"};
+    return DataRoot() + "\\Device\\" + folders[static_cast<int>(type)];
+}
 
 class DevicesMenu : public TableMenu<DeviceRecord> {
 public:
@@ -39,8 +46,9 @@ private:
     std::vector<Option> Drivers() const {
         constexpr size_t most = 25;
         std::vector<Option> drivers;
-        for (const auto& [number, name] : DeviceDrivers_List(Edited.Type))
-            if (drivers.size() < most) drivers.push_back({number, name});
+        if (Edited.Type == DeviceType::None || Edited.Type > DeviceType::Rfid) return drivers;
+        for (const FolderEntry& file : Folder_Entries(Drivers_Folder(Edited.Type) + "\\*.dll", Files)) // "nnn_Name.dll"
+            if (drivers.size() < most) drivers.push_back({static_cast<uint32_t>(file.Name.ToLong()), file.Name.FileTitle().Mid(4)});
         return drivers;
     }
 

@@ -10,7 +10,7 @@ namespace {
 
 class LanguageMenu : public BlockMenu {
 public:
-    LanguageMenu() : BlockMenu(Settings.AsRoom()) {}
+    LanguageMenu() : BlockMenu({}) {}
 
 private:
     void Prepare(EventRecord& event) override {
@@ -19,6 +19,7 @@ private:
                                                                     "FRANCE", "AUSTRALIA", "PORTUGAL", "SPAIN", "SVERIGE"});
         std::vector<Stringx> languages;
         for (uint8_t i = 0; i < static_cast<uint8_t>(UiLanguage::Count); i++) languages.push_back(Dict_Language(i).Shown);
+        Fields.Record = Settings.AsRoom();
         Fields.AddFields(Diz_SystemSetting, {
             Field::Choice("International Set.", FIELD(SetupRecord, Country), countries).Numbered(28).EditableIf(isFullModel),
             Field::Choice("Language", FIELD(SetupRecord, Language), OptionList::Names(languages)).Numbered(37).EditableIf(isFullModel)

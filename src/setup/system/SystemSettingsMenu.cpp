@@ -14,7 +14,7 @@ namespace {
 
 class SystemSettingsMenu : public BlockMenu {
 public:
-    SystemSettingsMenu() : BlockMenu(Settings.AsRoom(), {.Width = 440, .KeysX = 580}) {}
+    SystemSettingsMenu() : BlockMenu({}, {.Width = 440, .KeysX = 580}) {}
 
 private:
     using R = SetupRecord;
@@ -50,6 +50,7 @@ Stringx SystemSettingsMenu::ReportNumbers() {
 
 void SystemSettingsMenu::Prepare(EventRecord&) {
     if (!Before.ViewRefund) Settings->PeriodSelector = 0;
+    Fields.Record = Settings.AsRoom();
     Fields.ValueX = 370;
     AddSaleFields();
     AddTillFields();

@@ -9,16 +9,24 @@
 
 namespace {
 
-class NetAddressScreen : public ValueRows {
-public:
-    NetAddressScreen() : ValueRows(Settings.AsRoom()) {}
+const char* ModelFolder() {
+    switch (Board_GetType()) {
+    case 5: return "ZOLT4";
+    case 6: return "ZOVIVUZ";
+    case 7: case 16: case 18: return "ZQ";
+    case 9: return "LUMO12";
+    case 10: case 15: return "LUMO";
+    case 11: case 14: return "VUDUZAZ";
+    default: return "";
+    }
+}
 
-private:
+class NetAddressScreen : public ValueRows {
     void Prepare(EventRecord&) override {
         const auto row = [](const char* label, BitField place) {
             return Field::Address(label, place).Accepts([](const TypedAnswer& typed) { return Ip_ParseDotted(typed.Text.View()).has_value(); });
         };
-        Show(Dizionario, {row("Gateway", FIELD(SetupRecord, Gateway)), row("DNS 1", FIELD(SetupRecord, Dns1)),
+        Show(Settings.AsRoom(), Dizionario, {row("Gateway", FIELD(SetupRecord, Gateway)), row("DNS 1", FIELD(SetupRecord, Dns1)),
                           row("DNS 2", FIELD(SetupRecord, Dns2)), row("Subnet Mask", FIELD(SetupRecord, SubnetMask))});
     }
 
@@ -33,17 +41,13 @@ private:
 };
 
 class UpgradeServerScreen : public ValueRows {
-public:
-    UpgradeServerScreen() : ValueRows(RoomOf(Account)) {}
-
-private:
     static constexpr uint16_t Page = 14, Record = 1;
     static constexpr uint8_t Test = 211;
 
     void Prepare(EventRecord&) override {
         TableRec_Read(Page, Record, RoomOf(Account));
         Before = Account;
-        Show(Diz_Ftp_Support, {Field::Text("Server Name", FIELD(FtpRecord, Host), TextFill::Zeros),
+        Show(RoomOf(Account), Diz_Ftp_Support, {Field::Text("Server Name", FIELD(FtpRecord, Host), TextFill::Zeros),
                                Field::Text("User Name", FIELD(FtpRecord, User), TextFill::Zeros),
                                Field::Secret("Password", FIELD(FtpRecord, Password)),
                                Field::Number("FTP Port", FIELD(FtpRecord, Port))});
@@ -51,7 +55,7 @@ private:
 
     bool Connects() const {
         const WaitBox wait(SettingsSay::Executing, {Dict_Text({Diz_Msg, "Connection to Server.."})});
-        return FtpSession().Connect(Account, Board_UpgradeFolder());
+        return FtpSession().Connect(Account, ModelFolder());
     }
 
     void OnOther(EventRecord& event) override {
@@ -68,15 +72,11 @@ private:
 };
 
 class PeriodCountersScreen : public ValueRows {
-public:
-    PeriodCountersScreen() : ValueRows(RoomOf(Shown)) {}
-
-private:
     void Prepare(EventRecord&) override {
         const auto row = [](const char* label, ReportPeriod period) {
             return Field::Number(label, FIELD_AT(SystemDataRecord, ReportCounters[static_cast<int>(period)]));
         };
-        Show(Dizionario, {row("Day", ReportPeriod::Day), row("Month", ReportPeriod::Month), row("Year", ReportPeriod::Year),
+        Show(RoomOf(Shown), Dizionario, {row("Day", ReportPeriod::Day), row("Month", ReportPeriod::Month), row("Year", ReportPeriod::Year),
                           row("Shifts", ReportPeriod::Shifts)});
     }
 

@@ -4,9 +4,8 @@
 
 namespace {
 
-using R = NoteRecord;
 
-class NotesMenu : public TableMenu<R> {
+class NotesMenu : public TableMenu<NoteRecord> {
 public:
     NotesMenu() : TableMenu({.Title = {Diz_Note, "NOTE"}, .Lock = TableType::Notes}) {}
     uint16_t Picked = 0;

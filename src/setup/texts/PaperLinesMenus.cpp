@@ -10,8 +10,6 @@ public:
     HeaderFooterMenu() : TableMenu({.Erasing = EraseRule::AtOnce}) {}
 
 private:
-    using R = HeaderFooterRecord;
-
     void Prepare(EventRecord&) override {
         Fields.AddFields(Diz_HeaderFooter, {
             Field::Text("Text", FIELD(R, Text)).ValueAt(195),
@@ -38,8 +36,6 @@ public:
     TextRowsMenu() : TableMenu({.Erasing = EraseRule::Never}) {}
 
 private:
-    using R = TextRowsRecord;
-
     void Prepare(EventRecord&) override {
         for (int i = 0; i < static_cast<int>(std::size(Edited.Lines)); i++) {
             Fields.AddFields(Dizionario, {

@@ -1,7 +1,6 @@
 // Prices by the number of the table.
 #include "data/records/TrackSetupStore.h"
 #include "data/system/SystemData.h"
-#include "gui/screen/ScreenLayout.h"
 #include "gui/settings/SettingsScreen.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "setup/tracks/TableRangesEdit.h"

@@ -1,11 +1,8 @@
 #include "setup/tracks/TableRangesEdit.h"
 
 #include "data/system/Dictionary.h"
-#include "gui/draw/Display.h"
-#include "gui/draw/DrawText.h"
 #include "gui/screen/Ask.h"
-#include "gui/screen/ScreenLayout.h"
-#include "zones/Theme.h"
+#include "gui/settings/ValueRows.h"
 
 void Range_Take(NumberRange& range, bool isLast, uint16_t number) {
     if (isLast)
@@ -13,14 +10,6 @@ void Range_Take(NumberRange& range, bool isLast, uint16_t number) {
     else
         range.From = number;
     if (range.From == 0 || range.To < range.From) range.To = range.From;
-}
-
-void Zone_DrawValue(size_t zone, const Stringx& text, bool isEditable) {
-    constexpr int rim = 6;
-    const Rect box = ScreenLayout_Zone(zone).Area();
-    const TextStyle style{{Face::Impact, 26}, isEditable ? Theme::White : Theme::Line, Theme::Night, 'C', 'C'};
-    DrawInBox(ClassCApp::ScreenLayer, {box.X0 + rim, box.Y0 + rim, box.X1 - rim, box.Y1 - rim}, text.View(), style, Breaks::Never);
-    ScreenLayout_EnableZone(zone, isEditable);
 }
 
 void TableRangesEdit::Draw(TableRanges ranges, bool isEditable) const {

@@ -17,5 +17,3 @@ struct TableRangesEdit {
     void Draw(TableRanges, bool isEditable = true) const;
     void Edit(TableRanges, const EventRecord&) const;
 };
-
-void Zone_DrawValue(size_t zone, const Stringx&, bool isEditable = true); // in a field that the layout paints there

@@ -3,7 +3,7 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "gui/screen/ScreenLayout.h"
-#include "gui/settings/SettingsScreen.h"
+#include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "setup/tracks/TableRangesEdit.h"
 #include "setup/tracks/TrackMenus.h"
@@ -77,7 +77,7 @@ void TimeRangesScreen::Update() {
 
 void TimeRangesScreen::OnButton(EventRecord&, uint16_t key) {
     if (key == Zones::Switch) Slot().On ^= 1;
-    if (key >= Zones::Day && key <= Zones::DayLast) Slot().Weekdays ^= 1 << (key - Zones::Day);
+    if (key >= Zones::Day && key < Zones::Day + Days) Slot().Weekdays ^= 1 << (key - Zones::Day);
     if (key >= Zones::Slot && key <= Zones::SlotLast) SlotShown = key - Zones::Slot;
     if (key >= Zones::Kind && key <= Zones::KindLast) Kind = key - Zones::Kind;
     for (int range = 0; range <= OtherTables; range++)

@@ -6,13 +6,12 @@
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackIndex.h"
+#include "sale/bill/TrackStore.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 
 namespace {
 
-using R = TrackSetupRecord;
 constexpr uint8_t LeaveButtonPanel = 203;
 constexpr int KitchenPrinters = 32, HotelNumbers = 1000;
 
@@ -35,7 +34,7 @@ OptionList PreviewTimes() {
     return OptionList::Names(names, 1).After("Off");
 }
 
-class TrackSetupMenu : public TableMenu<R> {
+class TrackSetupMenu : public TableMenu<TrackSetupRecord> {
 public:
     TrackSetupMenu()
         : TableMenu({.Title = {Diz_Tracks, "TRACKS"}, .Lock = TableType::TrackSetups, .Erasing = EraseRule::Never, .Last = TrackKinds}) {}
@@ -209,7 +208,7 @@ bool TrackSetupMenu::Store() {
 
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
-    if (!PosLink_RequestEraseTracks(static_cast<uint8_t>(1 << Kind()), event.OperatorNumber)) return Tell(SettingsSay::NotNow, {""});
+    if (Till_IsClient() || !Track_PurgeKind(event.OperatorNumber, Kind())) return Tell(SettingsSay::NotNow, {""});
     Chrono_DeleteOpen(Kind());
 }
 
