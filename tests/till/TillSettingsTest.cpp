@@ -11,6 +11,7 @@
 #include "zones/RemoteAssistZones.h"
 #include "zones/Screens.h"
 #include "zones/UpgradeServerZones.h"
+#include "gui/screen/Screen.h"
 
 
 namespace {
@@ -41,7 +42,7 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndEndsTheProgram) {
         hand.Open("Language");
         hand.Row("Française");
         hand.Action();
- EXPECT_TRUE(till.Shows("Power Off"));
+ EXPECT_EQ(till.Records().Event.NextScreen, NoScreen);
     });
     SettingsHand::On(folder, Screens::SystemSettings, [](Till& till, SettingsHand&) {
         EXPECT_EQ(::Setup().Language, UiLanguage::French);
