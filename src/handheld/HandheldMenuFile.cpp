@@ -68,7 +68,8 @@ bool HxuMenu_RenderPage(const Path& picture) {
         if (CGroupCursor group; group.Read(i + 1)) HxuMenu_DrawButton(Layer, zone.Area(), zone.Value, group.Record);
     }
     const Path palette = PageFile("pikopalette.pal");
-    return App.SaveAreaToFile(Layer, {0, 0, header.Width - 1, header.Height - 1}, picture, PictureFormat::Bmp8, 100, &palette);
+    return App.SaveAreaToFile(Layer, {0, 0, header.Width - 1, header.Height - 1}, picture, PictureFormat::Bmp8, 100,
+                              &palette);
 }
 
 } // namespace
@@ -81,7 +82,8 @@ std::vector<Path> HxuMenu_Icons() {
 
 void HxuMenu_DrawButton(int layer, Rect area, int captionY, const GroupRecord& group) {
     CImage icon;
-    if (icon.Load(IconFile(group.HandheldPicture)) || icon.Load(IconFile(0))) App.DrawImage(layer, icon, area.X0, area.Y0);
+    if (icon.Load(IconFile(group.HandheldPicture)) || icon.Load(IconFile(0)))
+        App.DrawImage(layer, icon, area.X0, area.Y0);
     App.DrawImageTransparent(layer, CImage(PageFile("base.bmp"), PictureKey::Corner), area.X0, area.Y0);
     const TextStyle style{{Face::ArialNarrow, 13}, 0xFFFFFF, NoColour, 'C', 'C'};
     DrawInBox(layer, {area.X0, captionY, area.X1, area.Y1}, Text(group.Name).View(), style, Breaks::Never);
@@ -92,7 +94,8 @@ std::optional<Buffer> HxuMenu_WritePages(Bytes picture) {
     MenuPage page{};
     if (picture.size() < sizeof header) return {};
     memcpy(&header, picture.data(), sizeof header);
-    const auto width = static_cast<size_t>(header.Width), height = static_cast<size_t>(std::abs(int64_t{header.Height}));
+    const auto width = static_cast<size_t>(header.Width),
+               height = static_cast<size_t>(std::abs(int64_t{header.Height}));
     const size_t stride = (width + 3) / 4 * 4;
     if (width == 0 || width > sizeof page.Pixels || picture.size() < header.DataAt + stride * height) return {};
 

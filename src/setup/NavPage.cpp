@@ -2,10 +2,10 @@
 
 #include "data/keys/KeypadLayout.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
-#include "gui/screen/StatusBar.h"
 
 namespace {
 

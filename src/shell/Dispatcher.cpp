@@ -4,14 +4,14 @@
 #include "gui/screen/StatusText.h"
 #include "sale/screen/SalesScreen.h"
 #include "setup/NavPage.h"
-#include "setup/menus/Menus.h"
-#include "shell/FirstStart.h"
-#include "shell/StartScreen.h"
-#include "zones/Screens.h"
 #include "setup/macros/MacroSteps.h"
+#include "setup/menus/Menus.h"
 #include "setup/system/SystemMenus.h"
 #include "setup/texts/TextMenus.h"
 #include "setup/tracks/TrackMenus.h"
+#include "shell/FirstStart.h"
+#include "shell/StartScreen.h"
+#include "zones/Screens.h"
 
 namespace {
 

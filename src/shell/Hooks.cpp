@@ -8,11 +8,11 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
-#include "shell/BackgroundTick.h"
-#include "shell/Start.h"
 #include "setup/Hooks.h"
+#include "shell/BackgroundTick.h"
 #include "shell/Pictures.h"
 #include "shell/RemoteView.h"
+#include "shell/Start.h"
 #include "shell/StatusItems.h"
 
 void Hooks_Install() {

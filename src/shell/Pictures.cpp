@@ -3,9 +3,9 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
+#include "data/system/SetupRecord.h"
 #include "gui/draw/ImageCache.h"
 #include "platform/BoardTraits.h"
-#include "data/system/SetupRecord.h"
 
 namespace {
 

@@ -24,7 +24,8 @@ void StatusItems_Create() {
 
 void StatusItems_Show(uint8_t chosen) {
     int bit = 0;
-    for (const StatusItem item : {ClockItem, TerminalItem, OperatorItem, ModeItem, CustomerItem, MenuItem, PriceListItem})
+    for (const StatusItem item :
+         {ClockItem, TerminalItem, OperatorItem, ModeItem, CustomerItem, MenuItem, PriceListItem})
         StatusBar.ShowItem(item, chosen >> bit++ & 1);
     StatusBar.Redraw();
 }

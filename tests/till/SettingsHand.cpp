@@ -19,9 +19,8 @@ template<class P> std::optional<uint8_t> FindZone(Till& till, P wanted) {
 }
 
 std::optional<uint8_t> KeyTo(Till& till, uint16_t screen) {
-    return FindZone(till, [&](const TouchZone& zone) {
-        return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen;
-    });
+    return FindZone(
+        till, [&](const TouchZone& zone) { return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen; });
 }
 
 bool IsRow(const TouchZone& zone) { return zone.Code == ZoneCode::Panel && zone.Arg == ZoneCode::Choose; }

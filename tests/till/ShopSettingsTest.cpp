@@ -36,8 +36,10 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
         {Screens::HeaderFooter, "16", "Text", [] { return Text(Stored<HeaderFooterRecord>(16).Text); }},
         {Screens::Menus, "Lunch", "Enable at", [] { return Stringx(int{Stored<MenuRecord>(1).StartTime}); }, "1130"},
         {Screens::TextRows, "4", "Text Row # 5", [] { return Text(Stored<TextRowsRecord>(4).Lines[4]); }},
-        {Screens::Currencies, "1", "Change", [] { return Stringx(long{Stored<CurrencyRecord>(1).Rate}); }, "1.25", "1250"},
-        {Screens::DayMenus, "Menu 2", "Price 6", [] { return Stringx(int{Stored<DayMenuRecord>(2).Prices[5]}); }, "1990"},
+        {Screens::Currencies, "1", "Change", [] { return Stringx(long{Stored<CurrencyRecord>(1).Rate}); }, "1.25",
+         "1250"},
+        {Screens::DayMenus, "Menu 2", "Price 6", [] { return Stringx(int{Stored<DayMenuRecord>(2).Prices[5]}); },
+         "1990"},
         {Screens::DocumentRanges, "34", "Label", [] { return Text(Stored<DocRangeRecord>(34).Label); }},
         {Screens::DrawerLabels, nullptr, "Text #15", [] { return DrawerTextLabel_Get(15); }},
         {Screens::RoomNames, nullptr, "# 24", [] { return Text(Stored<RoomNameTable>(1).Names[23]); }},
@@ -144,7 +146,8 @@ TEST(PriceRanges, ARangeNeverEndsBeforeItBegins) {
         hand.Picture("price-ranges");
         hand.Exit();
         const TrackSetupRecord tables = Stored<TrackSetupRecord>(1);
-        EXPECT_EQ(std::tuple(+tables.TableRanges[1].From, +tables.TableRanges[1].To, +tables.PriceListByRange), std::tuple(20, 20, 1));
+        EXPECT_EQ(std::tuple(+tables.TableRanges[1].From, +tables.TableRanges[1].To, +tables.PriceListByRange),
+                  std::tuple(20, 20, 1));
     });
 }
 

@@ -6,13 +6,12 @@
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/Screen.h"
 #include "zones/PosRoleZones.h"
 #include "zones/PrintersZones.h"
 #include "zones/RemoteAssistZones.h"
 #include "zones/Screens.h"
 #include "zones/UpgradeServerZones.h"
-#include "gui/screen/Screen.h"
-
 
 namespace {
 
@@ -28,7 +27,8 @@ TEST(SystemSettings, AreInForceOnLeavingAndAfterARestart) {
         EXPECT_EQ(SystemData.PriceLevel, 2);
     });
     folder.Run([](Till&) {
-        EXPECT_EQ(std::tuple(+::Setup().SplitOrder, +::Setup().BistrotDocument, ::Setup().Language), std::tuple(1, 3, UiLanguage::English));
+        EXPECT_EQ(std::tuple(+::Setup().SplitOrder, +::Setup().BistrotDocument, ::Setup().Language),
+                  std::tuple(1, 3, UiLanguage::English));
         EXPECT_EQ(+SystemData_Get().ActivePriceList, 2);
     });
 }
@@ -42,7 +42,7 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndEndsTheProgram) {
         hand.Open("Language");
         hand.Row("Française");
         hand.Action();
- EXPECT_EQ(till.Records().Event.NextScreen, NoScreen);
+        EXPECT_EQ(till.Records().Event.NextScreen, NoScreen);
     });
     SettingsHand::On(folder, Screens::SystemSettings, [](Till& till, SettingsHand&) {
         EXPECT_EQ(::Setup().Language, UiLanguage::French);
@@ -131,8 +131,8 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         hand.GoTo(Screens::PosRole); // nothing has changed, the till goes on
         till.TouchButton(PosRoleZones::Client);
         hand.Exit();
- EXPECT_TRUE(Till_IsClient());
- EXPECT_TRUE(till.Shows("Power Off"));
+        EXPECT_TRUE(Till_IsClient());
+        EXPECT_TRUE(till.Shows("Power Off"));
     });
 }
 
@@ -156,7 +156,7 @@ TEST(ValueScreens, TakeWhatIsTyped) {
         till.Touch(0);
         till.Type("10.0.1\r10.0.0.1\r"); // the first is refused
         hand.Exit();
- EXPECT_TRUE(till.Shows("Power Off"));
+        EXPECT_TRUE(till.Shows("Power Off"));
     });
     SettingsHand::On(folder, Screens::NetAddresses, [](Till& till, SettingsHand& hand) {
         EXPECT_TRUE(till.Shows("10.0.0.1"));

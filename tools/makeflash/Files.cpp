@@ -69,7 +69,8 @@ static Buffer HandheldPalette() {
     Buffer file;
     Append(file, steps * greens * steps);
     for (uint32_t i = 0; i < steps * greens * steps; i++)
-        Append(file, Colour{i / (steps * greens) * 51 << 16 | i / steps % greens * 255 / (greens - 1) << 8 | i % steps * 51});
+        Append(file,
+               Colour{i / (steps * greens) * 51 << 16 | i / steps % greens * 255 / (greens - 1) << 8 | i % steps * 51});
     return file;
 }
 

@@ -17,7 +17,8 @@ void RenewCopy(uint16_t n) {
     const Held held(TableLock<TrackSetupRecord>());
     if (Table_Read(n, copy, BackupStore) && std::ranges::equal(BytesOf(copy), BytesOf(setup.Record))) return;
     PageStore_Close(BackupStore);
-    if ((File_Exists(file) || File_Replace(file, {})) && PageStore_Open(BackupStore)) Table_Write(n, setup.Record, BackupStore);
+    if ((File_Exists(file) || File_Replace(file, {})) && PageStore_Open(BackupStore))
+        Table_Write(n, setup.Record, BackupStore);
     PageStore_Close(BackupStore);
     PageStore_OpenReadOnly(BackupStore);
 }

@@ -67,7 +67,7 @@ public:
     Stringx ValueText(Bytes record) const;
     KeyboardQuestion Question(Bytes record) const;
     bool Take(Room record, const TypedAnswer&) const; // false: refused, nothing is changed
-    bool Ask(Room record) const; // on the keyboard, until it is taken. False: cancelled
+    bool Ask(Room record) const;                      // on the keyboard, until it is taken. False: cancelled
     bool Set(Room record, uint32_t value) const;
 
 private:

@@ -1,10 +1,10 @@
 #include "gui/settings/OptionList.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
-#include "core/file/DataFolders.h"
-#include "core/file/Folder.h"
 
 namespace {
 
@@ -89,7 +89,8 @@ OptionList OptionList::KeyStyles() {
     std::vector<Option> styles;
     for (const FolderEntry& folder : Folder_Entries(DataFolder(DataFolders::Style) + "\\*.*", Folders))
         if (const int32_t number = folder.Name.ToLong(); number > 0)
-            styles.push_back({static_cast<uint32_t>(number), folder.Name.Mid(static_cast<uint16_t>(folder.Name.Find(" ") + 1))});
+            styles.push_back(
+                {static_cast<uint32_t>(number), folder.Name.Mid(static_cast<uint16_t>(folder.Name.Find(" ") + 1))});
     return Of(styles).After("NONE").Titled("Style");
 }
 

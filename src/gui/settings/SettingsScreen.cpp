@@ -1,8 +1,8 @@
 #include "gui/settings/SettingsScreen.h"
 
-#include "zones/Codes.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
+#include "zones/Codes.h"
 
 void SettingsScreen::Enter(EventRecord& event) {
     StatusBar.Refresh(true);

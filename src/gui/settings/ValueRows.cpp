@@ -30,7 +30,8 @@ void ValueRows::DrawRow(size_t row) const {
     constexpr int margin = 14, labelWidth = 220;
     Rect box = InsideOfField(row);
     box.X0 += margin;
-    DrawInBox(ClassCApp::ScreenLayer, box, Rows[row].Name().View(), {ValueFont, Theme::Soft, Theme::Night, 'L', 'C'}, Breaks::Never);
+    DrawInBox(ClassCApp::ScreenLayer, box, Rows[row].Name().View(), {ValueFont, Theme::Soft, Theme::Night, 'L', 'C'},
+              Breaks::Never);
     box.X0 += labelWidth;
     const Stringx value = Stringx(": ") + Rows[row].ValueText(Edited).View();
     DrawInBox(ClassCApp::ScreenLayer, box, value.View(), {ValueFont, Theme::White, NoColour, 'L', 'C'}, Breaks::Never);

@@ -22,8 +22,9 @@ bool Documents_ResetCounters(CounterReset reset) {
         CPrinterCursor printer;
         printer.Read(number);
         isDone &= PrinterState::Ready == Fiscal_Do(printer.Record, [&](FiscalDriver& driver) {
-            return reset == CounterReset::All ? driver.SetInvoiceNumber(1) : driver.Status(Printer_Patience(printer.Record));
-        });
+                      return reset == CounterReset::All ? driver.SetInvoiceNumber(1)
+                                                        : driver.Status(Printer_Patience(printer.Record));
+                  });
     }
     return isDone;
 }

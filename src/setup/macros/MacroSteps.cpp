@@ -35,7 +35,8 @@ Stringx WithAmount(const Stringx& name, uint32_t amount) { return amount ? Strin
 
 OptionList Payments() {
     std::vector<Option> options;
-    for (const auto& one : Table<PaymentRecord>()) options.push_back({one.Number, WithAmount(one.Name, one.Record.Price)});
+    for (const auto& one : Table<PaymentRecord>())
+        options.push_back({one.Number, WithAmount(one.Name, one.Record.Price)});
     return OptionList::Of(options);
 }
 
@@ -52,7 +53,8 @@ OptionList Discounts(bool isAmount, bool isDiscount, bool isCover = false) {
 OptionList KeyPages() {
     std::vector<Option> options;
     for (const KeypadSummary& summary : Keypad_Summaries())
-        if (KeypadLayoutRecord page; Keypad_Read(page, summary.Number)) options.push_back({summary.Number, Text(page.Name)});
+        if (KeypadLayoutRecord page; Keypad_Read(page, summary.Number))
+            options.push_back({summary.Number, Text(page.Name)});
     return OptionList::Of(options);
 }
 
@@ -66,7 +68,8 @@ bool Macro_AddStep(MacroRecord& macro, Command command, std::optional<uint32_t> 
 
 bool Macro_AddText(MacroRecord& macro, const Stringx& text) {
     if (macro.SlotCount + TextSlots > std::size(macro.Steps)) return false;
-    std::ranges::fill(RoomOf(macro).subspan(TextAt(macro.SlotCount) - sizeof(Command), TextSlots * sizeof(MacroStep)), 0);
+    std::ranges::fill(RoomOf(macro).subspan(TextAt(macro.SlotCount) - sizeof(Command), TextSlots * sizeof(MacroStep)),
+                      0);
     std::ranges::copy(text.View().substr(0, LongestMacroText), RoomOf(macro).begin() + TextAt(macro.SlotCount));
     macro.SlotCount += TextSlots;
     return true;
@@ -79,14 +82,16 @@ Stringx Macro_SlotText(const MacroRecord& macro, size_t slot) {
     while (first + lengthAt(first) <= slot) first += lengthAt(first);
     const MacroStep& step = macro.Steps[first];
     if (step.Code == Command::None)
-        return slot == first ? "?" : slot == first + 1 ? Stringx(Record_Text(BytesOf(macro), TextAt(first), LongestMacroText)) : "__________";
+        return slot == first       ? "?"
+               : slot == first + 1 ? Stringx(Record_Text(BytesOf(macro), TextAt(first), LongestMacroText))
+                                   : "__________";
     const Stringx name = Command_Name(step.Code);
     return step.HasArgument && step.Argument ? Stringx("|t |l", {name, step.Argument}) : name;
 }
 
 bool Command_MayBeRecorded(Command command) {
-    const bool needsAPerson = command == Command::Quit || command == Command::MealVoucher || command == Command::ViewTrack ||
-                              (command >= Command::Guest && command <= Command::Hotel);
+    const bool needsAPerson = command == Command::Quit || command == Command::MealVoucher ||
+                              command == Command::ViewTrack || (command >= Command::Guest && command <= Command::Hotel);
     return !needsAPerson && !Command_Name(command).IsEmpty();
 }
 

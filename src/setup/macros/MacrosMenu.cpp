@@ -62,7 +62,8 @@ void MacrosMenu::Record() {
 void MacrosMenu::Added(bool hadRoom) {
     if (!hadRoom) Tell(Overflow, {Rules.Title.In(Diz_Macro)});
     const size_t count = Edited.SlotCount;
-    Commands.Title = count ? Stringx("Cmd|i: |t", {count, Macro_SlotText(Edited, count - 1)}) : Label("COMMANDS").In(Diz_CommandList);
+    Commands.Title = count ? Stringx("Cmd|i: |t", {count, Macro_SlotText(Edited, count - 1)})
+                           : Label("COMMANDS").In(Diz_CommandList);
     Commands.EndEdit();
     Commands.Show();
 }

@@ -11,7 +11,6 @@
 
 namespace {
 
-
 class CompaniesMenu : public TableMenu<CompanyRecord> {
 public:
     CompaniesMenu() : TableMenu({.Lock = TableType::Companies}) {}
@@ -48,7 +47,8 @@ class VoucherPicker : public SettingsScreen {
         Companies.WithRow = {4, PanelCode::Open, PanelCode::Back};
         Vouchers.WithRow = Keys::PickOrBack;
         Vouchers.HasNumbers = false;
-        for (const RecordRow& company : Records<CompanyRecord>()) Companies.Rows.push_back({company.Record, company.Name});
+        for (const RecordRow& company : Records<CompanyRecord>())
+            Companies.Rows.push_back({company.Record, company.Name});
         Companies.Show();
     }
 

@@ -4,7 +4,6 @@
 
 namespace {
 
-
 class CurrenciesMenu : public TableMenu<CurrencyRecord> {
 public:
     CurrenciesMenu() : TableMenu({.Title = {Diz_Valute, "Currency"}, .Erasing = EraseRule::AtOnce}) {}

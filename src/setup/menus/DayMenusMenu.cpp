@@ -20,14 +20,16 @@ private:
         Fields.AddField(Dizionario, Field::Choice("Department", FIELD(R, Group), OptionList::Records<GroupRecord>()));
         SharedOptions::AddWeekdays(Fields, FIELD(R, Weekdays));
         for (int i = 0; i < static_cast<int>(std::size(Edited.Items)); i++)
-            Fields.AddField(Dizionario, Field::Choice(Stringx("#|i", {i + 1}), FIELD_AT(R, Items[i]), Items()).Id(ItemField));
+            Fields.AddField(Dizionario,
+                            Field::Choice(Stringx("#|i", {i + 1}), FIELD_AT(R, Items[i]), Items()).Id(ItemField));
         Fields.AddField(Dizionario, Field::Flag("Fixed Price", FIELD(R, FixedPrice)));
         Fields.AddField(Dizionario, Field::Percent("% on Prices", FIELD(R, PercentOnPrices)));
         for (int i = 0; i < PriceLevels; i++)
             Fields.AddField(Dizionario, Field::Amount(Label("Price").Numbered(i + 1), FIELD_AT(R, Prices[i])));
         for (int i = 0; i < PriceLevels; i++) {
             const Stringx label("VAT |i%", {i + 1});
-            Fields.AddField(Diz_Tax, Field::Choice(label.CStr(), Field_Bits(FIELD(R, TaxIndex), i, 3), OptionList::VatRates()));
+            Fields.AddField(Diz_Tax,
+                            Field::Choice(label.CStr(), Field_Bits(FIELD(R, TaxIndex), i, 3), OptionList::VatRates()));
         }
     }
 

@@ -9,7 +9,6 @@
 
 namespace {
 
-
 OptionList DocumentPrinters() {
     return OptionList::Records<PrinterRecord>(
         [](uint16_t n, const PrinterRecord&) { return n >= FirstDocumentPrinter && n <= LastDocumentPrinter; });

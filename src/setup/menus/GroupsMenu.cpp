@@ -68,24 +68,29 @@ private:
 };
 
 void GroupsMenu::Prepare(EventRecord&) {
-    const auto looks = OptionList::Rows(Diz_StileTasto, {"Description only", "Image only", "Image & description", "Description No Bord"});
+    const auto looks = OptionList::Rows(
+        Diz_StileTasto, {"Description only", "Image only", "Image & description", "Description No Bord"});
     Fields.ValueX = 330;
     Fields.AddFields(Diz_Group, {
-        Field::Text("DESCRIPTION", FIELD(R, Name)),
-        Field::Amount("PRICE MAX", FIELD(R, MaxPrice)),
-        Field::Choice("HXU Key Style", FIELD(R, HandheldKeyStyle), looks.Titled({Diz_StileTasto, "Key Type"})),
-        Field::Flag("Enabled on RQM", FIELD(R, EnabledOnRqm)),
-        Field::Flag("Priority for HXU", FIELD(R, PrioritySort)),
-        Field::Flag("HXU Desc. Sort Key", FIELD(R, NameSort)),
-        Field::Flag("No VAT", FIELD(R, TaxFree)),
-        Field::Choice("VAT", FIELD(R, TaxIndex), OptionList::VatRates()),
-    });
+                                    Field::Text("DESCRIPTION", FIELD(R, Name)),
+                                    Field::Amount("PRICE MAX", FIELD(R, MaxPrice)),
+                                    Field::Choice("HXU Key Style", FIELD(R, HandheldKeyStyle),
+                                                  looks.Titled({Diz_StileTasto, "Key Type"})),
+                                    Field::Flag("Enabled on RQM", FIELD(R, EnabledOnRqm)),
+                                    Field::Flag("Priority for HXU", FIELD(R, PrioritySort)),
+                                    Field::Flag("HXU Desc. Sort Key", FIELD(R, NameSort)),
+                                    Field::Flag("No VAT", FIELD(R, TaxFree)),
+                                    Field::Choice("VAT", FIELD(R, TaxIndex), OptionList::VatRates()),
+                                });
     for (int menu = 0; menu < MenuSets; menu++)
-        Fields.AddField(Diz_Group, Field::Choice(OfMenu("Grid", menu), FIELD_AT(R, Grids[menu]), Grids()).Id(GridField));
+        Fields.AddField(Diz_Group,
+                        Field::Choice(OfMenu("Grid", menu), FIELD_AT(R, Grids[menu]), Grids()).Id(GridField));
     for (int menu = 0; menu < MenuSets; menu++)
-        Fields.AddField(Diz_Group, Field::Choice(OfMenu("Back Color", menu), FIELD_AT(R, BackColours[menu]), OptionList::Colours()));
+        Fields.AddField(Diz_Group, Field::Choice(OfMenu("Back Color", menu), FIELD_AT(R, BackColours[menu]),
+                                                 OptionList::Colours()));
     for (int menu = 0; menu < MenuSets; menu++)
-        Fields.AddField(Diz_Group, Field::Choice(OfMenu("RQM Style", menu), FIELD_AT(R, KeyStyles[menu]), OptionList::KeyStyles()));
+        Fields.AddField(
+            Diz_Group, Field::Choice(OfMenu("RQM Style", menu), FIELD_AT(R, KeyStyles[menu]), OptionList::KeyStyles()));
     Fields.AddField(Diz_Group, Field::Choice("Category", FIELD(R, Category), Categories()));
     Fields.AddField(Diz_Group, Field::Flag("Aggregate Report", FIELD(R, AggregateReport)));
     AllMenus.Place(GroupsZones::AllMenus);
@@ -95,7 +100,8 @@ void GroupsMenu::Prepare(EventRecord&) {
 bool GroupsMenu::Saving() {
     Edited.ItemCount = 0;
     for (const auto& item : Table<PluRecord>()) Edited.ItemCount += item.Record.GroupIndex == Number;
-    if (Edited.PrioritySort != Before.PrioritySort || Edited.NameSort != Before.NameSort) Items_ResetLocalBlocks(Number);
+    if (Edited.PrioritySort != Before.PrioritySort || Edited.NameSort != Before.NameSort)
+        Items_ResetLocalBlocks(Number);
     return true;
 }
 

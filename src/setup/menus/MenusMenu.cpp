@@ -9,7 +9,6 @@
 
 namespace {
 
-
 class MenusMenu : public TableMenu<MenuRecord> {
 public:
     MenusMenu() : TableMenu({.Title = {Diz_Menu, "MENU'"}, .Erasing = EraseRule::Never}) {
@@ -18,19 +17,21 @@ public:
 
 private:
     void Prepare(EventRecord&) override {
-        const auto prices = OptionList::Rows(Diz_ListinoPrezzi, {"Actual", "Price list 1", "Price list 2", "Price list 3",
-                                                                 "Price list 4", "Price list 5", "Price list 6"});
+        const auto prices =
+            OptionList::Rows(Diz_ListinoPrezzi, {"Actual", "Price list 1", "Price list 2", "Price list 3",
+                                                 "Price list 4", "Price list 5", "Price list 6"});
         Fields.AddFields(Diz_Menu, {
-            Field::Text("Description", FIELD(R, Name)),
-            Field::Flag("Enable", FIELD(R, Enabled)),
-            Field::Choice("Price List", FIELD(R, PriceList), prices),
-            Field::Flag("Automatic", FIELD(R, Automatic)),
-        });
+                                       Field::Text("Description", FIELD(R, Name)),
+                                       Field::Flag("Enable", FIELD(R, Enabled)),
+                                       Field::Choice("Price List", FIELD(R, PriceList), prices),
+                                       Field::Flag("Automatic", FIELD(R, Automatic)),
+                                   });
         SharedOptions::AddWeekdays(Fields, FIELD(R, Weekdays));
-        Fields.AddFields(Diz_Menu, {
-            Field::Time("Enable at", FIELD(R, StartTime)),
-            Field::Choice("First Group", FIELD(R, FirstGroup), OptionList::Records<GroupRecord>()),
-        });
+        Fields.AddFields(Diz_Menu,
+                         {
+                             Field::Time("Enable at", FIELD(R, StartTime)),
+                             Field::Choice("First Group", FIELD(R, FirstGroup), OptionList::Records<GroupRecord>()),
+                         });
     }
 
     void Saved() override {

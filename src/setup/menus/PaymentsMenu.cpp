@@ -13,7 +13,6 @@
 
 namespace {
 
-
 class PaymentsMenu : public TableMenu<PaymentRecord> {
 public:
     PaymentsMenu() : TableMenu({.Title = {Diz_Pagamento, "PAYMENTS"}, .Lock = TableType::Payments}) {}
@@ -70,9 +69,9 @@ private:
     bool Erase(uint16_t n) override { return Payment_Erase(n); }
 
     void Turn(EventRecord& event) override {
- TableMenu::Turn(event);
- Picture.ShowIf(List.HasSelection() && !Photos.Now().empty());
- }
+        TableMenu::Turn(event);
+        Picture.ShowIf(List.HasSelection() && !Photos.Now().empty());
+    }
 
     void OnButton(EventRecord&, uint16_t) override {
         const std::vector<Path> photos = Photos.Now();

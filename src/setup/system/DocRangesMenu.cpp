@@ -11,14 +11,15 @@ public:
 
 private:
     void Prepare(EventRecord&) override {
-        Fields.AddFields(Dizionario, {
-            Field::Text("Label", FIELD(R, Label)),
-            Field::Choice("Document", FIELD(R, Document), OptionList::Records<DocumentRecord>()),
-            Field::Choice("Track", FIELD(R, Track), OptionList::Tracks("All Track")),
-            Field::Number("Range Min", FIELD(R, RangeMin)),
-            Field::Number("Range Max", FIELD(R, RangeMax)),
-            Field::Number("Pos Uid", FIELD(R, Terminal)),
-        });
+        Fields.AddFields(Dizionario,
+                         {
+                             Field::Text("Label", FIELD(R, Label)),
+                             Field::Choice("Document", FIELD(R, Document), OptionList::Records<DocumentRecord>()),
+                             Field::Choice("Track", FIELD(R, Track), OptionList::Tracks("All Track")),
+                             Field::Number("Range Min", FIELD(R, RangeMin)),
+                             Field::Number("Range Max", FIELD(R, RangeMax)),
+                             Field::Number("Pos Uid", FIELD(R, Terminal)),
+                         });
     }
 };
 

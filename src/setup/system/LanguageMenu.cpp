@@ -15,16 +15,23 @@ public:
 private:
     void Prepare(EventRecord& event) override {
         const auto isFullModel = [] { return !Board().Reduced; };
-        const auto countries = OptionList::Rows(Diz_SystemSetting, {"STANDARD", "GREEK-RETAIL", "GREEK-RESTAURANT", "RUSSIA", "ENGLAND",
-                                                                    "FRANCE", "AUSTRALIA", "PORTUGAL", "SPAIN", "SVERIGE"});
+        const auto countries =
+            OptionList::Rows(Diz_SystemSetting, {"STANDARD", "GREEK-RETAIL", "GREEK-RESTAURANT", "RUSSIA", "ENGLAND",
+                                                 "FRANCE", "AUSTRALIA", "PORTUGAL", "SPAIN", "SVERIGE"});
         std::vector<Stringx> languages;
-        for (uint8_t i = 0; i < static_cast<uint8_t>(UiLanguage::Count); i++) languages.push_back(Dict_Language(i).Shown);
+        for (uint8_t i = 0; i < static_cast<uint8_t>(UiLanguage::Count); i++)
+            languages.push_back(Dict_Language(i).Shown);
         Fields.Record = Settings.AsRoom();
-        Fields.AddFields(Diz_SystemSetting, {
-            Field::Choice("International Set.", FIELD(SetupRecord, Country), countries).Numbered(28).EditableIf(isFullModel),
-            Field::Choice("Language", FIELD(SetupRecord, Language), OptionList::Names(languages)).Numbered(37).EditableIf(isFullModel)
-                .OnChange([this, &event] { Install(event); }),
-        });
+        Fields.AddFields(Diz_SystemSetting,
+                         {
+                             Field::Choice("International Set.", FIELD(SetupRecord, Country), countries)
+                                 .Numbered(28)
+                                 .EditableIf(isFullModel),
+                             Field::Choice("Language", FIELD(SetupRecord, Language), OptionList::Names(languages))
+                                 .Numbered(37)
+                                 .EditableIf(isFullModel)
+                                 .OnChange([this, &event] { Install(event); }),
+                         });
     }
 
     // The new texts are read at the next start.

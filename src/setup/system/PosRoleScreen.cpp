@@ -23,7 +23,8 @@ class PosRoleScreen : public SettingsScreen {
     static constexpr int MostTills = 32;
 
     void Prepare(EventRecord&) override {
-        const bool mayServe = SysMode_FeatureEnabled(Feature::ServerRole), mayLink = SysMode_FeatureEnabled(Feature::NetworkRole);
+        const bool mayServe = SysMode_FeatureEnabled(Feature::ServerRole),
+                   mayLink = SysMode_FeatureEnabled(Feature::NetworkRole);
         Roles.Add(TriState_AtZone(Zones::Alone));
         if (mayServe && mayLink) Roles.Add(TriState_AtZone(Zones::Server));
         if (!mayServe || mayLink) Roles.Add(TriState_AtZone(Zones::Client));

@@ -36,7 +36,9 @@ private:
     void DrawClock(const Stringx&);
     static void ShowVatRates();
     static void NoteInTrail(Master::Moment, uint16_t n);
-    static bool PrintsText(const R& printer) { return printer.Type == PrinterType::Thermal || printer.Type == PrinterType::Maker; }
+    static bool PrintsText(const R& printer) {
+        return printer.Type == PrinterType::Thermal || printer.Type == PrinterType::Maker;
+    }
     bool IsFiscal(PrinterType type) const { return IsOpen() && Edited.Port != 0 && Edited.Type == type; }
 
     const bool OfKitchen;
@@ -45,7 +47,9 @@ private:
     Stringx ClockShown;
 };
 
-PrintersMenu::PrintersMenu(bool ofKitchen) : PrinterMenu({.Lock = TableType::Printers, .Erasing = ofKitchen ? EraseRule::Never : EraseRule::Asks}), OfKitchen(ofKitchen) {
+PrintersMenu::PrintersMenu(bool ofKitchen)
+    : PrinterMenu({.Lock = TableType::Printers, .Erasing = ofKitchen ? EraseRule::Never : EraseRule::Asks}),
+      OfKitchen(ofKitchen) {
     constexpr uint8_t boardWithTwo = 18;
     Rules.First = ofKitchen ? 1 : FirstDocumentPrinter;
     Rules.Last = !ofKitchen ? LastDocumentPrinter : Board_GetType() == boardWithTwo ? 2 : KitchenPrinters;
@@ -56,8 +60,10 @@ void PrintersMenu::Prepare(EventRecord&) {
     if (OfKitchen) Fields.AddField(Dizionario, Field::Number("Counter", FIELD(R, Counter)));
     Fields.AddField(Dizionario, Field::Number("TimeOut", FIELD(R, TimeOut)));
     for (int kind = 0; OfKitchen && kind < TrackKinds; kind++) {
-        Fields.AddField(Dizionario, Field::Number(Stringx("|t #|i", {Word("Range Min"), kind + 1}), FIELD_AT(R, RangeMin[kind])));
-        Fields.AddField(Dizionario, Field::Number(Stringx("|t #|i", {Word("Range Max"), kind + 1}), FIELD_AT(R, RangeMax[kind])));
+        Fields.AddField(Dizionario,
+                        Field::Number(Stringx("|t #|i", {Word("Range Min"), kind + 1}), FIELD_AT(R, RangeMin[kind])));
+        Fields.AddField(Dizionario,
+                        Field::Number(Stringx("|t #|i", {Word("Range Max"), kind + 1}), FIELD_AT(R, RangeMax[kind])));
     }
     AddOwnerFields();
     Fields.AddField(Dizionario, Field::Flag("Voice Off", FIELD(R, VoiceOff)));
@@ -86,13 +92,15 @@ void PrintersMenu::NoteInTrail(Master::Moment moment, uint16_t n) {
 // The other tills keep their own printers: nothing is sent.
 bool PrintersMenu::Store() {
     NoteInTrail(Master::Moment::Before, Number);
-    if (Edited.Counter != Before.Counter && !SystemData_Change([&](SystemDataRecord& data) { data.PrinterCounters[Number - 1] = Edited.Counter; }))
+    if (Edited.Counter != Before.Counter &&
+        !SystemData_Change([&](SystemDataRecord& data) { data.PrinterCounters[Number - 1] = Edited.Counter; }))
         return false;
     CPrinterCursor printer;
     printer.Record = Edited;
     if (!printer.Write(Number)) return false;
     NoteInTrail(Master::Moment::After, Number);
-    HasNewPort |= Edited.Port != 0 && PrintsText(Edited) && (Edited.Type != Before.Type || PortOf(Edited) != PortOf(Before));
+    HasNewPort |=
+        Edited.Port != 0 && PrintsText(Edited) && (Edited.Type != Before.Type || PortOf(Edited) != PortOf(Before));
     return true;
 }
 
@@ -107,14 +115,16 @@ void PrintersMenu::Update() {
     Test.ShowIf(OfKitchen && !IsOpen() && selected.Read(List.SelectedNumber()) && PrintsText(selected.Record));
     Header.ShowIf(IsFiscal(PrinterType::FiscalA));
     Clock.ShowIf(IsFiscal(PrinterType::FiscalA) || IsFiscal(PrinterType::FiscalB));
-    Elsewhere.ShowIf(IsFiscal(PrinterType::FiscalB) && Edited.Kind() == PortKind::Lan && Edited.Port != Printers_LanFiscalPort());
+    Elsewhere.ShowIf(IsFiscal(PrinterType::FiscalB) && Edited.Kind() == PortKind::Lan &&
+                     Edited.Port != Printers_LanFiscalPort());
 }
 
 void PrintersMenu::Turn(EventRecord& event) {
     PrinterMenu::Turn(event);
     if (!Clock.IsVisible()) return DrawClock("");
     const DateTime7 now = Time_GetSystem();
-    DrawClock({"|2#/|2#/|2#  |2#|s|2#", {now.Day, now.Month, now.Year % 100, now.Hour, now.Second % 2 ? " " : ":", now.Minute}});
+    DrawClock({"|2#/|2#/|2#  |2#|s|2#",
+               {now.Day, now.Month, now.Year % 100, now.Hour, now.Second % 2 ? " " : ":", now.Minute}});
 }
 
 void PrintersMenu::DrawClock(const Stringx& text) {
@@ -126,7 +136,8 @@ void PrintersMenu::DrawClock(const Stringx& text) {
 void PrintersMenu::ShowVatRates() {
     constexpr int box = 5, rates = 4;
     CMsgBox message;
-    for (int i = 0; i < rates; i++) message.Lines.push_back({.Text = {"(|i) |8E %", {i + 1, uint16_t{Setup().VatRates[i]}}}});
+    for (int i = 0; i < rates; i++)
+        message.Lines.push_back({.Text = {"(|i) |8E %", {i + 1, uint16_t{Setup().VatRates[i]}}}});
     message.Ask(box, "");
 }
 
@@ -142,7 +153,8 @@ void PrintersMenu::OnButton(EventRecord&, uint16_t button) {
 
 void PrintersMenu::Leave(EventRecord&) {
     if (OfKitchen && HasNewPort)
-        for (const PrinterFault& fault : Printers_CheckAll([](const CPrinterCursor&) {})) Tell(SettingsSay::PrintError, {fault.Name});
+        for (const PrinterFault& fault : Printers_CheckAll([](const CPrinterCursor&) {}))
+            Tell(SettingsSay::PrintError, {fault.Name});
     if (!OfKitchen) Printers_FindLanFiscal();
     Printers_DropFiscalTypeA();
 }

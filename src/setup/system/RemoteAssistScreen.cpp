@@ -28,7 +28,8 @@ class RemoteAssistScreen : public SettingsScreen {
     }
 
     void OnOther(EventRecord& event) override {
-        if (event.Code == ModeTouched && event.Arg < Modes) Settings->RemoteAssistance = static_cast<Assistance>(event.Arg);
+        if (event.Code == ModeTouched && event.Arg < Modes)
+            Settings->RemoteAssistance = static_cast<Assistance>(event.Arg);
         const auto name = event.Code == NameTouched ? AskText("", "", LongestName) : std::nullopt;
         if (!name) return;
         name->CopyTo(Texts.RemoteAssistance, '\0');
@@ -36,9 +37,11 @@ class RemoteAssistScreen : public SettingsScreen {
     }
 
     void Leave(EventRecord&) override {
-        const bool wasOn = Setup().RemoteAssistance != Assistance::Off, isOn = Settings->RemoteAssistance != Assistance::Off;
+        const bool wasOn = Setup().RemoteAssistance != Assistance::Off,
+                   isOn = Settings->RemoteAssistance != Assistance::Off;
         if (!Settings.Save()) return Tell(SettingsSay::Failure, {""});
-        if (isOn != wasOn && EnableRemoteView(isOn, Text(Texts.RemoteAssistance))) Tell({70, "Remote Control Ready..", 77});
+        if (isOn != wasOn && EnableRemoteView(isOn, Text(Texts.RemoteAssistance)))
+            Tell({70, "Remote Control Ready..", 77});
     }
 
     SetupEdit Settings;

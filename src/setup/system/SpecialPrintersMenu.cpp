@@ -16,11 +16,12 @@ private:
         AddPortFields(true);
         Fields.AddField(Dizionario, Field::Number("TimeOut", FIELD(R, TimeOut)));
         AddOwnerFields();
-        Fields.AddFields(Diz_Documenti, {
-            Field::Flag("Logo", FIELD(R, Logo)).ShownIf(hasLines),
-            Field::Choice("Header", FIELD(R, Header), SharedOptions::FixedLines()).ShownIf(hasLines),
-            Field::Choice("Footer", FIELD(R, Footer), SharedOptions::FixedLines()).ShownIf(hasLines),
-        });
+        Fields.AddFields(Diz_Documenti,
+                         {
+                             Field::Flag("Logo", FIELD(R, Logo)).ShownIf(hasLines),
+                             Field::Choice("Header", FIELD(R, Header), SharedOptions::FixedLines()).ShownIf(hasLines),
+                             Field::Choice("Footer", FIELD(R, Footer), SharedOptions::FixedLines()).ShownIf(hasLines),
+                         });
     }
 
     std::optional<ListRow> Line(uint16_t n, const R& printer, bool) override {

@@ -13,10 +13,14 @@ const char* ModelFolder() {
     switch (Board_GetType()) {
     case 5: return "ZOLT4";
     case 6: return "ZOVIVUZ";
-    case 7: case 16: case 18: return "ZQ";
+    case 7:
+    case 16:
+    case 18: return "ZQ";
     case 9: return "LUMO12";
-    case 10: case 15: return "LUMO";
-    case 11: case 14: return "VUDUZAZ";
+    case 10:
+    case 15: return "LUMO";
+    case 11:
+    case 14: return "VUDUZAZ";
     default: return "";
     }
 }
@@ -24,10 +28,13 @@ const char* ModelFolder() {
 class NetAddressScreen : public ValueRows {
     void Prepare(EventRecord&) override {
         const auto row = [](const char* label, BitField place) {
-            return Field::Address(label, place).Accepts([](const TypedAnswer& typed) { return Ip_ParseDotted(typed.Text.View()).has_value(); });
+            return Field::Address(label, place).Accepts([](const TypedAnswer& typed) {
+                return Ip_ParseDotted(typed.Text.View()).has_value();
+            });
         };
-        Show(Settings.AsRoom(), Dizionario, {row("Gateway", FIELD(SetupRecord, Gateway)), row("DNS 1", FIELD(SetupRecord, Dns1)),
-                          row("DNS 2", FIELD(SetupRecord, Dns2)), row("Subnet Mask", FIELD(SetupRecord, SubnetMask))});
+        Show(Settings.AsRoom(), Dizionario,
+             {row("Gateway", FIELD(SetupRecord, Gateway)), row("DNS 1", FIELD(SetupRecord, Dns1)),
+              row("DNS 2", FIELD(SetupRecord, Dns2)), row("Subnet Mask", FIELD(SetupRecord, SubnetMask))});
     }
 
     // The adapter takes its addresses when the till starts.
@@ -47,10 +54,11 @@ class UpgradeServerScreen : public ValueRows {
     void Prepare(EventRecord&) override {
         TableRec_Read(Page, Record, RoomOf(Account));
         Before = Account;
-        Show(RoomOf(Account), Diz_Ftp_Support, {Field::Text("Server Name", FIELD(FtpRecord, Host), TextFill::Zeros),
-                               Field::Text("User Name", FIELD(FtpRecord, User), TextFill::Zeros),
-                               Field::Secret("Password", FIELD(FtpRecord, Password)),
-                               Field::Number("FTP Port", FIELD(FtpRecord, Port))});
+        Show(RoomOf(Account), Diz_Ftp_Support,
+             {Field::Text("Server Name", FIELD(FtpRecord, Host), TextFill::Zeros),
+              Field::Text("User Name", FIELD(FtpRecord, User), TextFill::Zeros),
+              Field::Secret("Password", FIELD(FtpRecord, Password)),
+              Field::Number("FTP Port", FIELD(FtpRecord, Port))});
     }
 
     bool Connects() const {
@@ -76,12 +84,14 @@ class PeriodCountersScreen : public ValueRows {
         const auto row = [](const char* label, ReportPeriod period) {
             return Field::Number(label, FIELD_AT(SystemDataRecord, ReportCounters[static_cast<int>(period)]));
         };
-        Show(RoomOf(Shown), Dizionario, {row("Day", ReportPeriod::Day), row("Month", ReportPeriod::Month), row("Year", ReportPeriod::Year),
-                          row("Shifts", ReportPeriod::Shifts)});
+        Show(RoomOf(Shown), Dizionario,
+             {row("Day", ReportPeriod::Day), row("Month", ReportPeriod::Month), row("Year", ReportPeriod::Year),
+              row("Shifts", ReportPeriod::Shifts)});
     }
 
     void Changed(size_t row) override {
-        if (!SystemData_SetCounter32(Shown.ReportCounters[row], static_cast<ReportPeriod>(row))) Tell(SettingsSay::Failure, {""});
+        if (!SystemData_SetCounter32(Shown.ReportCounters[row], static_cast<ReportPeriod>(row)))
+            Tell(SettingsSay::Failure, {""});
         Shown = SystemData_Get();
     }
 

@@ -16,7 +16,8 @@ private:
         Number = n;
         Load(n);
         const Stringx title("|t #|i ?", {Word("Instruction"), n});
-        const auto typed = Keyboard_Ask({title, KeyMode::Text, KeyboardPage::Capitals, {.Most = sizeof Edited.Text - 1}, Text(Edited.Text)});
+        const auto typed = Keyboard_Ask(
+            {title, KeyMode::Text, KeyboardPage::Capitals, {.Most = sizeof Edited.Text - 1}, Text(Edited.Text)});
         if (typed) {
             typed->Text.CopyTo(Edited.Text, '\0');
             if (!Store()) Tell(SettingsSay::Failure, {""});

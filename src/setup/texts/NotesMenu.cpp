@@ -4,7 +4,6 @@
 
 namespace {
 
-
 class NotesMenu : public TableMenu<NoteRecord> {
 public:
     NotesMenu() : TableMenu({.Title = {Diz_Note, "NOTE"}, .Lock = TableType::Notes}) {}

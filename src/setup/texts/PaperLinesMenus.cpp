@@ -12,12 +12,12 @@ public:
 private:
     void Prepare(EventRecord&) override {
         Fields.AddFields(Diz_HeaderFooter, {
-            Field::Text("Text", FIELD(R, Text)).ValueAt(195),
-            Field::Flag("Disabled", FIELD(R, Disabled)),
-            Field::Flag("Center", FIELD(R, Centred)),
-            Field::Flag("Charac. 2H", FIELD(R, DoubleHeight)),
-            Field::Flag("Charac. 2W", FIELD(R, DoubleWidth)),
-        });
+                                               Field::Text("Text", FIELD(R, Text)).ValueAt(195),
+                                               Field::Flag("Disabled", FIELD(R, Disabled)),
+                                               Field::Flag("Center", FIELD(R, Centred)),
+                                               Field::Flag("Charac. 2H", FIELD(R, DoubleHeight)),
+                                               Field::Flag("Charac. 2W", FIELD(R, DoubleWidth)),
+                                           });
     }
 
     std::optional<ListRow> Line(uint16_t n, const R& line, bool) override { return ListRow{n, Text(line.Text)}; }
@@ -39,9 +39,10 @@ private:
     void Prepare(EventRecord&) override {
         for (int i = 0; i < static_cast<int>(std::size(Edited.Lines)); i++) {
             Fields.AddFields(Dizionario, {
-                Field::Text(Label("Text Row #").Numbered(i + 1), FIELD_AT(R, Lines[i])),
-                Field::Flag(Label("Enabled Row #").Numbered(i + 1), Field_Bits(FIELD(R, EnabledLines), i)),
-            });
+                                             Field::Text(Label("Text Row #").Numbered(i + 1), FIELD_AT(R, Lines[i])),
+                                             Field::Flag(Label("Enabled Row #").Numbered(i + 1),
+                                                         Field_Bits(FIELD(R, EnabledLines), i)),
+                                         });
         }
     }
 

@@ -16,8 +16,8 @@ constexpr uint8_t ClearRanges = 206, StartTouched = 243, EndTouched = 244;
 constexpr int RangeCount = 6, OtherTables = RangeCount, Days = 7, Slots = 5;
 
 void SetPriceList(TimeSlot& slot, int range, uint32_t list) {
-    const BitField places[] = {FIELD(TimeSlot, PriceList1), FIELD(TimeSlot, PriceList2), FIELD(TimeSlot, PriceList3),
-                               FIELD(TimeSlot, PriceList4), FIELD(TimeSlot, PriceList5), FIELD(TimeSlot, PriceList6),
+    const BitField places[] = {FIELD(TimeSlot, PriceList1),    FIELD(TimeSlot, PriceList2), FIELD(TimeSlot, PriceList3),
+                               FIELD(TimeSlot, PriceList4),    FIELD(TimeSlot, PriceList5), FIELD(TimeSlot, PriceList6),
                                FIELD(TimeSlot, OtherPriceList)};
     places[range].Set(RoomOf(slot), list);
 }
@@ -31,7 +31,9 @@ class TimeRangesScreen : public SettingsScreen {
     void AskTime(bool isEnd);
 
     TimeSlot& Slot() { return Edited[Kind].Slots[SlotShown]; }
-    static uint8_t ListZone(int range) { return static_cast<uint8_t>(range == OtherTables ? Zones::OtherList : Zones::List + range); }
+    static uint8_t ListZone(int range) {
+        return static_cast<uint8_t>(range == OtherTables ? Zones::OtherList : Zones::List + range);
+    }
 
     TimeRangeRecord Edited[TrackKinds]{}, Before[TrackKinds]{};
     int Kind = 0, SlotShown = 0;
@@ -95,7 +97,8 @@ void TimeRangesScreen::OnOther(EventRecord& event) {
 
 void TimeRangesScreen::AskTime(bool isEnd) {
     const auto time = Keyboard_Ask({{"|t hh:mm", {Word(isEnd ? "To" : "From")}}, KeyMode::Time, KeyboardPage::Amount});
-    if (time) (isEnd ? FIELD(TimeSlot, End) : FIELD(TimeSlot, Start)).Set(RoomOf(Slot()), static_cast<uint32_t>(time->Value));
+    if (time)
+        (isEnd ? FIELD(TimeSlot, End) : FIELD(TimeSlot, Start)).Set(RoomOf(Slot()), static_cast<uint32_t>(time->Value));
 }
 
 void TimeRangesScreen::Leave(EventRecord&) {

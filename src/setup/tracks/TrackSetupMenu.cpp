@@ -24,7 +24,8 @@ OptionList Rooms() {
     RoomNameTable rooms{};
     Table_Read(1, rooms);
     std::vector<Stringx> names;
-    for (const auto& name : rooms.Names) names.push_back(Text(name).IsEmpty() ? Stringx("# |2#", {names.size() + 1}) : Text(name));
+    for (const auto& name : rooms.Names)
+        names.push_back(Text(name).IsEmpty() ? Stringx("# |2#", {names.size() + 1}) : Text(name));
     return OptionList::Names(names, 1).After("Disabled");
 }
 
@@ -37,7 +38,10 @@ OptionList PreviewTimes() {
 class TrackSetupMenu : public TableMenu<TrackSetupRecord> {
 public:
     TrackSetupMenu()
-        : TableMenu({.Title = {Diz_Tracks, "TRACKS"}, .Lock = TableType::TrackSetups, .Erasing = EraseRule::Never, .Last = TrackKinds}) {}
+        : TableMenu({.Title = {Diz_Tracks, "TRACKS"},
+                     .Lock = TableType::TrackSetups,
+                     .Erasing = EraseRule::Never,
+                     .Last = TrackKinds}) {}
 
 private:
     void Prepare(EventRecord&) override;
@@ -78,64 +82,72 @@ void TrackSetupMenu::Prepare(EventRecord& event) {
     AddRoomFields();
     AddButtonFields();
     Fields.AddFields(Diz_Tracks, {
-        Field::Flag("Kp Sorting by Plu", FIELD(R, KpSortByPlu)),
-        Field::Flag("Move-Trk Ticket off", FIELD(R, NoMoveTicket)),
-        Field::Flag("Show Cover", FIELD(R, ShowCovers)),
-        Field::Flag({Diz_Comanda, "Condiment 2H"}, FIELD(R, KpCondiment2H)),
-        Field::Flag({Diz_Comanda, "Cover 2H 2W"}, FIELD(R, KpCoverDouble)),
-        Field::Flag("Double Table Id", FIELD(R, KpDoubleTableId)),
-        Field::Flag("Big FullOrder Items", FIELD(R, KpBigFullOrder)),
-    });
+                                     Field::Flag("Kp Sorting by Plu", FIELD(R, KpSortByPlu)),
+                                     Field::Flag("Move-Trk Ticket off", FIELD(R, NoMoveTicket)),
+                                     Field::Flag("Show Cover", FIELD(R, ShowCovers)),
+                                     Field::Flag({Diz_Comanda, "Condiment 2H"}, FIELD(R, KpCondiment2H)),
+                                     Field::Flag({Diz_Comanda, "Cover 2H 2W"}, FIELD(R, KpCoverDouble)),
+                                     Field::Flag("Double Table Id", FIELD(R, KpDoubleTableId)),
+                                     Field::Flag("Big FullOrder Items", FIELD(R, KpBigFullOrder)),
+                                 });
 }
 
 void TrackSetupMenu::AddOpeningFields() {
     const auto macros = OptionList::Records<MacroRecord>().After("NONE").Titled({Diz_Macro, "Macro"});
-    const auto prices = OptionList::Rows(Diz_Tracks, {"Actual", "Price List 1", "Price List 2", "Price List 3", "Price List 4", "Price List 5", "Price List 6"});
+    const auto prices = OptionList::Rows(Diz_Tracks, {"Actual", "Price List 1", "Price List 2", "Price List 3",
+                                                      "Price List 4", "Price List 5", "Price List 6"});
     Fields.AddFields(Diz_Tracks, {
-        Field::Text("Description", FIELD(R, Name)),
-        Field::Text("Short", FIELD(R, ShortName)),
-        Field::Choice("Macro-Start", FIELD(R, StartMacro), macros),
-        Field::Flag("Auto Track ID#", FIELD(R, AutoTrackId)),
-        Field::Flag("Track Range", FIELD(R, TrackRange)),
-        Field::Flag("Covers Always", FIELD(R, CoversAlways)),
-        Field::Flag("Guest Request", FIELD(R, GuestRequest)),
-        Field::Choice("Covers", FIELD(R, CoverCharge), Charges(true)),
-        Field::Choice("Price list #", FIELD(R, PriceList), prices),
-        Field::Choice("Discount/Surcharge", FIELD(R, DiscountSurcharge), Charges(false)),
-        Field::Choice("Macro-End", FIELD(R, EndMacro), macros),
-    });
+                                     Field::Text("Description", FIELD(R, Name)),
+                                     Field::Text("Short", FIELD(R, ShortName)),
+                                     Field::Choice("Macro-Start", FIELD(R, StartMacro), macros),
+                                     Field::Flag("Auto Track ID#", FIELD(R, AutoTrackId)),
+                                     Field::Flag("Track Range", FIELD(R, TrackRange)),
+                                     Field::Flag("Covers Always", FIELD(R, CoversAlways)),
+                                     Field::Flag("Guest Request", FIELD(R, GuestRequest)),
+                                     Field::Choice("Covers", FIELD(R, CoverCharge), Charges(true)),
+                                     Field::Choice("Price list #", FIELD(R, PriceList), prices),
+                                     Field::Choice("Discount/Surcharge", FIELD(R, DiscountSurcharge), Charges(false)),
+                                     Field::Choice("Macro-End", FIELD(R, EndMacro), macros),
+                                 });
 }
 
 void TrackSetupMenu::AddKitchenFields() {
     Fields.AddFields(Diz_Comanda, {
-        Field::Flag("Logo", FIELD(R, KpLogo)),
-        Field::Flag("PLU 2H", FIELD(R, KpPlu2H)),
-        Field::Flag("PLU 2W", FIELD(R, KpPlu2W)),
-        Field::Flag("Condiment 2W", FIELD(R, KpCondiment2W)),
-        Field::Flag("Track 2H 2W", FIELD(R, KpTrackDouble)),
-        Field::Flag("Counter 2H 2W", FIELD(R, KpCounterDouble)),
-        Field::Flag("Date/Time 2H", FIELD(R, KpDateTime2H)),
-        Field::Flag("Oper. 2H 2W", FIELD(R, KpOperatorDouble)),
-    });
+                                      Field::Flag("Logo", FIELD(R, KpLogo)),
+                                      Field::Flag("PLU 2H", FIELD(R, KpPlu2H)),
+                                      Field::Flag("PLU 2W", FIELD(R, KpPlu2W)),
+                                      Field::Flag("Condiment 2W", FIELD(R, KpCondiment2W)),
+                                      Field::Flag("Track 2H 2W", FIELD(R, KpTrackDouble)),
+                                      Field::Flag("Counter 2H 2W", FIELD(R, KpCounterDouble)),
+                                      Field::Flag("Date/Time 2H", FIELD(R, KpDateTime2H)),
+                                      Field::Flag("Oper. 2H 2W", FIELD(R, KpOperatorDouble)),
+                                  });
     for (int i = 0; i < KitchenPrinters; i++)
-        Fields.AddField(Diz_Comanda, Field::Flag(Label("Complete order").Numbered(i + 1), Field_Bits(FIELD(R, CompleteOrderPrinters), i)));
-    Fields.AddFields(Diz_Comanda, {
-        Field::Flag("Prices", FIELD(R, KpPrices)),
-        Field::Flag("No Order ID", FIELD(R, KpNoOrderId)),
-        Field::Flag("Cut on Level", FIELD(R, KpCutOnLevel)),
-        Field::Flag("KP", FIELD(R, KpPrinterName)),
-        Field::Flag("Print Cover", FIELD(R, KpCover)),
-        Field::Flag("Customer", FIELD(R, KpCustomer)),
-        Field::Choice("Barcode", FIELD(R, KpBarcode), OptionList::Rows(Diz_BarcodeXComanda, {"NONE", "On Top", "On Bottom"})),
-        Field::Choice("Number of Beep", FIELD(R, KpBeepMode), OptionList::Rows(Diz_Tracks, {"Off", "10 sec", "1 sec"})),
-        Field::Number("Counter x Order", FIELD(Beside, OrderCounter)).In(RoomOf(Extra)).Limits(0, 999'999),
-    });
+        Fields.AddField(Diz_Comanda, Field::Flag(Label("Complete order").Numbered(i + 1),
+                                                 Field_Bits(FIELD(R, CompleteOrderPrinters), i)));
+    Fields.AddFields(
+        Diz_Comanda,
+        {
+            Field::Flag("Prices", FIELD(R, KpPrices)),
+            Field::Flag("No Order ID", FIELD(R, KpNoOrderId)),
+            Field::Flag("Cut on Level", FIELD(R, KpCutOnLevel)),
+            Field::Flag("KP", FIELD(R, KpPrinterName)),
+            Field::Flag("Print Cover", FIELD(R, KpCover)),
+            Field::Flag("Customer", FIELD(R, KpCustomer)),
+            Field::Choice("Barcode", FIELD(R, KpBarcode),
+                          OptionList::Rows(Diz_BarcodeXComanda, {"NONE", "On Top", "On Bottom"})),
+            Field::Choice("Number of Beep", FIELD(R, KpBeepMode),
+                          OptionList::Rows(Diz_Tracks, {"Off", "10 sec", "1 sec"})),
+            Field::Number("Counter x Order", FIELD(Beside, OrderCounter)).In(RoomOf(Extra)).Limits(0, 999'999),
+        });
 }
 
 void TrackSetupMenu::AddListFields() {
-    const auto orders = OptionList::Rows(Diz_TracksSort, {"ID #", "Opening Hour", "Modification Hour", "Customer", "Guest"});
-    const auto columns = OptionList::Rows(Diz_TracksInfo, {"NONE", "ID #", "Waiter", "Customer Name", "Customer Tel.", "Opening Hour",
-        "Modification Hour", "Covers #", "Total", "Level Course", "Starting Date", "Guest Name"});
+    const auto orders =
+        OptionList::Rows(Diz_TracksSort, {"ID #", "Opening Hour", "Modification Hour", "Customer", "Guest"});
+    const auto columns = OptionList::Rows(Diz_TracksInfo, {"NONE", "ID #", "Waiter", "Customer Name", "Customer Tel.",
+                                                           "Opening Hour", "Modification Hour", "Covers #", "Total",
+                                                           "Level Course", "Starting Date", "Guest Name"});
     Fields.AddField(Diz_Tracks, Field::Flag("Increasing Sorting", FIELD(R, AscendingSort)));
     Fields.AddField(Diz_Tracks, Field::Choice("Sorting Mode..", FIELD(R, SortMode), orders));
     for (int i = 0; i < static_cast<int>(std::size(Edited.InfoColumns)); i++)
@@ -149,15 +161,16 @@ void TrackSetupMenu::AddListFields() {
 
 void TrackSetupMenu::AddRoomFields() {
     Fields.AddFields(Diz_Tracks, {
-        Field::Choice("Auto Menu'", FIELD(R, AutoMenu), OptionList::Menus("NONE")),
-        Field::Flag("No Print Menu' Row", FIELD(R, KpNoMenuRow)),
-        Field::Flag("Auto Compacting", FIELD(R, AutoCompacting)),
-        Field::Flag("Lock ZReport", FIELD(R, LockZReport)),
-        Field::Number("Track ID Value", FIELD(R, TrackIdValue)),
-        Field::Choice("Track ID Reset Mode", FIELD(R, TrackIdReset), OptionList::Rows(Diz_Tracks, {"Manual", "On ZReport"})),
-        Field::Choice("Preview Track", FIELD(R, DangerTime), PreviewTimes()),
-        Field::Flag("View Bill Report", FIELD(R, ViewBillReport)),
-    });
+                                     Field::Choice("Auto Menu'", FIELD(R, AutoMenu), OptionList::Menus("NONE")),
+                                     Field::Flag("No Print Menu' Row", FIELD(R, KpNoMenuRow)),
+                                     Field::Flag("Auto Compacting", FIELD(R, AutoCompacting)),
+                                     Field::Flag("Lock ZReport", FIELD(R, LockZReport)),
+                                     Field::Number("Track ID Value", FIELD(R, TrackIdValue)),
+                                     Field::Choice("Track ID Reset Mode", FIELD(R, TrackIdReset),
+                                                   OptionList::Rows(Diz_Tracks, {"Manual", "On ZReport"})),
+                                     Field::Choice("Preview Track", FIELD(R, DangerTime), PreviewTimes()),
+                                     Field::Flag("View Bill Report", FIELD(R, ViewBillReport)),
+                                 });
     for (int i = 0; i < static_cast<int>(std::size(Edited.Rooms)); i++)
         Fields.AddField(Diz_Tracks, Field::Choice(Label("Room Name").Numbered(i + 1), FIELD_AT(R, Rooms[i]), Rooms()));
 }
@@ -171,14 +184,17 @@ void TrackSetupMenu::AddButtonFields() {
         panel.Title = label.In(Diz_Tracks);
         panel.Idle = {Keys::Back.Icon, PanelCode::None, LeaveButtonPanel};
         panel.WithRow.Second = LeaveButtonPanel;
-        panel.AddFields(Diz_Tracks, {
-            Field::Flag("Button Enabled", FIELD_AT(R, QuickButtons[i].On)),
-            Field::Choice("Open Track..", FIELD_AT(R, QuickButtons[i].Track), OptionList::Tracks("Current")),
-            Field::Choice("Active Menu'..", FIELD_AT(R, QuickButtons[i].Menu), OptionList::Menus("Current")),
-            Field::Choice("Goto", FIELD_AT(R, QuickButtons[i].Goto), targets),
-            Field::Text("Text", FIELD_AT(Beside, Labels[i])).In(RoomOf(Extra)),
-        });
-        Fields.AddField(Diz_Tracks, Field::Flag(label, FIELD_AT(R, QuickButtons[i].On)).EditedBy([&panel] { panel.Show(); }));
+        panel.AddFields(
+            Diz_Tracks,
+            {
+                Field::Flag("Button Enabled", FIELD_AT(R, QuickButtons[i].On)),
+                Field::Choice("Open Track..", FIELD_AT(R, QuickButtons[i].Track), OptionList::Tracks("Current")),
+                Field::Choice("Active Menu'..", FIELD_AT(R, QuickButtons[i].Menu), OptionList::Menus("Current")),
+                Field::Choice("Goto", FIELD_AT(R, QuickButtons[i].Goto), targets),
+                Field::Text("Text", FIELD_AT(Beside, Labels[i])).In(RoomOf(Extra)),
+            });
+        Fields.AddField(Diz_Tracks,
+                        Field::Flag(label, FIELD_AT(R, QuickButtons[i].On)).EditedBy([&panel] { panel.Show(); }));
     }
 }
 
@@ -187,7 +203,9 @@ void TrackSetupMenu::Opened() {
     Extra.OrderCounter = SystemData_GetOrderCounter(Kind());
     for (int i = 0; i < QuickButtonCount; i++) QuickButton_Label(Kind(), i).CopyTo(Extra.Labels[i], '\0');
     ExtraBefore = Extra;
-    const auto isAmong = [](const OptionList& list, uint32_t value) { return std::ranges::count(list.Entries(), value, &Option::Value); };
+    const auto isAmong = [](const OptionList& list, uint32_t value) {
+        return std::ranges::count(list.Entries(), value, &Option::Value);
+    };
     if (!isAmong(Charges(true), Edited.CoverCharge)) Edited.CoverCharge = 0;
     if (!isAmong(Charges(false), Edited.DiscountSurcharge)) Edited.DiscountSurcharge = 0;
 }
@@ -196,7 +214,8 @@ void TrackSetupMenu::Opened() {
 bool TrackSetupMenu::Store() {
     bool isStored = true;
     if (Edited.TrackIdValue != Before.TrackIdValue)
-        isStored &= SystemData_SetNumber(Kind(), Kind() == HotelKind ? Edited.TrackIdValue % HotelNumbers : Edited.TrackIdValue);
+        isStored &= SystemData_SetNumber(Kind(), Kind() == HotelKind ? Edited.TrackIdValue % HotelNumbers
+                                                                     : Edited.TrackIdValue);
     if (Extra.OrderCounter != ExtraBefore.OrderCounter)
         isStored &= SystemData_Change([&](SystemDataRecord& data) { data.OrderCounters[Kind()] = Extra.OrderCounter; });
     for (int i = 0; i < QuickButtonCount; i++) {
