@@ -134,11 +134,8 @@ void PrintersMenu::DrawClock(const Stringx& text) {
 }
 
 void PrintersMenu::ShowVatRates() {
-    constexpr int box = 5, rates = 4;
-    CMsgBox message;
-    for (int i = 0; i < rates; i++)
-        message.Lines.push_back({.Text = {"(|i) |8E %", {i + 1, uint16_t{Setup().VatRates[i]}}}});
-    message.Ask(box, "");
+    const auto rate = [](int n) { return Stringx("(|i) |8E %", {n, uint16_t{Setup().VatRates[n - 1]}}); };
+    Confirm({5, "|t     |t_|t     |t"}, {rate(1), rate(2), rate(3), rate(4)});
 }
 
 void PrintersMenu::OnButton(EventRecord&, uint16_t button) {
