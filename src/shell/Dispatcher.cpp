@@ -2,13 +2,21 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/table/lists/OpenBillsScreen.h"
+#include "sale/table/split/TableSplitScreen.h"
+#include "service/backup/DatabaseRestore.h"
+#include "service/menu/ServiceMenu.h"
+#include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/SystemMenus.h"
 #include "setup/texts/TextMenus.h"
 #include "setup/tracks/TrackMenus.h"
+#include "setup/system/DateTimeScreen.h"
+#include "setup/system/MemoryDivisionScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -43,9 +51,14 @@ constexpr struct {
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
+    {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
+    {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
-    {Screens::Sales, SalesScreen_Run},
+    {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},
@@ -63,6 +76,14 @@ constexpr struct {
     {Screens::FiscalPrinters, Plain<Printers_Screen>},
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
+    {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableSplit, TableSplit_Screen},
+    {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
+    {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
+    {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
 };
 
 ScreenFunction Find(uint16_t number) {
