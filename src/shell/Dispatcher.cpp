@@ -2,6 +2,7 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "journal/browser/Browser.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -36,6 +37,7 @@ constexpr struct {
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::JournalBrowser, JournalBrowser_Screen},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},

@@ -21,6 +21,9 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/browser/Reopening.h"
+#include "journal/reader/Cancellation.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
@@ -117,6 +120,9 @@ bool Till_Start() {
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();
     Statistics_Start();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

@@ -17,6 +17,6 @@ FiscalKind Document_Kind(const TrackRecord&);
 // cut can't take it. False: neither number nor signature is used.
 bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
 PrintOutcome Document_Print(const TrackRecord&);
-void Document_Cancel(TrackRecord&); // it was signed, but nobody got it
+bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 
 bool PrintChangeSlip(TrackRecord&, const DocumentRecord&); // when the bill gives change as a slip
