@@ -22,7 +22,7 @@
 #include "net/client/Requests.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/EqualSplit.h"
-#include "sale/bill/VatTotals.h"
+#include "data/bill/RowSearch.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -33,6 +33,8 @@
 #include "zones/Codes.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
+
+#include <ranges>
 
 namespace {
 

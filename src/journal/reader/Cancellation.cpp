@@ -1,6 +1,6 @@
 #include "journal/reader/Cancellation.h"
 
-#include "core/Crc.h"
+#include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"

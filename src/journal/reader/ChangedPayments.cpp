@@ -1,6 +1,6 @@
 #include "journal/reader/ChangedPayments.h"
 
-#include "core/Crc.h"
+#include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
 #include "core/file/DataFolders.h"

@@ -1,5 +1,7 @@
 #include "sale/table/TableState.h"
 
+#include "sale/table/TableGroups.h"
+
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
