@@ -1,5 +1,9 @@
 #include "shell/Dispatcher.h"
 
+#include "customers/accounts/AccountScreen.h"
+#include "customers/cards/CardMenuScreen.h"
+#include "customers/cash/CashScreens.h"
+#include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "journal/browser/Browser.h"
@@ -16,6 +20,11 @@
 namespace {
 
 using ScreenFunction = void (*)(Sale&);
+
+// At a screen that the sale opens, or the start screen
+uint16_t WhoWorks(const Sale& sale) {
+    return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
+}
 
 template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
 
@@ -34,8 +43,10 @@ constexpr struct {
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::Start, StartScreen_Run},
+    {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::JournalBrowser, JournalBrowser_Screen},
     {Screens::OpenTracks, OpenTracks_Screen},
@@ -43,6 +54,11 @@ constexpr struct {
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
+    {Screens::CustomerAccount,
+     [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
+    {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
+    {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -13,6 +13,7 @@
 #include "journal/reader/Lookup.h"
 #include "zones/DocumentFilterZones.h"
 #include "zones/JournalBrowserZones.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -36,10 +37,17 @@ void SellAndBrowse(Till& till) { // at the counter for ten in cash, then at tabl
     ASSERT_EQ(till.Screen(), Screens::JournalBrowser);
 }
 
+void Pick(Till& till, const char* row) {
+    till.TouchText(row);
+    till.TouchButton(ListSelectionZones::Ok);
+}
+
 void MarkViennois(Till& till) {
     till.TouchText("viennois");
     till.TouchButton(Zone::Mark);
-    till.ChooseFirstReason();
+    till.TouchButton(ListSelectionZones::New);
+    till.Type("Mistake\r");
+    till.TouchButton(ListSelectionZones::Ok);
 }
 
 // The kinds of the fiscal documents that are about money, which are all well signed.
@@ -73,7 +81,7 @@ TEST(JournalBrowser, FindsDocumentsAndListsThem) {
         till.Type("140127\r");
         till.Type("150127\r");
         till.TouchButton(Zone::PrintList);
-        till.ChooseRow("With all lines");
+        Pick(till, "With all lines");
         EXPECT_TRUE(LastPaperHas(till, "8,80"));
         till.TouchText("viennois");
         till.TouchButton(Zone::Paid);
@@ -107,7 +115,7 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
         SellAndBrowse(till);
         till.TouchText("Cappuccino");
         till.TouchButton(Zone::Payments);
-        till.ChooseRow("Card");
+        till.TouchText("Card");
         till.TouchButton(Zone::Copy);
         EXPECT_EQ(SignedKinds(till), "ddps");
         EXPECT_TRUE(LastPaperHas(till, "paiement annule' : Cash -10,00"));

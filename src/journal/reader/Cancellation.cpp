@@ -13,6 +13,7 @@
 #include "fiscal/store/FiscalStore.h"
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
+#include "reports/stats/StatBatch.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/Commissions.h"
 #include "sale/close/Issue.h"
@@ -66,7 +67,7 @@ void ReportCancelled(const TrackRecord& cancelling) {
     Stringx note("|s;document annulé : |t", {NameOfDocument(cancelling), cancelling.GuestName});
     TableCursor<RefundReasonRecord> reason;
     if (cancelling.VoidReason && reason.Read(cancelling.VoidReason))
-        note += Stringx(";raison de l'annulation : |t", {reason.Record.Text});
+        note = note + Stringx(";raison de l'annulation : |t", {reason.Record.Text}).View();
     Audit({AuditType::TicketCancelled, AuditCode::None, waiter, note});
 }
 
@@ -132,7 +133,7 @@ bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) 
     Cancellation how = asked;
     std::optional<DocumentNumber> number;
     if (!Till_IsClient() && sold.Terminal == Setup().PosNumber && !sold.HotelOrderNumber)
-        how.Number = number.emplace(sold.DocumentType).Value();
+        how.Number = number.emplace(uint16_t{sold.DocumentType}).Value();
     const auto note = std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
     note->Sold.Terminal = sold.EntryTerminal;
     if (!Record_Save(CancelNoteFile(), *note)) return false;

@@ -11,6 +11,7 @@
 #include "fiscal/store/OtherDocuments.h"
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
+#include "reports/stats/StatBatch.h"
 
 namespace {
 

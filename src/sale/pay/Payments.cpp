@@ -1,6 +1,7 @@
 #include "sale/pay/Payments.h"
 
 #include "core/Money.h"
+#include "customers/cards/CardOperations.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Currencies.h"
@@ -208,6 +209,6 @@ bool Bill_AddTruncationRows(TrackRecord& bill) {
 }
 
 std::optional<int32_t> Card_Credit(uint16_t card) {
-    const auto balance = Card_Balance(card);
+    const auto balance = Card_FetchBalance(card);
     return balance ? std::optional(balance->Amount) : std::nullopt;
 }

@@ -1,4 +1,4 @@
-#include "customers/cash/CashMovements.h"
+#include "customers/cash/CashDesk.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -158,8 +158,8 @@ bool IsPaid(Sale& sale, uint16_t document) {
 // What guests have won is paid out without a sale.
 bool PayOutGames(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
-    const CashMovementRecord won = CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel);
-    if (!bill.Training && !CashMovement_Book(won)) return Refuse(sale, SaleSays::Failure, {won.Text});
+    if (!bill.Training && !CashInOut_GameRefund(bill.CurrentOperator, bill))
+        return Refuse(sale, SaleSays::Failure, {DrawerTextLabel_Get(GameRefundLabel)});
     Reg_OpenDrawerFor(sale, 1);
     Track_NewKeepEntry(sale.Bill, sale.Entry);
     Reg_ResetEntry(sale.Event, sale.Entry);

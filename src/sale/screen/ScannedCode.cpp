@@ -1,6 +1,7 @@
 #include "sale/screen/ScannedCode.h"
 
 #include "core/CheckDigits.h"
+#include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -76,7 +77,7 @@ bool UseFunctionCard(Sale& sale, const CCardCursor& card) {
 bool PayWithCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     if (Track_FindCardPayment(bill, card.Number) >= 0) return false;
-    const auto balance = Card_Balance(card.Number);
+    const auto balance = Card_FetchBalance(card.Number);
     if (!balance) return false;
     if (card.Record.Holder) AssignHolder(sale, card);
     if (balance->Amount < 1) {
@@ -104,7 +105,7 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
 
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
-    const auto balance = Card_Balance(card.Number);
+    const auto balance = Card_FetchBalance(card.Number);
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.Points = balance ? balance->Points : 0;
     if (card.Record.Holder) {
