@@ -17,6 +17,8 @@ void AddMoneyRow(FiscalDocument& document, const char* letter, uint16_t payment,
     row[Quantity] = "1";
     row[UnitPrice].Format("|e", {amount});
     row[RowTotal] = row[UnitPrice];
+    row[TaxIndex] = "0";
+    for (const FiscalColumn untaxed : {UnitPriceNet, TaxRate, RowNet}) row[untaxed].Format("|e", {int64_t{0}});
     row[RowOperation] = document.Head[OperationType];
     row[RowIndex].AssignUnsigned(static_cast<uint32_t>(document.Rows.size()));
     row[Source] = "In";
