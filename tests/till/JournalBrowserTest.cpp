@@ -55,22 +55,29 @@ std::string SignedKinds(Till& till) {
     std::string kinds;
     till.Do([&] {
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos) kinds += static_cast<char>(document.Kind());
+            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
+                kinds += static_cast<char>(document.Kind());
             return true;
         });
         const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
-        EXPECT_EQ(BookCheck(NfCrypto_GetPublicKeyPem160().View()).Faults(std::string(file.begin(), file.end())), std::vector<std::string>());
+        EXPECT_EQ(BookCheck(NfCrypto_GetPublicKeyPem160().View()).Faults(std::string(file.begin(), file.end())),
+                  std::vector<std::string>());
     });
     return kinds;
 }
 
 size_t InJournal(Till& till, JournalEvent event) {
     size_t count = 0;
-    till.Do([&] { count = static_cast<size_t>(std::ranges::count(JournalList_Fill(Journal::Main, 100), event, &JournalDocEntry::Event)); });
+    till.Do([&] {
+        count = static_cast<size_t>(
+            std::ranges::count(JournalList_Fill(Journal::Main, 100), event, &JournalDocEntry::Event));
+    });
     return count;
 }
 
-bool LastPaperHas(Till& till, std::string_view text) { return Books_Of(till).Receipts.back().find(text) != std::string::npos; }
+bool LastPaperHas(Till& till, std::string_view text) {
+    return Books_Of(till).Receipts.back().find(text) != std::string::npos;
+}
 
 TEST(JournalBrowser, FindsDocumentsAndListsThem) {
     TillFolder().Run([](Till& till) {

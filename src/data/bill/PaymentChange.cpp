@@ -26,7 +26,8 @@ std::optional<PaymentChange> PaymentChange::Parse(Bytes bytes) {
     PaymentChange change{};
     if (bytes.size() < sizeof change.Head) return {};
     std::copy_n(bytes.begin(), sizeof change.Head, RoomOf(change.Head).begin());
-    for (bytes = bytes.subspan(sizeof change.Head); bytes.size() >= sizeof(PaymentChangeLine); bytes = bytes.subspan(sizeof(PaymentChangeLine)))
+    for (bytes = bytes.subspan(sizeof change.Head); bytes.size() >= sizeof(PaymentChangeLine);
+         bytes = bytes.subspan(sizeof(PaymentChangeLine)))
         std::copy_n(bytes.begin(), sizeof(PaymentChangeLine), RoomOf(change.Lines.emplace_back()).begin());
     return change;
 }

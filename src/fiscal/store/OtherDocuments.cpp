@@ -38,7 +38,8 @@ bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& c
     FiscalDocument document{FiscalRow_OfBill(sold, FiscalKind::PaymentChange, FiscalDocuments.Restaurant(held)), {}};
     document.Head[DocumentType] = Stringx(sold.DocumentLetter);
     document.Head[DateTime] = Stringx("20") + Date_NowStamp();
-    document.Head[DocumentVat].Format("|e", {std::accumulate(std::begin(sold.VatAmount), std::end(sold.VatAmount), int64_t{0})});
+    document.Head[DocumentVat].Format(
+        "|e", {std::accumulate(std::begin(sold.VatAmount), std::end(sold.VatAmount), int64_t{0})});
     FiscalRow_SetOperator(document.Head, change.Head.Waiter);
     for (const PaymentChangeLine& line : change.Lines) {
         AddPaymentRow(document, line.OldPayment, -line.OldAmount);

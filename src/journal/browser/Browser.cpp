@@ -3,6 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "customers/DocumentMail.h"
 #include "customers/staff/WaiterPicker.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -22,7 +23,6 @@
 #include "net/client/Requests.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/EqualSplit.h"
-#include "data/bill/RowSearch.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -43,7 +43,8 @@ constexpr Msg PartsStillOpen{14, "Not possible now_Need to finalize all"};
 
 class Browser : public Screen {
 public:
-    explicit Browser(Sale& sale) : TheSale(sale), Operator(sale.Bill.CurrentOperator), Waiter(CurrentWaiter(sale.Bill)) {}
+    explicit Browser(Sale& sale)
+        : TheSale(sale), Operator(sale.Bill.CurrentOperator), Waiter(CurrentWaiter(sale.Bill)) {}
 
 private:
     using Zone = JournalBrowserZones;
@@ -65,7 +66,9 @@ private:
     uint64_t DocumentButtons(const ListedDocument&) const;
     void Select(ListedDocument&);
     void Unselect();
-    bool IsClaimed(const ListedDocument& document) const { return !Till_IsAlone() && Store == Journal::Main && document.IsSale(); }
+    bool IsClaimed(const ListedDocument& document) const {
+        return !Till_IsAlone() && Store == Journal::Main && document.IsSale();
+    }
     void PressInList(uint16_t button);
     void AskDates();
     void PrintList();
@@ -123,11 +126,16 @@ void Browser::JournalDocList_ApplyFilter() {
 }
 
 void Browser::DrawCard(BillCard& card, const char* skin, Point at, const ListedDocument& document, size_t cell) const {
-    if (!card.LoadDocumentSkin(Path("|t\\Generic\\|s", {DataFolder(DataFolders::Icons), skin}), document.State())) return;
+    if (!card.LoadDocumentSkin(Path("|t\\Generic\\|s", {DataFolder(DataFolders::Icons), skin}), document.State()))
+        return;
     const size_t columns = std::max<size_t>(ScreenLayout_Zone(Zone::Cards).Arg, 1);
     at.X += static_cast<int>(cell % columns) * (card.Size().X + 1);
     at.Y += static_cast<int>(cell / columns) * (card.Size().Y + 1);
-    card.Draw(at, document.Bill, {.Code = CardTouched, .Value = static_cast<uint16_t>(cell), .Sign = document.TakesBack() ? -1 : 1, .Journal = true});
+    card.Draw(at, document.Bill,
+              {.Code = CardTouched,
+               .Value = static_cast<uint16_t>(cell),
+               .Sign = document.TakesBack() ? -1 : 1,
+               .Journal = true});
 }
 
 void Browser::Draw() {
@@ -143,7 +151,9 @@ void Browser::Draw() {
 }
 
 void Browser::DrawTexts() const {
-    const auto write = [](uint8_t zone, const Stringx& text) { ZoneText(zone, Zone::Inks, Packing::HighByte).SetText(text); };
+    const auto write = [](uint8_t zone, const Stringx& text) {
+        ZoneText(zone, Zone::Inks, Packing::HighByte).SetText(text);
+    };
     CWaiterCursor waiter;
     write(Zone::PageText, Stringx("|i/|i", {Shown.empty() ? 0 : Page + 1, Pages()}));
     write(Zone::DatesText, Filter.HasDates() ? Stringx("|1D - |1D", {Filter.From, Filter.To}) : Stringx(" "));
@@ -153,7 +163,8 @@ void Browser::DrawTexts() const {
 
 uint64_t Browser::ListButtons() const {
     return If(May(Waiter, Right::AllTables), Zone::Waiter) | If(true, Zone::Filter) | If(true, Zone::Dates) |
-           If(Filter.HasDates() && !Shown.empty(), Zone::PrintList) | If(Page > 0, Zone::Previous) | If(Page + 1 < Pages(), Zone::Next);
+           If(Filter.HasDates() && !Shown.empty(), Zone::PrintList) | If(Page > 0, Zone::Previous) |
+           If(Page + 1 < Pages(), Zone::Next);
 }
 
 uint64_t Browser::DocumentButtons(const ListedDocument& document) const {
@@ -163,8 +174,9 @@ uint64_t Browser::DocumentButtons(const ListedDocument& document) const {
     const bool isSold = isSale && bill.ServiceMode != SelfOffer, isCharged = isSold && bill.ServiceMode != WholeOffer;
     const bool hasItems = document.HasRows && bill.RowCount && !Is(bill.Row[0], RowType::FixedText);
     const bool isSigned = isSold && document.HasRows && Store == Journal::Main && !Track_AllRowsVatExcluded(bill);
-    return If(isSale, Zone::Mark) | If(isCharged && !bill.Paid, Zone::Paid) | If(isCharged && bill.Paid, Zone::NotPaid) |
-           If(isCharged && document.HasRows, Zone::Payments) | If(isSigned, Zone::Copy) | If(isSigned, Zone::Mail) |
+    return If(isSale, Zone::Mark) | If(isCharged && !bill.Paid, Zone::Paid) |
+           If(isCharged && bill.Paid, Zone::NotPaid) | If(isCharged && document.HasRows, Zone::Payments) |
+           If(isSigned, Zone::Copy) | If(isSigned, Zone::Mail) |
            If(hasItems && (isSold || document.Event == JournalEvent::HotelCharge), Zone::Reopen) |
            If(isSigned && isCharged && May(Waiter, Right::CompleteMenu), Zone::MealNote) |
            If(Waiter.Manager && Chrono_IsEnabled(bill.Kind), Zone::History);
@@ -206,7 +218,8 @@ void Browser::PressInList(uint16_t button) {
     case Zone::Filter: DocFilterPad_Run(Filter); break;
     case Zone::Dates: AskDates(); break;
     case Zone::Waiter:
-        if (const uint16_t waiter = WaiterPicker_RunForJournal(true)) Filter.Waiter = waiter == EveryWaiter ? 0 : waiter;
+        if (const uint16_t waiter = WaiterPicker_RunForJournal(true))
+            Filter.Waiter = waiter == EveryWaiter ? 0 : waiter;
     }
     JournalDocList_ApplyFilter();
 }
@@ -244,8 +257,10 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
         if (!Document_SetPaid(document, button == Zone::Paid)) Tell(SaleSays::Failure, {" "});
         return;
     case Zone::Reopen:
-        if (!Waiter.Manager && !Waiter.LastBillRecovery) TellNotAllowed(TheSale);
-        else if (JournalBrowser_ReopenDocument(TheSale, document)) JournalList_CancelMarked();
+        if (!Waiter.Manager && !Waiter.LastBillRecovery)
+            TellNotAllowed(TheSale);
+        else if (JournalBrowser_ReopenDocument(TheSale, document))
+            JournalList_CancelMarked();
         return;
     case Zone::MealNote:
         static_cast<StoredTrack&>(TheSale.Bill) = document.Bill;
@@ -280,13 +295,15 @@ void Browser::ShowHistory(const ListedDocument& document) {
     const bool hasDocument = document.Event != JournalEvent::SpecialBill;
     event.TrackKind = bill.Kind;
     event.TrackNumber = bill.Number;
-    Screen_Post(event, Screens::Chronology, 0, bill.EntryTerminal, bill.DocumentType, hasDocument ? bill.CloseStamp : +bill.OpenTime);
+    Screen_Post(event, Screens::Chronology, 0, bill.EntryTerminal, bill.DocumentType,
+                hasDocument ? bill.CloseStamp : +bill.OpenTime);
 }
 
 // The oldest first, as they were sold.
 void Browser::JournalList_CancelMarked() {
     for (ListedDocument& document : All | std::views::reverse)
-        if (std::exchange(document.IsMarked, false) && !Document_TakeBack(document, Operator)) return Tell(SaleSays::Failure, {" "});
+        if (std::exchange(document.IsMarked, false) && !Document_TakeBack(document, Operator))
+            return Tell(SaleSays::Failure, {" "});
 }
 
 void Browser::GoBack() {

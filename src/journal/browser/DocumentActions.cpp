@@ -18,9 +18,10 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     const TrackRecord& bill = document.Bill;
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
-    return Server().Accepts<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number, how.Number,
-                                                    document.Store == Journal::Training, how.PrinterReady,
-                                                    static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber});
+    return Server().Accepts<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
+                                                    how.Number, document.Store == Journal::Training, how.PrinterReady,
+                                                    static_cast<uint8_t>(bill.Kind), bill.Number, reason,
+                                                    Setup().PosNumber});
 }
 
 bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancellation how) {
@@ -39,7 +40,8 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
 bool Document_SetPaid(ListedDocument& document, bool paid) {
     const DocumentId id = document.Id();
     if (!Till_IsAlone()) {
-        const auto reply = Server().Ask<Net::SetPaid>({static_cast<uint8_t>(document.Store), id.Terminal, paid, id.Type, id.Number});
+        const auto reply =
+            Server().Ask<Net::SetPaid>({static_cast<uint8_t>(document.Store), id.Terminal, paid, id.Type, id.Number});
         if (!reply || reply->Answer.Value == 0) return false;
     }
     if (!document.IsRemote && !Giornale_MarkDocument(document.Store, document.Bill.JournalPosition, paid)) return false;
@@ -52,8 +54,8 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
     if (!after) return false;
     if (!Till_IsAlone()) {
         const Buffer block = change.Serialise();
-        if (!Server().Accepts<Net::ChangePayments>({static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())},
-                                                   {document.Bill, {block}}))
+        if (!Server().Accepts<Net::ChangePayments>(
+                {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}}))
             return false;
     }
     const bool isKeptHere = Till_IsAlone() || (Till_IsClient() && !document.IsRemote);
@@ -64,7 +66,8 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
 
 bool Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     CDocumentCursor type;
-    const bool prints = !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
+    const bool prints =
+        !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
     const Cancellation how{.Operator = waiter, .PrinterReady = prints && Printer_Answers(type.Record.Printer)};
     JournalDocEntry own = document;
     own.Bill.Terminal = Setup().PosNumber;

@@ -49,7 +49,8 @@ void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
         const auto reply = Server().Ask<Net::DocumentIndex>({page});
         if (!reply) break;
         for (const Net::DocumentSummary& summary : reply->Data)
-            if (summary.Selector == 0 && summary.Terminal != Setup().PosNumber) list.push_back(JournalBrowserEntry_FromIndex(summary));
+            if (summary.Selector == 0 && summary.Terminal != Setup().PosNumber)
+                list.push_back(JournalBrowserEntry_FromIndex(summary));
         if (reply->Data.size() < Net::DocumentIndex::PerPage) break;
     }
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
@@ -78,7 +79,9 @@ bool DocumentFilter::Passes(const ListedDocument& document) const {
     if (bill.OpenDate < From || bill.OpenDate > To) return false;
     if (Kinds == All) return true;
     const bool isOffer = bill.ServiceMode == WholeOffer || bill.ReasonIndex;
-    if (!document.IsSale() || (bill.ServiceMode == SelfOffer) != (Kinds == SelfOffered) || isOffer != (Kinds == Offered)) return false;
+    if (!document.IsSale() || (bill.ServiceMode == SelfOffer) != (Kinds == SelfOffered) ||
+        isOffer != (Kinds == Offered))
+        return false;
     switch (Kinds) {
     case Paid: return bill.Paid;
     case NotPaid: return !bill.Paid;
@@ -100,7 +103,8 @@ std::vector<ListedDocument> JournalDocList_Load(Journal journal) {
 
 void ListedDocument_FetchRows(ListedDocument& document) {
     if (document.HasRows) return;
-    const auto reply = Server().Ask<Net::FetchJournalDocument>({static_cast<uint8_t>(document.Store), document.Bill.JournalPosition});
+    const auto reply =
+        Server().Ask<Net::FetchJournalDocument>({static_cast<uint8_t>(document.Store), document.Bill.JournalPosition});
     if (!reply || reply->Data.size() < sizeof(JournalRecord)) return;
     std::vector<JournalRecord> records(reply->Data.size() / sizeof(JournalRecord));
     std::memcpy(records.data(), reply->Data.data(), records.size() * sizeof(JournalRecord));

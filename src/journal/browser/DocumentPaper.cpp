@@ -21,11 +21,14 @@ public:
 
     bool IsReady() const {
         const PrinterType type = Printer.Record.Type;
-        const bool takesText = type == PrinterType::Thermal || type == PrinterType::Impact || type == PrinterType::Maker;
+        const bool takesText =
+            type == PrinterType::Thermal || type == PrinterType::Impact || type == PrinterType::Maker;
         return (takesText && Printer_Answers(Setup().ReportPrinter)) || Fails();
     }
     PaperText Paper() const { return {Printer.Record.Type, Paper_Width()}; }
-    bool Print(std::string_view text) const { return WasPrinted(Printer_Print(Printer.Record, text).Result) || Fails(); }
+    bool Print(std::string_view text) const {
+        return WasPrinted(Printer_Print(Printer.Record, text).Result) || Fails();
+    }
 
 private:
     bool Fails() const {
@@ -38,7 +41,8 @@ private:
 void ListDocument(PaperText& paper, const TrackRecord& bill, int sign, ListForm form) {
     CDocumentCursor document;
     document.Read(bill.DocumentType);
-    const Stringx head("|1D |O |t |l/|i", {+bill.OpenDate, bill.OpenTime / 100, document.Name.Left(8), bill.CloseStamp, bill.Terminal});
+    const Stringx head("|1D |O |t |l/|i",
+                       {+bill.OpenDate, bill.OpenTime / 100, document.Name.Left(8), bill.CloseStamp, bill.Terminal});
     paper.Pair(head.View(), Stringx("|E", {sign * bill.RunningTotal}).View());
     if (form == ListForm::Lines) return;
     if (CWaiterCursor waiter; waiter.Read(bill.Waiter)) paper.Line("|t", {waiter.Name});
@@ -46,8 +50,10 @@ void ListDocument(PaperText& paper, const TrackRecord& bill, int sign, ListForm 
     for (const TrackRow& row : Rows(bill)) {
         if (!isListed(row)) continue;
         const RowLook look = Row_Look(bill, row);
-        const Stringx name = LineRows(row) ? Stringx("|3i |t", {row.Quantity, look.Name}) : Stringx("    |t", {look.Name});
-        paper.Pair(name.View(), Stringx("|E", {sign * (look.Sign < 0 ? -1 : 1) * static_cast<int32_t>(row.Amount)}).View());
+        const Stringx name =
+            LineRows(row) ? Stringx("|3i |t", {row.Quantity, look.Name}) : Stringx("    |t", {look.Name});
+        paper.Pair(name.View(),
+                   Stringx("|E", {sign * (look.Sign < 0 ? -1 : 1) * static_cast<int32_t>(row.Amount)}).View());
     }
     paper.Rule();
 }
@@ -65,7 +71,10 @@ bool Printer_Answers(uint8_t number) {
 bool JournalBrowser_PrintDuplicate(const TrackRecord& bill, uint16_t waiter) {
     const TextPrinter printer;
     if (!printer.IsReady()) { // before a duplicate is signed
-        Audit({AuditType::PrinterUnavailable, AuditCode::None, Stringx(int{waiter}), {"|i|||2#", {Setup().ReportPrinter, Setup().PosNumber}}});
+        Audit({AuditType::PrinterUnavailable,
+               AuditCode::None,
+               Stringx(int{waiter}),
+               {"|i|||2#", {Setup().ReportPrinter, Setup().PosNumber}}});
         return false;
     }
     const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);

@@ -22,7 +22,8 @@ public:
 private:
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) Close(std::nullopt);
-        if (event.Code == ZoneCode::Choose) Close(static_cast<DocumentKinds>(std::min<int>(event.Arg, static_cast<int>(DocumentKinds::Table))));
+        if (event.Code == ZoneCode::Choose)
+            Close(static_cast<DocumentKinds>(std::min<int>(event.Arg, static_cast<int>(DocumentKinds::Table))));
     }
 };
 

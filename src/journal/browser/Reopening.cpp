@@ -64,7 +64,8 @@ std::optional<uint16_t> AskTable(const TrackHeader& sold) {
     kind.Read(sold.Kind + 1);
     const bool hadTable = sold.Number != 0 && sold.Number < FirstCounterNumber;
     const int table = !hadTable ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
-    const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}}, .Mode = KeyMode::Number,
+    const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
+                                     .Mode = KeyMode::Number,
                                      .Page = KeyboardPage::Digits,
                                      .Rules = {.Default = table, .Least = 0, .Greatest = FirstCounterNumber - 1}});
     return typed ? std::optional(static_cast<uint16_t>(typed->Value)) : std::nullopt;
@@ -110,7 +111,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     }
     CarryHistoryOver(document.Bill, table);
     Table_Leave(bill);
-    Screen_Post(sale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, table.Number, uint32_t{table.Kind} << 16);
+    Screen_Post(sale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, table.Number,
+                uint32_t{table.Kind} << 16);
     return true;
 }
 

@@ -29,7 +29,8 @@ std::optional<PaymentChange> TenderDialog_Run(const TrackRecord& bill, uint16_t 
     if (!at) return {};
     PaymentChangeLine& line = change.Lines[static_cast<size_t>(*at)];
     CPaymentCursor old, payment;
-    const int32_t givenBack = old.Read(line.OldPayment) && old.Record.IsCash ? std::min(+change.Head.OldChange, +line.OldAmount) : 0;
+    const int32_t givenBack =
+        old.Read(line.OldPayment) && old.Record.IsCash ? std::min(+change.Head.OldChange, +line.OldAmount) : 0;
     const auto picked = PaymentPick_Run(line.OldAmount - givenBack);
     if (!picked || picked->Payment == line.OldPayment || !payment.Read(picked->Payment)) return {};
     line.NewPayment = picked->Payment;

@@ -63,7 +63,10 @@ void ReportCancelled(const TrackRecord& cancelling) {
     CDocumentCursor document;
     document.Read(cancelling.DocumentType);
     if (!cancelling.DocumentPrinted)
-        Audit({AuditType::PrinterUnavailable, AuditCode::None, waiter, {"|i|||2#", {document.Record.Printer, cancelling.Terminal}}});
+        Audit({AuditType::PrinterUnavailable,
+               AuditCode::None,
+               waiter,
+               {"|i|||2#", {document.Record.Printer, cancelling.Terminal}}});
     Stringx note("|s;document annulé : |t", {NameOfDocument(cancelling), cancelling.GuestName});
     TableCursor<RefundReasonRecord> reason;
     if (cancelling.VoidReason && reason.Read(cancelling.VoidReason))
@@ -77,7 +80,8 @@ void TakeGamesBack(const CancelNote& note) {
     const TrackRecord& bill = note.Cancelling;
     const int32_t amount = std::abs(bill.ExcludedPayments);
     if (amount == 0) return;
-    Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund}, note.Store);
+    Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund},
+                             note.Store);
     if (IsSignedHere(bill))
         NF525_SignDocument({"", bill.CurrentOperator, gameRefund, "Refund Game       ", amount, amount, bill.Terminal});
 }
@@ -87,11 +91,13 @@ bool BookCancelled(CancelNote& note, bool again) {
     TrackRecord &sold = note.Sold, written = note.Cancelling;
     const bool isInJournal = again && Giornale_HasTrack(written, note.Store);
     if (!isInJournal && !Giornale_WriteTrack(written, JournalMode::Cancellation, note.Store, 0)) return false;
-    if (!Giornale_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason)) return false;
+    if (!Giornale_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason))
+        return false;
     const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
     const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
     if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, {note.IsShareCounted, mark})) return false;
-    if (sold.AccountCharge && !sold.Training && !Till_IsClient() && !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
+    if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
+        !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
     return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
 }
@@ -100,7 +106,8 @@ bool FinishCancellation(const Held&) {
     const auto note = std::make_unique<CancelNote>();
     if (!Record_Load(CancelNoteFile(), *note)) return true;
     TrackRecord& bill = note->Cancelling;
-    if (IsSignedHere(bill) && !NF525_IsRegistered(bill, FiscalKind::Cancellation) && !Document_Cancel(bill)) return false;
+    if (IsSignedHere(bill) && !NF525_IsRegistered(bill, FiscalKind::Cancellation) && !Document_Cancel(bill))
+        return false;
     if (bill.Terminal == Setup().PosNumber && bill.CloseStamp) {
         DocumentNumber number(bill.DocumentType);
         if (number.Value() == bill.CloseStamp) number.Use();
@@ -134,7 +141,8 @@ bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) 
     std::optional<DocumentNumber> number;
     if (!Till_IsClient() && sold.Terminal == Setup().PosNumber && !sold.HotelOrderNumber)
         how.Number = number.emplace(uint16_t{sold.DocumentType}).Value();
-    const auto note = std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
+    const auto note =
+        std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
     note->Sold.Terminal = sold.EntryTerminal;
     if (!Record_Save(CancelNoteFile(), *note)) return false;
     if (IsSignedHere(sold) && !Document_Cancel(note->Cancelling)) {

@@ -50,7 +50,8 @@ template<class R, class F> bool EditRecord(Journal journal, uint32_t n, F change
 }
 
 bool RewriteEnd(Journal journal, uint32_t n, JournalKind kind, const TrackRecord& bill) {
-    if (kind == JournalKind::Tail) return EditRecord<JournalTail>(journal, n, [&](JournalTail& tail) { tail.Tips = bill.VoucherExcess; });
+    if (kind == JournalKind::Tail)
+        return EditRecord<JournalTail>(journal, n, [&](JournalTail& tail) { tail.Tips = bill.VoucherExcess; });
     return EditRecord<JournalClosing>(journal, n, [&](JournalClosing& closing) {
         closing.PaidFlag = AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Sent; });
         closing.Change = static_cast<uint32_t>(bill.Change);
@@ -67,11 +68,14 @@ bool RewritePayments(const PaymentNote& note) {
     for (const JournalRecord& record : Giornale_ReadTransaction(note.Store, n - 1)) {
         bool isDone = true;
         if (IsPaymentRecord(record)) {
-            while (++at < bill.RowCount && !Is(bill.Row[at], RowType::Payment)) {}
+            while (++at < bill.RowCount && !Is(bill.Row[at], RowType::Payment)) {
+            }
             if (at < bill.RowCount && !std::ranges::equal(BytesOf(bill.Row[at]), BytesOf(note.Before.Row[at])))
-                isDone = EditRecord<JournalRow>(note.Store, n, [&](JournalRow& payment) { Repay(payment, bill.Row[at]); });
+                isDone =
+                    EditRecord<JournalRow>(note.Store, n, [&](JournalRow& payment) { Repay(payment, bill.Row[at]); });
         } else if (record.Kind == JournalKind::ForeignMoney && at >= 0 && at < bill.RowCount) {
-            isDone = EditRecord<JournalForeignMoney>(note.Store, n, [&](auto& money) { money.Amount = bill.Row[at].ForeignAmount; });
+            isDone = EditRecord<JournalForeignMoney>(note.Store, n,
+                                                     [&](auto& money) { money.Amount = bill.Row[at].ForeignAmount; });
         } else if (record.Kind == JournalKind::Tail || record.Kind == JournalKind::Closing) {
             isDone = RewriteEnd(note.Store, n, record.Kind, bill);
         }
@@ -87,7 +91,8 @@ bool FinishPayments(const Held&) {
     if (!Record_Load(PaymentNoteFile(), *note)) return true;
     const uint32_t mark = Crc32_Compute(BytesOf(*note)) | 1;
     const bool counts = (!note->After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
-    if (!RewritePayments(*note) || (counts && !Statistics_ChangePayments(note->Before, note->After, mark))) return false;
+    if (!RewritePayments(*note) || (counts && !Statistics_ChangePayments(note->Before, note->After, mark)))
+        return false;
     return File_Delete(PaymentNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
 }
 
@@ -100,7 +105,8 @@ bool Giornale_ChangePayments(const JournalDocEntry& entry, const PaymentChange& 
     const auto after = change.AppliedTo(before);
     if (!after || !FinishPayments(held)) return false;
     if (!Till_IsClient() && !before.Training && !NF525_RegisterPaymentChange(before, change)) return false;
-    const auto note = std::make_unique<PaymentNote>(entry.Store, static_cast<uint32_t>(Time_NowHHMMSS()), before, *after);
+    const auto note =
+        std::make_unique<PaymentNote>(entry.Store, static_cast<uint32_t>(Time_NowHHMMSS()), before, *after);
     if (!Record_Save(PaymentNoteFile(), *note)) return false;
     FinishPayments(held); // what a full disk refuses now is booked later
     return true;
