@@ -11,8 +11,13 @@
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
 #include "sale/table/split/TableSplitScreen.h"
+#include "service/backup/DatabaseRestore.h"
+#include "service/menu/ServiceMenu.h"
+#include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
+#include "setup/system/DateTimeScreen.h"
+#include "setup/system/MemoryDivisionScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -40,8 +45,10 @@ constexpr struct {
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
-    {Screens::Navigation, Plain<NavPage_Screen>},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
@@ -49,6 +56,12 @@ constexpr struct {
     {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::JournalBrowser, JournalBrowser_Screen},
+    {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},

@@ -11,7 +11,6 @@
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
 #include "journal/browser/DocumentActions.h"
-#include "reports/booking/Settlement.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackPayments.h"
