@@ -26,6 +26,9 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "handheld/stations/Bluetooth.h"
+#include "journal/browser/Reopening.h"
+#include "journal/reader/Cancellation.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
@@ -140,6 +143,9 @@ bool Till_Start() {
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
