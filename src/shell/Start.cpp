@@ -25,6 +25,7 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
@@ -153,6 +154,7 @@ bool Till_Start() {
     StartReaders();
     TheDeviceManager().Open();
     Bluetooth_Start();
+    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -177,6 +179,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    Handhelds_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();

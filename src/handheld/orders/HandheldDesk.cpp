@@ -5,7 +5,6 @@
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
-#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/StatusBar.h"
@@ -36,7 +35,7 @@ void TellNotClosed(const TrackRecord& bill) {
     constexpr uint32_t firstCode = 0x10020000;
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    StatusBar.AddMessage(firstCode + bill.Number, Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
+    StatusBar.AddMessage(firstCode + bill.Number, Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }
 
 bool IsPrebill(uint16_t number) {

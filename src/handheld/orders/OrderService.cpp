@@ -111,7 +111,7 @@ bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
 
 } // namespace
 
-void HxuBill_ServeOtherTills() { TakeHandheldRows = TakeRoutedRows; }
+void HxuBill_ServeOtherTills() { TakeHandheldRows.Call = TakeRoutedRows; }
 
 // The terminal hears of it when the bill is on the disk, and doesn't wait for the kitchen.
 void HxuOrder_Serve(const HxuRequest& request) {

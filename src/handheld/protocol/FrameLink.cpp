@@ -1,6 +1,6 @@
 #include "handheld/protocol/FrameLink.h"
 
-#include "core/DateTime.h"
+#include "platform/Thread.h"
 
 #include <algorithm>
 
