@@ -42,7 +42,8 @@ TEST(Handheld, ItLoadsTheMenuAndLaterWhatHasChanged) {
         const auto blocks = terminal.Download(HXU_CMD_DOWNLOAD);
         for (const auto& [head, block] : blocks) {
             for (size_t at = 0; block[0] == 0 && at < block.size(); at += sizeof steak) {
-                if ((block[at + 1] | block[at + 2] << 8) == Steak && !steak.Number) std::memcpy(&steak, &block[at], sizeof steak);
+                if ((block[at + 1] | block[at + 2] << 8) == Steak && !steak.Number)
+                    std::memcpy(&steak, &block[at], sizeof steak);
             }
             for (size_t at = 0; block[0] == 10 && at < block.size(); at += sizeof(TerminalListEntry))
                 std::memcpy(&entries.emplace_back(), &block[at], sizeof(TerminalListEntry));
@@ -99,7 +100,8 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         const Books books = Books_Of(till);
         books.ExpectTotals({1940, 2360});
         ASSERT_GE(books.Kitchen.size(), 2u) << "the order, and what was taken back";
-        for (const char* text : {"Steak frites", "Saignant", "No hurry"}) EXPECT_NE(books.Kitchen[0].find(text), std::string::npos);
+        for (const char* text : {"Steak frites", "Saignant", "No hurry"})
+            EXPECT_NE(books.Kitchen[0].find(text), std::string::npos);
     });
 }
 
@@ -133,7 +135,8 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
         EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
-        while (hugo.Ask(TableRequest, 5) == 76) {} // it is at the kitchen's printer
+        while (hugo.Ask(TableRequest, 5) == 76) {
+        } // it is at the kitchen's printer
         HxuOrder order = hugo.Open(5);
         order.Row[0].Quantity = 2;
         Handheld::Add(order, RowType::Document, Serving::Receipt);

@@ -56,7 +56,8 @@ struct [[gnu::packed]] ApListEntry : ApHead {
     uint8_t Kind : 2, IsLast : 1, : 5;
 };
 static_assert(sizeof(ApWaiter) == 33 && sizeof(ApDocument) == 26 && sizeof(ApModifier) == 29 && sizeof(ApItem) == 60);
-static_assert(sizeof(ApCondiment) == 28 && sizeof(ApDiscount) == 27 && sizeof(ApPayment) == 25 && sizeof(ApListEntry) == 6);
+static_assert(sizeof(ApCondiment) == 28 && sizeof(ApDiscount) == 27 && sizeof(ApPayment) == 25 &&
+              sizeof(ApListEntry) == 6);
 
 constexpr uint16_t MostApItems = 3000;
 
@@ -85,7 +86,8 @@ std::vector<ListEntry> ApEntriesOf(const CPluCursor& owner, int list) {
     if (record.Type != PluType::Department || list != 0) return entries;
     std::vector<CPluCursor> items;
     for (const ListEntry& entry : entries) {
-        if (CPluCursor item; item.Read(entry.Item) && !(item.Record.Disabled && record.DeptNumber)) items.push_back(item);
+        if (CPluCursor item; item.Read(entry.Item) && !(item.Record.Disabled && record.DeptNumber))
+            items.push_back(item);
     }
     SortItems(items, record.DeptPrioritySort, record.DeptNameSort);
     const uint8_t kind = entries.empty() ? 0 : entries.back().Kind;
@@ -104,7 +106,8 @@ public:
                 (record.NotOnHandhelds ? hidden : shown)[record.GroupIndex].push_back(item);
         }
         for (uint8_t n = 1; n <= TerminalGroups; ++n) {
-            if (CGroupCursor group; group.Read(n)) SortItems(shown[n], group.Record.PrioritySort, group.Record.NameSort);
+            if (CGroupCursor group; group.Read(n))
+                SortItems(shown[n], group.Record.PrioritySort, group.Record.NameSort);
             for (const CPluCursor& item : shown[n]) Add(item);
             if (!hidden[n].empty()) Begin(0, "-", n);
             for (const CPluCursor& item : hidden[n]) Add(item);
@@ -148,11 +151,12 @@ private:
 };
 
 RecordRun HxuApList_BuildCondiments() {
-    auto condiments = ApRecords<ApCondiment, CCondimentCursor>(ListId::Condiments, 999, [](auto& sent, const auto& condiment) {
-        sent.Price = condiment.Record.Price;
-        sent.Group = static_cast<uint8_t>(condiment.Record.Group);
-        return condiment.Record.Group >= 1 && condiment.Record.Group <= TerminalGroups;
-    });
+    auto condiments =
+        ApRecords<ApCondiment, CCondimentCursor>(ListId::Condiments, 999, [](auto& sent, const auto& condiment) {
+            sent.Price = condiment.Record.Price;
+            sent.Group = static_cast<uint8_t>(condiment.Record.Group);
+            return condiment.Record.Group >= 1 && condiment.Record.Group <= TerminalGroups;
+        });
     std::ranges::stable_sort(condiments, {}, &ApCondiment::Group);
     return RecordRun::Of(ListId::Condiments, condiments);
 }
@@ -196,7 +200,8 @@ bool FillApPayment(ApPayment& sent, const CPaymentCursor& payment) {
 
 HxuDownloadLists ApTables() {
     const HxuApItemTable items;
-    return {ApTable<ApNamed, CGroupCursor>(ListId::Groups, 99, [](auto&, const auto& group) { return group.Record.ItemCount != 0; }),
+    return {ApTable<ApNamed, CGroupCursor>(ListId::Groups, 99,
+                                           [](auto&, const auto& group) { return group.Record.ItemCount != 0; }),
             RecordRun::Of(ListId::Items, items.Items),
             RecordRun::Of(ListId::ItemListEntries, items.Entries),
             HxuApList_BuildCondiments(),
@@ -212,18 +217,22 @@ HxuDownloadLists ApTables() {
 
 bool HxuApDownload_Send(_CHxuFrameLink& link) {
     enum Marker : uint32_t { LastOfAll, FirstOfTable, Further };
-    constexpr HxuReceipt receipt{7, 2000, [](const HxuFrameHeader& answer, uint32_t) { return answer.Command != HXU_CMD_NAK; }};
+    constexpr HxuReceipt receipt{7, 2000,
+                                 [](const HxuFrameHeader& answer, uint32_t) { return answer.Command != HXU_CMD_NAK; }};
     auto menus = HxuMenu_ReadBlocks(513);
     if (!menus) return false;
     const HxuDownloadLists tables = ApTables();
     std::vector<std::pair<Marker, Bytes>> blocks;
     for (const RecordRun& table : tables) {
-        for (const Bytes block : table.Blocks(512)) blocks.emplace_back(block.data() == table.Records.data() ? FirstOfTable : Further, block);
+        for (const Bytes block : table.Blocks(512))
+            blocks.emplace_back(block.data() == table.Records.data() ? FirstOfTable : Further, block);
     }
     for (MenuBlock& block : *menus) {
-        block.Data.insert(block.Data.begin(), {static_cast<uint8_t>(block.Number), 0, static_cast<uint8_t>(ListId::MenuBlocks)});
+        block.Data.insert(block.Data.begin(),
+                          {static_cast<uint8_t>(block.Number), 0, static_cast<uint8_t>(ListId::MenuBlocks)});
         blocks.emplace_back(FirstOfTable, block.Data);
     }
     if (!blocks.empty()) blocks.back().first = LastOfAll;
-    return std::ranges::all_of(blocks, [&](const auto& block) { return link.Deliver(HXU_CMD_RECORDS, block.first, block.second, receipt); });
+    return std::ranges::all_of(
+        blocks, [&](const auto& block) { return link.Deliver(HXU_CMD_RECORDS, block.first, block.second, receipt); });
 }

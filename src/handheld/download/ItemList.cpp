@@ -14,7 +14,9 @@ namespace {
 constexpr uint8_t CourseEnd = 3; // as the flags of a slot of a menu
 constexpr size_t MostListEntries = 32767;
 
-bool IsLevelOrDepartment(const PluRecord& item) { return item.Type == PluType::Department || item.Type == PluType::OptionalLevel; }
+bool IsLevelOrDepartment(const PluRecord& item) {
+    return item.Type == PluType::Department || item.Type == PluType::OptionalLevel;
+}
 bool IsDepartmentPage(const PluRecord& item) { return item.Type == PluType::Department && item.DeptNumber != 0; }
 
 // Lists that are records of their own may be shared; the other chains belong to their item.
@@ -74,7 +76,8 @@ public:
         CPluCursor item;
         if (!item.Read(number) || !IsOffered(item.Record)) return;
         const PluRecord& record = item.Record;
-        const uint16_t group = record.GroupIndex == 0 && IsLevelOrDepartment(record) ? FavouritesGroup : record.GroupIndex;
+        const uint16_t group =
+            record.GroupIndex == 0 && IsLevelOrDepartment(record) ? FavouritesGroup : record.GroupIndex;
         if (group == 0 || group > TerminalGroups) return;
         TerminalItem sent = TerminalItemOf(item);
         sent.Group = static_cast<uint8_t>(group);
@@ -137,7 +140,7 @@ std::vector<ListEntry> EntriesOf(const CPluCursor& item, int list) {
         return entries;
     }
     CPluCursor part;
-    for (const Slot& slot : link && item.Record.Type != PluType::Multiple ? SlotChain_Read(link) : std::vector<Slot>()) {
+    for (const Slot& slot : link&& item.Record.Type != PluType::Multiple ? SlotChain_Read(link) : std::vector<Slot>()) {
         if (item.Record.Type == PluType::Menu && slot.Flags == CourseEnd)
             entries.push_back({slot.Value, CourseEnd});
         else if (part.Read(slot.Value))

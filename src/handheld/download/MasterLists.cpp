@@ -30,7 +30,8 @@ struct [[gnu::packed]] TerminalCondiment : ListHead {
 };
 struct [[gnu::packed]] TerminalWaiter : ListHead {
     char Name[20], Password[4];
-    uint16_t AllTables : 1, VoidRefund : 1, ChangePriceList : 1, Finalize : 1, ChangePrice : 1, Manager : 1, Offer : 1, : 9;
+    uint16_t AllTables : 1, VoidRefund : 1, ChangePriceList : 1, Finalize : 1, ChangePrice : 1, Manager : 1,
+        Offer : 1, : 9;
     uint16_t Next, Previous;
 };
 struct [[gnu::packed]] TerminalPayment : ListHead {
@@ -105,7 +106,8 @@ CondimentLists HxuList_BuildCondiments() {
     };
     std::set<uint16_t> seen;
     for (const auto& group : Table<GroupRecord>()) {
-        for (uint16_t n = group.Record.FirstCondiment; n && seen.insert(n).second && condiment.Read(n); n = condiment.Record.Next) {
+        for (uint16_t n = group.Record.FirstCondiment; n && seen.insert(n).second && condiment.Read(n);
+             n = condiment.Record.Next) {
             if (const uint16_t own = condiment.Record.Group; own >= 1 && own <= TerminalGroups) add(own - 1);
         }
     }
@@ -182,7 +184,8 @@ RecordRun HxuList_BuildSettings() {
     }
     for (int i = 0; i < sent.Slots; ++i) {
         const TimeSlot& slot = times.Record.Slots[i];
-        for (int range = 0; range < sent.Ranges; ++range) sent.PriceLists[i][range] = static_cast<uint8_t>(slot.PriceList(range));
+        for (int range = 0; range < sent.Ranges; ++range)
+            sent.PriceLists[i][range] = static_cast<uint8_t>(slot.PriceList(range));
         sent.OtherPriceLists[i] = slot.OtherPriceList;
     }
     return RecordRun::Of(ListId::Settings, std::vector{sent});
@@ -191,7 +194,9 @@ RecordRun HxuList_BuildSettings() {
 } // namespace
 
 bool IsForHandhelds(const CWaiterCursor& waiter) { return waiter.Record.SendToHandhelds || waiter.Number == 1; }
-bool IsForHandhelds(const CDocumentCursor& document) { return !document.Record.AlwaysCustomer && !document.Record.NotOnHandhelds; }
+bool IsForHandhelds(const CDocumentCursor& document) {
+    return !document.Record.AlwaysCustomer && !document.Record.NotOnHandhelds;
+}
 
 bool IsForHandhelds(const CPaymentCursor& payment) {
     const bool needsCustomerOrCard = payment.Number == PaymentAccount || payment.Number == PaymentCard;

@@ -19,10 +19,12 @@ bool SendLists(_CHxuFrameLink& link, size_t blockSize) {
 }
 
 bool SendMenus(_CHxuFrameLink& link) {
-    constexpr HxuReceipt receipt{3, 5000, [](const HxuFrameHeader& answer, uint32_t) { return answer.Command == HXU_CMD_ACK; }};
+    constexpr HxuReceipt receipt{3, 5000,
+                                 [](const HxuFrameHeader& answer, uint32_t) { return answer.Command == HXU_CMD_ACK; }};
     const auto blocks = HxuMenu_ReadBlocks(512);
     return blocks && std::ranges::all_of(*blocks, [&](MenuBlock block) {
-               block.Data.insert(block.Data.begin(), {static_cast<uint8_t>(ListId::MenuBlocks), static_cast<uint8_t>(block.Number), 0});
+               block.Data.insert(block.Data.begin(),
+                                 {static_cast<uint8_t>(ListId::MenuBlocks), static_cast<uint8_t>(block.Number), 0});
                return link.Deliver(HXU_CMD_TABLE_BLOCK, 0, block.Data, receipt);
            });
 }

@@ -35,7 +35,8 @@ void TellNotClosed(const TrackRecord& bill) {
     constexpr uint32_t firstCode = 0x10020000;
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    StatusBar.AddMessage(firstCode + bill.Number, Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+    StatusBar.AddMessage(firstCode + bill.Number,
+                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }
 
 bool IsPrebill(uint16_t number) {
@@ -45,7 +46,9 @@ bool IsPrebill(uint16_t number) {
 
 class OwnDesk : public HandheldDesk {
 public:
-    OpenAnswer Open(BillKey key, const Holder& holder, TrackRecord& bill) override { return Files.Open(key, holder, bill); }
+    OpenAnswer Open(BillKey key, const Holder& holder, TrackRecord& bill) override {
+        return Files.Open(key, holder, bill);
+    }
 
     void Release(BillKey key, const Holder& holder) override {
         if (!TableLocks.HolderAgainst(key, holder)) Files.Release(key);
@@ -112,13 +115,16 @@ HandheldDesk& HandheldBills() {
     return own;
 }
 
-Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) { return {head.Kind, head.Node, Setup().PosNumber, waiter}; }
+Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) {
+    return {head.Kind, head.Node, Setup().PosNumber, waiter};
+}
 
 OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bill) {
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
-    if (TrackHeader stored; waiter.Record.LockedOnBill && Track_LoadHeader(key.Kind, key.Number, stored) && stored.KeepBill)
+    if (TrackHeader stored;
+        waiter.Record.LockedOnBill && Track_LoadHeader(key.Kind, key.Number, stored) && stored.KeepBill)
         return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     Track_New(bill);

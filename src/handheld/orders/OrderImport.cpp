@@ -159,7 +159,8 @@ private:
 
     void OpenCourse(uint8_t course) {
         const auto isHead = [&](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; };
-        if (course && !AnyRow(Bill, isHead) && !AnyRow(Stored, isHead) && !Track_InsertCourseSeparator(Bill, course, false))
+        if (course && !AnyRow(Bill, isHead) && !AnyRow(Stored, isHead) &&
+            !Track_InsertCourseSeparator(Bill, course, false))
             Result = ImportResult::NoRoom;
         Bill.CurrentCourse = course;
     }
@@ -261,7 +262,8 @@ private:
     void Finish() {
         LogTerminalVoids();
         Bill.NextLinkGroup = std::max<uint8_t>(Bill.NextLinkGroup, HighestLink() + 1);
-        Bill.MarkedCount = static_cast<uint8_t>(std::ranges::count_if(Rows(Bill), [](const TrackRow& row) { return row.Marked; }));
+        Bill.MarkedCount =
+            static_cast<uint8_t>(std::ranges::count_if(Rows(Bill), [](const TrackRow& row) { return row.Marked; }));
         Bill.Changed = 1;
         Track_RegroupCourses(Bill);
         if (HasOffers) Track_SetServiceMode(Bill);

@@ -55,13 +55,14 @@ uint8_t CourseToGoOnWith(const TrackRecord& bill) {
 bool IsSameLine(const HxuOrder& order, const HxuOrderRow& asked, const TrackRecord& bill, const TrackRow& row) {
     if (asked.Type != row.Type) return false;
     if (!Is(row, RowType::Info)) return asked.Index == row.Item;
-    return row.Item < TextRoom && !std::strncmp(order.Notes[asked.Index].Text, bill.Texts[row.Item].Text, sizeof(ExtraRecord));
+    return row.Item < TextRoom &&
+           !std::strncmp(order.Notes[asked.Index].Text, bill.Texts[row.Item].Text, sizeof(ExtraRecord));
 }
 
 // Of equal items that one is meant which has the same quantity, seat and menu.
 int Likeness(const HxuOrderRow& asked, const TrackRow& row) {
-    return ((asked.Before ? asked.Before : asked.Quantity) == row.Quantity) * 4 + (asked.LinkGroup == row.LinkGroup) * 2 +
-           (asked.Seat == row.Seat);
+    return ((asked.Before ? asked.Before : asked.Quantity) == row.Quantity) * 4 +
+           (asked.LinkGroup == row.LinkGroup) * 2 + (asked.Seat == row.Seat);
 }
 
 } // namespace
@@ -102,7 +103,8 @@ std::optional<HxuOrder> HxuOrder_FromTrack(const TrackRecord& bill) {
     std::ranges::copy(bill.Texts, order.Notes);
     for (const uint8_t at : ShownRows(bill)) {
         const int head = FindRowBack(bill, RowTypes{RowType::Course}, at);
-        HxuOrderRow& row = order.Row[order.RowCount++] = OrderRowOf(bill.Row[at], head < 0 ? 0 : bill.Row[head].Item & 15);
+        HxuOrderRow& row = order.Row[order.RowCount++] =
+            OrderRowOf(bill.Row[at], head < 0 ? 0 : bill.Row[head].Item & 15);
         if (row.Type == RowType::Info) row.Quantity = 1;
     }
     return order;

@@ -10,7 +10,7 @@ struct RowRun {
 std::vector<RowRun> RunsOf(const TrackRecord&);
 bool FollowsInOrder(const HxuOrderRow&); // it belongs to the row before it
 
-std::vector<uint8_t> ShownRows(const TrackRecord&); // the row of the bill behind each row of its order
+std::vector<uint8_t> ShownRows(const TrackRecord&);             // the row of the bill behind each row of its order
 std::optional<HxuOrder> HxuOrder_FromTrack(const TrackRecord&); // nothing: too many rows
 
 struct RowMatches {

@@ -54,7 +54,8 @@ BillKey NewCounterBill() {
 bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CDocumentCursor document;
     CWaiterCursor waiter;
-    if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator)) return false;
+    if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator))
+        return false;
     if (document.Record.TrainingDocument && !May(waiter.Record, Right::AllowTraining)) return false;
     bill.Training |= document.Record.TrainingDocument;
     bill.DocumentType = number;
@@ -120,7 +121,8 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (!order) return;
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     TrackRecord bill{};
-    const OpenAnswer opened = HandheldBill_Open(order->Number ? BillOf(request, *order) : NewCounterBill(), holder, bill);
+    const OpenAnswer opened =
+        HandheldBill_Open(order->Number ? BillOf(request, *order) : NewCounterBill(), holder, bill);
     if (opened == OpenAnswer::NoAnswer) return;
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
@@ -149,7 +151,8 @@ void HxuBill_Close(const HxuRequest& request) {
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     auto parts = opened == OpenAnswer::Loaded && bill.RowCount ? PartsToClose(*order, bill) : std::nullopt;
     const bool isClosed = parts && HandheldBills().Close(*order, *parts, holder);
-    if (opened == OpenAnswer::Loaded || opened == OpenAnswer::New) HandheldBills().Release({bill.Kind, bill.Number}, holder);
+    if (opened == OpenAnswer::Loaded || opened == OpenAnswer::New)
+        HandheldBills().Release({bill.Kind, bill.Number}, holder);
     if (!isClosed) return request.Nak(Till_AsksServer() ? HxuStatus::CloseRefused : HxuStatus::Done);
     HxuOrderDedup.Record(request.Head);
     request.Ack();

@@ -32,7 +32,8 @@ template<class C> Kept KeptBy(const std::optional<Net::Reply<C>>& reply) {
 OpenAnswer ServerDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill) {
     CWaiterCursor waiter;
     const bool signsIn = waiter.Read(holder.Waiter) && waiter.Record.MaxWorkingHours != 0;
-    const auto reply = Server().Ask<Net::OpenBill>({key.Number, key.Kind, holder.Waiter, signsIn, holder.Letter}, {}, From(holder));
+    const auto reply =
+        Server().Ask<Net::OpenBill>({key.Number, key.Kind, holder.Waiter, signsIn, holder.Letter}, {}, From(holder));
     if (!reply) return OpenAnswer::NoAnswer;
     const auto answer = reply->Data ? OpenAnswer::Loaded : static_cast<OpenAnswer>(reply->Answer.Decision);
     if (answer != OpenAnswer::New && !reply->Data) return answer == OpenAnswer::Loaded ? OpenAnswer::NoAnswer : answer;
@@ -60,8 +61,8 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder) {
         return KeptBy(Server().Ask<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
-    return KeptBy(Server().Ask<Net::OrderBill>({bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1},
-                                               bill, From(holder)));
+    return KeptBy(Server().Ask<Net::OrderBill>(
+        {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, bill, From(holder)));
 }
 
 bool ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder) {
@@ -84,12 +85,13 @@ bool ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
 }
 
 MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& holder) {
-    const auto prepared = Server().Ask<Net::PrepareTransfer>({bill.Number, target.Number, bill.Kind, 0, target.Kind, holder.Waiter},
-                                                             {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
+    const auto prepared =
+        Server().Ask<Net::PrepareTransfer>({bill.Number, target.Number, bill.Kind, 0, target.Kind, holder.Waiter},
+                                           {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
     const auto answer = prepared ? static_cast<MoveAnswer>(prepared->Answer.Result) : MoveAnswer::Failed;
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
-    const auto moved =
-        Server().Ask<Net::TransferBill>({bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
+    const auto moved = Server().Ask<Net::TransferBill>(
+        {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
     Release(target, holder);
     return moved && moved->Answer.Result ? answer : MoveAnswer::Failed;
 }

@@ -8,7 +8,7 @@ void HxuTableRequest_ServeReserved(const HxuRequest&); // also of one that is re
 void HxuTable_Leave(const HxuRequest&);
 void HxuOrder_Serve(const HxuRequest&);
 void HxuBill_Close(const HxuRequest&); // all of it, or some rows
-void HxuBill_ServeOtherTills();       // any till may have to print or sign what a handheld has closed
+void HxuBill_ServeOtherTills();        // any till may have to print or sign what a handheld has closed
 
 void HxuTrackList_Send(const HxuRequest&);
 void HxuTrack_Move(const HxuRequest&);

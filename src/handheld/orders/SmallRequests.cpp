@@ -70,7 +70,8 @@ bool SendText(const HxuRequest& request, Bytes text) {
     for (uint8_t number = request.Head.Waiter; !text.empty(); ++number) {
         const Bytes piece = text.first(std::min(chunk, text.size()));
         text = text.subspan(piece.size());
-        if (!request.Link.Deliver(request.Head.Command, number << 8 | (text.empty() ? last : more), piece, receipt)) return false;
+        if (!request.Link.Deliver(request.Head.Command, number << 8 | (text.empty() ? last : more), piece, receipt))
+            return false;
     }
     return true;
 }
@@ -86,11 +87,13 @@ void HxuTrackList_Send(const HxuRequest& request) {
     std::vector<OpenBillEntry> entries;
     for (const TrackSummary& summary : TrackIndex_CollectKinds(1 << (request.Head.BillKind & 7) | 1 << HotelKind)) {
         TrackHeader bill;
-        if (entries.size() == most || !Track_LoadHeader(summary.Kind, summary.Number, bill) || !IsTableBill(bill)) continue;
+        if (entries.size() == most || !Track_LoadHeader(summary.Kind, summary.Number, bill) || !IsTableBill(bill))
+            continue;
         const bool hasOwnBill = bill.Owner == 0 || (bill.Owner == headOfTables && bill.RunningTotal != 0);
         if (hasOwnBill && (seesAll || bill.Waiter == asking)) entries.push_back(EntryOf(bill));
     }
-    request.Link.SendFrame(request.Link.IsAccessPoint() ? HXU_CMD_BILL_LIST : HXU_CMD_ACK, 0, BytesOfAll(std::span(entries)));
+    request.Link.SendFrame(request.Link.IsAccessPoint() ? HXU_CMD_BILL_LIST : HXU_CMD_ACK, 0,
+                           BytesOfAll(std::span(entries)));
 }
 
 void HxuStockList_Send(const HxuRequest& request) {
@@ -102,15 +105,18 @@ void HxuStockList_Send(const HxuRequest& request) {
     for (const StockEntry& entry : Stock().SoldOut()) entries.push_back({entry.Item, entry.Available});
     for (size_t at = 0; at < entries.size(); at += chunk) {
         const auto piece = std::span(entries).subspan(at, std::min(chunk, entries.size() - at));
-        if (!request.Link.Deliver(HXU_CMD_TABLE_DATA, static_cast<uint32_t>(piece.size()), BytesOfAll(piece), receipt)) return;
+        if (!request.Link.Deliver(HXU_CMD_TABLE_DATA, static_cast<uint32_t>(piece.size()), BytesOfAll(piece), receipt))
+            return;
     }
     request.Ack();
 }
 
 void HxuServerData_Relay(const HxuRequest& request) {
     const HxuFrameHeader& head = request.Head;
-    const auto reply = Server().Ask<Net::NumberDocument>({head.Value, head.BillKind, head.Waiter}, {}, {.Node = head.Node});
-    if (!reply || reply->Data.empty() || !SendText(request, reply->Data)) request.Link.SendFrame(head.Command, HXU_CMD_NAK);
+    const auto reply =
+        Server().Ask<Net::NumberDocument>({head.Value, head.BillKind, head.Waiter}, {}, {.Node = head.Node});
+    if (!reply || reply->Data.empty() || !SendText(request, reply->Data))
+        request.Link.SendFrame(head.Command, HXU_CMD_NAK);
     if (head.BillKind < TrackKinds) HandheldBills().Release({head.BillKind, head.Value}, Holder_Of(head, head.Waiter));
 }
 
@@ -119,6 +125,7 @@ void HxuServerUpdate_Relay(const HxuRequest& request) {
     const HxuFrameHeader& head = request.Head;
     const auto code = request.Link.ReceivePayload(head, longestCode);
     const uint16_t answer =
-        code ? PosLink_SetWaiterCode(head.Value, head.BillKind, Stringx(Record_Text(*code, 0, code->size()))) : +HXU_CMD_NAK;
+        code ? PosLink_SetWaiterCode(head.Value, head.BillKind, Stringx(Record_Text(*code, 0, code->size())))
+             : +HXU_CMD_NAK;
     request.Link.SendFrame(head.Command, answer);
 }

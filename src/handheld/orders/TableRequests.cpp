@@ -43,7 +43,8 @@ HxuStatus StatusOf(MoveAnswer answer) {
 void PrintMove(const TrackRecord& bill, const MoveRequest& move) {
     CTrackSetupCursor kind;
     if (!kind.Read(move.Kind + 1) || kind.Record.NoMoveTicket) return;
-    Print_TransferTicket(bill, Stringx("|t #|i", {kind.Name, +move.Source}), Stringx("|t #|i", {kind.Name, +move.Target}));
+    Print_TransferTicket(bill, Stringx("|t #|i", {kind.Name, +move.Source}),
+                         Stringx("|t #|i", {kind.Name, +move.Target}));
 }
 
 } // namespace
@@ -95,7 +96,8 @@ void HxuTrack_Move(const HxuRequest& request) {
         return request.Ack(opened == OpenAnswer::NotAllowed ? HxuStatus::NotHisBill : HxuStatus::NotFound);
     const BillKey source{bill.Kind, bill.Number};
     const bool isOfJoinedTables = bill.Owner != 0;
-    const HxuStatus status = StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, {move.Kind, move.Target}, holder));
+    const HxuStatus status =
+        StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, {move.Kind, move.Target}, holder));
     HandheldBills().Release(source, holder);
     request.Ack(status);
     if (status == HxuStatus::Done) PrintMove(bill, move);

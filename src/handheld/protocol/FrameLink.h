@@ -6,7 +6,7 @@
 #include "core/ports/SerialPort.h"
 #include "handheld/protocol/HxuFrame.h"
 
-struct HxuReceipt { // how a block is confirmed
+struct HxuReceipt {    // how a block is confirmed
     int Tries, WaitMs; // for each of them
     bool (*IsTaken)(const HxuFrameHeader& answer, uint32_t sent);
 };

@@ -24,7 +24,7 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     CDocumentCursor document;
     document.Read(bill.DocumentType);
     ClosedBill closed(bill);
-    closed.Bill.KeepBill = 0; // a pre-bill was printed before
+    closed.Bill.KeepBill = 0;            // a pre-bill was printed before
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
     if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
         closed.Withdraw();
