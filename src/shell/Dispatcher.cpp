@@ -7,6 +7,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "journal/browser/Browser.h"
+#include "sale/pick/HotelCharge.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -18,6 +19,7 @@
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
+#include "setup/lists/ListEditor.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
@@ -56,6 +58,7 @@ constexpr struct {
     {Screens::Vat, Plain<Vat_Screen>},
     {Screens::Currencies, Plain<Currency_Screen>},
     {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::ListManager, Plain<ListEditor_Screen59>},
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
     {Screens::Printers, Plain<Printers_Screen>},
     {Screens::PosRole, Plain<PosRole_Screen>},
@@ -104,6 +107,7 @@ constexpr struct {
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
     {Screens::Payment, Payment_Screen},
     {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::HotelCharge, HotelCharge_Screen},
     {Screens::TableLinks, TableLink_Overlay},
     {Screens::SplitMenu, SplitMenu_Screen},
     {Screens::Sales, SalesScreen_Run},
