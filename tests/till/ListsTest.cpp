@@ -1,6 +1,6 @@
 // A manager makes a list of choices and gives it to an item.
-#include "gui/screen/Screen.h"
 #include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
 #include "setup/lists/ListRecords.h"
 #include "till/Serving.h"
 #include "till/SettingsHand.h"

@@ -41,7 +41,8 @@ std::optional<std::vector<HotelRoom>> HotelRoomList_Load() {
         std::istringstream cells(line + ';');
         for (std::string cell; std::getline(cells, cell, ';');) fields.push_back(cell);
         if (fields.size() == fieldCount)
-            rooms.push_back({Stringx(fields[0]), Stringx(fields[1] + ' ' + fields[2]), Stringx(fields[4]), Stringx(fields[3]), Stringx(fields[5])});
+            rooms.push_back({Stringx(fields[0]), Stringx(fields[1] + ' ' + fields[2]), Stringx(fields[4]),
+                             Stringx(fields[3]), Stringx(fields[5])});
     }
     return rooms;
 }
@@ -49,7 +50,8 @@ std::optional<std::vector<HotelRoom>> HotelRoomList_Load() {
 uint16_t HotelDocument() {
     for (uint16_t n = 1; n <= Table_Capacity<DeviceRecord>(); ++n) {
         DeviceRecord device;
-        if (Table_Read(n, device) && device.Enabled && device.Type == DeviceType::Hotel && device.Document) return device.Document;
+        if (Table_Read(n, device) && device.Enabled && device.Type == DeviceType::Hotel && device.Document)
+            return device.Document;
     }
     return 0;
 }
@@ -60,7 +62,8 @@ void ChargeRoom(Sale& sale, const HotelRoom& room) {
     const TrackHeader before = bill;
     room[0].CopyToBuffer(bill.RoomText, sizeof bill.RoomText - 1, '\0');
     room[1].CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
-    if (CDocumentCursor slip; slip.Read(HotelDocument()) && slip.Record.NoFinalize) Bill_Finalise(sale, slip.Number, true);
+    if (CDocumentCursor slip; slip.Read(HotelDocument()) && slip.Record.NoFinalize)
+        Bill_Finalise(sale, slip.Number, true);
     bill.SendAmountOnly = 0;
     Finalised result = Bill_Finalise(sale, NoDocument);
     if (result == Finalised::AskSeat && Confirm(OnlyAmount)) {

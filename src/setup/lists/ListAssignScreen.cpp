@@ -94,7 +94,9 @@ private:
         if (key >= Zones::Slot && key <= Zones::SlotLast) return GoToSlot(key - Zones::Slot);
         switch (key) {
         case Zones::New:
-        case Zones::Edit: event.ScreenParam = key == Zones::Edit ? Shown : 0; return Screen_GoTo(event, Screens::ListContent);
+        case Zones::Edit:
+            event.ScreenParam = key == Zones::Edit ? Shown : 0;
+            return Screen_GoTo(event, Screens::ListContent);
         case Zones::Save: return SaveLinks(event);
         case Zones::Erase: EraseShown(); break;
         case Zones::Clear: Choose(0); break;
@@ -146,8 +148,11 @@ private:
 
 void ListEditor_FillGrid(ChoiceGrid& grid, const std::vector<RecordRow>& rows) {
     grid.Clear();
-    for (const RecordRow& row : rows) grid.Add({row.Shown, row.Name, row.Amount ? Stringx("|E", {row.Amount}) : Stringx("")});
+    for (const RecordRow& row : rows)
+        grid.Add({row.Shown, row.Name, row.Amount ? Stringx("|E", {row.Amount}) : Stringx("")});
     grid.Show();
 }
 
-void ListAssign_Screen(EventRecord& event, CPluCursor& item, uint8_t kinds) { ListAssignScreen(item, kinds).Run(event); }
+void ListAssign_Screen(EventRecord& event, CPluCursor& item, uint8_t kinds) {
+    ListAssignScreen(item, kinds).Run(event);
+}

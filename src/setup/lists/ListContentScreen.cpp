@@ -28,7 +28,8 @@ private:
         for (uint8_t zone = Zones::Kind; zone <= Zones::KindLast; ++zone) Kinds.Add(TriState_AtZone(zone));
         for (const uint8_t zone : {Zones::All, Zones::Search, Zones::Folders}) Filters.Add(TriState_AtZone(zone));
         uint8_t zone = Zones::Rename;
-        for (ZoneButton* key : {&Rename, &Add, &Nothing, &ByNumber, &ByName, &Up, &Down, &Remove, &Save}) key->Place(zone++);
+        for (ZoneButton* key : {&Rename, &Add, &Nothing, &ByNumber, &ByName, &Up, &Down, &Remove, &Save})
+            key->Place(zone++);
         Offer(Zones::All, List_Offered(Kind, ""));
         ListEditor_FillGrid(EntryGrid, Entries);
         Update();
@@ -69,7 +70,8 @@ private:
     }
 
     void OnButton(EventRecord& event, uint16_t key) override {
-        if (key >= Zones::Kind && key <= Zones::KindLast) return ChooseKind(static_cast<ListKind>(key - Zones::Kind + 1));
+        if (key >= Zones::Kind && key <= Zones::KindLast)
+            return ChooseKind(static_cast<ListKind>(key - Zones::Kind + 1));
         switch (key) {
         case Zones::All: return Offer(Zones::All, List_Offered(Kind, ""));
         case Zones::Search: return Search();

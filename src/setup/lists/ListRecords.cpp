@@ -33,7 +33,8 @@ std::optional<Stringx> NameOfEntry(ListKind kind, uint16_t n) {
 uint16_t FreeListNumber() {
     std::set<uint16_t> linked;
     for (const CPluCursor& item : Table<CPluCursor>()) {
-        for (int link = item.Record.Type == PluType::Department; link < ItemLinks; ++link) linked.insert(item.GetLink(link));
+        for (int link = item.Record.Type == PluType::Department; link < ItemLinks; ++link)
+            linked.insert(item.GetLink(link));
     }
     CListCursor list;
     for (uint16_t from = 1; list.FindFree(from); from = list.Number + 1) {
@@ -71,10 +72,13 @@ std::vector<RecordRow> List_Offered(ListKind kind, const Stringx& search, uint16
     if (kind == ListKind::Cooks) return Matching(Records<CookRecord>(), search);
     if (kind == ListKind::Items) {
         return Matching(Records<PluRecord>([&](uint16_t, const PluRecord& item) {
-                            return item.Type == PluType::Item && !item.Disabled && (!folder || item.DeptIndex == folder);
-                        }), search);
+                            return item.Type == PluType::Item && !item.Disabled &&
+                                   (!folder || item.DeptIndex == folder);
+                        }),
+                        search);
     }
-    auto rows = Records<CondimentRecord>([&](uint16_t, const CondimentRecord& condiment) { return !folder || condiment.Group == folder; });
+    auto rows = Records<CondimentRecord>(
+        [&](uint16_t, const CondimentRecord& condiment) { return !folder || condiment.Group == folder; });
     for (RecordRow& row : rows) {
         if (CCondimentCursor condiment; condiment.Read(row.Record)) row.Amount = condiment.Record.Price;
     }
@@ -118,7 +122,8 @@ bool ListEditor_EraseList(uint16_t number) {
 ListLinks::ListLinks(const PluRecord& item) : IsDepartment(item.Type == PluType::Department) {
     for (int link = IsDepartment; link < ItemLinks; ++link) {
         const bool isOfPair = item.LinkBytes[link] == OfPair;
-        Now.Slots[link - IsDepartment] = {item.Links[link], isOfPair ? static_cast<uint8_t>(ListKind::Condiments) : item.LinkBytes[link]};
+        Now.Slots[link - IsDepartment] = {item.Links[link],
+                                          isOfPair ? static_cast<uint8_t>(ListKind::Condiments) : item.LinkBytes[link]};
         Now.IsPair |= isOfPair;
     }
     Loaded = Now;
@@ -135,7 +140,9 @@ void ListLinks::Put(int slot, uint16_t number) {
 }
 
 bool ListLinks::MayPair() const {
-    const auto has = [&](ListKind kind) { return std::ranges::count(Now.Slots, static_cast<uint8_t>(kind), &Link::Kind) != 0; };
+    const auto has = [&](ListKind kind) {
+        return std::ranges::count(Now.Slots, static_cast<uint8_t>(kind), &Link::Kind) != 0;
+    };
     return (ListAt(0) || ListAt(1)) && !has(ListKind::Items) && !has(ListKind::Cooks);
 }
 
