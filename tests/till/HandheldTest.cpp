@@ -78,7 +78,9 @@ TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
             return std::string(frame.begin(), frame.end());
         });
         till.Do([] {
-            Setup_Change([](SetupRecord& setup) { setup.HandheldTerminals = 1; });
+            SetupRecord setup = Setup();
+            setup.HandheldTerminals = 1;
+            Setup_Use(setup);
             Handhelds_Start(0, 0);
         });
         for (int wait = 0; !hasAll && wait < 2000; ++wait) std::this_thread::sleep_for(std::chrono::milliseconds(10));
