@@ -1,8 +1,8 @@
 #include "core/CheckDigits.h"
 
-#include <algorithm>
+#include "core/Letters.h"
 
-static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+#include <algorithm>
 
 // What a character counts for at an odd place, by its value: digits 0-9 as letters A-J.
 static constexpr int OddValues[26] = {1,  0,  5, 7, 9, 13, 15, 17, 19, 21, 2,  4,  18,
@@ -14,15 +14,15 @@ bool TaxCode_IsValid(std::string_view text) {
     int sum = 0;
     for (int place = 1; place < 16; place++) {
         const char c = upper(text[place - 1]);
-        if (!IsDigit(c) && (c < 'A' || c > 'Z')) return false;
-        const int value = IsDigit(c) ? c - '0' : c - 'A';
+        if (!IsDecimalDigit(c) && (c < 'A' || c > 'Z')) return false;
+        const int value = IsDecimalDigit(c) ? c - '0' : c - 'A';
         sum += place % 2 ? OddValues[value] : value;
     }
     return upper(text[15]) == 'A' + sum % 26;
 }
 
 bool VatNumber_IsValid(std::string_view text) {
-    if (text.size() != 11 || !std::all_of(text.begin(), text.end(), IsDigit)) return false;
+    if (text.size() != 11 || !std::all_of(text.begin(), text.end(), IsDecimalDigit)) return false;
     const auto digit = [&](int place) { return text[place - 1] - '0'; };
     const int office = digit(8) * 100 + digit(9) * 10 + digit(10);
     const bool known =
@@ -36,7 +36,7 @@ bool VatNumber_IsValid(std::string_view text) {
 }
 
 bool Ean13_IsValid(std::string_view text) {
-    if (text.size() != 13 || !std::all_of(text.begin(), text.end(), IsDigit)) return false;
+    if (text.size() != 13 || !std::all_of(text.begin(), text.end(), IsDecimalDigit)) return false;
     int sum = 0;
     for (size_t i = 0; i < text.size(); i++) sum += (text[i] - '0') * (i % 2 ? 3 : 1);
     return sum % 10 == 0;

@@ -1,12 +1,11 @@
 #include "core/Stringx.h"
 
+#include "core/Letters.h"
+
 namespace {
 
 std::string_view ViewOf(const char* text) { return text ? text : ""; }
 
-char Upper(char letter) { return letter >= 'a' && letter <= 'z' ? letter - 32 : letter; }
-char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? letter + 32 : letter; }
-bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
 bool IsHigh(char letter) { return static_cast<uint8_t>(letter) >= 128; }
 bool IsLow(char letter) { return static_cast<uint8_t>(letter) <= 32; } // a blank or a control character
 bool IsLowOrHigh(char letter) { return IsLow(letter) || IsHigh(letter); }
@@ -29,7 +28,7 @@ uint64_t TakeDigits(std::string_view& text, std::string_view skip = "") {
     uint64_t value = 0;
     for (; !text.empty(); text.remove_prefix(1)) {
         const char letter = text.front();
-        if (IsDigit(letter))
+        if (IsDecimalDigit(letter))
             value = value * 10 + (letter - '0');
         else if (skip.find(letter) == std::string_view::npos)
             break;
@@ -165,8 +164,8 @@ void Stringx::DropLast() {
     if (!Text.empty()) Text.pop_back();
 }
 
-void Stringx::MakeUpper(uint16_t at) { Change(at, Upper); }
-void Stringx::MakeLower(uint16_t at) { Change(at, Lower); }
+void Stringx::MakeUpper(uint16_t at) { Change(at, AsCapital); }
+void Stringx::MakeLower(uint16_t at) { Change(at, AsSmallLetter); }
 
 void Stringx::Change(uint16_t at, char (*change)(char)) {
     if (at == All)
@@ -319,7 +318,7 @@ int64_t Stringx::ToInt64(uint16_t start, uint16_t most) const {
 bool Stringx::IsInteger() const {
     std::string_view rest = View().substr(std::min(Text.find_first_not_of(' '), Text.size()));
     TakeSigns(rest);
-    return !rest.empty() && std::all_of(rest.begin(), rest.end(), IsDigit);
+    return !rest.empty() && std::all_of(rest.begin(), rest.end(), IsDecimalDigit);
 }
 
 int64_t Stringx::TrailingNumber() const {

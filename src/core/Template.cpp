@@ -1,5 +1,7 @@
 #include "core/Template.h"
 
+#include "core/Letters.h"
+
 #include "core/Stringx.h"
 
 #include <charconv>
@@ -64,9 +66,6 @@ private:
     char Text[20];
     size_t Length;
 };
-
-char Upper(char letter) { return letter >= 'a' && letter <= 'z' ? letter - 32 : letter; }
-char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? letter + 32 : letter; }
 
 std::string_view TrimRight(std::string_view text) { return text.substr(0, text.find_last_not_of(' ') + 1); }
 
@@ -156,8 +155,8 @@ private:
         case 'J':
             Pad(Text(), Side::Centre, Unsized::Nothing, Commas == 1 ? static_cast<char>(Parameters[0]) : ' ');
             break;
-        case 'U': PutCased(Text(), Upper); break;
-        case 'u': PutCased(Text(), Lower); break;
+        case 'U': PutCased(Text(), AsCapital); break;
+        case 'u': PutCased(Text(), AsSmallLetter); break;
         case 'm': PutName(Text()); break;
         case 'X': PutUtf8(Cut(Text())); break;
         case '@': Out.PutEscaped(Text()); break;
@@ -258,7 +257,7 @@ private:
     }
 
     void PutName(std::string_view text) {
-        for (size_t i = 0; i < text.size(); i++) Out.Fill(1, i ? Lower(text[i]) : Upper(text[i]));
+        for (size_t i = 0; i < text.size(); i++) Out.Fill(1, i ? AsSmallLetter(text[i]) : AsCapital(text[i]));
     }
 
     void PutUtf8(std::string_view text) {

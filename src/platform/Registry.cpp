@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::string_view Folder = "\\host", File = "\\host\\registry.txt";
+constexpr std::string_view RegistryFolder = "\\host", File = "\\host\\registry.txt";
 
 // Lines key\name=value, in the order of keys.
 using Values = std::map<std::string, std::string>;
@@ -44,7 +44,7 @@ bool Registry_Write(std::string_view key, std::string_view name, std::string_vie
     values[NameOf(key, name)] = value;
     std::string text;
     for (const auto& [place, stored] : values) text.append(place).append("=").append(stored).append("\n");
-    TheDisk().MakeFolder(Folder);
+    TheDisk().MakeFolder(RegistryFolder);
     NewFile file(File);
     return file && file.Add({reinterpret_cast<const uint8_t*>(text.data()), text.size()}) && file.Install();
 }

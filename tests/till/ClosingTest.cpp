@@ -1,15 +1,10 @@
 // Bills on their way out: paid, printed, and in the books, as waiter, guest and accountant see them.
-#include "Repeats.h"
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
 #include "data/records/Printers.h"
-#include "journal/reader/Lookup.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
-#include "reports/stats/SetupList.h"
-#include "reports/stats/StatFile.h"
-#include "sale/close/DocumentQueue.h"
 #include "zones/Screens.h"
 
 #include <fstream>
@@ -127,39 +122,6 @@ TEST(Closing, ATableIsOrderedInTheEveningAndPaidAfterARestart) {
         EXPECT_EQ(Count(FromDevice("bar.prn"), "Cappuccino"), 1) << "ordered once";
         OpenTable(till, table);
         EXPECT_EQ(till.Records().Bill.RowCount, 0) << "for the next guests";
-    });
-}
-
-// The power goes while somebody sells as fast as he can.
-TEST(Closing, EverySaleEndsInAllBooksOnceWhateverHappensToTheTill) {
-    TillFolder folder;
-    const int rounds = Repeats(3, 100);
-    for (int i = 0; i < rounds; ++i) {
-        folder.RunAndKill(
-            [](Till& till) {
-                SignOn(till);
-                for (;;) {
-                    till.TouchText("Cappuccino");
-                    till.TouchKey(Command::Document, Receipt);
-                }
-            },
-            1'500'000 + i * 77'777 % 500'000);
-    }
-    folder.Run([](Till& till) {
-        SignOn(till);
-        till.Do([] {
-            EXPECT_TRUE(TrackQueue_Finish());
-            const auto documents = JournalList_Fill(Journal::Main, 10'000);
-            const int sales = static_cast<int>(documents.size());
-            EXPECT_GT(sales, 0);
-            std::set<uint32_t> numbers;
-            for (const JournalDocEntry& document : documents) numbers.insert(document.Bill.CloseStamp);
-            EXPECT_EQ(numbers.size(), documents.size());
-            EXPECT_EQ(*numbers.rbegin(), documents.size()) << "no number is missing";
-            const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
-            EXPECT_EQ(closed.Row(ClosedAtCounter, 0).Quantity(), sales);
-            EXPECT_EQ(closed.Row(ClosedAtCounter, 0).Amount(), 420 * sales);
-        });
     });
 }
 

@@ -258,3 +258,9 @@ void TillFolder::RunAndKill(const std::function<void(Till&)>& day, int microseco
     kill(process, SIGKILL);
     waitpid(process, nullptr, 0);
 }
+
+void TillFolder::RunUntilKilled(const std::function<void(Till&)>& day) {
+    int status = 0;
+    waitpid(Begin(day), &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "the till ended otherwise: " << status;
+}

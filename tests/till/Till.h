@@ -71,6 +71,7 @@ public:
 
     void Run(const std::function<void(Till&)>& day);
     void RunAndKill(const std::function<void(Till&)>& day, int microseconds); // as if the power went
+    void RunUntilKilled(const std::function<void(Till&)>& day);               // the day sees to that itself
 
     const std::string Root;
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* ColourFile = "\\Flash Disk\\q7r\\cfg\\LUMO_RgbLed.cfg"; // one 32-bit word
 
-Lock Guard;
+Lock LampGuard;
 std::unique_ptr<Worker> Blinker;
 
 } // namespace
@@ -17,14 +17,14 @@ std::unique_ptr<Worker> Blinker;
 void Backlight_Set(bool on) { TheBoard().SetBacklight(on); }
 
 bool Backlight_StartBlink(int periodMs) {
-    const Held held(Guard);
+    const Held held(LampGuard);
     if (Blinker) return false;
     Blinker = std::make_unique<Worker>([isLit = true]() mutable { Backlight_Set(isLit = !isLit); }, periodMs);
     return true;
 }
 
 bool Backlight_StopBlink() {
-    const Held held(Guard);
+    const Held held(LampGuard);
     if (!Blinker) return false;
     Blinker.reset();
     Backlight_Set(true);

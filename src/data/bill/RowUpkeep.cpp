@@ -33,17 +33,18 @@ void Track_DropLeadingSubtotal(TrackRecord& bill) {
 }
 
 void Track_DropPromotionRows(TrackRecord& bill) {
+    const auto goes = [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
+    };
+    bill.SavedRowCount -= std::count_if(bill.Row, bill.Row + std::min(bill.SavedRowCount, bill.RowCount), goes);
     TrackRow* kept = nullptr;
     for (TrackRow& row : Rows(bill)) {
-        const bool drop = Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
-        if (!drop)
+        if (!goes(row))
             kept = &row;
         else if (kept && row.Promo == PromoKind::Replaced)
             kept->Amount = row.AmountBefore;
     }
-    DropRows(bill, [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
-    });
+    DropRows(bill, goes);
 }
 
 void Track_CompactInfoTexts(TrackRecord& bill) {

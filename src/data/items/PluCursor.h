@@ -30,6 +30,10 @@ public:
     void SetDescription(const Stringx&);
     void CopyAsNew(const CPluCursor& source); // without what belongs to the source alone
 
+    bool Erase();      // with what it owns; only here, unlike MasterEdit
+    bool ClearLinks(); // writes the item without them, then frees what they owned
+    bool AppendLinkItem(int link, uint8_t flags, uint16_t value); // true: a new chain, so the item must be written
+
     bool ClearLocalBlocks(); // its places on the generated key pages; false: it had none
     bool PackForSync(uint16_t n, ItemSyncBlock&, bool keepLinks);
 };

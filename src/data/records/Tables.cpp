@@ -1,4 +1,5 @@
 #include "data/records/Tables.h"
+#include "data/promotions/PromotionRules.h"
 
 #include "core/store/SlotMap.h"
 #include "data/items/PluRecord.h"
@@ -42,7 +43,7 @@ std::vector<uint16_t> OwnedHeads() {
 }
 
 template<class R>
-void Create(
+void CreateIfMissing(
     uint16_t n, const char* name, void (*fill)(R&) = [](R&) {}) {
     TableCursor<R> cursor;
     if (cursor.Read(n)) return;
@@ -57,17 +58,17 @@ void CreateDiscounts() {
     constexpr auto percentDiscount = [](D& d) { d.IsDiscount = 1; };
     constexpr auto discount = [](D& d) { d.IsAmount = d.IsDiscount = 1; };
     constexpr auto surcharge = [](D& d) { d.IsAmount = 1; };
-    Create<D>(1, "Cover", [](D& d) { d.IsAmount = d.IsCover = 1; });
-    Create<D>(AdjustmentSurcharge, "Surcharge", surcharge);
-    Create<D>(AdjustmentDiscount, "Discount", discount);
-    Create<D>(SubtotalDiscount, "Discount %", percentDiscount);
-    Create<D>(5, "Truncation", discount);
-    Create<D>(6, "Surcharge %");
-    Create<D>(RoundingDiscount, "Rounding -", discount);
-    Create<D>(RoundingSurcharge, "Rounding +", surcharge);
-    Create<D>(DrinkCardSettlement, "Drink Card", surcharge);
-    Create<D>(10, "Promotion", percentDiscount);
-    Create<D>(99, "Fidelity", percentDiscount);
+    CreateIfMissing<D>(1, "Cover", [](D& d) { d.IsAmount = d.IsCover = 1; });
+    CreateIfMissing<D>(AdjustmentSurcharge, "Surcharge", surcharge);
+    CreateIfMissing<D>(AdjustmentDiscount, "Discount", discount);
+    CreateIfMissing<D>(SubtotalDiscount, "Discount %", percentDiscount);
+    CreateIfMissing<D>(5, "Truncation", discount);
+    CreateIfMissing<D>(6, "Surcharge %");
+    CreateIfMissing<D>(RoundingDiscount, "Rounding -", discount);
+    CreateIfMissing<D>(RoundingSurcharge, "Rounding +", surcharge);
+    CreateIfMissing<D>(DrinkCardSettlement, "Drink Card", surcharge);
+    CreateIfMissing<D>(10, "Promotion", percentDiscount);
+    CreateIfMissing<D>(99, "Fidelity", percentDiscount);
 }
 
 } // namespace
@@ -81,6 +82,7 @@ void Tables_Load() {
     Customer_BuildIndex();
     ServiceRanges::Load();
     DocCounters_Load();
+    PromotionRules_Load();
     Keypad_LoadSummaries();
     SlotMap_KeepOwned(OwnedHeads());
 }
@@ -92,15 +94,15 @@ void Tables_CreateMissing() {
         waiter.Record.SendToHandhelds = waiter.Record.Manager = 1;
         waiter.Write(1);
     }
-    Create<GroupRecord>(1, "Group 1", [](GroupRecord& group) { group.EnabledOnRqm = 1; });
-    Create<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
-    Create<PaymentRecord>(PaymentAccount, "Account", [](PaymentRecord& payment) { payment.IsCash = 1; });
-    Create<PaymentRecord>(PaymentCard, "Card");
-    Create<PaymentRecord>(PaymentCoupon, "Coupon");
-    Create<ModifierRecord>(1, "+");
-    Create<ModifierRecord>(2, "-", [](ModifierRecord& modifier) { modifier.ReducePrice = 1; });
+    CreateIfMissing<GroupRecord>(1, "Group 1", [](GroupRecord& group) { group.EnabledOnRqm = 1; });
+    CreateIfMissing<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    CreateIfMissing<PaymentRecord>(PaymentAccount, "Account", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    CreateIfMissing<PaymentRecord>(PaymentCard, "Card");
+    CreateIfMissing<PaymentRecord>(PaymentCoupon, "Coupon");
+    CreateIfMissing<ModifierRecord>(1, "+");
+    CreateIfMissing<ModifierRecord>(2, "-", [](ModifierRecord& modifier) { modifier.ReducePrice = 1; });
     CreateDiscounts();
-    Create<DocumentRecord>(1, "Receipt", [](DocumentRecord& document) { document.RowCount = 1; });
-    Create<MenuRecord>(1, "Menu' 1", [](MenuRecord& menu) { menu.Enabled = 1; });
+    CreateIfMissing<DocumentRecord>(1, "Receipt", [](DocumentRecord& document) { document.RowCount = 1; });
+    CreateIfMissing<MenuRecord>(1, "Menu' 1", [](MenuRecord& menu) { menu.Enabled = 1; });
     TrackSetups_CreateMissing();
 }

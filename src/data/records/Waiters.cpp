@@ -6,7 +6,7 @@ namespace {
 
 constexpr int MenuSlotCount = 8;
 
-Stringx Upper(Stringx text) {
+Stringx CodeInCapitals(Stringx text) {
     text.MakeUpper();
     return text;
 }
@@ -17,7 +17,7 @@ Stringx CWaiterCursor::Code() const { return Text(Record.KeyCode); }
 
 uint16_t CWaiterCursor::FindByCode(const Stringx& code) {
     if (code == "00000000000") return NoKey;
-    const Stringx wanted = Upper(code);
+    const Stringx wanted = CodeInCapitals(code);
     // An empty code opens nothing, though waiters without a code exist.
     for (bool there = !wanted.IsEmpty() && First(); there; there = Next())
         if (Code() == wanted) return Number;

@@ -18,6 +18,7 @@ bool IsSent(TableType table) { return table != TableType::None && table != Table
 // Orders and look-ups that hang on the records
 void PutInOrder(TableType table) {
     switch (table) {
+    case TableType::Items: MenuListsChanged(); break;
     case TableType::Waiters: CWaiterCursor().LoadCacheAndRewrite(); break;
     case TableType::Customers: Customer_BuildIndex(); break;
     case TableType::Cards: CCardCursor().LoadCache(); break;

@@ -27,6 +27,9 @@ struct [[gnu::packed]] ChangeEntry {
 static_assert(sizeof(ChangeEntry) == 8 && alignof(ChangeEntry) == 1);
 inline Hook<void, std::span<const ChangeEntry>> SendUpdate; // called on linked tills only
 
+inline Hook<void> MenuListsChanged; // items have changed: what knows the menus by their parts is out of date
+void Record_FreeOwned(const struct PluRecord&); // its chains and levels, once the item is gone
+
 // While one lives, this thread's changes are sent, and their tables put in order, only when the last one ends.
 class MasterBatch {
 public:

@@ -1,5 +1,6 @@
 #include "data/table/RecordField.h"
 
+#include "core/AddressText.h"
 #include "core/DateTime.h"
 #include "data/table/Table.h"
 
@@ -10,15 +11,17 @@ namespace {
 
 constexpr int SignedBits = 32;
 
+bool IsSigned(const RecordField& field) {
+    return (field.Kind == FieldKind::Amount || field.Min < 0) && std::popcount(field.Place.Mask) == SignedBits;
+}
+
 int64_t ValueOf(Bytes record, const RecordField& field) {
     const uint32_t bits = field.Place.Get(record);
-    const bool isSigned = field.Kind == FieldKind::Amount && std::popcount(field.Place.Mask) == SignedBits;
-    return isSigned ? static_cast<int32_t>(bits) : int64_t{bits};
+    return IsSigned(field) ? static_cast<int32_t>(bits) : int64_t{bits};
 }
 
 // "12", "12,5" and "12,50", with either sign for the decimals
-std::optional<int64_t> ParseAmount(const Stringx& typed) {
-    constexpr size_t decimals = 2;
+std::optional<int64_t> ParseAmount(const Stringx& typed, size_t decimals) {
     std::string digits(typed.View());
     const size_t point = std::min(digits.find_first_of(",."), digits.size());
     if (point < digits.size()) digits.erase(point, 1);
@@ -29,13 +32,17 @@ std::optional<int64_t> ParseAmount(const Stringx& typed) {
 }
 
 std::optional<int64_t> Parse(const RecordField& field, const Stringx& typed) {
-    if (field.Kind == FieldKind::Amount || field.Kind == FieldKind::Percent) return ParseAmount(typed);
-    if (!typed.IsInteger()) return {};
-    const int64_t value = typed.ToInt64();
-    const bool isTime = value >= 0 && value / 100 < 24 && value % 100 < 60;
-    if (field.Kind == FieldKind::Time && !isTime) return {};
-    if (field.Kind == FieldKind::Flag && value != 0 && value != 1) return {};
-    return value;
+    if (field.Kind == FieldKind::Amount || field.Kind == FieldKind::Percent) return ParseAmount(typed, 2);
+    if (field.Kind == FieldKind::Thousandths) return ParseAmount(typed, 3);
+    return typed.IsInteger() ? std::optional(typed.ToInt64()) : std::nullopt;
+}
+
+// What is no address stands for none.
+bool TakeAddress(Room record, const BitField& place, const Stringx& text) {
+    const auto parts = Ip_ParseDotted(text.View()).value_or(std::array<uint8_t, 4>{});
+    if (place.Offset + parts.size() > record.size()) return false;
+    std::ranges::copy(parts, record.begin() + place.Offset);
+    return true;
 }
 
 bool TakeText(Room record, const BitField& place, const Stringx& text) {
@@ -54,22 +61,36 @@ Stringx Field_Text(Bytes record, const RecordField& field) {
         text.Trim();
         return field.Kind == FieldKind::Secret && !text.IsEmpty() ? Stringx("***") : text;
     }
+    if (field.Kind == FieldKind::Address) {
+        const auto part = [&](int i) { return Field_Element({field.Place.Offset, 1, 0, 0xFF}, i).Get(record); };
+        return {"|i.|i.|i.|i", {part(0), part(1), part(2), part(3)}};
+    }
     const int64_t value = ValueOf(record, field);
     switch (field.Kind) {
     case FieldKind::Amount:
     case FieldKind::Percent: return {"|E", {static_cast<int32_t>(value)}};
     case FieldKind::Time: return {"|O", {static_cast<int32_t>(value)}};
-    default: return {"|l", {static_cast<uint32_t>(value)}};
+    case FieldKind::Thousandths: return {"|F", {static_cast<int32_t>(value)}};
+    case FieldKind::Date: return value ? Stringx("|1D", {static_cast<int32_t>(value)}) : Stringx("");
+    default: return std::to_string(value);
     }
 }
 
 bool Field_Take(Room record, const RecordField& field, const Stringx& typed) {
     if (IsText(field)) return TakeText(record, field.Place, typed);
+    if (field.Kind == FieldKind::Address) return TakeAddress(record, field.Place, typed);
     const auto value = Parse(field, typed);
+    return value && Field_TakeNumber(record, field, *value);
+}
+
+bool Field_TakeNumber(Room record, const RecordField& field, int64_t value) {
     const bool isLimited = field.Min != 0 || field.Max != 0;
-    if (!value || (isLimited && (*value < field.Min || *value > field.Max))) return false;
-    const auto bits = static_cast<uint32_t>(*value);
-    const bool isSame = field.Kind == FieldKind::Amount ? static_cast<int32_t>(bits) == *value : bits == *value;
+    if (isLimited && (value < field.Min || value > field.Max)) return false;
+    if (field.Kind == FieldKind::Time && (value < 0 || value / 100 >= 24 || value % 100 >= 60)) return false;
+    if (field.Kind == FieldKind::Flag && value != 0 && value != 1) return false;
+    if (field.Kind == FieldKind::Date) value = value % 100 * 10000 + value / 100 % 100 * 100 + value / 10000;
+    const auto bits = static_cast<uint32_t>(value);
+    const bool isSame = IsSigned(field) ? static_cast<int32_t>(bits) == value : bits == value;
     return isSame && field.Place.Set(record, bits);
 }
 

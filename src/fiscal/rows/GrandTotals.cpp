@@ -28,36 +28,36 @@ constexpr size_t Columns = static_cast<size_t>(Column::Count);
 static_assert(Columns == 29);
 using Row = CsvRow<Column, Columns>;
 
-constexpr const char* ColumnNames[] = {"Row Type",
-                                       "Signature",
-                                       "Row UID",
-                                       "Period",
-                                       "ZReport1",
-                                       "ZReport2",
-                                       "ZReport3",
-                                       "Total TTC1",
-                                       "Total TTC2",
-                                       "Total TTC3",
-                                       "Total TVA1",
-                                       "Total TVA2",
-                                       "Total TVA3",
-                                       "GDH",
-                                       "GrandTotal",
-                                       "Cumul GrandTotal",
-                                       "Subtract GrandTotal",
-                                       "TVA%",
-                                       "HT1",
-                                       "TVA1",
-                                       "TTC1",
-                                       "HT2",
-                                       "TVA2",
-                                       "TTC2",
-                                       "HT3",
-                                       "TVA3",
-                                       "TTC3",
-                                       "Is First Signature",
-                                       "Ticket UID"};
-static_assert(std::size(ColumnNames) == Columns);
+constexpr const char* TotalColumnNames[] = {"Row Type",
+                                            "Signature",
+                                            "Row UID",
+                                            "Period",
+                                            "ZReport1",
+                                            "ZReport2",
+                                            "ZReport3",
+                                            "Total TTC1",
+                                            "Total TTC2",
+                                            "Total TTC3",
+                                            "Total TVA1",
+                                            "Total TVA2",
+                                            "Total TVA3",
+                                            "GDH",
+                                            "GrandTotal",
+                                            "Cumul GrandTotal",
+                                            "Subtract GrandTotal",
+                                            "TVA%",
+                                            "HT1",
+                                            "TVA1",
+                                            "TTC1",
+                                            "HT2",
+                                            "TVA2",
+                                            "TTC2",
+                                            "HT3",
+                                            "TVA3",
+                                            "TTC3",
+                                            "Is First Signature",
+                                            "Ticket UID"};
+static_assert(std::size(TotalColumnNames) == Columns);
 
 constexpr int Periods = 3;
 constexpr Column Of(Column first, int period) { return static_cast<Column>(static_cast<int>(first) + period); }
@@ -269,9 +269,9 @@ Stringx Summary(const Closing& closing, const Stringx& previous) {
     return text + Stringx("(Previus |i) |s||", {static_cast<int>(Column::Signature) + 1, previous}).View();
 }
 
-std::string HeaderLine() {
+std::string TotalsHeaderLine() {
     Row names;
-    for (size_t i = 0; i < Columns; ++i) names[static_cast<Column>(i)].Format("(|i) |s", {i + 1, ColumnNames[i]});
+    for (size_t i = 0; i < Columns; ++i) names[static_cast<Column>(i)].Format("(|i) |s", {i + 1, TotalColumnNames[i]});
     return names.Line();
 }
 
@@ -286,7 +286,7 @@ std::optional<std::string> TextOf(const Path& path) {
 Path GrandTotal_File() { return Nf525_Path(NfFolder::Live, "GrandTotal.csv"); }
 
 bool GrandTotal_WriteHeader(const Path& path) {
-    const std::string header = HeaderLine();
+    const std::string header = TotalsHeaderLine();
     return File_Replace(path, {reinterpret_cast<const uint8_t*>(header.data()), header.size()});
 }
 

@@ -14,6 +14,9 @@ struct Entry {
     int64_t Weight; // size of the file, for the progress
     enum { Waiting, Loading, Loaded, GivenUp } State = Waiting;
     std::shared_ptr<const Bitmap> Picture = nullptr;
+    int Waiters = 0; // threads that wait for the picture
+
+    bool IsInUse() const { return State == Loading || Waiters > 0; }
 };
 
 struct Phase {
@@ -115,7 +118,10 @@ std::shared_ptr<const Bitmap> BitmapCache_Find(const Path& path, PictureKey key)
     if (place == ByName.end()) return nullptr;
     Entry& entry = *place->second;
     if (entry.State == Entry::Waiting) Load(held, entry);
+    if (entry.State != Entry::Loading) return entry.Picture;
+    entry.Waiters++;
     Changed.wait(held, [&entry] { return entry.State != Entry::Loading; });
+    if (--entry.Waiters == 0) Changed.notify_all();
     return entry.Picture;
 }
 
@@ -133,7 +139,7 @@ void BitmapCache_Reload(const Path& path) {
 void BitmapCache_Clear() {
     Loader = {}; // asked to stop and waited for
     Locked held(Guard);
-    Changed.wait(held, [] { return std::ranges::find(Entries, Entry::Loading, &Entry::State) == Entries.end(); });
+    Changed.wait(held, [] { return std::ranges::none_of(Entries, &Entry::IsInUse); });
     ByName.clear();
     Entries.clear();
     Phases[0] = Phases[1] = {};

@@ -37,10 +37,10 @@ struct Range {
         return value;
     }
 };
-using Box = std::array<Range, 3>;
+using ColourBox = std::array<Range, 3>;
 
 // Halves the longest range of all boxes; false: there is none left.
-bool SplitLargest(std::vector<Box>& boxes, const Histogram& counts) {
+bool SplitLargest(std::vector<ColourBox>& boxes, const Histogram& counts) {
     size_t box = 0, channel = 0;
     for (size_t b = 0; b < boxes.size(); b++)
         for (size_t c = 0; c < 3; c++)
@@ -69,12 +69,12 @@ std::vector<Colour> Palette_Build(std::span<const uint32_t> pixels) {
     Histogram counts{};
     for (const uint32_t pixel : pixels)
         for (size_t c = 0; c < 3; c++) counts[c][Channels[c](pixel)]++;
-    std::vector<Box> boxes(1);
+    std::vector<ColourBox> boxes(1);
     for (size_t c = 0; c < 3; c++) boxes[0][c].Shrink(counts[c]);
     while (boxes.size() < MostColours - 1 && SplitLargest(boxes, counts)) {
     }
     palette.resize(1);
-    for (const Box& box : boxes) {
+    for (const ColourBox& box : boxes) {
         const auto middle = [&box](int c) { return (box[c].Min + box[c].Max) / 2; };
         const Colour colour = Rgb(middle(0), middle(1), middle(2));
         if (std::ranges::find(palette, colour) == palette.end()) palette.push_back(colour);

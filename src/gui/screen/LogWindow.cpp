@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int ShadeBelow = -100;
+constexpr int ShadeBelowLog = -100;
 constexpr uint16_t UsualHeight = 22;
 constexpr int BusyPeriod = 200, BusyStep = 2;
 
@@ -25,7 +25,7 @@ LogWindowLayout LoadLayout(const Path& path) {
 
 LogWindow::LogWindow(const char* layout, const char* picture)
     : Look(LoadLayout(DataFolder(DataFolders::Icons) + "\\" + layout)) {
-    Below.SaveAndShade(WholeArea, ShadeBelow);
+    Below.SaveAndShade(WholeArea, ShadeBelowLog);
     Lines.AddColumn("", CellType::Text);
     Lines.Columns[0].H = 'C';
     Lines.Columns[0].Font = Look.Font;

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr size_t MostTexts = 100, LongestText = 98, MostCompletions = 5;
+constexpr size_t MostTexts = 100, LongestRemembered = 98, MostCompletions = 5;
 
 } // namespace
 
@@ -17,7 +17,7 @@ TextMemory::TextMemory(const Path& file) : File(file) {
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         const auto isSign = [](char letter) { return static_cast<uint8_t>(letter) < ' '; };
         line = line.substr(0, std::ranges::find_if(line, isSign) - line.begin());
-        if (!line.empty()) Texts.emplace_back(line.substr(0, LongestText));
+        if (!line.empty()) Texts.emplace_back(line.substr(0, LongestRemembered));
     }
 }
 

@@ -21,3 +21,12 @@ void ButtonSet::Show(uint64_t wanted) {
         if ((wanted ^ Shown) >> i & 1) Buttons[i].Show(wanted >> i & 1);
     Shown = wanted;
 }
+
+void ZoneButton::Place(uint8_t index) {
+    const TouchZone zone = ScreenLayout_Zone(index);
+    Create({index, zone.Value ? Rect{zone.X0, zone.Y0, 0, 0} : zone.Area(), zone.Value});
+}
+
+void ZoneButton::ShowIf(bool wanted) {
+    if (wanted != IsVisible()) Show(wanted);
+}

@@ -20,3 +20,10 @@ private:
     std::deque<CButton> Buttons;
     uint64_t Shown = 0;
 };
+
+// One button at a zone of the layout: the picture that the zone names, else the zone's area. Its value is the zone.
+class ZoneButton : public CButton {
+public:
+    void Place(uint8_t zone);
+    void ShowIf(bool wanted); // draws only a change
+};

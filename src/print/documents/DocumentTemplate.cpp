@@ -180,6 +180,14 @@ bool DocumentTemplate::Save(const Path& file) const {
     return File_Replace(file, bytes);
 }
 
+std::vector<std::pair<uint8_t, Stringx>> DocModels_List() {
+    constexpr size_t most = 50;
+    std::vector<std::pair<uint8_t, Stringx>> models;
+    for (const TemplateFile& file : TemplateFiles())
+        if (models.size() < most) models.emplace_back(static_cast<uint8_t>(file.Number), file.Name);
+    return models;
+}
+
 void TextDoc_ConvertAll() {
     const Path folder = FolderOfTemplates();
     for (const FolderEntry& entry : Folder_Entries(folder + "\\*.txt", Files)) {

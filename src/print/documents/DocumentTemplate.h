@@ -45,6 +45,7 @@ struct DocumentTemplate {
 };
 
 DocumentTemplate TextDoc_Compile(std::string_view text);
-void TextDoc_ConvertAll(); // the text files in the folder of documents
+std::vector<std::pair<uint8_t, Stringx>> DocModels_List(); // number and name of each template
+void TextDoc_ConvertAll();                                 // the text files in the folder of documents
 
 void TextDoc_Render(PaperText&, const DocumentTemplate&, const PrintModel&);

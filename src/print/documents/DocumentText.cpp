@@ -16,12 +16,10 @@ constexpr int UsualFeed = 5, MakerFeed = 9;
 
 bool IsFrench() { return Setup().Country == Region::France; }
 
-Stringx Label(const char* text) { return Dict_Text({Dizionario, text}); }
-
 bool IsBlank(const Stringx& text) { return text.View().find_first_not_of(' ') == std::string_view::npos; }
 
 Stringx KindText(PaperKind kind) {
-    if (kind == PaperKind::Invoice) return IsFrench() ? "Facture" : Label("Invoice");
+    if (kind == PaperKind::Invoice) return IsFrench() ? "Facture" : Word("Invoice");
     return kind == PaperKind::PreBill ? "Nota" : "Ticket";
 }
 
@@ -113,7 +111,7 @@ void DocumentWriter::Guest() {
     if (Model.Code != DocumentCode::Cancellation && !name.IsEmpty()) Paper.Line(name.View());
     if (Bill.Covers == 0) return;
     Paper.Mode(Form.CoverDouble ? DoubleSize : NormalPrint);
-    Paper.Line("|t |i", {Label("Cover      "), Bill.Covers});
+    Paper.Line("|t |i", {Word("Cover      "), Bill.Covers});
     Paper.Mode(NormalPrint);
 }
 
@@ -131,23 +129,23 @@ void DocumentWriter::Customer() {
         {Form.ShowTelephone, "Tel. ", Text(customer.Telephone1)},
     };
     for (const auto& [shown, name, value] : details)
-        if (shown && !value.IsEmpty()) Paper.Line("|t |t", {Label(name), value});
+        if (shown && !value.IsEmpty()) Paper.Line("|t |t", {Word(name), value});
 }
 
 void DocumentWriter::Rows() {
     Paper.Rule();
     const int lines = BodyRows_Print(Paper, Model);
-    Paper.Pair(Stringx("___|t : |i", {Label("N. ROWS"), lines}).View(), "", '_');
+    Paper.Pair(Stringx("___|t : |i", {Word("N. ROWS"), lines}).View(), "", '_');
     Total();
 }
 
 void DocumentWriter::Total() {
     Paper.Mode(DoubleSize);
-    Paper.Pair(Stringx("|t |t", {Label("Total "), Currency_Text()}).View(), Stringx("|E", {Model.Total}).View());
+    Paper.Pair(Stringx("|t |t", {Word("Total "), Currency_Text()}).View(), Stringx("|E", {Model.Total}).View());
     Paper.Mode(NormalPrint);
     Paper.Rule();
     if (Model.Kind == PaperKind::PreBill)
-        Paper.Centred(IsFrench() ? "DOCUMENT PROVISOIRE" : Label("NOT A RECEIPT").View());
+        Paper.Centred(IsFrench() ? "DOCUMENT PROVISOIRE" : Word("NOT A RECEIPT").View());
 }
 
 void DocumentWriter::Payments() {
@@ -158,7 +156,7 @@ void DocumentWriter::Payments() {
     if (Form.Payments) {
         int32_t cash = 0;
         for (const PrintedPayment& payment : Model.Payments) cash += payment.IsCash ? payment.Amount : 0;
-        if (cash) line(Label("Cash    "), cash);
+        if (cash) line(Word("Cash    "), cash);
         for (const PrintedPayment& payment : Model.Payments) {
             if (payment.IsCash) continue;
             line(payment.Name, payment.Amount);
@@ -167,10 +165,10 @@ void DocumentWriter::Payments() {
     }
     if (Form.Change && Model.Change) {
         Paper.Mode(DoubleWidth);
-        Paper.Pair("", Stringx("|t |7E", {IsFrench() ? Stringx("RENDU:") : Label("Change  "), Model.Change}).View());
+        Paper.Pair("", Stringx("|t |7E", {IsFrench() ? Stringx("RENDU:") : Word("Change  "), Model.Change}).View());
         Paper.Mode(NormalPrint);
     }
-    if (Model.Tips) line(Label("Tips"), Model.Tips);
+    if (Model.Tips) line(Word("Tips"), Model.Tips);
     if (Form.Payments || Form.Change) Paper.Rule();
 }
 
@@ -182,13 +180,13 @@ void DocumentWriter::People() {
     const bool atBottom = Form.PrintCustomer == 2 || (Model.Kind == PaperKind::Invoice && Form.PrintCustomer != 1);
     if (atBottom) Customer();
     const Stringx name = Text(Bill.EmployeeName), info = Text(Bill.EmployeeInfo);
-    if (!name.IsEmpty() || !info.IsEmpty()) Paper.Line("|t: |t", {Label("Employee"), name});
+    if (!name.IsEmpty() || !info.IsEmpty()) Paper.Line("|t: |t", {Word("Employee"), name});
     if (!info.IsEmpty()) Paper.Line(info.View());
     if (IsFrench()) {
         Paper.Line("Operateur : (|i) |t", {Model.Operator.Number, Model.Operator.Name});
         Paper.Line("Vendeur   : (|i) |t", {Model.Seller.Number, Model.Seller.Name});
     } else {
-        Paper.Pair(Stringx("|t: (|i) |t", {Label("Operator  "), Model.Operator.Number, Model.Operator.Name}).View(),
+        Paper.Pair(Stringx("|t: (|i) |t", {Word("Operator  "), Model.Operator.Number, Model.Operator.Name}).View(),
                    Stringx("Pos #|2#", {Setup().PosNumber}).View());
     }
 }
@@ -248,12 +246,12 @@ void RefundLines(PaperText& paper, const TrackRecord& bill) {
         paper.Line("|t", {reason.Text});
     if (!Setup().SignatureOnRefund) return;
     paper.Line();
-    paper.Pair(Stringx("|t ", {Label("Signature")}).View(), "", '_');
+    paper.Pair(Stringx("|t ", {Word("Signature")}).View(), "", '_');
 }
 
 void PrintVatHead(PaperText& paper) {
     if (IsFrench()) return paper.Line("%TVA" + std::string(paper.Width() - 21, ' ') + "HT       TVA EUR");
-    paper.Pair(Label("VAT %").View(), Stringx("|t|12S ", {Label("Price  "), Label("VAT Euro")}).View());
+    paper.Pair(Word("VAT %").View(), Stringx("|t|12S ", {Word("Price  "), Word("VAT Euro")}).View());
 }
 
 } // namespace
@@ -273,7 +271,7 @@ void Print_VatBlock(PaperText& paper, std::span<const PrintedVat> rates, int32_t
         paper.Pair("", Stringx("|12E|12E ", {net, tax}).View());
     }
     if (untaxed)
-        paper.Pair(Stringx("|t |t", {Label("No Tax"), Currency_Text()}).View(), Stringx("|E ", {untaxed}).View());
+        paper.Pair(Stringx("|t |t", {Word("No Tax"), Currency_Text()}).View(), Stringx("|E ", {untaxed}).View());
 }
 
 void Print_SoftwareLines(PaperText& paper, const ShopIdentity& shop, const Stringx& previous, const Stringx& own,

@@ -15,8 +15,6 @@ namespace {
 
 constexpr int SheetFeed = 5;
 
-Stringx Label(const char* text) { return Dict_Text({Dizionario, text}); }
-
 class SheetWriter {
 public:
     SheetWriter(PaperText& paper, const KitchenSheet& sheet) : Paper(paper), Sheet(sheet), Look(sheet.Look) {}
@@ -68,9 +66,9 @@ void SheetWriter::Head() {
     Place();
     People();
     Numbers();
-    if (Sheet.Code == DocumentCode::CancelledOrder) Large(Label("Canceled"));
-    if (Sheet.Code == DocumentCode::OrderReprint) Large(Label("REPRINT"));
-    if (Sheet.Code == DocumentCode::TakenBack) Large(Label("Void/refund"));
+    if (Sheet.Code == DocumentCode::CancelledOrder) Large(Word("Canceled"));
+    if (Sheet.Code == DocumentCode::OrderReprint) Large(Word("REPRINT"));
+    if (Sheet.Code == DocumentCode::TakenBack) Large(Word("Void/refund"));
     Paper.Rule();
 }
 
@@ -81,7 +79,7 @@ void SheetWriter::People() {
     if (Look.KpCustomer && customer.Read(bill.Customer)) Paper.Line(customer.Name.View());
     const bool isFirst = bill.PrintedMask == 0;
     if (Look.KpCover && bill.Covers && (isFirst || Look.ShowCovers))
-        In(Look.KpCoverDouble ? DoubleSize : NormalPrint, Stringx("|t |i", {Label("Cover      "), bill.Covers}).View());
+        In(Look.KpCoverDouble ? DoubleSize : NormalPrint, Stringx("|t |i", {Word("Cover      "), bill.Covers}).View());
     CWaiterCursor waiter;
     if (waiter.Read(bill.CurrentOperator ? bill.CurrentOperator : bill.Waiter))
         In(Look.KpOperatorDouble ? DoubleSize : NormalPrint, waiter.Name.View());
@@ -92,7 +90,7 @@ void SheetWriter::Numbers() {
     Paper.Mode(Look.KpDateTime2H ? DoubleHeight : NormalPrint);
     Paper.Pair(now.Date, now.Time);
     Paper.Mode(Look.KpCounterDouble ? DoubleSize : NormalPrint);
-    const Stringx order("|t |l", {Label("Order"), Sheet.Order});
+    const Stringx order("|t |l", {Word("Order"), Sheet.Order});
     const bool hasOrder = Sheet.Order != 0 && !Look.KpNoOrderId;
     if (hasOrder || Sheet.Count) Paper.Pair(hasOrder ? order.View() : "", Stringx("#|i", {Sheet.Count}).View());
     Paper.Mode(NormalPrint);
@@ -119,7 +117,7 @@ void SheetWriter::Course(const TrackRow& course) {
         Paper.End(SheetFeed, true);
         Place();
     }
-    const Stringx text(" |t |i ", {Label("Level Course"), course.Item});
+    const Stringx text(" |t |i ", {Word("Level Course"), course.Item});
     std::string line((Paper.Width() - text.Length()) / 2, '-');
     line += text.View();
     line.resize(Paper.Width(), '-');
@@ -198,7 +196,7 @@ std::string TakenBack_Text(const TrackRecord& bill) {
     KitchenSheet sheet{bill, look, DocumentCode::TakenBack};
     for (size_t i = 0; i < bill.EventCount; i++) sheet.Rows[i] = !bill.Events[i].IsRound;
     PaperText text(PrinterType::File, PaperText::NarrowPaper);
-    text.Line(Label("Void/refund").View());
+    text.Line(Word("Void/refund").View());
     SheetWriter(text, sheet).TakenBack();
     return text.Bytes();
 }

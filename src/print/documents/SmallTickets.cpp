@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int UsualFeed = 5;
+constexpr int TicketFeed = 5;
 constexpr int MostOfCoupon = 99999; // its barcode has five digits for the amount
 
 void DateLine(PaperText& paper, const PrintModel& model) { paper.Pair(model.Date.View(), model.Time.View()); }
@@ -36,7 +36,7 @@ void CounterTicket_Print(PaperText& paper, const PrintModel& model) {
         if (isArticle) paper.Line("|4I x |t", {row.Source->Quantity, row.Text});
         if (!isArticle && (CondimentRows + ModifierRows)(*row.Source)) paper.Line("|7B|t", {row.Text});
     }
-    paper.End(UsualFeed, true);
+    paper.End(TicketFeed, true);
 }
 
 void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
@@ -53,5 +53,5 @@ void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
     const char* use = Setup().BonusTicket == asDiscount ? "valid as discount" : "valid as payment";
     paper.Centred(Dict_Text({Dizionario, use}).View());
     if (change <= MostOfCoupon) paper.Ean13(Stringx("1900000|5#", {change}).View());
-    paper.End(UsualFeed, true);
+    paper.End(TicketFeed, true);
 }

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int Untaxed = VatCount;
 constexpr uint16_t NoRecord = 9; // as the quantity of a surcharge: it comes from no record
 constexpr uint16_t BillDiscountRecord = 10;
 constexpr uint8_t GroupOnly = 1; // the second counter of a group

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr uint16_t DifferenceRecord = 6; // of the discounts and surcharges
-constexpr int Untaxed = VatCount;
 
 // A part of the total: paid with what gives change, or otherwise and perhaps later.
 struct Share {

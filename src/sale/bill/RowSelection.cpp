@@ -16,7 +16,7 @@ namespace {
 
 constexpr int MostQuantity = 98;
 
-bool IsForBill(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item > BillItem::First; }
+bool IsBillPromotion(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item > BillItem::First; }
 
 bool IsAutomatic(const TrackRow& row) {
     CPromotionCursor promotion;
@@ -50,7 +50,7 @@ private:
     // Up to the item that the row belongs to. A promotion on the whole bill belongs to none.
     bool TakeBackward(int row) {
         for (; row >= 0; --row) {
-            if (Marks && IsForBill(Bill.Row[row])) return false;
+            if (Marks && IsBillPromotion(Bill.Row[row])) return false;
             Rows.push_back(row);
             if (!BelongsToRowBefore(Bill.Row[row])) break;
         }
@@ -62,7 +62,7 @@ private:
                                 RowType::Course};
         for (; row < Bill.RowCount; ++row) {
             const TrackRow& next = Bill.Row[row];
-            if (ends(next) || IsForBill(next) || (IsItem(next) && !IsLinked(next))) break;
+            if (ends(next) || IsBillPromotion(next) || (IsItem(next) && !IsLinked(next))) break;
             Rows.push_back(row);
         }
     }

@@ -1,9 +1,8 @@
 #include "sale/bill/VatTotals.h"
 
 #include "core/Money.h"
-#include "core/store/SlotMap.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
+#include "data/items/Composition.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
@@ -15,7 +14,6 @@
 namespace {
 
 constexpr int Untaxed = VatCodes; // the bucket of what bears no VAT
-constexpr uint8_t CourseSlot = 3; // in a menu's chain: a course, not a part
 
 // By shares in ten-thousandths, as receipts show them; the last amount that is not 0 takes the rest.
 std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amounts) {
@@ -170,8 +168,8 @@ VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel)
     VatAmounts prices{};
     CPluCursor item;
     if (!item.Read(menu)) return prices;
-    for (const Slot& slot : SlotChain_Read(item.Record.Links[0])) {
-        if (slot.Flags == CourseSlot || !item.Read(slot.Value)) continue;
+    for (const Component& part : Composition_Read(item).Parts()) {
+        if (!item.Read(part.Item)) continue;
         prices[item.Record.TaxIndex(priceLevel)] += item.Record.Prices[priceLevel];
     }
     VatAmounts parts;

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-static PageKey KeyOf(const KeypadSummary& page) { return {page.Menu, page.Group, page.Owner, page.Sequence}; }
+static PageKey PageKeyOf(const KeypadSummary& page) { return {page.Menu, page.Group, page.Owner, page.Sequence}; }
 
 PageNumbers::PageNumbers(bool keepOld)
     : InUse(Setup().Tables.Pairs[KeypadPair].Capacity + 1), Taken(InUse.size()), KeepsOld(keepOld) {
@@ -16,7 +16,7 @@ PageNumbers::PageNumbers(bool keepOld)
 }
 
 uint16_t PageNumbers::Take(const PageKey& key) {
-    const auto old = std::ranges::find(Old, key, KeyOf);
+    const auto old = std::ranges::find(Old, key, PageKeyOf);
     size_t number = FirstGeneratedPage;
     if (KeepsOld && old != Old.end() && !Taken[old->Number])
         number = old->Number;

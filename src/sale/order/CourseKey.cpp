@@ -17,7 +17,7 @@
 
 namespace {
 
-enum CallState : uint8_t { NotCalled = 0, WithCourse = 1, Called = 2, Held = 3 };
+enum CallState : uint8_t { NotCalled = 0, WithCourse = 1, Called = 2, HeldBack = 3 };
 
 constexpr uint16_t NoLevel = 0xFFFF;
 constexpr int LastCourse = 14; // as a number of the key: what is served at the very end
@@ -69,7 +69,7 @@ void HoldRest(TrackRecord& bill, int head) {
     const uint8_t course = bill.Row[head].Course;
     if (bill.CoursesEnded != course) {
         for (TrackRow& row : Rows(bill).subspan(head + 1)) {
-            if (row.Course == course) row.CallState = Held;
+            if (row.Course == course) row.CallState = HeldBack;
         }
         bill.CoursesEnded = course;
     }
@@ -84,7 +84,7 @@ void HoldMarked(TrackRecord& bill) {
         if (IsCourse(row)) {
             behindCalled = IsCalled(row);
         } else if (row.Marked && row.Course == 0) {
-            row.CallState = Held;
+            row.CallState = HeldBack;
         } else if (row.Marked && behindCalled && row.CallState == NotCalled) {
             row.CallState = WithCourse;
         }

@@ -91,7 +91,7 @@ LineResult FindTarget(LineDraft& line, int32_t& base) {
     return LineResult::Done;
 }
 
-void CopyKeyed(LineDraft& line) {
+void CopyKeyedDiscount(LineDraft& line) {
     line.Row.VatCode = line.Entry.VatCode;
     line.Row.Item = line.Entry.Record;
     line.Row.LinkGroup = line.Entry.LinkGroup;
@@ -130,7 +130,7 @@ LineResult Line_PercentDiscount(LineDraft& line) {
     } else if (const LineResult found = FindTarget(line, base); found != LineResult::Done) {
         return found;
     }
-    CopyKeyed(line);
+    CopyKeyedDiscount(line);
     int64_t amount = 0;
     const LineResult taken = TakePercent(line, base, amount);
     if (taken != LineResult::Done) return taken;
@@ -156,7 +156,7 @@ LineResult Line_FixedDiscount(LineDraft& line) {
     if (placed != LineResult::Done) return placed;
     if (base < value) return LineResult::ValueRefused;
 
-    CopyKeyed(line);
+    CopyKeyedDiscount(line);
     entry.Price = static_cast<uint32_t>(value);
     return line.TakeFromTotal(value) ? LineResult::Done : LineResult::ValueRefused;
 }
@@ -165,7 +165,7 @@ LineResult Line_PercentSurcharge(LineDraft& line) {
     int32_t base = 0;
     const LineResult found = FindTarget(line, base);
     if (found != LineResult::Done) return found;
-    CopyKeyed(line);
+    CopyKeyedDiscount(line);
     int64_t amount = 0;
     const LineResult taken = TakePercent(line, base, amount);
     if (taken != LineResult::Done) return taken;
@@ -177,7 +177,7 @@ LineResult Line_FixedSurcharge(LineDraft& line) {
     const LineResult found = FindTarget(line, base);
     if (found != LineResult::Done) return found;
     if (line.Entry.Record == 0) line.Entry.Record = AdjustmentSurcharge;
-    CopyKeyed(line);
+    CopyKeyedDiscount(line);
     int64_t amount = static_cast<int64_t>(KeyedAmount(line.Entry));
     if (amount == 0) amount = StoredDiscount(line.Entry.Record).Value;
     if (amount == 0 || amount > MostSurcharge) return LineResult::ValueRefused;

@@ -5,6 +5,8 @@
 #include "sale/order/OrderLine.h"
 #include "sale/screen/RegEntry.h"
 
+constexpr uint8_t NoStep = 15;
+
 struct LineDraft {
     const LineRequest& Request;
     TrackRecord Bill;

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr uint32_t FreeModifier = 0xFFFF; // typed in place of a number: a row without a price
-constexpr uint8_t NoStep = 15;
 
 // The item that the line changes, null when there is none.
 TrackRow* ItemBefore(LineDraft& line) {

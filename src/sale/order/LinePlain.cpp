@@ -15,7 +15,6 @@
 namespace {
 
 constexpr uint8_t PaymentCourse = 7;
-constexpr uint8_t NoStep = 15;
 
 void CopyKeyed(LineDraft& line) {
     line.Row.Item = line.Entry.Record;

@@ -1,4 +1,3 @@
-#include "sale/promotions/Promotions.h"
+#include "sale/promotions/HintDialog.h"
 
-bool Promotions_RunAutomatic(Sale&) { return true; }
-void Promotions_RunChosen(Sale&, uint16_t) {}
+bool PromotionHintDialog_Run(EventRecord&, const PromotionRuleList&) { return true; }

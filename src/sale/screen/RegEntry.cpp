@@ -13,6 +13,7 @@
 #include "sale/bill/Chronology.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
+#include "zones/Screens.h"
 
 CEditField RegNumberField;
 
@@ -21,7 +22,6 @@ namespace {
 constexpr uint16_t DoubleZero = ':'; // the key behind "9"
 constexpr int64_t MostNumber = std::numeric_limits<int32_t>::max();
 constexpr int64_t MostPrice = 9'999'999;
-constexpr uint16_t SalesScreen = 31, OpenTracksScreen = 56;
 
 // Pages with a number field that can show the number as an amount.
 bool ShowsAmounts(const EventRecord& event) {
@@ -171,6 +171,6 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         SaleStatus::ShowCustomer("");
         if (event.KeyLayerPanel) DrawFirstPage(*event.KeyLayerPanel, waiter.Record, waiter.Number);
     }
-    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? OpenTracksScreen : SalesScreen);
+    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? Screens::OpenTracks : Screens::Sales);
     StatusBar.Redraw();
 }

@@ -20,7 +20,7 @@ constexpr uint32_t LastTable = 4095;
 constexpr uint16_t NoTable = 0xFFFF; // as the value of a key: the list of open bills
 constexpr uint8_t Stored = 2;        // TrackHeader::State
 
-bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
+bool RefuseAndUnmark(Sale& sale, const Msg& why, Args args = {}) {
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
     return Refuse(sale, why, args);
@@ -90,19 +90,19 @@ bool Reg_TrackKey(Sale& sale) {
 
 bool Reg_StoreKey(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
-    if (bill.RunningTotal == 0) return RefuseMarked(sale, KeySays::NotFinalised);
-    if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
+    if (bill.RunningTotal == 0) return RefuseAndUnmark(sale, KeySays::NotFinalised);
+    if (bill.SplitParts) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
-        if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::WrongSequence);
-        if (bill.State != Stored) return RefuseMarked(sale, KeySays::NotStored);
+        if (!IsTableBill(bill)) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
+        if (bill.State != Stored) return RefuseAndUnmark(sale, KeySays::NotStored);
     }
     switch (Reg_StoreTable(sale)) {
     case StoreStep::ToTableScreen: Screen_GoTo(sale.Event, Screens::TableSplit); return true;
     case StoreStep::ToPayment: Screen_GoTo(sale.Event, Screens::Payment); return true;
     case StoreStep::ToSplitMenu: Screen_GoTo(sale.Event, Screens::SplitMenu); return true;
-    case StoreStep::NotStored: return RefuseMarked(sale, KeySays::NotStored);
-    case StoreStep::NotNow: return RefuseMarked(sale, SaleSays::NotNow, {""});
-    case StoreStep::OpenCombo: return RefuseMarked(sale, KeySays::OpenCombo);
+    case StoreStep::NotStored: return RefuseAndUnmark(sale, KeySays::NotStored);
+    case StoreStep::NotNow: return RefuseAndUnmark(sale, SaleSays::NotNow, {""});
+    case StoreStep::OpenCombo: return RefuseAndUnmark(sale, KeySays::OpenCombo);
     default: return false;
     }
 }

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr uint8_t Recalled = 2; // state of a bill that was stored before
+constexpr uint8_t StoredBefore = 2; // state of a bill that was stored before
 
 void Redraw(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -66,7 +66,7 @@ bool ChangeDiscounts(Sale& sale) {
 
 // What was taken off a stored table is noted for the kitchen at once, with the reason.
 void NoteRound(TrackRecord& bill) {
-    if (bill.State != Recalled) return;
+    if (bill.State != StoredBefore) return;
     const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
     if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = Void_AskReason().value_or(0);
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);

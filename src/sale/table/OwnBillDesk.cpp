@@ -21,7 +21,7 @@ bool MayOpen(uint16_t number, const TrackHeader& bill) {
     return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
 
-Holder HolderOf(const TrackRecord& bill) {
+Holder TillHolding(const TrackRecord& bill) {
     return {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator};
 }
 
@@ -56,7 +56,7 @@ void OwnBillDesk::Release(BillKey table) {
 bool OwnBillDesk::Store(TrackRecord& bill) { return Track_Save(bill.Kind, bill.Number, bill); }
 
 MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
-    if (TableLocks.HolderAgainst(target, HolderOf(bill))) return MoveAnswer::InUse;
+    if (TableLocks.HolderAgainst(target, TillHolding(bill))) return MoveAnswer::InUse;
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
     if (!MayOpen(bill.CurrentOperator, stored)) return MoveAnswer::NotAllowed;
@@ -75,6 +75,6 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     Stock().ReleaseTrack(StockKey(before));
     Stock().ApplyTrack(bill, true);
     TableLocks.Remove({before.Kind, before.Number});
-    TableLocks.Take(target, HolderOf(bill));
+    TableLocks.Take(target, TillHolding(bill));
     return answer;
 }

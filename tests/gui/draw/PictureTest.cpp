@@ -252,6 +252,7 @@ TEST(BitmapCache, SharesPicturesWithinItsRoom) {
         const ImageRepositoryPause pause;
         EXPECT_FALSE(BitmapCache_Find(a, PictureKey::None));
     }
+    BitmapCache_WaitLoader(0); // else the two pictures race for the room
     EXPECT_TRUE(BitmapCache_Find(a, PictureKey::None));
     BitmapCache_SetPools(0);
 }

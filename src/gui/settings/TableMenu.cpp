@@ -1,0 +1,76 @@
+#include "gui/settings/TableMenu.h"
+
+#include "core/board/Buzzer.h"
+
+RecordMenu::RecordMenu(const MenuRules& rules, Room edited)
+    : SettingsScreen(rules.Place), Rules(rules), List(Area), Fields(Area, edited) {
+    List.WithRow = rules.Erasing == EraseRule::Never ? Keys::Open : Keys::OpenOrErase;
+    Fields.Changed = [this](uint16_t id) { Changed(id); };
+}
+
+void RecordMenu::Enter(EventRecord& event) {
+    List.IsActive = static_cast<bool>(Held.emplace(Rules.Lock));
+    SettingsScreen::Enter(event);
+    List.Rows = AllRows();
+    if (!Area.Current) List.Show();
+    Update();
+}
+
+void RecordMenu::On(EventRecord& event) {
+    const uint16_t selected = List.IsCurrent() ? List.SelectedNumber() : 0;
+    if (event.Code == PanelCode::Open && selected) {
+        Open(selected);
+    } else if (event.Code == PanelCode::Erase && selected) {
+        EraseSelected();
+    } else if (event.Code == PanelCode::Save && Fields.IsCurrent()) {
+        Save();
+    } else if (event.Code == PanelCode::Back && Fields.IsCurrent()) {
+        Close();
+    } else {
+        return SettingsScreen::On(event);
+    }
+    if (event.Running) Update();
+}
+
+void RecordMenu::Open(uint16_t n) {
+    if (!List.IsActive) return;
+    Number = n;
+    IsNew = !Load(n);
+    List.Select(n);
+    const Stringx title = Rules.Title.In(Dizionario);
+    Fields.Title = title.IsEmpty() ? title : Stringx("|t |i", {title, n});
+    Fields.EndEdit();
+    Fields.ResetPaging();
+    Opened();
+    Fields.Show();
+}
+
+void RecordMenu::Save() {
+    if (!Saving()) return Fields.Draw();
+    if (!Store()) return Tell(SettingsSay::Failure, {""});
+    Saved();
+    Close();
+}
+
+void RecordMenu::Close() {
+    Number = 0;
+    List.Rows = AllRows();
+    List.Show();
+    Closed();
+}
+
+void RecordMenu::Refill() {
+    List.Rows = AllRows();
+    List.Draw();
+}
+
+void RecordMenu::EraseSelected() {
+    const uint16_t n = List.SelectedNumber();
+    const EraseRule rule = MayErase(n);
+    if (rule == EraseRule::Refused || rule == EraseRule::Never) return Buzzer_BeepLong();
+    const Stringx name = rule == EraseRule::AsksByName ? std::ranges::find(List.Rows, n, &ListRow::Number)->Text : "";
+    if (rule != EraseRule::AtOnce && !Confirm(SettingsSay::EraseAll, {name})) return;
+    if (!Erase(n)) Tell(SettingsSay::Failure, {name});
+    List.EndEdit();
+    Refill();
+}

@@ -1,0 +1,36 @@
+#include "net/link/Frame.h"
+
+#include "core/Checksum.h"
+
+uint16_t PosLinkHeader::Checksum() const { return Crc16(BytesOf(*this).first(sizeof *this - sizeof Crc)); }
+
+bool PosLinkHeader::LooksSound() const { return std::string_view(Magic, sizeof Magic) == "{|}" && Crc == Checksum(); }
+
+void _CPosLink::Attach(TcpStream stream) {
+    Stream = std::move(stream);
+    Reader.Clear();
+}
+
+bool _CPosLink::SendFrame(const LinkFrame& frame) {
+    if (!IsConnected()) return false;
+    PosLinkHeader head = frame.Head;
+    head.Sequence = ++Sequence;
+    head.Length = static_cast<uint32_t>(frame.Data.size());
+    head.Crc = head.Checksum();
+
+    Buffer whole(sizeof head + frame.Data.size());
+    std::ranges::copy(frame.Data, std::ranges::copy(BytesOf(head), whole.begin()).out);
+    Stream.Write(whole);
+    return true;
+}
+
+std::optional<LinkFrame> _CPosLink::Poll() {
+    for (;;) {
+        auto frame = Reader.Next();
+        if (frame && (frame->Head.Command || frame->Head.Length)) return frame;
+        if (frame) continue;
+        const Bytes arrived = Stream.Arrived();
+        if (arrived.empty()) return std::nullopt;
+        Reader.Take(arrived);
+    }
+}

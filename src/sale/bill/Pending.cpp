@@ -1,3 +1,0 @@
-#include "sale/bill/ConsolidateByItem.h"
-
-void Track_ConsolidateByItem(TrackRecord&, bool, bool) {}

@@ -1,0 +1,8 @@
+// Before a bill is closed: the promotions that it nearly meets, and what is missing for each.
+#pragma once
+
+#include "data/promotions/PromotionRules.h"
+
+struct EventRecord;
+
+bool PromotionHintDialog_Run(EventRecord&, const PromotionRuleList& hints); // false: back to the bill

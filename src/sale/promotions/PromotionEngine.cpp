@@ -1,0 +1,332 @@
+#include "sale/promotions/PromotionEngine.h"
+
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
+
+#include <map>
+
+namespace {
+
+using Pieces = std::span<PromotionEntry* const>;
+
+bool PromotionGroup_MatchesItem(const PromotionGroup& group, const PromotionEntry& entry) {
+    bool matches = false;
+    for (const PromotionTerm& term : group.Terms) {
+        if (term.Kind != 'D' && term.Kind != 'G' && term.Kind != 'P') continue;
+        const uint16_t value = term.Kind == 'D' ? entry.Department : term.Kind == 'G' ? entry.Group : entry.Item;
+        const bool isInside = term.From != 0 && value >= term.From && value <= term.To;
+        if (term.Sign == '-' && isInside) return false;
+        if (term.Sign == '+') matches |= isInside || term.From == 0;
+    }
+    return matches;
+}
+
+enum class Step { Short, Crossed, Within, Met };
+
+Step PromotionGroup_Accumulate(PromotionGroup& group, uint32_t value) {
+    const uint32_t before = group.Reached, now = group.Reached += value, limit = group.Threshold;
+    switch (group.Operator) {
+    case '=': return now == limit ? Step::Met : Step::Short;
+    case '!': return now != limit ? Step::Met : Step::Short;
+    case '&':
+    case ']': return now < limit ? Step::Short : before < limit ? Step::Crossed : Step::Within;
+    case '>': return now <= limit ? Step::Short : before <= limit ? Step::Crossed : Step::Within;
+    case '<': return now < limit ? Step::Within : Step::Short;
+    case '[': return now <= limit ? Step::Within : Step::Short;
+    default: return Step::Short;
+    }
+}
+
+// Less than a fifth of the amount is missing, or two pieces at most.
+bool PromotionRule_IsNear(const PromotionRule& rule) {
+    return std::ranges::any_of(rule.Groups, [](const PromotionGroup& group) {
+        const bool isMore = group.Operator == '>';
+        const bool wantsSoMuch = isMore || group.Operator == '=' || group.Operator == ']' || group.Operator == '&';
+        if (!wantsSoMuch || group.Threshold == 0 || group.Reached >= uint64_t{group.Threshold} + isMore) return false;
+        const uint64_t missing = group.Threshold - group.Reached;
+        return group.Kind == 'A' ? missing * 100 / group.Threshold < 20 : missing <= 2;
+    });
+}
+
+void Give(PromotionEntry& entry, PromoKind benefit, int64_t value) {
+    entry.Benefit = benefit;
+    entry.Value = static_cast<int32_t>(RowAmount(value));
+}
+
+void Reprice(PromotionEntry& entry, int32_t price) {
+    Give(entry, PromoKind::Replaced, std::exchange(entry.Amount, price));
+}
+
+void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
+    const int32_t value = action.Value;
+    const bool toEach = action.Modifier == '*';
+    CPluCursor item;
+    switch (action.Letter) {
+    case '$': return Give(entry, PromoKind::Saving, std::min(entry.Amount, value));
+    case '%':
+        entry.Percent = static_cast<uint16_t>(value * 100ll);
+        return Give(entry, PromoKind::Saving, Amount_DivRound(int64_t{entry.Amount} * value, 100));
+    case 'O': return Give(entry, PromoKind::Saving, entry.Amount);
+    case 'Z': return Reprice(entry, value);
+    case 'L':
+        if (toEach && value >= 1 && value <= PriceLevels && item.Read(entry.Item))
+            Reprice(entry, item.Record.Prices[value - 1]);
+        return;
+    case 'D':
+        if (!toEach) Give(entry, PromoKind::Extra, entry.Item);
+        return;
+    case 'C':
+        if (action.Modifier == 'm') Give(entry, PromoKind::Conversion, value);
+        return;
+    }
+}
+
+void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoints) {
+    std::vector<PromotionEntry*> byPrice(pieces.begin(), pieces.end());
+    std::ranges::stable_sort(byPrice, {}, &PromotionEntry::Amount);
+    if (action.Modifier == 'M') std::ranges::reverse(byPrice);
+    int64_t sum = 0;
+    for (const PromotionEntry* piece : pieces) sum += piece->Amount;
+    const int32_t value = action.Value;
+
+    if (action.Modifier == '@') {
+        if (action.Letter == '$') Give(*byPrice.front(), PromoKind::Total, value);
+        if (action.Letter == '%') Give(*pieces.back(), PromoKind::Total, Amount_DivRound(sum * value, 100));
+    } else if (action.Modifier == '*' && action.Letter == 'P') {
+        if (value != 0 && collectsPoints) Give(*pieces.back(), PromoKind::Points, sum / value);
+    } else if (action.Modifier == 'M' && action.Letter == 'F') {
+        PromotionEntry& dearest = *byPrice.front();
+        if (sum >= value) return Give(dearest, PromoKind::Saving, std::min<int64_t>(dearest.Amount, sum - value));
+        for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free; // it would cost more
+    } else {
+        const size_t count = action.Modifier == '*' ? pieces.size() : action.Letter == 'O' ? std::max(value, 0) : 1;
+        byPrice.resize(std::min(count, byPrice.size()));
+        for (PromotionEntry* piece : byPrice) GiveToPiece(*piece, action);
+    }
+}
+
+// Makes the bill's rows anew, with the item rows cut into the pieces that have earned something and the rest.
+class RowWriter {
+public:
+    explicit RowWriter(const TrackRecord& bill) : Bill(bill) {
+        for (const TrackRow& row : ::Rows(bill))
+            if (Is(row, RowType::Promotion) && LowersTotal(row.Promo)) Group = std::max(Group, row.PromoGroup + 1);
+    }
+
+    void Write(std::span<const PromotionEntry> entries) {
+        for (int at = 0; at < Bill.RowCount;) {
+            const auto ofRow = std::ranges::equal_range(entries, at, {}, &PromotionEntry::Row);
+            const int end = ofRow.empty() ? at + 1 : EndOfRun(Bill, at, AttachedRows - RowTypes{RowType::Promotion});
+            if (ofRow.empty()) Rows.push_back(Bill.Row[at]);
+            std::vector<TrackRow> rest(Bill.Row + at, Bill.Row + end);
+            for (const PromotionEntry& node : Folded(ofRow)) WriteNode(node, rest);
+            if (at < Bill.SavedRowCount) SavedRows = Rows.size();
+            at = end;
+        }
+        WriteTotals();
+    }
+
+    std::vector<TrackRow> Rows;
+    size_t SavedRows = 0;
+
+private:
+    static std::vector<PromotionEntry> Folded(std::span<const PromotionEntry> pieces) {
+        std::vector<PromotionEntry> nodes;
+        for (const PromotionEntry& piece : pieces) {
+            const auto plain = std::ranges::find(nodes, PromoKind::None, &PromotionEntry::Benefit);
+            if (piece.Benefit != PromoKind::None || plain == nodes.end()) {
+                nodes.push_back(piece);
+            } else {
+                plain->Quantity++;
+                plain->Amount += piece.Amount;
+            }
+        }
+        return nodes;
+    }
+
+    // Condiments and discounts of the row go with each part of it.
+    void WriteNode(const PromotionEntry& node, std::vector<TrackRow>& rest) {
+        std::vector<TrackRow> part = rest;
+        TrackRow& item = part.front();
+        if (node.Quantity < item.Quantity) {
+            for (size_t i = 1; i < part.size(); i++) {
+                part[i].Amount = part[i].Amount / item.Quantity * node.Quantity;
+                rest[i].Amount -= part[i].Amount;
+            }
+            item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);
+            rest[0].RoundQuantity -= item.RoundQuantity;
+            rest[0].Quantity -= node.Quantity;
+        }
+        const bool isUsed = node.State == PromotionEntry::Used, byKey = isUsed && !node.Automatic;
+        item.Quantity = node.Quantity;
+        item.Amount = RowAmount(node.Amount);
+        item.Locked = byKey || (isUsed && node.Locks) || node.Benefit == PromoKind::Extra;
+        if (byKey) item.UsedByGroup = static_cast<uint8_t>(Group);
+        Rows.push_back(item);
+        if (node.Benefit == PromoKind::Extra) {
+            Rows.insert(Rows.end(), part.begin() + 1, part.end());
+            Rows.push_back(item);
+            part.resize(1);
+        }
+        if (node.Benefit != PromoKind::None)
+            (node.Benefit == PromoKind::Total ? Totals : Rows).push_back(PromotionRow(node, item));
+        Rows.insert(Rows.end(), part.begin() + 1, part.end());
+    }
+
+    TrackRow PromotionRow(const PromotionEntry& node, const TrackRow& item) const {
+        TrackRow row{};
+        row.Type = RowType::Promotion;
+        row.Promo = node.Benefit;
+        row.Item = node.Promotion;
+        row.Quantity = node.Percent ? node.Percent : 1;
+        row.Course = item.Course;
+        row.Seat = item.Seat;
+        row.Locked = item.Locked;
+        if (node.Benefit != PromoKind::Total && node.Benefit != PromoKind::Points) row.VatCode = item.VatCode;
+        if (LowersTotal(node.Benefit)) {
+            row.Amount = node.Benefit == PromoKind::Extra ? RowAmount(item.Amount) : RowAmount(node.Value);
+            row.PromoGroup = static_cast<uint8_t>(Group);
+        } else {
+            row.Extra = node.Benefit == PromoKind::Points ? std::min(node.Value, 0xFFFF) : node.Value;
+        }
+        return row;
+    }
+
+    void WriteTotals() {
+        if (Totals.empty()) return;
+        auto end = Rows.end();
+        while (end != Rows.begin() && Is(end[-1], RowType::Payment)) --end;
+        if (!Is(end[-1], RowType::Subtotal)) {
+            TrackRow subtotal{};
+            subtotal.Type = RowType::Subtotal;
+            subtotal.Item = subtotal.Quantity = 1;
+            subtotal.Amount = RowAmount(Bill.RunningTotal);
+            Totals.insert(Totals.begin(), subtotal);
+        }
+        Rows.insert(end, Totals.begin(), Totals.end());
+    }
+
+    const TrackRecord& Bill;
+    std::vector<TrackRow> Totals;
+    int Group = 1; // ties the rows of this run together, so that they are voided together
+};
+
+} // namespace
+
+PromotionEngine::PromotionEngine(const TrackRecord& bill) {
+    if (Rules->empty()) return;
+    if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
+        CardLevel = card.Record.Rank;
+        CollectsPoints = card.Record.Type == CardType::Fidelity;
+    }
+    for (uint8_t at = 0; at < bill.RowCount; at++) {
+        const TrackRow& row = bill.Row[at];
+        // Nothing can be saved on what the guest doesn't pay.
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || row.SecondTotal) continue;
+        CPluCursor item;
+        item.Read(row.Item);
+        const int32_t unit = UnitAmount(row);
+        PromotionEntry entry{.Row = at,
+                             .Item = row.Item,
+                             .Department = item.Record.DeptIndex,
+                             .Group = item.Record.GroupIndex,
+                             .Amount = unit};
+        Entries.insert(Entries.end(), row.Quantity, entry);
+        Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
+    }
+}
+
+void PromotionEngine::EvaluateAuto() {
+    for (const PromotionRule& rule : *Rules) {
+        CPromotionCursor promotion;
+        if (!promotion.Read(rule.Number) || !Promotion_IsValidNow(promotion.Record)) continue;
+        if (CardLevel < promotion.Record.CardLevel) continue;
+        PromotionRule left = Exhaust(rule, true);
+        if (promotion.Record.OfferWhenNear && PromotionRule_IsNear(left)) Offers.push_back(std::move(left));
+    }
+    ComputeBenefits();
+}
+
+void PromotionEngine::EvaluateKey(uint16_t promotion) {
+    if (!CPromotionCursor().Read(promotion)) return;
+    for (const PromotionRule& rule : *Rules)
+        if (rule.Number == promotion) Exhaust(rule, false);
+    ComputeBenefits();
+}
+
+PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
+    for (bool matched = true; matched;) {
+        matched = Match(rule);
+        Application pieces;
+        for (PromotionEntry& entry : Entries) {
+            if (entry.State != PromotionEntry::Taken) continue;
+            entry.State = matched ? PromotionEntry::Used : PromotionEntry::Free;
+            entry.Promotion = rule.Number;
+            entry.Locks = rule.Kind == 'L';
+            entry.Automatic = automatic;
+            pieces.push_back(&entry);
+        }
+        matched &= !pieces.empty();
+        if (matched) Applications.emplace_back(rule.Action, std::move(pieces));
+    }
+    return rule;
+}
+
+bool PromotionEngine::Match(PromotionRule& rule) {
+    if (rule.Groups.empty()) return false;
+    for (PromotionGroup& group : rule.Groups) group.Reached = 0;
+    std::vector<bool> done(rule.Groups.size());
+    size_t satisfied = 0;
+    bool crossed = false, sameItem = false; // crossed: "at least" takes all that there is
+    for (PromotionEntry& entry : Entries) {
+        if (entry.State != PromotionEntry::Free) continue;
+        for (size_t i = 0; i < rule.Groups.size(); i++) {
+            PromotionGroup& group = rule.Groups[i];
+            if ((done[i] && !crossed) || !PromotionGroup_MatchesItem(group, entry)) continue;
+            const Step step = PromotionGroup_Accumulate(group, group.Kind == 'A' ? entry.Amount : 1);
+            if (step != Step::Short) done[i] = true;
+            crossed |= step == Step::Crossed;
+            sameItem |= step == Step::Crossed && group.Operator == '&';
+            satisfied += step == Step::Met || (step == Step::Crossed && group.Operator != '&');
+            entry.State = PromotionEntry::Taken;
+            break;
+        }
+        if (!crossed && satisfied == rule.Groups.size()) return true;
+    }
+    for (const PromotionGroup& group : rule.Groups)
+        satisfied += sameItem && group.Operator == '&' && SameItemCheck(group.Threshold);
+    return satisfied >= rule.Groups.size();
+}
+
+// Keeps so many pieces of the first item that has them, and lets all others go.
+bool PromotionEngine::SameItemCheck(uint32_t count) {
+    std::map<uint16_t, uint32_t> taken;
+    for (const PromotionEntry& entry : Entries)
+        if (entry.State == PromotionEntry::Taken) taken[entry.Item]++;
+    const auto item = std::ranges::find_if(taken, [&](const auto& pieces) { return pieces.second >= count; });
+    if (item == taken.end()) return false;
+    for (PromotionEntry& entry : Entries) {
+        if (entry.State != PromotionEntry::Taken) continue;
+        if (entry.Item == item->first && count > 0)
+            count--;
+        else
+            entry.State = PromotionEntry::Free;
+    }
+    return true;
+}
+
+void PromotionEngine::ComputeBenefits() {
+    for (const auto& [action, pieces] : Applications) GiveBenefit(action, pieces, CollectsPoints);
+}
+
+bool PromotionEngine::Apply(TrackRecord& bill) const {
+    if (Applications.empty()) return true;
+    RowWriter writer(bill);
+    writer.Write(Entries);
+    if (!SetRows(bill, writer.Rows)) return false;
+    bill.SavedRowCount = static_cast<uint8_t>(writer.SavedRows);
+    bill.MarkedCount = static_cast<uint8_t>(std::ranges::count_if(Rows(bill), [](auto& row) { return row.Marked; }));
+    return true;
+}

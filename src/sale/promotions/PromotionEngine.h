@@ -1,0 +1,44 @@
+// Finds the pieces on a bill that meet a promotion's rule, and writes what they earn into its rows.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+#include "data/promotions/PromotionRules.h"
+
+// One piece of an item row.
+struct PromotionEntry {
+    enum { Free, Taken, Used } State = Free; // taken: by the match that is being tried
+    uint8_t Row = 0;
+    uint16_t Item = 0, Department = 0, Group = 0;
+    uint16_t Quantity = 1;
+    int32_t Amount = 0;
+    uint16_t Promotion = 0;
+    bool Locks = false, Automatic = false;
+    PromoKind Benefit = PromoKind::None;
+    int32_t Value = 0;    // what is saved, the price before, or points
+    uint16_t Percent = 0; // in hundredths
+};
+
+class PromotionEngine {
+public:
+    explicit PromotionEngine(const TrackRecord&); // its promotion rows are dropped already
+
+    void EvaluateAuto();
+    void EvaluateKey(uint16_t promotion); // whether it is valid now or not
+    bool Apply(TrackRecord&) const;       // false: the rows would not fit, the bill is as it was
+
+    PromotionRuleList Offers; // rules that the bill nearly meets
+
+private:
+    using Application = std::vector<PromotionEntry*>; // in the order of the bill
+
+    PromotionRule Exhaust(PromotionRule, bool automatic); // gives it as the last, failed match has left it
+    bool Match(PromotionRule&);
+    bool SameItemCheck(uint32_t count);
+    void ComputeBenefits();
+
+    const std::shared_ptr<const PromotionRuleList> Rules = PromotionRules();
+    std::vector<PromotionEntry> Entries;
+    std::vector<std::pair<PromotionAction, Application>> Applications;
+    uint8_t CardLevel = 0;
+    bool CollectsPoints = false;
+};

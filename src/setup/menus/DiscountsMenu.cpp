@@ -1,0 +1,47 @@
+#include "data/records/Discounts.h"
+#include "gui/settings/TableMenu.h"
+#include "setup/menus/Menus.h"
+
+namespace {
+
+using R = DiscountChargeRecord;
+constexpr uint16_t LastKept = 4, LastFixed = 6; // the till's own records: it writes them into bills by number
+
+class DiscountsMenu : public TableMenu<R> {
+public:
+    DiscountsMenu() : TableMenu({.Title = {Diz_ScontiMagg, "DISCOUNT/Surcharge"}, .Lock = TableType::Discounts}) {}
+
+private:
+    void Prepare(EventRecord&) override {
+        const auto isFree = [this] { return Number > LastFixed; };
+        const auto hasValue = [this] { return Number == 1 || Number > LastFixed; };
+        Fields.AddFields(
+            Diz_ScontiMagg,
+            {
+                Field::Text("DESCRIPTION", FIELD(R, Name)),
+                Field::Flag("to Value", FIELD(R, IsAmount)).EditableIf(isFree),
+                Field::Flag("Discount", FIELD(R, IsDiscount)).EditableIf(isFree),
+                Field::Flag("Covers", FIELD(R, IsCover)).EditableIf(isFree),
+                Field::Amount("€ / %", FIELD(R, Value)).EditableIf(hasValue),
+                Field::Choice("Tax x Covers", FIELD(R, TaxIndex), OptionList::VatRates()).EditableIf(hasValue),
+                Field::Flag("Coupon", FIELD(R, Coupon)),
+            });
+    }
+
+    std::optional<ListRow> Line(uint16_t n, const R& record, bool exists) override {
+        return ListRow{n, Text(record.Name), exists ? Stringx("|E", {record.Value}) : ""};
+    }
+
+    // A cover charge is always a surcharge by amount.
+    void Changed(uint16_t) override {
+        if (!Edited.IsCover) return;
+        Edited.IsAmount = 1;
+        Edited.IsDiscount = 0;
+    }
+
+    EraseRule MayErase(uint16_t n) override { return n <= LastKept ? EraseRule::Refused : EraseRule::Asks; }
+};
+
+} // namespace
+
+void Discounts_Screen(EventRecord& event) { DiscountsMenu().Run(event); }

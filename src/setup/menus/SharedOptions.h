@@ -1,0 +1,10 @@
+// Lists that several programming screens offer.
+#pragma once
+
+#include "gui/settings/OptionList.h"
+
+namespace SharedOptions {
+OptionList Documents();  // with "NONE"
+OptionList FixedLines(); // the sets of lines at the top and the end of the paper
+OptionList WeightModifiers();
+} // namespace SharedOptions

@@ -1,0 +1,82 @@
+#include "data/records/Texts.h"
+#include "data/system/SetupEdit.h"
+#include "data/table/MasterEdit.h"
+#include "fiscal/files/GenericData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "gui/settings/SettingsScreen.h"
+#include "setup/menus/Menus.h"
+
+namespace {
+
+constexpr int Rates = 8;
+
+struct [[gnu::packed]] VatEntry {
+    uint16_t Rate;
+    char Index[1];
+    char Label[21];
+};
+
+class VatMenu : public BlockMenu {
+public:
+    VatMenu() : BlockMenu(RoomOf(Entries)) {}
+
+private:
+    void Prepare(EventRecord&) override {
+        for (int i = 0; i < Rates; i++) {
+            Load(i);
+            const Room entry = RoomOf(Entries[i]);
+            const Stringx name("VAT |i%", {i + 1});
+            Fields.AddFields(Diz_Tax, {
+                                          Field::Percent({Diz_Tax, name.CStr()}, FIELD(VatEntry, Rate)).In(entry),
+                                          Field::Letter("Index", FIELD(VatEntry, Index)).In(entry),
+                                          Field::Text("Label", FIELD(VatEntry, Label)).In(entry),
+                                      });
+        }
+    }
+
+    // The rates change only between a closing and the next document.
+    void Enter(EventRecord& event) override {
+        BlockMenu::Enter(event);
+        if (NF525_ReadOutOfWork()) return;
+        Tell(SettingsSay::NotNow, {""});
+        Screen_Leave(event);
+    }
+
+    void Load(int i) {
+        Entries[i].Rate = Setup().VatRates[i];
+        Entries[i].Index[0] = Setup().VatIndexChars[i];
+        if (TableCursor<VatLabelRecord> label; label.Read(static_cast<uint16_t>(i + 1)))
+            std::ranges::copy(label.Record.Label, Entries[i].Label);
+    }
+
+    bool StoreLabel(int i) const {
+        const auto n = static_cast<uint16_t>(i + 1);
+        TableCursor<VatLabelRecord> label;
+        if (label.Read(n) && Text(label.Record.Label) == Text(Entries[i].Label)) return true;
+        Text(Entries[i].Label).CopyTo(label.Record.Label, '\0');
+        return label.Write(n);
+    }
+
+    void Leave(EventRecord& event) override {
+        const SetupRecord before = Setup();
+        SetupEdit settings;
+        Stringx rates = "";
+        bool isStored = true;
+        for (int i = 0; i < Rates; i++) {
+            settings->VatRates[i] = Entries[i].Rate;
+            settings->VatIndexChars[i] = Entries[i].Index[0];
+            rates += Stringx("|E;", {Entries[i].Rate}).View();
+            isStored &= StoreLabel(i);
+        }
+        if (!settings.Save() || !isStored) Tell(SettingsSay::Failure, {""});
+        if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
+        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
+                         AuditCode::EditTaxTable, rates);
+    }
+
+    VatEntry Entries[Rates]{};
+};
+
+} // namespace
+
+void Vat_Screen(EventRecord& event) { VatMenu().Run(event); }

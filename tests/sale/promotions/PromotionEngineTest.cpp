@@ -1,0 +1,113 @@
+#include "sale/promotions/PromotionEngine.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/records/Cards.h"
+#include "sale/bill/Bills.h"
+#include "sale/bill/TrackTotals.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct PromotionShop : BillShop {
+    ~PromotionShop() { PromotionRules_Save({}); }
+
+    void Offer(const std::string& rule, uint8_t cardLevel = 0) {
+        Put<PromotionRecord>(40, "Offer", [&](PromotionRecord& promotion) {
+            promotion.Active = promotion.Automatic = promotion.OfferWhenNear = 1;
+            promotion.Weekdays = 127;
+            promotion.LastDay = 1231;
+            promotion.EndTime = 2359;
+            promotion.CardLevel = cardLevel;
+        });
+        PromotionRules_Save({PromotionRule_Parse("40;" + rule).value()});
+    }
+};
+
+PromotionRuleList Promote(TrackRecord& bill, uint16_t key = 0) {
+    Track_DropPromotionRows(bill);
+    PromotionEngine engine(bill);
+    key ? engine.EvaluateKey(key) : engine.EvaluateAuto();
+    engine.Apply(bill);
+    Track_Recompute(bill);
+    return engine.Offers;
+}
+
+TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
+    PromotionShop shop;
+    const std::pair<const char*, int32_t> cases[] = {
+        {"X;P0Q=2;%m50;", 1150},        {"X;P0Q]2;$*150;", 600},   {"X;P0Q]2;%@10;", 1170}, {"X;P0Q=3;$@70;", 1230},
+        {"X;P0Q]1;OM2;", 500},          {"X;P0Q]1;Om1;", 1200},    {"X;P0Q]1;ZM50;", 850},  {"X;P0Q]1;FM1000;", 1000},
+        {"X;P0Q]1;FM1400;", 1300},      {"X;P4Q=1;Dm0;", 1300},    {"X;P0Q&2;O*0;", 900},   {"X;P1_P5_Q=2;Om1;", 1200},
+        {"X;P1:9-P5A>799;%*100;", 500}, {"X;P0A>1300;O*0;", 1300}, {"X;G8Q=2;Om1;", 1100},  {"X;P0Q]1;L*7;", 1300},
+    };
+    for (const auto& [rule, total] : cases) {
+        shop.Offer(rule);
+        TrackRecord bill = Bill({Item(1), Item(2, 2), Item(5), Item(3)});
+        for (int run = 0; run < 2; run++) {
+            Promote(bill);
+            EXPECT_EQ(bill.RunningTotal, total) << rule << ": " << Listed(bill);
+        }
+    }
+}
+
+TEST(PromotionEngine, ARowIsCutWithItsCondimentsAndItsOrder) {
+    PromotionShop shop;
+    shop.Offer("X;P1Q=2;%m50;");
+    TrackRecord bill = Bill({Row(RowType::Item, 1, 1000, 3), Row(RowType::Addition, 4, 150), Item(2)});
+    bill.Row[0].RoundQuantity = 3;
+    bill.SavedRowCount = 2;
+    Promote(bill);
+    EXPECT_EQ(Listed(bill), "1 x #1 333, 5000 x #40 167, +50, 2 x #1 667, +100, 1 x #2 200");
+    EXPECT_EQ(bill.Row[0].RoundQuantity + bill.Row[3].RoundQuantity, 3);
+    EXPECT_EQ(bill.SavedRowCount, 5);
+    Promote(bill);
+    EXPECT_EQ(bill.SavedRowCount, 5);
+}
+
+TEST(PromotionEngine, TheKeyAsksForNoCardAndLocksWhatItUsed) {
+    PromotionShop shop;
+    shop.Offer("X;P2Q=1;Dm0;", 2);
+    TrackRecord bill = Bill({Item(2), Item(1)});
+    Promote(bill);
+    EXPECT_EQ(bill.RowCount, 2);
+    Promote(bill, 40);
+    Promote(bill, 40);
+    EXPECT_EQ(Listed(bill), "1 x #2 200, 1 x #2 200, 1 x #40 200, 1 x #1 100");
+    EXPECT_EQ(bill.RunningTotal, 300);
+    EXPECT_EQ(bill.Row[0].UsedByGroup, bill.Row[2].PromoGroup);
+}
+
+TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {
+    PromotionShop shop;
+    shop.Offer("X;P0A]100;P*100;", 2);
+    shop.Put<CardRecord>(3, "Card", [](CardRecord& card) {
+        card.Type = CardType::Fidelity;
+        card.Rank = 2;
+    });
+    TrackRecord bill = Bill({Item(2), Item(5)});
+    bill.PromotionCard = 3;
+    Promote(bill);
+    EXPECT_EQ(bill.Points, 7);
+}
+
+TEST(PromotionEngine, TellsWhatIsNearlyReached) {
+    PromotionShop shop;
+    const std::pair<const char*, size_t> cases[] = {{"X;P0A]1000;$@1;", 1}, {"X;P0A]1200;$@1;", 0},
+                                                    {"X;P0Q=4;$@1;", 1},    {"X;P0Q=5;$@1;", 0},
+                                                    {"X;P0A=0;$@1;", 0},    {"X;P0A=850;$@1;", 0}};
+    for (const auto& [rule, offers] : cases) {
+        shop.Offer(rule);
+        TrackRecord bill = Bill({Item(4), Item(5)});
+        EXPECT_EQ(Promote(bill).size(), offers) << rule;
+    }
+}
+
+TEST(PromotionEngine, ABillWithoutRoomStaysAsItIs) {
+    PromotionShop shop;
+    shop.Offer("X;P0Q]1;%*10;");
+    TrackRecord bill = Bill({Item(1, 99), Item(2, 99)});
+    Promote(bill);
+    EXPECT_EQ(Listed(bill), "99 x #1 9900, 99 x #2 19800");
+}
+
+} // namespace

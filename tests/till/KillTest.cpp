@@ -1,0 +1,134 @@
+// The whole till is killed in the middle of its work, again and again. Each start must find every bill either open
+// with its stored rows or closed once.
+#include "Repeats.h"
+#include "till/Books.h"
+
+#include "books/BookCheck.h"
+#include "core/file/File.h"
+#include "data/keys/KeyPages.h"
+#include "fiscal/Nf525.h"
+#include "fiscal/crypto/NfCrypto.h"
+#include "journal/reader/Lookup.h"
+#include "platform/Disk.h"
+#include "sale/bill/TrackIndex.h"
+
+#include <csignal>
+#include <sys/mman.h>
+
+namespace {
+
+// Kills the program at one of its changes to the disk; a write gets half-way.
+class DeadlyDisk : public Disk {
+public:
+    explicit DeadlyDisk(int steps) : StepsLeft(steps) { Disk_Use(this); }
+
+    int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
+        if (StepsLeft == 0) Disk::Write(file, bytes.first(bytes.size() / 2), at);
+        Step();
+        return Disk::Write(file, bytes, at);
+    }
+    int Flush(int file) override { return Step(), Disk::Flush(file); }
+    int Remove(std::string_view path) override { return Step(), Disk::Remove(path); }
+    int Rename(std::string_view from, std::string_view to) override { return Step(), Disk::Rename(from, to); }
+
+private:
+    void Step() {
+        if (StepsLeft-- == 0) raise(SIGKILL);
+    }
+    std::atomic<int> StepsLeft;
+};
+
+// What the waiter has begun, and what he saw done. The till may have done the one between them.
+struct Tally {
+    int Begun = 0, Done = 0;
+
+    void Count(const std::function<void()>& work) {
+        Begun++;
+        work();
+        Done++;
+    }
+    void Settle(int64_t found) {
+        EXPECT_GE(found, Done) << "lost";
+        EXPECT_LE(found, Begun) << "counted twice";
+        Begun = Done = static_cast<int>(found);
+    }
+};
+
+class Evening {
+public:
+    void Work(Till& till) {
+        AtCounter.Count([&] {
+            till.TouchText("Cappuccino");
+            till.TouchKey(Command::Document, ReceiptDocument);
+        });
+        for (int round = 0; round < 2; round++) {
+            AtTable.Count([&] {
+                GoToTable(till);
+                till.TouchText("Café viennois");
+                till.TouchKey(Command::Done);
+            });
+        }
+        GoToTable(till);
+        till.TouchKey(Command::Document, ReceiptDocument);
+    }
+
+    void Check(Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals(books.Signed);
+        const auto counterSales = std::ranges::count(books.Signed, Cappuccino);
+        AtCounter.Settle(counterSales);
+        till.Do([&] {
+            const int64_t ordered = books.Paid - counterSales * Cappuccino + TrackIndex_Totals(AllKinds).Total;
+            EXPECT_EQ(ordered % Viennois, 0);
+            AtTable.Settle(ordered / Viennois);
+            std::set<uint32_t> numbers;
+            for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, 1000))
+                EXPECT_TRUE(numbers.insert(document.Bill.CloseStamp).second) << "a number was used twice";
+            const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
+            EXPECT_EQ(BookCheck(NfCrypto_GetPublicKeyPem160().View()).Faults(std::string(file.begin(), file.end())),
+                      std::vector<std::string>());
+        });
+    }
+
+    bool Failed = false;
+
+private:
+    static constexpr int32_t Cappuccino = 420, Viennois = 460;
+    static constexpr uint32_t ReceiptDocument = 1;
+
+    static void GoToTable(Till& till) {
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, 4);
+    }
+
+    Tally AtCounter, AtTable;
+};
+
+constexpr int Terminals = 10;    // they share the kills, and run side by side
+constexpr int StepsOfWork = 160; // more than one Evening::Work takes
+
+class Killed : public testing::TestWithParam<int> {};
+
+TEST_P(Killed, EveryBillIsStillOpenOrClosedOnce) {
+    TillFolder folder;
+    void* shared = mmap(nullptr, sizeof(Evening), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    Evening& evening = *new (shared) Evening; // outlives the tills
+    std::mt19937 random(static_cast<unsigned>(GetParam()));
+    for (int kills = Repeats(50, 1000) / Terminals; kills > 0; kills--) {
+        const int steps = static_cast<int>(random() % StepsOfWork);
+        folder.RunUntilKilled([&](Till& till) {
+            evening.Check(till);
+            const DeadlyDisk disk(steps);
+            till.Type("1234\r");
+            while (!(evening.Failed = HasFailure())) evening.Work(till);
+            raise(SIGKILL);
+        });
+        ASSERT_FALSE(evening.Failed) << "before the kill at step " << steps;
+    }
+    folder.Run([&](Till& till) { evening.Check(till); });
+    munmap(shared, sizeof(Evening));
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, Killed, testing::Range(0, Terminals));
+
+} // namespace

@@ -1,0 +1,185 @@
+// Payments, documents, discounts, modifiers and VAT, as a manager programs them.
+#include "till/SettingsHand.h"
+
+#include "data/records/Customers.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/SetupEdit.h"
+#include "fiscal/files/GenericData.h"
+#include "gui/settings/TableEditLock.h"
+#include "zones/Screens.h"
+
+namespace {
+
+template<class R> R Stored(uint16_t n) {
+    TableCursor<R> cursor;
+    return cursor.Read(n) ? cursor.Record : R{};
+}
+
+void On(TillFolder& folder, uint16_t screen, const std::function<void(Till&, SettingsHand&)>& work) {
+    folder.Run([&](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        if (screen == Screens::Modifiers || screen == Screens::Companies) hand.GoTo(Screens::Navigation);
+        hand.Picture("menu" + std::to_string(till.Screen()));
+        hand.GoTo(screen);
+        work(till, hand);
+    });
+}
+
+TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
+    TillFolder folder;
+    On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
+        hand.Row("Meal voucher");
+        hand.Picture("settings-list");
+        hand.Action();
+        hand.Type("PRICE", "8.50");
+        hand.Toggle("Open DK");
+        hand.Row("PRICE");
+        hand.Picture("settings-record");
+        hand.Row("PRICE");
+        hand.Save();
+        hand.Open("Cheque");
+        hand.Type("DESCRIPTION", "Forgotten");
+        hand.Second();
+    });
+    On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
+        EXPECT_TRUE(Stored<PaymentRecord>(5).OpenDrawer);
+        EXPECT_TRUE(hand.MayTouch("Cheque"));
+        hand.Open("Meal voucher");
+        EXPECT_EQ(hand.ValueOf("PRICE"), "8,50");
+    });
+}
+
+TEST(Settings, ATableThatAnotherTillEditsCanOnlyBeRead) {
+    TillFolder folder;
+    On(folder, Screens::Navigation, [](Till& till, SettingsHand& hand) {
+        static std::vector<int> asked;
+        till.Do([] {
+            SetupRecord linked = ::Setup();
+            linked.Networked = 1;
+            Setup_Use(linked);
+            ClaimTable.Call = [](uint8_t table) { return asked.push_back(table), std::optional<uint16_t>(7); };
+        });
+        hand.GoTo(Screens::Modifiers);
+        EXPECT_TRUE(till.Shows("by POS# 7"));
+        till.Answer(true);
+        EXPECT_FALSE(hand.MayTouch("Double"));
+        hand.Exit();
+        EXPECT_EQ(asked, (std::vector{4, 255}));
+    });
+}
+
+TEST(PaymentsMenu, VouchersFollowTheirCompany) {
+    TillFolder folder;
+    On(folder, Screens::Companies, [](Till& till, SettingsHand& hand) {
+        hand.Open("2");
+        hand.Type("NAME", "Lunch Pass International");
+        hand.Save();
+        hand.GoTo(Screens::Payments);
+        for (const char* payment : {"9", "10"}) {
+            hand.Open(payment);
+            hand.Choose("TICKET LUNCH", "Lunch Pass International");
+            EXPECT_FALSE(hand.MayTouch("Use to Account"));
+            hand.Save();
+        }
+        EXPECT_EQ(Text(Stored<PaymentRecord>(9).Name), "Lunch Pass Inter");
+        EXPECT_EQ(int{Stored<CompanyRecord>(2).VoucherPayments}, 2);
+        hand.Open("9");
+        hand.Toggle("CASH");
+        hand.Save();
+        EXPECT_EQ(Text(Stored<PaymentRecord>(9).Name), "Cash");
+        EXPECT_EQ(int{Stored<CompanyRecord>(2).VoucherPayments}, 1);
+
+        hand.Row("Account");
+        hand.Second();
+        EXPECT_FALSE(till.HasBox());
+        hand.Exit();
+        hand.GoTo(Screens::Navigation);
+        hand.GoTo(Screens::Companies);
+        hand.Row("2");
+        hand.Second();
+        till.Answer(true);
+        EXPECT_FALSE(CPaymentCursor().Read(10));
+        EXPECT_TRUE(CPaymentCursor().Read(9));
+    });
+}
+
+TEST(DocumentsMenu, TwinsNameEachOtherAndAnUntouchedCounterGoesOn) {
+    TillFolder folder;
+    On(folder, Screens::Documents, [](Till& till, SettingsHand& hand) {
+        const auto twinOf = [](uint16_t n) { return int{Stored<DocumentRecord>(n).TwinDocument}; };
+        hand.Open("Receipt");
+        hand.Picture("documents");
+        till.Do([] { DocumentNumber(1).Use(); }); // printed for a handheld meanwhile
+        hand.Choose("Twice", "Invoice");
+        hand.Save();
+        EXPECT_EQ(DocCounters_Get(1), 2u);
+        EXPECT_EQ(twinOf(3), 1);
+
+        hand.Open("Receipt");
+        hand.Type("Counter", "500");
+        hand.Open("Twice");
+        hand.Picture("options");
+        hand.Open("Staff meal");
+        hand.Toggle("Suspended");
+        EXPECT_FALSE(hand.MayTouch("Always Customer"));
+        hand.Save();
+        EXPECT_EQ(DocCounters_Get(1), 500u);
+        EXPECT_TRUE(Stored<DocumentRecord>(1).AlwaysCustomer);
+        EXPECT_EQ(std::pair(twinOf(3), twinOf(6)), std::pair(0, 1));
+
+        hand.Row("Staff meal");
+        hand.Second();
+        till.Answer(true);
+        EXPECT_EQ(twinOf(1), 0);
+    });
+}
+
+TEST(DiscountsMenu, ACoverChargeIsASurchargeByAmount) {
+    TillFolder folder;
+    On(folder, Screens::Discounts, [](Till&, SettingsHand& hand) {
+        hand.Open("3");
+        EXPECT_FALSE(hand.MayTouch("Covers"));
+        hand.Second();
+        hand.Open("Happy hour");
+        hand.Toggle("Covers");
+        hand.Save();
+        const auto cover = Stored<DiscountChargeRecord>(11);
+        EXPECT_TRUE(cover.IsCover && cover.IsAmount && !cover.IsDiscount);
+    });
+}
+
+TEST(ModifiersMenu, ValueAndFreePriceFollowTheType) {
+    TillFolder folder;
+    On(folder, Screens::Modifiers, [](Till&, SettingsHand& hand) {
+        hand.Open("Half portion");
+        EXPECT_EQ(hand.ValueOf("€ / %"), "0,500");
+        hand.Choose("Type", "PLU");
+        EXPECT_EQ(hand.ValueOf("€ / %"), "5,00");
+        hand.Toggle("Amount");
+        hand.Toggle("Free Price");
+        hand.Toggle("Amount");
+        hand.Save();
+        EXPECT_FALSE(Stored<ModifierRecord>(4).FreePrice);
+    });
+}
+
+TEST(VatMenu, RatesChangeOnlyAfterAClosing) {
+    TillFolder folder;
+    On(folder, Screens::Vat, [](Till& till, SettingsHand& hand) {
+        hand.Type("VAT 2%", "7");
+        hand.Picture("vat");
+        hand.Exit();
+        EXPECT_EQ(::Setup().VatRates[1], 700);
+        till.Do([] { NF525_WriteOutOfWork({}); });
+        hand.GoTo(Screens::Vat);
+        till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::MainMenu);
+    });
+}
+
+} // namespace
