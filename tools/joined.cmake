@@ -2,15 +2,6 @@
 # compiled as one, in a third of the time; so what is private to a file has a name that is unique in its folder.
 option(JOIN_SOURCES "Compile the sources of each folder as one file" OFF)
 
-# A test file is put into a namespace of its own, behind all that it includes: tests may name things alike.
-function(join_test source includes_variable text_variable)
-  file(STRINGS ${source} includes REGEX "^#include")
-  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${source})
-  get_filename_component(name ${source} NAME_WE)
-  set(${includes_variable} ${${includes_variable}} ${includes} PARENT_SCOPE)
-  set(${text_variable} "${${text_variable}}namespace In${name} {\n#include \"${source}\"\n}\n" PARENT_SCOPE)
-endfunction()
-
 # join_sources(VARIABLE): the list of sources becomes a list with one file for each of their folders.
 function(join_sources variable)
   if(NOT JOIN_SOURCES)
@@ -24,11 +15,15 @@ function(join_sources variable)
     set(includes)
     set(text)
     foreach(source ${sources})
-      if(source MATCHES "/tests/.*Test\\.cpp$")
-        join_test(${source} includes text)
-      else()
-        list(APPEND includes "#include \"${source}\"")
+      file(RELATIVE_PATH included ${CMAKE_SOURCE_DIR} ${source})
+      string(REGEX REPLACE "^(src|tests)/(.*)" "#include \"\\2\"" included ${included})
+      if(source MATCHES "/tests/.*/([^/]*Test)\\.cpp$")
+        # Each in a namespace of its own, behind all that it includes: tests may name things alike.
+        string(APPEND text "namespace In${CMAKE_MATCH_1} {\n${included}\n}\n")
+        file(STRINGS ${source} included REGEX "^#include")
+        set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${source})
       endif()
+      list(APPEND includes ${included})
     endforeach()
     list(REMOVE_DUPLICATES includes)
     list(JOIN includes "\n" includes)

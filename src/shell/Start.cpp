@@ -28,6 +28,7 @@
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/stock/StockControl.h"
@@ -109,6 +110,7 @@ bool Till_Start() {
     TrackIndex_Startup();
     Chrono_Init();
     Table_FinishJoin();
+    Track_DropStrayParts();
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     CustomerAccounts_Start();

@@ -44,8 +44,9 @@ int RowForShare(const TrackRecord& target, const TrackRow& row) {
 
 void AddShare(TrackRow& to, const TrackRow& share) {
     constexpr RowTypes counted = LineRows + RowTypes{RowType::Covers, RowType::DayMenu};
-    constexpr RowTypes fixed = CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge,
-                                                        RowType::ItemSurcharge, RowType::ItemDiscount};
+    constexpr RowTypes fixed =
+        CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::ItemSurcharge,
+                                 RowType::ItemDiscount, RowType::Promotion};
     if (counted(to)) to.Quantity += share.Quantity;
     if ((counted + fixed)(to)) to.Amount += share.Amount;
 }

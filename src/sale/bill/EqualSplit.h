@@ -1,6 +1,34 @@
-// Bills that were divided into equal parts, which lie beside each other until the last one is paid.
+// Bills that were divided into equal parts, which lie beside each other until the last one is paid. The undivided bill,
+// their base, stays under the number of the table so long.
 #pragma once
 
-#include <cstdint>
+#include "data/bill/TrackRecord.h"
 
-bool Track_SplitPartExists(uint8_t kind, uint16_t table);
+constexpr int MostSplitParts = 14;
+constexpr uint16_t LastSplitTable = 0x0FFF; // the four bits above it count the parts
+
+constexpr uint16_t TableOfPart(uint16_t number) { return number & LastSplitTable; }
+constexpr uint16_t PartNumber(uint16_t table, int part) {
+    return static_cast<uint16_t>(part << 12 | TableOfPart(table));
+}
+constexpr bool IsSplitBase(const TrackHeader& bill) { return bill.SplitParts && bill.Number <= LastSplitTable; }
+constexpr bool IsSplitPart(const TrackHeader& bill) {
+    return bill.SplitParts && bill.Number > LastSplitTable && bill.Number < FirstCounterNumber;
+}
+
+uint16_t Track_NextSplitId();                                                       // 0: it could not be stored
+bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId); // false: the bill is as it was
+
+// In masks bit k stands for part k + 1.
+bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, uint16_t mask); // stores nothing
+void Track_DeleteSplitParts(uint8_t kind, uint16_t table, uint16_t mask);
+void Track_UnsplitCopy(TrackRecord& to, const TrackRecord& allParts);
+void Track_CopyKeepingSharedRows(TrackRecord& to, const TrackRecord& part); // under the number of its table
+
+bool Track_LoadSplit(TrackRecord&, uint8_t kind, uint16_t table, int part);
+bool Track_SplitPartExists(uint8_t kind, uint16_t table, uint16_t splitId = 0); // 0: of any split
+bool Track_FindBySplitId(uint8_t kind, uint16_t splitId);
+bool Track_AnySplitPartOpen();
+
+void Track_EndSplit(const TrackHeader& closedPart); // the base goes with the last of its parts
+void Track_DropStrayParts();                        // at start: of a split or a rejoining that the power cut short

@@ -257,8 +257,10 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
          Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
         File_Delete(file.Full());
     }
-    if (all) Chrono_DeleteOpen(kind);
-    return all;
+    if (!all) return false;
+    TrackIndex_Clear(held, kind); // also of tables that were opened but never stored
+    Chrono_DeleteOpen(kind);
+    return true;
 }
 
 bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord& bill) {

@@ -6,6 +6,7 @@
 #include "core/sync/Worker.h"
 #include "platform/DiskFile.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
@@ -173,7 +174,8 @@ void ClosedBill::ReplaceOpen() {
 
 bool ClosedBill::Book() {
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
-    Leave(); // if the power brings it back, the books know it
+    if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
+    Leave();                                  // if the power brings it back, the books know it
     return true;
 }
 

@@ -19,4 +19,5 @@ bool Track_CloseFromTerminal(TrackRecord&, uint16_t document);
 
 bool Reg_CloseOnServerKey(Sale&); // what was sold over the counter is taken back; false: refused or failed
 
-void Reg_EraseOrder(Sale&); // voids the whole bill and begins a new one
+void Reg_EraseOrder(Sale&);       // voids the whole bill and begins a new one
+bool Bill_VoidHere(TrackRecord&); // in this till's own books, without a message; false: it is open as before

@@ -60,10 +60,14 @@ void Reg_EraseOrder(Sale& sale) {
         Track_Delete(bill.Kind, bill.Number);
         return Reg_LeaveTable(sale.Event, bill, sale.Entry);
     }
-    if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill))
-        return Tell(CloseSays::NotStored, {"Void/refund"});
+    if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    Reg_LeaveTable(sale.Event, bill, sale.Entry);
+}
+
+bool Bill_VoidHere(TrackRecord& bill) {
+    if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill)) return false;
     TellKitchen(bill);
     ReturnToCards(bill);
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));
-    Reg_LeaveTable(sale.Event, bill, sale.Entry);
+    return true;
 }

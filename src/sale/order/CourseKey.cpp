@@ -121,7 +121,7 @@ int ChosenCourse(const Sale& sale) {
     return course > LastCourse ? -1 : course;
 }
 
-void MoveMarkedTo(TrackRecord& bill, uint8_t course) {
+void Track_MoveMarkedRowsToCourse(TrackRecord& bill, uint8_t course) {
     for (TrackRow& row : Rows(bill)) {
         if (!row.Marked) continue;
         row.Course = course;
@@ -129,7 +129,9 @@ void MoveMarkedTo(TrackRecord& bill, uint8_t course) {
     }
     Track_ClearMarks(bill);
     Track_GroupRowsByCourse(bill);
-    if (bill.RowCount && IsCourse(bill.Row[bill.RowCount - 1])) DropRow(bill, bill.RowCount - 1);
+    if (bill.RowCount == 0 || !IsCourse(bill.Row[bill.RowCount - 1])) return;
+    DropRow(bill, bill.RowCount - 1);
+    bill.CourseCount = bill.RowCount ? bill.Row[bill.RowCount - 1].Course : 0;
 }
 
 CourseResult Done(Sale& sale, CourseResult result) {
@@ -157,7 +159,7 @@ CourseResult OpenCourse(Sale& sale) {
     bill.ToLastCourse = toLast;
     bill.CourseCount = std::max<uint8_t>(bill.CourseCount, static_cast<uint8_t>(course));
     LogCourse(bill, ChronoCode::CourseAdded, static_cast<uint8_t>(course));
-    if (bill.MarkedCount) MoveMarkedTo(bill, static_cast<uint8_t>(course));
+    if (bill.MarkedCount) Track_MoveMarkedRowsToCourse(bill, static_cast<uint8_t>(course));
     return Done(sale, CourseResult::Done);
 }
 

@@ -6,6 +6,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Texts.h"
 #include "data/system/SystemData.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 
@@ -81,7 +82,7 @@ bool StockControl::Read(const Held& held, const Path& file) {
 void StockControl::BookOpenTracks(const Held& held) {
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
         TrackRecord bill{};
-        if (!Track_Load(open.Kind, open.Number, bill)) continue;
+        if (!Track_Load(open.Kind, open.Number, bill) || IsSplitBase(bill)) continue;
         for (const TrackRow& row : Rows(bill)) {
             if (IsCounted(row)) Book(held, StockKey(bill), row.Item, row.Quantity);
         }

@@ -34,8 +34,8 @@ public:
     virtual MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) = 0;
     virtual bool Void(TrackRecord&) = 0;
     virtual uint16_t Split(BillKey, int parts) = 0; // the number that the parts share, 0 when refused
-    virtual uint16_t Rejoin(BillKey, uint16_t parts, TrackRecord&) = 0;
-    virtual bool Link(LinkAction, std::span<const uint16_t> tables) = 0;
+    virtual uint16_t Rejoin(BillKey, uint16_t parts, TrackRecord&) = 0;  // bit k: part k + 1; gives the bill's number
+    virtual bool Link(LinkAction, std::span<const uint16_t> tables) = 0; // the head first; false: nothing has changed
 };
 
 BillDesk& Bills(); // of this till

@@ -5,8 +5,11 @@
 #include "data/system/SetupRecord.h"
 #include "net/link/LockList.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/OtherCloses.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
 
 namespace {
@@ -36,7 +39,7 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
     if (TableLocks.HolderAgainst(table, holder)) return OpenAnswer::InUse;
     TrackHeader stored;
     const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
-    if (exists && !MayOpen(holder.Waiter, stored)) return OpenAnswer::NotAllowed;
+    if (exists && (!MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
     TableLocks.Take(table, holder);
     bill.CurrentOperator = holder.Waiter;
     if (!exists || !Track_Load(table.Kind, table.Number, bill)) {
@@ -57,9 +60,10 @@ bool OwnBillDesk::Store(TrackRecord& bill) { return Track_Save(bill.Kind, bill.N
 
 MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
     if (TableLocks.HolderAgainst(target, TillHolding(bill))) return MoveAnswer::InUse;
+    if (IsSplitPart(bill)) return MoveAnswer::NotAllowed; // its shares mean nothing away from its base
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
-    if (!MayOpen(bill.CurrentOperator, stored)) return MoveAnswer::NotAllowed;
+    if (!MayOpen(bill.CurrentOperator, stored) || stored.SplitParts) return MoveAnswer::NotAllowed;
     return stored.RowCount + bill.RowCount > MostRows ? MoveAnswer::Full : MoveAnswer::Joined;
 }
 
@@ -77,4 +81,36 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     TableLocks.Remove({before.Kind, before.Number});
     TableLocks.Take(target, TillHolding(bill));
     return answer;
+}
+
+bool OwnBillDesk::Void(TrackRecord& bill) { return Bill_VoidHere(bill); }
+
+uint16_t OwnBillDesk::Split(BillKey table, int parts) {
+    const uint16_t splitId = Track_NextSplitId();
+    if (!splitId || !Track_SplitEqually(table.Kind, table.Number, parts, splitId)) return 0;
+    Stock().ReleaseTrack(table);
+    for (int index = 1; index <= parts; ++index) {
+        TrackRecord part{};
+        if (Track_LoadSplit(part, table.Kind, table.Number, index)) Stock().ApplyTrack(part, true);
+    }
+    return splitId;
+}
+
+uint16_t OwnBillDesk::Rejoin(BillKey table, uint16_t parts, TrackRecord& joined) {
+    TrackRecord bill = joined;
+    if (!Track_RejoinSplitParts(bill, table.Kind, table.Number, parts) || !Table_StoreRejoined(bill, parts)) return 0;
+    for (int index = 1; index <= MostSplitParts; ++index)
+        if (parts >> (index - 1) & 1) Stock().ReleaseTrack({table.Kind, PartNumber(table.Number, index)});
+    Stock().ApplyTrack(bill, true);
+    joined = bill;
+    return bill.Number;
+}
+
+bool OwnBillDesk::Link(LinkAction action, std::span<const uint16_t> tables) {
+    switch (action) {
+    case LinkAction::Link: return Tables_Link(tables, SystemData.OperatorNumber);
+    case LinkAction::Release: return Tables_Release(tables);
+    case LinkAction::Dissolve: return Tables_DissolveEmpty();
+    }
+    return false;
 }

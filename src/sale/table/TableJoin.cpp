@@ -3,7 +3,10 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
+
+#include <bit>
 
 namespace {
 
@@ -11,6 +14,7 @@ namespace {
 struct [[gnu::packed]] JoinNote {
     uint8_t SourceKind, TargetKind;
     uint16_t SourceNumber, TargetNumber;
+    uint16_t Parts;     // of the source, when it is these that are joined
     uint16_t TargetCrc; // before the join
     uint16_t Crc;
 };
@@ -35,12 +39,35 @@ void LeaveSource(BillKey source, BillKey target) {
     Track_DeleteForGood(source.Kind, source.Number);
 }
 
+void LeaveParts(BillKey target, uint16_t parts) {
+    const int first = std::countr_zero(parts) + 1;
+    if (target.Number <= LastSplitTable)
+        Chrono_MoveFile(target, {target.Kind, PartNumber(target.Number, first)});
+    else
+        parts &= parts - 1; // the first one holds them all
+    Track_DeleteSplitParts(target.Kind, target.Number, parts);
+}
+
+bool WriteNote(BillKey source, BillKey target, uint16_t parts) {
+    JoinNote note{
+        source.Kind, target.Kind, source.Number, target.Number, parts, StoredCrc(target.Kind, target.Number), 0};
+    return Record_Save(NoteFile(), note);
+}
+
 } // namespace
+
+bool Table_StoreRejoined(TrackRecord& joined, uint16_t parts) {
+    const BillKey target{joined.Kind, joined.Number};
+    if (!WriteNote(target, target, parts)) return false;
+    const bool stored = Track_Save(target.Kind, target.Number, joined);
+    if (stored) LeaveParts(target, parts);
+    ClearNote();
+    return stored;
+}
 
 bool Table_Join(TrackRecord& bill, BillKey target) {
     const BillKey source{bill.Kind, bill.Number};
-    JoinNote note{source.Kind, target.Kind, source.Number, target.Number, StoredCrc(target.Kind, target.Number), 0};
-    if (!Record_Save(NoteFile(), note)) return false;
+    if (!WriteNote(source, target, 0)) return false;
     const bool joined = Track_LoadMerge(target.Kind, target.Number, bill);
     if (joined) LeaveSource(source, target);
     ClearNote();
@@ -51,6 +78,8 @@ void Table_FinishJoin() {
     JoinNote note;
     if (!Record_Load(NoteFile(), note)) return;
     const bool joined = StoredCrc(note.TargetKind, note.TargetNumber) != note.TargetCrc;
-    if (joined) LeaveSource({note.SourceKind, note.SourceNumber}, {note.TargetKind, note.TargetNumber});
+    const BillKey target{note.TargetKind, note.TargetNumber};
+    if (joined && note.Parts) LeaveParts(target, note.Parts);
+    if (joined && !note.Parts) LeaveSource({note.SourceKind, note.SourceNumber}, target);
     ClearNote();
 }

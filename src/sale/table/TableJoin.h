@@ -3,5 +3,6 @@
 
 #include "sale/table/BillDesk.h"
 
-bool Table_Join(TrackRecord& bill, BillKey target); // false: both are as they were
-void Table_FinishJoin();                            // at start
+bool Table_Join(TrackRecord& bill, BillKey target);     // false: both are as they were
+bool Table_StoreRejoined(TrackRecord&, uint16_t parts); // in place of the equal parts that it was made of
+void Table_FinishJoin();                                // at start

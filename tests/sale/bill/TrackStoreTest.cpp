@@ -1,12 +1,12 @@
 #include "sale/bill/TrackStore.h"
 
-#include "Bills.h"
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "fiscal/files/FiscalStart.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
@@ -100,6 +100,7 @@ TEST_F(TrackStore, PurgingAKindLeavesTheOthers) {
     ASSERT_TRUE(Track_Save(1, 12, bill));
     ASSERT_TRUE(Track_Save(QueueKind, 7, bill));
     for (const uint8_t kind : {0, 1}) ASSERT_TRUE(StockFile_Write({{1, 2, 3}}, kind, 12));
+    Track_UpdateIndex(0, 13, bill); // opened, never stored
     for (const uint8_t kind : {QueueKind, uint8_t{0}}) {
         EXPECT_TRUE(Track_PurgeKind(1, kind));
         EXPECT_EQ(Folder_Entries(Tracks + Stringx("\\Track|i\\*", {kind}).View(), Files).size(), 0u);

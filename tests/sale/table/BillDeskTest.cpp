@@ -1,9 +1,9 @@
 #include "sale/table/BillDesk.h"
 
-#include "../bill/Bills.h"
 #include "DiskModel.h"
 #include "data/records/TrackSetups.h"
 #include "net/link/LockList.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
@@ -139,6 +139,25 @@ TEST_F(Desk, LeavesBothBillsAloneWhenTheyCannotBeJoined) {
     EXPECT_EQ(Bills().MoveOrJoin(bill, {0, 8}), MoveAnswer::Full);
     EXPECT_EQ(Stored(5), "1 x #1 100");
     EXPECT_EQ(Stored(7), "1 x #2 200");
+}
+
+TEST_F(Desk, LinksTablesThatHaveNoOrderOfTheirOwn) {
+    Serve(5, Camille, 1);
+    Serve(9, Camille, 2);
+    const uint16_t served[] = {5, 6, 7}, empty[] = {1, 2}, two[] = {5, 8, 9};
+    EXPECT_FALSE(Bills().Link(LinkAction::Link, two));
+    EXPECT_EQ(Stored(8), "none");
+    EXPECT_EQ(Stored(9), "1 x #2 200");
+
+    ASSERT_TRUE(Bills().Link(LinkAction::Link, served) && Bills().Link(LinkAction::Link, empty));
+    EXPECT_TRUE(Bills().Link(LinkAction::Dissolve, {}));
+    EXPECT_EQ(Stored(1) + Stored(2), "nonenone");
+    EXPECT_EQ(Track_ReadOwner(0, 7), 5);
+
+    ASSERT_TRUE(Bills().Link(LinkAction::Release, served));
+    EXPECT_EQ(Stored(5), "1 x #1 100");
+    EXPECT_EQ(Stored(7), "none");
+    EXPECT_FALSE(Bills().Link(LinkAction::Dissolve, {}));
 }
 
 TEST_F(Desk, JoinsEachRowOnceWhateverMomentThePowerGoes) {

@@ -1,0 +1,57 @@
+#include "sale/table/TableGroups.h"
+
+#include "sale/bill/TrackStore.h"
+#include "sale/screen/RegEntry.h"
+
+namespace {
+
+constexpr uint8_t TableKind = 0;
+
+bool HasRows(uint16_t table) {
+    TrackHeader bill;
+    return Track_LoadHeader(TableKind, table, bill) && bill.RowCount;
+}
+
+TrackRecord EmptyBill(uint16_t table, uint16_t waiter) {
+    TrackRecord bill{};
+    bill.CurrentOperator = waiter;
+    Track_New(bill);
+    Track_StampIntoKind(TableKind, table, bill);
+    return bill;
+}
+
+} // namespace
+
+// The head first: a member never names a table that doesn't know of it.
+bool Tables_Link(std::span<const uint16_t> tables, uint16_t waiter) {
+    if (tables.size() < 2 || std::ranges::any_of(tables.subspan(1), HasRows)) return false;
+    const uint16_t head = tables.front();
+    TrackRecord bill = EmptyBill(head, waiter);
+    if (HasRows(head) && !Track_Load(TableKind, head, bill)) return false;
+    bill.Owner = HeadOfGroup;
+    if (!Track_Save(TableKind, head, bill)) return false;
+    return std::ranges::all_of(tables.subspan(1), [=](uint16_t table) {
+        TrackRecord member = EmptyBill(table, 0);
+        member.Owner = head;
+        return Track_Save(TableKind, table, member);
+    });
+}
+
+bool Tables_Release(std::span<const uint16_t> tables) {
+    return std::all_of(tables.rbegin(), tables.rend(), [](uint16_t table) {
+        TrackRecord bill{};
+        if (!Track_Load(TableKind, table, bill) || bill.RowCount == 0) {
+            Track_DeleteForGood(TableKind, table);
+            return true;
+        }
+        bill.Owner = 0;
+        return Track_Save(TableKind, table, bill);
+    });
+}
+
+bool Tables_DissolveEmpty() {
+    const std::vector<OwnedTrack> linked = TrackIndex_ListOwned(1 << TableKind);
+    for (const OwnedTrack& table : linked)
+        if (table.Member && !HasRows(table.Number)) Track_Delete(TableKind, table.Member);
+    return Track_DeleteEmptyListed(linked);
+}
