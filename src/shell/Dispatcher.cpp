@@ -3,8 +3,13 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "sale/screen/SalesScreen.h"
+#include "service/backup/DatabaseRestore.h"
+#include "service/menu/ServiceMenu.h"
+#include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
+#include "setup/system/DateTimeScreen.h"
+#include "setup/system/MemoryDivisionScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -27,12 +32,18 @@ constexpr struct {
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
-    {Screens::Navigation, Plain<NavPage_Screen>},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
-    {Screens::Sales, SalesScreen_Run},
+    {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::PictureViewer, Plain<ImageViewer_Run>},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -23,6 +23,7 @@
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/SaleMessages.h"
+#include "service/menu/ServiceMenu.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
@@ -99,12 +100,15 @@ private:
     void Admit(EventRecord&, const CWaiterCursor&, bool withKey);
 
     Sale& TheSale;
+    ServiceWatch Disks;
     Stringx Code;
     bool IsRefused = false;
     uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    Disks.Enter(event);
+    if (!event.Running) return;
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
@@ -122,6 +126,7 @@ void StartScreen::Enter(EventRecord& event) {
 }
 
 void StartScreen::Turn(EventRecord& event) {
+    Disks.Turn(event);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();

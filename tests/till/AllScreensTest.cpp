@@ -28,7 +28,8 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
             Open(till, screen);
-            if (till.Screen() != screen) continue; // it isn't there yet
+            if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
+            if (till.Screen() != screen) continue;    // it isn't there yet
             const std::vector<TouchZone> zones = CurrentLayout.Zones;
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
