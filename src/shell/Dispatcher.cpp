@@ -2,6 +2,7 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "reports/screens/ReportScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "service/backup/DatabaseRestore.h"
 #include "service/menu/ServiceMenu.h"
@@ -38,10 +39,17 @@ constexpr struct {
     {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::DayReport, Plain<XZReport_Screen>},
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::ReportPeriod, Plain<ReportPeriod_Screen>},
+    {Screens::ReportMenu, Plain<ReportMenu_Screen>},
+    {Screens::ReportSections, Plain<ReportSections_Screen>},
+    {Screens::WaiterReports, Plain<WaiterPaymReport_Screen>},
+    {Screens::ReportArchive, Plain<ReportArchive_Screen>},
+    {Screens::ReportViewer, Plain<ReportViewer_Screen>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
 };

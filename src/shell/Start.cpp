@@ -17,7 +17,11 @@
 #include "data/system/Region.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/ArchiveStore.h"
+#include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/files/FiscalStart.h"
+#include "fiscal/screens/FiscalLogWindow.h"
+#include "reports/closing/ZClosing.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
@@ -51,6 +55,7 @@ namespace {
 
 constexpr int ReaderPollMs = 200;
 
+FiscalStart FiscalFiles = FiscalStart::Sound;
 bool IsAudited = false; // the fiscal files are in order and know that the till runs
 
 void NoteStop() {
@@ -104,9 +109,29 @@ void ApplySettings() {
     CaseLed_Restore();
 }
 
+// False: the till can't run. With files that are only faulty it does, but sells nothing.
+bool StartFiscalCore(bool isSeen) {
+    {
+        FiscalLogWindow log;
+        FiscalFiles = NF525_CheckFiscalFiles(log);
+        log.End(isSeen && FiscalFiles == FiscalStart::Sound);
+    }
+    if (FiscalFiles == FiscalStart::NoKeys || FiscalFiles == FiscalStart::NeedsDowngrade) {
+        Tell(FiscalFiles == FiscalStart::NoKeys ? ShellSays::CriticalError : ShellSays::NeedsDowngrade);
+        return false;
+    }
+    NF525_TidyArchiveStore(MostLooseArchives);
+    SasUpload_Start();
+    IsAudited = FiscalFiles == FiscalStart::Sound;
+    if (!IsAudited) return true;
+    NF525_AuditStart();
+    Nf525Restore_RecordPending();
+    return true;
+}
+
 } // namespace
 
-bool Till_Start() {
+bool Till_Start(bool isSeen) {
     StartScreens();
     if (!OpenShopData() && !RestoreShopData()) {
         Tell(ShellSays::CriticalError);
@@ -125,11 +150,10 @@ bool Till_Start() {
     Chrono_Init();
     Table_FinishJoin();
     Track_DropStrayParts();
-    IsAudited = NF525_Start(); // when it fails, each sale is refused
-    if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
-    if (IsAudited) Nf525Restore_RecordPending();
+    if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
     Statistics_Start();
+    ZClosing::FinishInterrupted();
     TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
@@ -146,6 +170,8 @@ void Till_FollowSettings() {
 }
 
 uint16_t Till_FirstScreen() {
+    if (FiscalFiles != FiscalStart::Sound)
+        return FiscalFiles == FiscalStart::NeedsCompany ? Screens::CompanyData : Screens::FiscalAccess;
     // Between a closing and the next sale the clock can still be put right.
     if (!Clock_CheckPlausible(true) && NF525_ReadOutOfWork()) return Screens::DateTime;
     return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart;
@@ -157,6 +183,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    SasUpload_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

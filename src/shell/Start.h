@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-bool Till_Start();          // false: it can't work; the person in front of it has been told
+bool Till_Start(bool isSeen); // false: it can't work; the person in front of it has been told
 void Till_FollowSettings(); // they were replaced as a whole
 uint16_t Till_FirstScreen();
 void Till_Stop();       // everything is on the disk afterwards

@@ -74,8 +74,10 @@ void DrawShop() {
     }
 }
 
-bool NeedsManager(uint16_t screen) {
-    return screen == Screens::MainMenu || screen == Screens::CashReport || screen == Screens::ReportMenu;
+bool MayEnter(const WaiterRecord& waiter, uint16_t screen) {
+    if (waiter.Manager) return true;
+    if (screen == Screens::ReportMenu) return waiter.XZReportMode != 0 || waiter.DrawerDeclaration;
+    return screen != Screens::MainMenu && screen != Screens::CashReport;
 }
 
 bool IsWaiter(uint16_t found) { return found != 0 && found != CWaiterCursor::NoKey; }
@@ -123,6 +125,7 @@ void StartScreen::Enter(EventRecord& event) {
     DrawShop();
     Say(Invitation);
     Report_CloseWhenDue();
+    Report_ChangeFiscalYear();
 }
 
 void StartScreen::Turn(EventRecord& event) {
@@ -205,7 +208,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
-    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (!MayEnter(waiter.Record, Wanted)) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.
