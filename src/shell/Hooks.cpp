@@ -8,6 +8,7 @@
 #include "data/system/SystemData.h"
 #include "data/system/BusinessDay.h"
 #include "fiscal/archive/PeriodClosure.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -15,6 +16,7 @@
 #include "gui/draw/Display.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
@@ -36,6 +38,7 @@ void Hooks_Install() {
     };
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
     SettleMonth.Call = NF525_SettleMonth;

@@ -7,6 +7,7 @@
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
+#include "customers/cards/UsedTickets.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -38,7 +39,9 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
@@ -144,17 +147,21 @@ bool Till_Start(bool isSeen) {
     SysMode_ApplyFeatureLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
+    Menu_RebuildLists();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
     Chrono_Init();
     Table_FinishJoin();
     Track_DropStrayParts();
+    SplitOff_Resume();
     if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
+    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
     ZClosing::FinishInterrupted();
-    TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
+    SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
     DevicePlugins_Start();

@@ -2,10 +2,12 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -176,7 +178,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
     case PostedRequest: return Report_HandlePostedRequest(TheSale);
-    case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
+    case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
         return;
@@ -208,7 +210,13 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
+    if (Wanted == Screens::Start) {
+        Wanted = Screens::Sales;
+        return Attendance_Offer(waiter);
+    }
     if (!MayEnter(waiter.Record, Wanted)) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
+        return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.

@@ -1,5 +1,8 @@
 // Reports on the screen and on paper, and the closings that follow them.
 #include "Repeats.h"
+#include "data/records/Printers.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/ScreenLayout.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
 #include "till/DeadlyDisk.h"
@@ -110,7 +113,7 @@ TEST(EndOfDay, WithoutItsPaperTheDayStaysOpen) {
         SellCappuccinos(till, 1);
         till.Do([] {
             CPrinterCursor printer;
-            printer.Read(Setup().ReportPrinter);
+            printer.Read(::Setup().ReportPrinter);
             printer.Record.NoCheck = 0;
             printer.Write();
         });
