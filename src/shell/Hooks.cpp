@@ -14,6 +14,9 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "gui/settings/TableEditLock.h"
+#include "net/client/Requests.h"
+#include "net/client/ServerLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
@@ -40,6 +43,8 @@ void Hooks_Install() {
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
+    ServeLink.Call = [] { Server().Serve(); };
+    ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     SaveBeforeEnd.Call = Till_CloseBooks;
     SettleMonth.Call = NF525_SettleMonth;
     Identity.Call = NfRestaurantData_ForPaper;

@@ -30,6 +30,7 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
+#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/documents/DocumentTemplate.h"
@@ -163,6 +164,7 @@ bool Till_Start(bool isSeen) {
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    PosLink_Start();
     StartReaders();
     DevicePlugins_Start();
     RemoteView_StartStored();
@@ -191,6 +193,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     SasUpload_Stop();
+    PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

@@ -31,6 +31,7 @@ public:
     bool AwaitsArchive(const Held&) const { return IsSealing; }
 
     const NfRestaurantData& Restaurant(const Held&) const { return Owner; }
+    const DocumentProgressives& LastNumbers(const Held&) const { return Progressives; }
     const Stringx& LastSignature(const Held&) const { return Last; }
 
 private:

@@ -1,9 +1,13 @@
 // What the waiter sold last, once more on paper.
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Printers.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/paper/DuplicateText.h"
 #include "journal/reader/Lookup.h"
+#include "net/client/FetchFile.h"
 #include "print/ports/Printing.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleKeys.h"
@@ -20,6 +24,29 @@ bool CanPrint(const CPrinterCursor& printer) {
     return state == PrinterState::Ready || state == PrinterState::PaperLow;
 }
 
+// The till that has signed the document signs its duplicate, too.
+std::optional<std::string> DuplicateOf(const TrackRecord& bill, uint16_t waiter, PrinterType printer) {
+    if (Till_IsClient()) {
+        const Path file = DataFolder(DataFolders::Networking) + "\\NFDuplicata.tmp";
+        const Net::DuplicateKey key{waiter,
+                                    bill.DocumentLetter ? bill.DocumentLetter : 'T',
+                                    0,
+                                    bill.DocumentType,
+                                    0,
+                                    bill.CloseStamp,
+                                    bill.Terminal,
+                                    0};
+        const bool hasCome = PosLink_FetchDuplicate(file, key).Status == Net::FileStatus::Last;
+        const auto text = hasCome ? File_Read(file) : std::nullopt;
+        return text ? std::optional(std::string(text->begin(), text->end())) : std::nullopt;
+    }
+    const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);
+    if (!duplicate) return std::nullopt;
+    PaperText paper(printer, Paper_Width());
+    Duplicate_Print(paper, *duplicate);
+    return paper.Bytes();
+}
+
 } // namespace
 
 bool Reg_ReprintLastDocument(Sale& sale) {
@@ -30,11 +57,8 @@ bool Reg_ReprintLastDocument(Sale& sale) {
     printer.Read(Setup().ReportPrinter);
     if (!CanPrint(printer)) return Refuse(sale, KeySays::PrintingError, {printer.Name}); // before a duplicate is signed
 
-    const TrackRecord& bill = last->Bill;
-    const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);
-    if (!duplicate) return Refuse(sale, KeySays::NoData);
-    PaperText paper(printer.Record.Type, Paper_Width());
-    Duplicate_Print(paper, *duplicate);
-    const PrintOutcome outcome = Printer_Print(printer.Record, paper.Bytes());
+    const auto text = DuplicateOf(last->Bill, waiter, printer.Record.Type);
+    if (!text) return Refuse(sale, KeySays::NoData);
+    const PrintOutcome outcome = Printer_Print(printer.Record, *text);
     return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {printer.Name});
 }
