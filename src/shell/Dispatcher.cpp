@@ -8,6 +8,7 @@
 #include "gui/screen/StatusText.h"
 #include "reports/screens/ReportScreens.h"
 #include "sale/reservations/ReservationScreens.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
 #include "sale/table/split/TableSplitScreen.h"
@@ -34,7 +35,11 @@ uint16_t WhoWorks(const Sale& sale) {
     return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
 }
 
-template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
+// A screen that needs no bill. The list of the bill would take its touches.
+template<auto Run> void Plain(Sale& sale) {
+    SaleView().Hide();
+    Run(sale.Event);
+}
 
 // By number. A screen runs until it names another one, or goes back to the one before it.
 constexpr struct {

@@ -38,8 +38,6 @@ class ArchiveBrowser : public ReportScreen {
         Reports.Column(CellType::Text, place.Y1, font, 'C');
         Reports.RowHeight = place.Code;
         Reports.RowGap = 2;
-        Reports.SetTextColour(Theme::RowInk);
-        Reports.SetBackColour(Theme::RowGround);
         Reports.Place({place.X0, place.Y0}, place.Arg, ListZone::Up, ListZone::Down);
         ZoneText(ListZone::Heads, ListZone::HeadColours, Packing::LowHigh).SetText(Stringx("#|t", {Dict_Text({Diz_Utility, "Z Report"})}));
         ZoneText(ListZone::Heads + 1, ListZone::HeadColours, Packing::LowHigh).SetText(Word("Date"));

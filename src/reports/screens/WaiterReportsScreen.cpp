@@ -8,7 +8,6 @@
 #include "reports/screens/ReportScreens.h"
 #include "reports/sections/waiters/WaiterReport.h"
 #include "zones/Codes.h"
-#include "zones/Theme.h"
 #include "zones/WaiterReportsZones.h"
 
 namespace {
@@ -24,14 +23,12 @@ class WaiterReportsScreen : public ReportScreen {
         Waiters.RowHeight = place.Code;
         Waiters.RowGap = static_cast<uint8_t>(place.Value);
         Waiters.MultipleSelection = true;
-        Waiters.SetTextColour(Theme::RowInk);
-        Waiters.SetBackColour(Theme::RowGround);
+        Waiters.Place({place.X0, place.Y0}, place.Arg, WaiterReportsZones::Up, WaiterReportsZones::Down);
         for (const auto& waiter : Table<WaiterRecord>()) {
             const bool isNobody = waiter.Number == Table_Capacity<WaiterRecord>(); // stands for those who are gone
             if (isNobody || (waiter.Record.Training && !Operator.Record.Training)) continue;
             Waiters.SetRow(Waiters.Rows.size(), {waiter.Number, waiter.Name}).Number = waiter.Number;
         }
-        Waiters.Place({place.X0, place.Y0}, place.Arg, WaiterReportsZones::Up, WaiterReportsZones::Down);
         Waiters.Show();
     }
 

@@ -48,19 +48,22 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         Choose(till, ReportEntry::Waiters);
         till.TouchText("Camille");
         Picture(till, "report-waiters");
-        EXPECT_TRUE(till.Shows("12,60"));
+        const size_t reported = Books_Of(till).Receipts.size();
+        till.Touch(WaiterReportsZones::Print);
+        EXPECT_TRUE(Holds(LastSheets(till, reported), "12,60"));
     });
 }
 
 TEST(EndOfDay, AWaiterGetsOnlyHisOwnReport) {
     TillFolder().Run([](Till& till) {
+        SellCappuccinos(till, 1, "2222");
         OpenReportMenu(till, "4444");
         Expect(till, "not allowed");
         OpenReportMenu(till, "2222");
         EXPECT_FALSE(ScreenLayout_Zone(ReportMenuZones::Entry + static_cast<uint8_t>(ReportEntry::Closing)).On);
         Choose(till, ReportEntry::Reading);
         EXPECT_EQ(till.Screen(), Screens::ReportMenu);
-        EXPECT_TRUE(Holds(LastSheets(till, 0), "Hugo"));
+        EXPECT_TRUE(Holds(LastSheets(till, 1), "Hugo"));
     });
 }
 

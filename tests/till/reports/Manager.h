@@ -16,8 +16,8 @@ constexpr int32_t CappuccinoPrice = 420;
 enum class ReportEntry : uint8_t { Archive = 1, Closing = 3, Reading = 4, Waiters = 8 };
 
 // From the start page, and back to it
-inline void SellCappuccinos(Till& till, int count) {
-    till.Type("1234\r");
+inline void SellCappuccinos(Till& till, int count, const std::string& code = "1234") {
+    till.Type(code + "\r");
     for (int i = 0; i < count; i++) {
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Document, 1);
@@ -38,7 +38,6 @@ inline void ShowReport(Till& till, ReportEntry kind, ReportPeriod period = Repor
     Choose(till, kind);
     till.Touch(ReportSectionsZones::Confirm);
     till.Touch(ReportPeriodZones::Period + static_cast<uint8_t>(period));
-    WaitFor(till, [&] { return till.Screen() == Screens::DayReport || till.HasBox(); });
 }
 
 inline void Awaits(Till& till, const char* text, bool answer = true) {
