@@ -29,10 +29,15 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/stations/Bluetooth.h"
+#include "journal/browser/Reopening.h"
+#include "journal/reader/Cancellation.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -101,17 +106,21 @@ bool RestoreShopData() {
     return DatabaseRestore_RunAtStart(RestoreUntil::Chosen) && Store_IsWhole();
 }
 
-void ApplySettings() {
+} // namespace
+
+void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
     Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
-    StatusItems_Create();
+    StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
 }
+
+namespace {
 
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
 bool StartFiscalCore(bool isSeen) {
@@ -142,7 +151,8 @@ bool Till_Start(bool isSeen) {
         return false;
     }
     App_CheckServiceMenu();
-    ApplySettings();
+    StatusItems_Create();
+    Config_LoadAll();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -161,18 +171,23 @@ bool Till_Start(bool isSeen) {
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
     ZClosing::FinishInterrupted();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     PosLink_Start();
     StartReaders();
+    TheDeviceManager().Open();
+    Bluetooth_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
 }
 
 void Till_FollowSettings() {
-    ApplySettings();
+    Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);
@@ -197,6 +212,9 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    DevicePlugins_Release();
+    TheDeviceManager().Close();
+    Bluetooth_Stop();
     CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);
