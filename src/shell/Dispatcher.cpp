@@ -6,6 +6,7 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "fiscal/screens/FiscalScreens.h"
 #include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
 #include "sale/reservations/ReservationScreens.h"
@@ -106,8 +107,18 @@ constexpr struct {
     {Screens::ReportMenu, Plain<ReportMenu_Screen>},
     {Screens::ReportSections, Plain<ReportSections_Screen>},
     {Screens::WaiterReports, Plain<WaiterPaymReport_Screen>},
+    {Screens::Justificatif, Justificatif_Screen},
+    {Screens::FiscalInformation, Plain<Nf525Info_Screen>},
+    {Screens::CompanyData, Plain<CompanyData_Screen>},
+    {Screens::RestaurantIdentity, Plain<RestaurantIdentity_Screen>},
+    {Screens::ArchiveViewer, Plain<ArchiveViewer_Screen>},
+    {Screens::ArchiveUpload, Plain<SasSettings_Screen>},
+    {Screens::FiscalFiles, Plain<FiscalFiles_Screen>},
     {Screens::ReportArchive, Plain<ReportArchive_Screen>},
     {Screens::ReportViewer, Plain<ReportViewer_Screen>},
+    {Screens::FiscalAccess, Plain<Nf525Access_Screen>},
+    {Screens::SupportAccess, Plain<SupportAccess_Screen>},
+    {Screens::Chronology, Plain<ChronologyViewer_Screen>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::OpenTracks, OpenTracks_Screen},

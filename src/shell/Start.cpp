@@ -25,6 +25,7 @@
 #include "reports/closing/ZClosing.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "fiscal/support/SupportKeys.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -124,6 +125,7 @@ namespace {
 
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
 bool StartFiscalCore(bool isSeen) {
+    SupportKeys_Update();
     {
         FiscalLogWindow log;
         FiscalFiles = NF525_CheckFiscalFiles(log);

@@ -5,6 +5,7 @@
 #include "data/system/Role.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "journal/ArchiveExport.h"
+#include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/XmlExport.h"
@@ -34,8 +35,11 @@ void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, in
         const WaitBox wait(ReportSays::SendingReport);
         Report_SendXmlFiles();
     }
-    if (!SystemData_Get().DatabaseModified) return;
-    BackUpDatabase(waiter, seconds);
+    if (period == ReportPeriod::Day && GfeXml_IsEnabled()) {
+        const WaitBox wait(ReportSays::SendingReport);
+        GfeXml_RunQueuePass();
+    }
+    if (SystemData_Get().DatabaseModified) BackUpDatabase(waiter, seconds);
 }
 
 bool Report_AutoJournalExportIsOn() { return Setup().JournalVariant == 1; }

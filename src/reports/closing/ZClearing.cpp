@@ -8,6 +8,7 @@
 #include "fiscal/files/GenericData.h"
 #include "fiscal/store/JustificatifFile.h"
 #include "journal/store/Maintenance.h"
+#include "print/fiscal/FiscalJobs.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/stats/StatUpkeep.h"
@@ -83,6 +84,7 @@ void BeginDay() {
     }
     FS_DeleteFiles(DataFolder(DataFolders::Reports) + "\\*.tmp");
     Chrono_DeleteKind(AllChronoKinds);
+    Documents_ResetCounters(CounterReset::ProbeOnly);
 }
 
 } // namespace
