@@ -34,7 +34,7 @@ bool Zip(const Path& zip, std::span<const Path> files) {
     ZipArchive archive;
     return archive.Open(zip, true) &&
            std::ranges::all_of(files, [&](const Path& file) { return archive.AddPath(file); }) && archive.Commit() &&
-           archive.Verify();
+           archive.Open(zip) && archive.Verify();
 }
 
 // Gives the signature; empty: there is no zip.

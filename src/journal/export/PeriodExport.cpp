@@ -145,7 +145,7 @@ private:
         FolderArchive archive;
         const bool isSound = archive.Open(unproven, true) &&
                              std::ranges::all_of(files, [&](const Path& file) { return archive.AddPath(file); }) &&
-                             archive.Commit() && archive.Verify();
+                             archive.Commit() && archive.Open(unproven) && archive.Verify();
         archive.Close();
         if (!isSound || !File_Move(unproven, packed)) {
             FS_DeleteFile(unproven);

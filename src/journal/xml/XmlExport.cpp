@@ -98,7 +98,7 @@ bool Pack(const Path& zip, const Path& document, const Path& journal) {
     ZipArchive archive;
     return FileSystem_CopyAndVerify(schema, DataRoot() + "\\Cfg\\EJ\\" + SchemaName) && archive.Open(zip, true) &&
            archive.AddPath(document) && archive.AddPath(schema) && archive.AddPath(journal) && archive.Commit() &&
-           archive.Verify();
+           archive.Open(zip) && archive.Verify();
 }
 
 // Earlier releases kept them all in one folder.

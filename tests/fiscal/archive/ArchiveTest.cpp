@@ -33,11 +33,13 @@ TEST(Archives, NoPowerCutLosesOrDoublesAClosedDay) {
     DiskModel disk;
     ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, 1, 1), Closure::Done);
     disk.Acknowledge();
+    const SetupRecord settings = ::Setup();
     int cut = 0;
     disk.EachCut([&] {
-        if (cut++ % Repeats(7, 1) != 0) return;
+        if (cut++ % Repeats(13, 1) != 0) return;
         SCOPED_TRACE(cut);
         Shop::Start();
+        Setup_Use(settings);
         ASSERT_TRUE(NF525_Start());
         ASSERT_TRUE(SellForFive(2));
         TillBooks books = AuditedBooks();

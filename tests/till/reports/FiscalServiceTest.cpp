@@ -15,6 +15,7 @@
 #include "till/reports/Manager.h"
 #include "zones/ArchiveUploadZones.h"
 #include "zones/ArchiveViewerZones.h"
+#include "zones/ChronologyZones.h"
 #include "zones/CompanyDataZones.h"
 #include "zones/FiscalAccessZones.h"
 #include "zones/FiscalInformationZones.h"
@@ -138,7 +139,7 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
         WaitFor(till, "Waiter key");
         till.PlaceKey("00001A2B3C4D");
         uint8_t field = CompanyDataZones::Field;
-        for (const char* text : {"Chez Paul", "1 rue Neuve", "75001", "Paris", "France"}) {
+        for (const char* text : {"chez paul", "1 rue Neuve", "75001", "Paris", "France"}) {
             till.Touch(field++);
             till.Type(std::string(text) + "\r");
         }
@@ -152,7 +153,7 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
         Expect(till, "Document counter");
         NfRestaurantData owner{};
         ASSERT_TRUE(NF525_ReadRestaurantData(owner));
-        EXPECT_EQ(NfRestaurantData_Text(owner).Left(9), "Chez Paul");
+        EXPECT_EQ(NfRestaurantData_Text(owner).Left(9), "chez paul");
         EXPECT_EQ(+owner.YearStart, 104);
         EXPECT_EQ(Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "RecoverySnapshot*.zip"), Files).size(), 1u);
     });
@@ -165,7 +166,7 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
             settings.JustificatifPrinter = settings.ReportPrinter;
             Setup_Use(settings);
             for (auto kind : Table<TrackSetupRecord>()) {
-                kind.Record.DangerTime = 90; // switches the history on
+                kind.Record.DangerTime = 9; // switches the history on
                 Table_Write(kind.Number, kind.Record);
             }
         });
@@ -178,17 +179,20 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
         Books_Of(till);
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Bills);
+        till.TouchText("viennois");
         till.TouchButton(JournalBrowserZones::History);
         Picture(till, "fiscal-history");
         EXPECT_TRUE(till.Screen() == Screens::Chronology && till.Shows("Cappuccino") && till.Shows("Ticket N. 1/"));
-        Open(till, Screens::JournalBrowser);
+        till.Touch(ChronologyZones::Back);
 
+        till.TouchText("viennois");
         till.TouchButton(JournalBrowserZones::MealNote);
         Picture(till, "fiscal-justificatif");
         till.Touch(JustificatifZones::All);
         EXPECT_NE(Books_Of(till).Receipts.back().find("8,80"), std::string::npos) << Books_Of(till).Receipts.back();
         EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv")).find(";j;"), std::string::npos);
         EXPECT_EQ(Audited(till).Open, 880);
+        till.TouchText("viennois");
         till.TouchButton(JournalBrowserZones::MealNote);
         Expect(till, "Impossible to exec");
     });
