@@ -1,6 +1,7 @@
 #include "shell/BackgroundTick.h"
 
 #include "gui/screen/StatusBar.h"
+#include "net/client/LogOn.h"
 #include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
@@ -24,5 +25,5 @@ TickResult App_BackgroundTick() {
     Standby_Turn();
     ShowWaitingSales();
     StatusItems_Turn();
-    return TickResult::Nothing;
+    return PosLink_Turn();
 }

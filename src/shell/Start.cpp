@@ -28,6 +28,7 @@
 #include "journal/reader/Cancellation.h"
 #include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
+#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/documents/DocumentTemplate.h"
@@ -141,6 +142,7 @@ bool Till_Start() {
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    PosLink_Start();
     StartReaders();
     DevicePlugins_Start();
     RemoteView_StartStored();
@@ -166,6 +168,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

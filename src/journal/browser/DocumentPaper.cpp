@@ -1,5 +1,7 @@
 #include "journal/browser/DocumentPaper.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -9,6 +11,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "fiscal/paper/DuplicateText.h"
+#include "net/client/FetchFile.h"
 #include "print/ports/Printing.h"
 #include "sale/screen/CardLines.h"
 #include "sale/screen/KeyMessages.h"
@@ -37,6 +40,29 @@ private:
     }
     CPrinterCursor Printer;
 };
+
+// The till that has signed the document signs its duplicate, too.
+std::optional<std::string> DuplicateOf(const TrackRecord& bill, uint16_t waiter, PrinterType printer) {
+    if (Till_IsClient()) {
+        const Path file = DataFolder(DataFolders::Networking) + "\\NFDuplicata.tmp";
+        const Net::DuplicateKey key{waiter,
+                                    bill.DocumentLetter ? bill.DocumentLetter : 'T',
+                                    0,
+                                    bill.DocumentType,
+                                    0,
+                                    bill.CloseStamp,
+                                    bill.Terminal,
+                                    0};
+        const bool hasCome = PosLink_FetchDuplicate(file, key).Status == Net::FileStatus::Last;
+        const auto text = hasCome ? File_Read(file) : std::nullopt;
+        return text ? std::optional(std::string(text->begin(), text->end())) : std::nullopt;
+    }
+    const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);
+    if (!duplicate) return std::nullopt;
+    PaperText paper(printer, Paper_Width());
+    Duplicate_Print(paper, *duplicate);
+    return paper.Bytes();
+}
 
 void ListDocument(PaperText& paper, const TrackRecord& bill, int sign, ListForm form) {
     CDocumentCursor document;
@@ -77,14 +103,9 @@ bool JournalBrowser_PrintDuplicate(const TrackRecord& bill, uint16_t waiter) {
                {"|i|||2#", {Setup().ReportPrinter, Setup().PosNumber}}});
         return false;
     }
-    const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);
-    if (!duplicate) {
-        Tell(KeySays::NoData);
-        return false;
-    }
-    PaperText paper = printer.Paper();
-    Duplicate_Print(paper, *duplicate);
-    return printer.Print(paper.Bytes());
+    const auto text = DuplicateOf(bill, waiter, printer.Paper().Printer());
+    if (!text) Tell(KeySays::NoData);
+    return text && printer.Print(*text);
 }
 
 // A cancelled sale stands beside its cancellation, so that the sum is what was sold.

@@ -80,6 +80,17 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     return false;
 }
 
+bool Document_Register(TrackRecord& bill) {
+    CDocumentCursor document;
+    return document.Read(bill.DocumentType) && Register(bill, document.Record, Document_Kind(bill));
+}
+
+PrinterState Document_PrinterState(const DocumentRecord& document, const PrinterRecord& printer) {
+    if (document.DisablePrinting || !printer.IsConnected()) return PrinterState::Ready;
+    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::Signer;
+    return printer.NoCheck && !isFiscal ? PrinterState::Ready : Printer_CheckReady(printer);
+}
+
 PrintOutcome Document_Print(const TrackRecord& bill) {
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
