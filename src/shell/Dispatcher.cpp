@@ -16,6 +16,7 @@
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
+#include "setup/rooms/RoomScreen.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
 #include "shell/FirstStart.h"
@@ -63,6 +64,7 @@ constexpr struct {
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},

@@ -14,6 +14,8 @@
 #include "gui/settings/TableEditLock.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "service/Hooks.h"
@@ -41,6 +43,7 @@ void Hooks_Install() {
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     SaveBeforeEnd.Call = Till_CloseBooks;
+    CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }

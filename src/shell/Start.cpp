@@ -6,6 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "customers/MailQueue.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
@@ -27,10 +28,12 @@
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
 #include "journal/reader/ChangedPayments.h"
+#include "handheld/stations/Bluetooth.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -142,8 +145,11 @@ bool Till_Start() {
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    MailQueue_Run(!Till_IsClient());
     PosLink_Start();
     StartReaders();
+    TheDeviceManager().Open();
+    Bluetooth_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -170,8 +176,12 @@ void Till_Stop() {
     CustomerDisplay_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
+    MailQueue_Run(false);
     Statistics_Stop();
     Printers_Stop();
+    DevicePlugins_Release();
+    TheDeviceManager().Close();
+    Bluetooth_Stop();
     CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);

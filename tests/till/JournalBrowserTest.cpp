@@ -1,5 +1,7 @@
 // Closed documents are found again, and what is done to them reaches every book.
+#include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "net/MailServer.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 
@@ -134,6 +136,27 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
             EXPECT_EQ(+bill.Row[1].Amount, Cappuccino);
             EXPECT_EQ(bill.Change, 0);
         });
+    });
+}
+
+TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Mail);
+        till.Type("guest\r");
+        till.Type("@example.org\r");
+        EXPECT_TRUE(till.Shows("Email sending"));
+        till.Answer(true);
+        EXPECT_EQ(SignedKinds(till), "dds");
+    });
+    folder.Run([](Till& till) {
+        const TcpListener door(Loopback(0));
+        till.Do([&] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0}); });
+        Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
+        const std::string heard = MailServer(door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+        for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"}) EXPECT_NE(heard.find(part), heard.npos) << part;
     });
 }
 

@@ -16,6 +16,7 @@
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "print/documents/SmallTickets.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/RowOrder.h"
@@ -108,7 +109,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     return false;
 }
 
-void TellDispenser(const TrackRecord& bill) {
+void TellDispenser(TrackRecord& bill) {
     if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }
@@ -179,6 +180,7 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     case ServerClose::Closed:
         SplitOff_Settle(bill);
         PrintChangeSlip(bill, document.Record);
+        if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
     case ServerClose::NotPrinted: break;
