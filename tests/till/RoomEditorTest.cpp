@@ -44,7 +44,7 @@ TEST(RoomEditor, TablesAreMovedAddedAndErased) {
         DragFinger(till, second, first);
         till.TouchAt(third);
         till.Touch(Zone::Number);
-        till.Type("40\r");
+        till.Type("99\r");
         till.Touch(Zone::Decoration);
         Picture_Keep(till, "roomdecoration");
         till.Touch(IconPickerZones::Slot + 5);
@@ -61,7 +61,7 @@ TEST(RoomEditor, TablesAreMovedAddedAndErased) {
         EXPECT_EQ(TableAt(till, second), 0);
         EXPECT_EQ(TableAt(till, fourth), 0);
         till.TouchAt(third);
-        till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 40); });
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 99); });
     });
 }
 

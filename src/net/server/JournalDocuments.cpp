@@ -135,7 +135,7 @@ void PosServer_MailDocument(Call<MailDocument>& call) { call.Accept(MailQueue_Ad
 
 // While a till changes the mail account
 void PosServer_EmailWorker(Call<EmailWorker>& call) {
-    call.From.HasStoppedMail = !call.Question.Runs;
+    call.From.HasStoppedMail = call.Question.Value != 1;
     MailQueue_Run(std::ranges::none_of(call.Server.Slots, &PeerState::HasStoppedMail));
     call.Accept();
 }

@@ -6,6 +6,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/DrawText.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
@@ -48,7 +49,7 @@ private:
     void Leave(EventRecord&) override { Touch_SetMode(0); }
     bool TakesKeys() const override { return true; }
 
-    Room& Shown() { return Store.Rooms[ShownRoom]; }
+    FurnishedRoom& Shown() { return Store.Rooms[ShownRoom]; }
     void Draw();
     void DrawBrush() const;
     void TouchMap(const EventRecord&);
@@ -142,13 +143,13 @@ void RoomScreen::Grab(Point at) {
     if (!Store.Map().Holds(at)) return;
     const std::optional<size_t> before = std::exchange(Chosen, Shown().Elements.At(at));
     if (Chosen) {
-        Dragging = {at, at, Shown().Elements.Keys[*Chosen], Chosen == before};
+        Dragging = Drag{at, at, Shown().Elements.Keys[*Chosen], Chosen == before};
         return;
     }
     const CImage picture = RoomElement_Picture(Brush);
     if (!picture || !Store.HasRoomForMore(Shown())) return Buzzer_BeepLong();
     const Point corner{std::max(at.X - picture.Width() / 2, 0), std::max(at.Y - picture.Height() / 2, 0)};
-    Dragging = {at, at, Brush};
+    Dragging = Drag{at, at, Brush};
     Dragging->Element.Place = KeyRect_Of({corner.X, corner.Y, corner.X + picture.Width() - 1, corner.Y + picture.Height() - 1});
     if (RoomElements::IsTable(Brush)) Dragging->Element.Value |= Store.FreeNumber(FirstNumber);
 }
@@ -223,7 +224,7 @@ void RoomScreen::NextFloor() {
 }
 
 void RoomScreen::Finish(EventRecord& event) {
-    for (Room& room : Store.Rooms)
+    for (FurnishedRoom& room : Store.Rooms)
         if (room.IsChanged && Confirm(SaveRoom, {room.Name}) && !Store.Save(room)) Tell(SaleSays::Failure, {room.Name});
     KeyLayers_RunPending();
     Screen_Leave(event);

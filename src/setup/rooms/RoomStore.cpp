@@ -52,7 +52,7 @@ bool RoomStore::Load(uint16_t anyRoomPage) {
     return !Rooms.empty();
 }
 
-void RoomStore::LoadRoom(Room& room) const {
+void RoomStore::LoadRoom(FurnishedRoom& room) const {
     const std::vector<KeypadSummary> pages = Keypad_Summaries();
     const auto stored = std::ranges::find_if(pages, [&](const KeypadSummary& page) {
         return page.Kind == PageKind::Rooms && !page.IsGenerated && page.Menu == Kind + 1 && page.Group == room.Index;
@@ -65,12 +65,12 @@ void RoomStore::LoadRoom(Room& room) const {
     room.Floor = App.SaveArea(PictureLayer, Map());
 }
 
-bool RoomStore::HasRoomForMore(const Room& room) const {
+bool RoomStore::HasRoomForMore(const FurnishedRoom& room) const {
     return BaseKeys.size() + Base.SharedKeyCount + room.Elements.Keys.size() < KeypadLayoutRecord::MostKeys;
 }
 
 bool RoomStore::HasTable(uint16_t number) const {
-    return std::ranges::any_of(Rooms, [=](const Room& room) { return room.Elements.HasTable(number); });
+    return std::ranges::any_of(Rooms, [=](const FurnishedRoom& room) { return room.Elements.HasTable(number); });
 }
 
 uint16_t RoomStore::FreeNumber(uint16_t from) const {
@@ -78,7 +78,7 @@ uint16_t RoomStore::FreeNumber(uint16_t from) const {
     return from;
 }
 
-bool RoomStore::SetFloor(Room& room, const Path& photo) const {
+bool RoomStore::SetFloor(FurnishedRoom& room, const Path& photo) const {
     PagePicture_DrawGround(Base, BaseFile("bmp"));
     if (!photo.IsEmpty()) {
         const CImage image(photo);
@@ -88,26 +88,26 @@ bool RoomStore::SetFloor(Room& room, const Path& photo) const {
         App.StretchFromSurface(whole, WholeArea, PictureLayer, Map());
     }
     room.Floor = App.SaveArea(PictureLayer, Map());
-    room.FloorIs = photo.IsEmpty() ? Room::Plain : Room::Photo;
+    room.FloorIs = photo.IsEmpty() ? FurnishedRoom::Plain : FurnishedRoom::Photo;
     return room.IsChanged = true;
 }
 
-void RoomStore::PaintFloor(const Room& room) const {
+void RoomStore::PaintFloor(const FurnishedRoom& room) const {
     if (room.Floor) App.RestoreArea(*room.Floor, WholeArea, PictureLayer, {Map().X0, Map().Y0});
 }
 
-void RoomStore::Paint(const Room& room) const {
+void RoomStore::Paint(const FurnishedRoom& room) const {
     PaintFloor(room);
     std::ranges::for_each(room.Elements.Keys, PaintElement);
 }
 
 // The mark comes first: after a power cut the waiters' pages are made of whatever was stored.
-bool RoomStore::Save(Room& room) const {
+bool RoomStore::Save(FurnishedRoom& room) const {
     if (!room.Page) room.Page = Keypad_FindFreePage(FirstGeneratedPage - 1);
     if (!room.Page || !SystemData_SetStatusBits(RoomPages) || !PagePicture_DrawGround(Base, BaseFile("bmp"))) return false;
     PaintFloor(room);
-    if (room.FloorIs == Room::Plain) File_Delete(FloorFile(room.Page));
-    if (room.FloorIs == Room::Photo)
+    if (room.FloorIs == FurnishedRoom::Plain) File_Delete(FloorFile(room.Page));
+    if (room.FloorIs == FurnishedRoom::Photo)
         App.SaveAreaToFile(PictureLayer, {0, 0, Base.PictureWidth - 1, Base.PictureHeight - 1}, FloorFile(room.Page), PictureFormat::Bmp24);
     Paint(room);
 

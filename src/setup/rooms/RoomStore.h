@@ -8,7 +8,7 @@
 
 class Surface;
 
-struct Room {
+struct FurnishedRoom {
     uint8_t Index;
     Stringx Name;
     uint16_t Page = 0; // 0: not stored yet
@@ -23,20 +23,20 @@ public:
     bool Load(uint16_t anyRoomPage);
 
     Rect Map() const { return Base.VisibleRect; }
-    bool HasRoomForMore(const Room&) const;
+    bool HasRoomForMore(const FurnishedRoom&) const;
     bool HasTable(uint16_t number) const; // in any room
     uint16_t FreeNumber(uint16_t from) const;
 
-    bool SetFloor(Room&, const Path& photo) const; // no photo: the plain one
-    void Paint(const Room&) const;                 // on the layer of page pictures
-    bool Save(Room&) const;
+    bool SetFloor(FurnishedRoom&, const Path& photo) const; // no photo: the plain one
+    void Paint(const FurnishedRoom&) const;                 // on the layer of page pictures
+    bool Save(FurnishedRoom&) const;
 
     uint8_t Kind = 0;
-    std::vector<Room> Rooms; // those that have a name
+    std::vector<FurnishedRoom> Rooms; // those that have a name
 
 private:
-    void LoadRoom(Room&) const;
-    void PaintFloor(const Room&) const;
+    void LoadRoom(FurnishedRoom&) const;
+    void PaintFloor(const FurnishedRoom&) const;
     Path BaseFile(const char* ending) const;
 
     KeypadLayoutRecord Base{};
