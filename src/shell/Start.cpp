@@ -8,6 +8,7 @@
 #include "core/store/PageStore.h"
 #include "customers/MailQueue.h"
 #include "customers/accounts/Accounts.h"
+#include "customers/cards/UsedTickets.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -25,10 +26,10 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
 #include "journal/reader/ChangedPayments.h"
-#include "handheld/stations/Bluetooth.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
@@ -41,6 +42,7 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
@@ -100,19 +102,19 @@ bool RestoreShopData() {
     return DatabaseRestore_RunAtStart(RestoreUntil::Chosen) && Store_IsWhole();
 }
 
-void ApplySettings() {
+} // namespace
+
+void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
     Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
-    StatusItems_Create();
+    StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
 }
-
-} // namespace
 
 bool Till_Start() {
     StartScreens();
@@ -121,12 +123,14 @@ bool Till_Start() {
         return false;
     }
     App_CheckServiceMenu();
-    ApplySettings();
+    StatusItems_Create();
+    Config_LoadAll();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
+    Menu_RebuildLists();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
@@ -138,6 +142,7 @@ bool Till_Start() {
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     if (IsAudited) Nf525Restore_RecordPending();
     CustomerAccounts_Start();
+    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
     Cancellation_Finish();
     PaymentChange_Finish();
@@ -156,7 +161,7 @@ bool Till_Start() {
 }
 
 void Till_FollowSettings() {
-    ApplySettings();
+    Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);

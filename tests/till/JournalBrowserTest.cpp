@@ -1,6 +1,7 @@
 // Closed documents are found again, and what is done to them reaches every book.
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "fiscal/store/OtherDocuments.h"
 #include "net/MailServer.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
@@ -53,17 +54,19 @@ void MarkViennois(Till& till) {
 }
 
 // The kinds of the fiscal documents that are about money, which are all well signed.
-std::string SignedKinds(Till& till) {
+std::string SignedKinds(Till& till, BookSums* sums = nullptr) {
     std::string kinds;
     till.Do([&] {
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
+            if (std::string_view("adjps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
                 kinds += static_cast<char>(document.Kind());
             return true;
         });
         const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
-        EXPECT_EQ(BookCheck(NfCrypto_GetPublicKeyPem160().View()).Faults(std::string(file.begin(), file.end())),
+        BookCheck check(NfCrypto_GetPublicKeyPem160().View());
+        EXPECT_EQ(check.Faults(std::string(file.begin(), file.end())),
                   std::vector<std::string>());
+        if (sums) *sums = check.Sums();
     });
     return kinds;
 }
@@ -116,6 +119,37 @@ TEST(JournalBrowser, CancelsWhatWasMarked) {
         EXPECT_TRUE(LastPaperHas(till, "(T1) Ticket 2/1"));
         till.TouchKey(Command::Bills);
         Picture_Keep(till, "journalcancelled");
+    });
+}
+
+TEST(JournalBrowser, ACancelledBillWithDiscountsLeavesNoTax) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t functions = 5;
+        till.Type("1234\r");
+        till.TouchText("Café viennois");
+        till.TouchText("Mains");
+        till.TouchText("Poulet");
+        till.TouchKey(Command::LinkPage, functions);
+        till.TouchKey(Command::Digit, '7');
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::Subtotal);
+        till.TouchKey(Command::Digit, '9');
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        MarkViennois(till);
+        till.Touch(Zone::Back);
+        till.Do([] {
+            TrackRecord bill = JournalList_Fill(Journal::Main, 2).at(1).Bill;
+            EXPECT_TRUE(NF525_RegisterJustificatif(bill, 2, 1, std::array{1200, 0, 0, 0, 0, 0, 0, 0, 300})) << "counts nowhere";
+        });
+        BookSums sums;
+        EXPECT_EQ(SignedKinds(till, &sums), "daj");
+        EXPECT_EQ(sums.Total, 0);
+        for (const auto& [rate, vat] : sums.VatByRate) EXPECT_EQ(vat, 0) << rate;
+        EXPECT_EQ(Books_Of(till).Paid, 0);
     });
 }
 

@@ -179,8 +179,8 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     switch (Client_CloseBill(bill, document.Number)) {
     case ServerClose::Closed:
         SplitOff_Settle(bill);
-        PrintChangeSlip(bill, document.Record);
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
+        PrintChangeSlip(bill, document.Record);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
     case ServerClose::NotPrinted: break;
