@@ -1,6 +1,6 @@
 #include "customers/DocumentMail.h"
 
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"

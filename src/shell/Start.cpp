@@ -6,7 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 #include "customers/accounts/Accounts.h"
 #include "customers/cards/UsedTickets.h"
 #include "data/cards/CardBalances.h"

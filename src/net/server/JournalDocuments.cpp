@@ -1,5 +1,5 @@
 // The shop's journal for its tills. A change of a document also goes to the till that issued it, which keeps a copy.
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "journal/reader/ChangedPayments.h"

@@ -2,7 +2,7 @@
 #include "net/server/OpenBills.h"
 
 #include "core/DateTime.h"
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 #include "data/records/Reservations.h"
 #include "data/system/Release.h"
 #include "data/system/SetupRecord.h"

@@ -1,7 +1,7 @@
 #include "sale/close/AfterClose.h"
 
 #include "customers/DocumentMail.h"
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"

@@ -4,7 +4,7 @@
 #include "core/Trace.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 #include "data/system/Role.h"
 #include "platform/DiskFile.h"
 #include "sale/bill/ChronoFiles.h"

@@ -1,4 +1,4 @@
-#include "customers/MailQueue.h"
+#include "customers/mail/MailQueue.h"
 
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
