@@ -17,7 +17,8 @@ std::optional<Stringx> AskMailAddress(uint16_t number) {
     CCustomerCursor customer;
     Stringx address = number && customer.Read(number) ? Text(customer.Record.Email) : Stringx("");
     do {
-        const auto typed = Keyboard_Ask({.Title = Word("Email"), .Rules = {.Most = sizeof customer.Record.Email - 1}, .Start = address});
+        const auto typed = Keyboard_Ask(
+            {.Title = Word("Email"), .Rules = {.Most = sizeof customer.Record.Email - 1}, .Start = address});
         if (!typed) return {};
         address = typed->Text;
         address.Trim();
@@ -34,6 +35,7 @@ void Customer_SendDocByEmail(const TrackRecord& bill) {
         if (!address) return;
         address->CopyTo(document.Address, '\0');
     }
-    const bool isQueued = Till_IsClient() ? Server().Accepts<Net::MailDocument>({}, {document, {}}) : MailQueue_Add(document);
+    const bool isQueued =
+        Till_IsClient() ? Server().Accepts<Net::MailDocument>({}, {document, {}}) : MailQueue_Add(document);
     isQueued ? Tell(EmailSending) : Tell(SaleSays::Failure, {" "});
 }

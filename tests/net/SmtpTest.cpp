@@ -6,9 +6,7 @@
 
 #include <future>
 
-namespace {
-
-} // namespace
+namespace {} // namespace
 
 TEST(Smtp, AMailWithAFileAndHostileTexts) {
     const TestRoot root;

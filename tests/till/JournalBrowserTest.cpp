@@ -64,8 +64,7 @@ std::string SignedKinds(Till& till, BookSums* sums = nullptr) {
         });
         const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
         BookCheck check(NfCrypto_GetPublicKeyPem160().View());
-        EXPECT_EQ(check.Faults(std::string(file.begin(), file.end())),
-                  std::vector<std::string>());
+        EXPECT_EQ(check.Faults(std::string(file.begin(), file.end())), std::vector<std::string>());
         if (sums) *sums = check.Sums();
     });
     return kinds;
@@ -143,7 +142,8 @@ TEST(JournalBrowser, ACancelledBillWithDiscountsLeavesNoTax) {
         till.Touch(Zone::Back);
         till.Do([] {
             TrackRecord bill = JournalList_Fill(Journal::Main, 2).at(1).Bill;
-            EXPECT_TRUE(NF525_RegisterJustificatif(bill, 2, 1, std::array{1200, 0, 0, 0, 0, 0, 0, 0, 300})) << "counts nowhere";
+            EXPECT_TRUE(NF525_RegisterJustificatif(bill, 2, 1, std::array{1200, 0, 0, 0, 0, 0, 0, 0, 300}))
+                << "counts nowhere";
         });
         BookSums sums;
         EXPECT_EQ(SignedKinds(till, &sums), "daj");
@@ -187,10 +187,15 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
     });
     folder.Run([](Till& till) {
         const TcpListener door(Loopback(0));
-        till.Do([&] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0}); });
+        till.Do([&] {
+            EmailSettings_Write(
+                {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
+        });
         Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
-        const std::string heard = MailServer(door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
-        for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"}) EXPECT_NE(heard.find(part), heard.npos) << part;
+        const std::string heard = MailServer(
+            door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+        for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"})
+            EXPECT_NE(heard.find(part), heard.npos) << part;
     });
 }
 

@@ -13,7 +13,8 @@ namespace {
 using Zone = TableMapEditorZones;
 
 void DragFinger(Till& till, Point from, Point to) {
-    for (const auto& [at, phase] : {std::pair(from, TouchPhase::Press), {to, TouchPhase::Drag}, {to, TouchPhase::Release}}) {
+    for (const auto& [at, phase] :
+         {std::pair(from, TouchPhase::Press), {to, TouchPhase::Drag}, {to, TouchPhase::Release}}) {
         till.Do([&] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
         till.Do([] {});
     }

@@ -72,15 +72,16 @@ Net::MailedDocument MailedDocument_Of(const TrackHeader& bill, uint16_t waiter) 
 // The head comes last: without it nothing is sent.
 bool MailQueue_Add(const Net::MailedDocument& document) {
     EmailDocHead head{{}, document.Type, static_cast<uint8_t>(document.Terminal), document.Number, {}, 0};
-    if (CCustomerCursor customer; document.Customer && customer.Read(document.Customer)) head.Customer = customer.Record;
+    if (CCustomerCursor customer; document.Customer && customer.Read(document.Customer))
+        head.Customer = customer.Record;
     if (!Text(document.Address).IsEmpty()) Text(document.Address).CopyTo(head.Customer.Email, '\0');
     if (Text(head.Customer.Email).IsEmpty() || !FileSystem_CreatePath(MailFolder())) return false;
     const auto duplicate = NF525_RegisterDuplicate({head.Type, head.Number, head.Terminal}, document.Operator);
     if (!duplicate) return false;
     PaperText paper(PrinterType::Thermal, PaperText::WidePaper);
     Duplicate_Print(paper, *duplicate);
-    const Path name("|s\\|6#_|6#_|5#_|2#_|2#_|6#", {MailFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS(), document.Customer, head.Type,
-                                                     head.Terminal, head.Number});
+    const Path name("|s\\|6#_|6#_|5#_|2#_|2#_|6#", {MailFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS(),
+                                                    document.Customer, head.Type, head.Terminal, head.Number});
     if (!Pdf_WriteText(name + ".pdf", paper.Bytes()) || !Record_Save(name + ".head", head)) return false;
     const Held held(PostmanGuard);
     if (Postman) Postman->Wake();

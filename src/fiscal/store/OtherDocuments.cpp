@@ -52,7 +52,8 @@ bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& c
     return FiscalDocuments.Write(held, document);
 }
 
-bool NF525_RegisterJustificatif(TrackRecord& sold, uint8_t covers, uint32_t counter, std::span<const int32_t, 9> gross) {
+bool NF525_RegisterJustificatif(TrackRecord& sold, uint8_t covers, uint32_t counter,
+                                std::span<const int32_t, 9> gross) {
     constexpr int64_t whole = 10'000;
     TrackRecord note = sold;
     note.Covers = covers;
@@ -65,7 +66,8 @@ bool NF525_RegisterJustificatif(TrackRecord& sold, uint8_t covers, uint32_t coun
     }
     const Held held(FiscalDocuments.Guard);
     const Stringx previous = FiscalDocuments.LastSignature(held);
-    FiscalDocument document{FiscalRow_OfBill(note, FiscalKind::Justificatif, FiscalDocuments.Restaurant(held)), FiscalRows_Taxes(note)};
+    FiscalDocument document{FiscalRow_OfBill(note, FiscalKind::Justificatif, FiscalDocuments.Restaurant(held)),
+                            FiscalRows_Taxes(note)};
     document.Head[FiscalColumn::JustificatifCounter].AssignUnsigned(counter);
     if (!FiscalDocuments.Write(held, document)) return false;
     Signature_ShortCode(previous).CopyTo(sold.PreviousSignature, '\0');

@@ -87,7 +87,8 @@ bool JournalBrowser_PrintList(std::span<ListedDocument* const> documents, ListFo
     if (documents.empty() || !TextPrinter().IsReady()) return false;
     DocumentList list(form, Setup().ReportPrinter);
     for (const ListedDocument* document : documents) {
-        const bool counts = document->IsSale() || document->TakesBack() || document->Event == JournalEvent::CancelledBill;
+        const bool counts =
+            document->IsSale() || document->TakesBack() || document->Event == JournalEvent::CancelledBill;
         if (counts && !list.Add(document->Bill, document->TakesBack())) break;
     }
     const PrintOutcome outcome = list.Finish();

@@ -12,8 +12,11 @@ void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
     if (!push.Data) return;
     const RelayedReference& of = *push.Data;
     Giornale_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
-                          {.Action = DocumentAction::Cancel, .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
-                           .Moved = of.HasNoPrinter != 0, .Terminal = of.Asker, .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+                          {.Action = DocumentAction::Cancel,
+                           .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
+                           .Moved = of.HasNoPrinter != 0,
+                           .Terminal = of.Asker,
+                           .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
 }
 
 void PosClient_OnPaymentsChange(Request<PaymentsRelay>& push) {

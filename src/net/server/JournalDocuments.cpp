@@ -24,14 +24,19 @@ Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal:
 bool CancelReferenced(const DocumentReference& of) {
     const bool isMoved = of.Printer == MovedBill;
     return Giornale_FindAndApply(JournalOf(of), {of.Terminal, of.Type, of.Number},
-                                 {.Action = DocumentAction::Cancel, .Reason = isMoved ? uint8_t{0} : of.Printer, .Moved = isMoved,
-                                  .Terminal = of.Asker, .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
+                                 {.Action = DocumentAction::Cancel,
+                                  .Reason = isMoved ? uint8_t{0} : of.Printer,
+                                  .Moved = isMoved,
+                                  .Terminal = of.Asker,
+                                  .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
 }
 
 void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
     const bool isPart = of.BillKind == 0 && of.BillNumber > LastSplitTable && of.BillNumber < FirstCounterNumber;
-    server.Push<DuplicateRelay>(issuer, {}, RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
-                                                             of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer, of.Asker});
+    server.Push<DuplicateRelay>(issuer, {},
+                                RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
+                                                 of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer,
+                                                 of.Asker});
 }
 
 // The server's own till has done it already.
@@ -61,12 +66,14 @@ void PosServer_JournalMark(Call<JournalMark>& call) {
 void PosServer_ChangePayments(Call<ChangePayments>& call) {
     const TrackRecord& bill = call.Data.First;
     const auto store = static_cast<uint8_t>(call.Question.Store);
-    const auto document = Giornale_FindDocument(Journal_OfStore(store), {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
+    const auto document =
+        Giornale_FindDocument(Journal_OfStore(store), {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
     const auto change = PaymentChange::Parse(call.Data.Rest);
     const bool isDone = document && change && Giornale_ChangePayments(*document, *change);
     call.Accept(isDone);
     if (isDone)
-        call.Server.Push<PaymentsRelay>(IssuerBut(call, bill.EntryTerminal), {store, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp},
+        call.Server.Push<PaymentsRelay>(IssuerBut(call, bill.EntryTerminal),
+                                        {store, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp},
                                         call.Data.Rest);
 }
 
@@ -85,8 +92,9 @@ void PosServer_LinkedDocuments(Call<LinkedDocuments>& call) {
         if (!bill.SplitId || bill.SplitId != call.Question.Invoice) continue;
         if (bill.HotelOrderNumber) return call.Accept(false);
         if (document.Event != JournalEvent::Bill) continue;
-        parts.push_back({static_cast<uint8_t>(bill.Kind), TableOfPart(bill.Number), static_cast<uint8_t>(bill.Number >> 12), bill.SplitId,
-                         bill.EntryTerminal, bill.DocumentType, bill.CloseStamp, false, bill.DocumentLetter});
+        parts.push_back({static_cast<uint8_t>(bill.Kind), TableOfPart(bill.Number),
+                         static_cast<uint8_t>(bill.Number >> 12), bill.SplitId, bill.EntryTerminal, bill.DocumentType,
+                         bill.CloseStamp, false, bill.DocumentLetter});
     }
     std::ranges::sort(parts, {}, [](const LinkedDocumentEntry& part) { return std::pair(+part.Table, +part.Part); });
     call.Reply(Verdict::Of(true), parts);
@@ -109,7 +117,8 @@ DocumentSummary SummaryOfDocument(const TrackRecord& bill) {
     summary.JournalPosition = bill.JournalPosition - 1;
     size_t payments = 0;
     for (const TrackRow& row : Rows(bill))
-        if (Is(row, RowType::Payment) && payments < std::size(summary.Payments)) summary.Payments[payments++] = row.Item;
+        if (Is(row, RowType::Payment) && payments < std::size(summary.Payments))
+            summary.Payments[payments++] = row.Item;
     return summary;
 }
 
@@ -121,12 +130,14 @@ void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
     std::ranges::reverse(all);
     const auto rest = std::span(all).subspan(std::min(call.Question.Page * DocumentIndex::PerPage, all.size()));
     const auto page = rest.first(std::min(rest.size(), DocumentIndex::PerPage));
-    call.Reply({page.size() == DocumentIndex::PerPage ? DocumentIndex::FullPage : DocumentIndex::LastPage}, {page.begin(), page.end()});
+    call.Reply({page.size() == DocumentIndex::PerPage ? DocumentIndex::FullPage : DocumentIndex::LastPage},
+               {page.begin(), page.end()});
 }
 
 void PosServer_JournalDocument(Call<FetchJournalDocument>& call) {
     FetchJournalDocument::AnswerData bytes;
-    for (const JournalRecord& record : Giornale_ReadTransaction(Journal_OfStore(call.Question.Store), call.Question.Record))
+    for (const JournalRecord& record :
+         Giornale_ReadTransaction(Journal_OfStore(call.Question.Store), call.Question.Record))
         std::ranges::copy(BytesOf(record), std::back_inserter(bytes));
     call.Reply({}, bytes);
 }
@@ -141,9 +152,10 @@ void PosServer_EmailWorker(Call<EmailWorker>& call) {
 }
 
 constexpr Handler JournalFamily[] = {
-    On<PosServer_CancelDocument>(), On<PosServer_FetchJournalBill>(), On<PosServer_JournalMark>(),   On<PosServer_ChangePayments>(),
-    On<PosServer_SetPaid>(0),       On<PosServer_LinkedDocuments>(),  On<PosServer_DocumentIndex>(), On<PosServer_JournalDocument>(),
-    On<PosServer_MailDocument>(),   On<PosServer_EmailWorker>(),
+    On<PosServer_CancelDocument>(), On<PosServer_FetchJournalBill>(), On<PosServer_JournalMark>(),
+    On<PosServer_ChangePayments>(), On<PosServer_SetPaid>(0),         On<PosServer_LinkedDocuments>(),
+    On<PosServer_DocumentIndex>(),  On<PosServer_JournalDocument>(),  On<PosServer_MailDocument>(),
+    On<PosServer_EmailWorker>(),
 };
 
 } // namespace

@@ -100,7 +100,11 @@ void RoomScreen::Draw() {
         const Rect place = Dragging->Place();
         const auto fit = Shown().Elements.Fit(place, Store.Map(), Chosen);
         App.DrawImageTransparent(PictureLayer, RoomElement_Picture(Dragging->Element), place.X0, place.Y0);
-        App.DrawRect(PictureLayer, place, !fit ? NoRoomInk : fit->X0 == place.X0 && fit->Y0 == place.Y0 ? FitsInk : IsPushedInk, FrameWidth);
+        App.DrawRect(PictureLayer, place,
+                     !fit                                         ? NoRoomInk
+                     : fit->X0 == place.X0 && fit->Y0 == place.Y0 ? FitsInk
+                                                                  : IsPushedInk,
+                     FrameWidth);
     }
     App.Blit(PictureLayer, Store.Map(), ClassCApp::ScreenLayer, {Store.Map().X0, Store.Map().Y0});
 }
@@ -150,7 +154,8 @@ void RoomScreen::Grab(Point at) {
     if (!picture || !Store.HasRoomForMore(Shown())) return Buzzer_BeepLong();
     const Point corner{std::max(at.X - picture.Width() / 2, 0), std::max(at.Y - picture.Height() / 2, 0)};
     Dragging = Drag{at, at, Brush};
-    Dragging->Element.Place = KeyRect_Of({corner.X, corner.Y, corner.X + picture.Width() - 1, corner.Y + picture.Height() - 1});
+    Dragging->Element.Place =
+        KeyRect_Of({corner.X, corner.Y, corner.X + picture.Width() - 1, corner.Y + picture.Height() - 1});
     if (RoomElements::IsTable(Brush)) Dragging->Element.Value |= Store.FreeNumber(FirstNumber);
 }
 
@@ -188,13 +193,15 @@ void RoomScreen::Press(EventRecord& event) {
 
 void RoomScreen::PickBrush(bool isTable) {
     std::vector<Path> files;
-    for (const FolderEntry& file : Folder_Entries(isTable ? TableSets_Folder() + "\\*_Tbl.bmp" : RoomPictures_Folder() + "\\*_Pict.bmp", Look::Files))
+    for (const FolderEntry& file : Folder_Entries(
+             isTable ? TableSets_Folder() + "\\*_Tbl.bmp" : RoomPictures_Folder() + "\\*_Pict.bmp", Look::Files))
         files.push_back(file.Full());
     std::ranges::sort(files, {}, &Path::View);
     const auto picked = IconPicker_Run(files);
     if (!picked) return;
     const auto number = static_cast<uint16_t>(files[*picked].FileName().ToLong());
-    Brush = isTable ? RoomElements::Table(0, Store.Kind, static_cast<uint8_t>(number)) : RoomElements::Decoration(number);
+    Brush =
+        isTable ? RoomElements::Table(0, Store.Kind, static_cast<uint8_t>(number)) : RoomElements::Decoration(number);
 }
 
 // Of the chosen table, and of those that are placed from now on.

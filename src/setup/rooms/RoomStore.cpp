@@ -42,7 +42,8 @@ Path RoomStore::BaseFile(const char* ending) const {
 bool RoomStore::Load(uint16_t anyRoomPage) {
     KeypadLayoutRecord page;
     CTrackSetupCursor kind;
-    if (!anyRoomPage || !Keypad_Read(page, anyRoomPage) || page.Kind != PageKind::Rooms || !kind.Read(page.Menu)) return false;
+    if (!anyRoomPage || !Keypad_Read(page, anyRoomPage) || page.Kind != PageKind::Rooms || !kind.Read(page.Menu))
+        return false;
     Kind = page.Menu - 1;
     BaseNumber = page.PictureNo;
     if (!Record_Load(BaseFile("bin"), Base)) return false;
@@ -61,7 +62,8 @@ void RoomStore::LoadRoom(FurnishedRoom& room) const {
         room.Page = stored->Number;
         std::ranges::copy_if(page.Own(), std::back_inserter(room.Elements.Keys), RoomElements::IsElement);
     }
-    if (!room.Page || !PagePicture_DrawGround(Base, FloorFile(room.Page))) PagePicture_DrawGround(Base, BaseFile("bmp"));
+    if (!room.Page || !PagePicture_DrawGround(Base, FloorFile(room.Page)))
+        PagePicture_DrawGround(Base, BaseFile("bmp"));
     room.Floor = App.SaveArea(PictureLayer, Map());
 }
 
@@ -104,11 +106,13 @@ void RoomStore::Paint(const FurnishedRoom& room) const {
 // The mark comes first: after a power cut the waiters' pages are made of whatever was stored.
 bool RoomStore::Save(FurnishedRoom& room) const {
     if (!room.Page) room.Page = Keypad_FindFreePage(FirstGeneratedPage - 1);
-    if (!room.Page || !SystemData_SetStatusBits(RoomPages) || !PagePicture_DrawGround(Base, BaseFile("bmp"))) return false;
+    if (!room.Page || !SystemData_SetStatusBits(RoomPages) || !PagePicture_DrawGround(Base, BaseFile("bmp")))
+        return false;
     PaintFloor(room);
     if (room.FloorIs == FurnishedRoom::Plain) File_Delete(FloorFile(room.Page));
     if (room.FloorIs == FurnishedRoom::Photo)
-        App.SaveAreaToFile(PictureLayer, {0, 0, Base.PictureWidth - 1, Base.PictureHeight - 1}, FloorFile(room.Page), PictureFormat::Bmp24);
+        App.SaveAreaToFile(PictureLayer, {0, 0, Base.PictureWidth - 1, Base.PictureHeight - 1}, FloorFile(room.Page),
+                           PictureFormat::Bmp24);
     Paint(room);
 
     KeypadLayoutRecord page = Base;

@@ -50,7 +50,8 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
         EXPECT_EQ(Books_Of(till).Paid, 210);
         till.Do([] {
             const TrackRecord newest = JournalList_Fill(Journal::Main, 1).at(0).Bill;
-            EXPECT_EQ(std::pair(+newest.Terminal, +newest.CloseStamp), std::pair(2, 2u)) << "it bears the client's next number";
+            EXPECT_EQ(std::pair(+newest.Terminal, +newest.CloseStamp), std::pair(2, 2u))
+                << "it bears the client's next number";
         });
     });
 }
