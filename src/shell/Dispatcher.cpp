@@ -9,20 +9,20 @@
 #include "fiscal/screens/FiscalScreens.h"
 #include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
+#include "sale/pay/PaymentScreen.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/share/ShareScreens.h"
 #include "sale/table/lists/OpenBillsScreen.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "service/backup/DatabaseRestore.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
-#include "sale/pay/PaymentScreen.h"
-#include "sale/screen/SalesScreen.h"
-#include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
+#include "setup/rooms/RoomScreen.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
 #include "setup/system/SystemMenus.h"
@@ -122,6 +122,7 @@ constexpr struct {
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},

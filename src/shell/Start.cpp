@@ -8,6 +8,7 @@
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
 #include "customers/cards/UsedTickets.h"
+#include "customers/mail/MailQueue.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -179,6 +180,7 @@ bool Till_Start(bool isSeen) {
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    MailQueue_Run(!Till_IsClient());
     PosLink_Start();
     StartReaders();
     TheDeviceManager().Open();
@@ -212,6 +214,7 @@ void Till_Stop() {
     SasUpload_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
+    MailQueue_Run(false);
     Statistics_Stop();
     Printers_Stop();
     DevicePlugins_Release();
