@@ -12,6 +12,7 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
+#include "setup/people/PeopleMenus.h"
 
 namespace {
 
@@ -31,11 +32,14 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::Waiters, Plain<Waiters_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Customers, Plain<CustomerSetup_Screen>},
+    {Screens::Cards, Plain<Cards_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::Start, StartScreen_Run},
@@ -49,6 +53,8 @@ constexpr struct {
     {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
     {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::WaiterProfiles, Plain<WaiterProfiles_Screen>},
+    {Screens::CardProfiles, Plain<CardProfiles_Screen>},
 };
 
 ScreenFunction Find(uint16_t number) {
