@@ -6,9 +6,20 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/table/lists/OpenBillsScreen.h"
+#include "sale/table/split/TableSplitScreen.h"
+#include "service/backup/DatabaseRestore.h"
+#include "service/menu/ServiceMenu.h"
+#include "service/menu/Viewers.h"
+#include "sale/pay/PaymentScreen.h"
+#include "sale/screen/SalesScreen.h"
+#include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
+#include "setup/system/DateTimeScreen.h"
+#include "setup/system/MemoryDivisionScreen.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -40,11 +51,28 @@ constexpr struct {
     {Screens::Vat, Plain<Vat_Screen>},
     {Screens::Customers, Plain<CustomerSetup_Screen>},
     {Screens::Cards, Plain<Cards_Screen>},
+    {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
-    {Screens::Navigation, Plain<NavPage_Screen>},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableSplit, TableSplit_Screen},
+    {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
+    {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
+    {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
+    {Screens::Payment, Payment_Screen},
+    {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::TableLinks, TableLink_Overlay},
+    {Screens::SplitMenu, SplitMenu_Screen},
     {Screens::Sales, SalesScreen_Run},
     {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},

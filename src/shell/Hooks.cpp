@@ -2,12 +2,22 @@
 
 #include "core/Hooks.h"
 #include "core/board/Rfid.h"
+#include "core/file/DataFolders.h"
+#include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
+#include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "sale/bill/TrackIndex.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/menus/MenuLists.h"
+#include "service/Hooks.h"
+#include "service/packages/Imports.h"
+#include "service/packages/Upgrade.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Start.h"
 
@@ -15,7 +25,18 @@ void Hooks_Install() {
     SlotHead.Call = SystemData_GetCode;
     SetSlotHead.Call = SystemData_SetCode;
     StoreChanged.Call = [] { SystemData_SetDbModified(true); };
+    PackageSignature.Call = Package_HasSignature;
+    MainStoreFormatted.Call = [] {
+        for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
+    };
+    InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
+    ApplyImport.Call = [] {
+        Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
+        return Import_AtStart(false) == Imported::Data;
+    };
+    SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
     Identity.Call = NfRestaurantData_ForPaper;

@@ -7,6 +7,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
 #include "platform/Paths.h"
+#include "service/packages/Imports.h"
 #include "shell/Dispatcher.h"
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
@@ -29,6 +30,9 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
 
 ProgramEnd RunTill(Session& session) {
     if (!Till_Start()) return ProgramEnd::SwitchOff;
+    const Imported imported = Import_AtStart(true);
+    if (imported == Imported::Data) return ProgramEnd::Restart;
+    if (imported == Imported::Upgrade) return ProgramEnd::SwitchOff;
     return App_ScreenDispatcher(session, Till_FirstScreen());
 }
 

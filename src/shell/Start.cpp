@@ -7,15 +7,19 @@
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
+#include "customers/cards/UsedTickets.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
+#include "data/system/Alarms.h"
 #include "data/system/Dictionary.h"
+#include "data/system/FeatureLimits.h"
 #include "data/system/Region.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/FiscalStart.h"
+#include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/draw/FontSet.h"
@@ -31,9 +35,13 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
+#include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
 #include "shell/RemoteView.h"
@@ -81,6 +89,12 @@ bool OpenShopData() {
     return Setup_Load() && Store_IsWhole() && SystemData_Load(SystemDataFile());
 }
 
+// The till's counters are read first: a restore goes on with them.
+bool RestoreShopData() {
+    SystemData_Load(SystemDataFile());
+    return DatabaseRestore_RunAtStart(RestoreUntil::Chosen) && Store_IsWhole();
+}
+
 void ApplySettings() {
     const SetupRecord& setup = Setup();
     Dict_Load();
@@ -97,25 +111,33 @@ void ApplySettings() {
 
 bool Till_Start() {
     StartScreens();
-    if (!OpenShopData()) {
-        if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) Tell(ShellSays::CriticalError);
+    if (!OpenShopData() && !RestoreShopData()) {
+        Tell(ShellSays::CriticalError);
         return false;
     }
+    App_CheckServiceMenu();
     ApplySettings();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
+    SysMode_ApplyFeatureLimits();
+    if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
+    Menu_RebuildLists();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
     Chrono_Init();
     Table_FinishJoin();
     Track_DropStrayParts();
+    SplitOff_Resume();
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
+    if (IsAudited) Nf525Restore_RecordPending();
     CustomerAccounts_Start();
+    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
-    TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
+    SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
     DevicePlugins_Start();
@@ -123,7 +145,18 @@ bool Till_Start() {
     return true;
 }
 
-uint16_t Till_FirstScreen() { return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart; }
+void Till_FollowSettings() {
+    ApplySettings();
+    Pictures_StartLoading();
+    KeyItemLists_Build();
+    for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);
+}
+
+uint16_t Till_FirstScreen() {
+    // Between a closing and the next sale the clock can still be put right.
+    if (!Clock_CheckPlausible(true) && NF525_ReadOutOfWork()) return Screens::DateTime;
+    return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart;
+}
 
 void Till_Stop() {
     RemoteView_Enable(false);

@@ -7,6 +7,7 @@
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -24,6 +25,7 @@
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/SaleMessages.h"
+#include "service/menu/ServiceMenu.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
@@ -100,12 +102,15 @@ private:
     void Admit(EventRecord&, const CWaiterCursor&, bool withKey);
 
     Sale& TheSale;
+    ServiceWatch Disks;
     Stringx Code;
     bool IsRefused = false;
     uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    Disks.Enter(event);
+    if (!event.Running) return;
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
@@ -123,6 +128,7 @@ void StartScreen::Enter(EventRecord& event) {
 }
 
 void StartScreen::Turn(EventRecord& event) {
+    Disks.Turn(event);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();
@@ -206,6 +212,8 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
         return Attendance_Offer(waiter);
     }
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
+        return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.

@@ -28,6 +28,7 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
             Open(till, screen);
+            if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
             if (till.Screen() != screen) { // it isn't there yet, or not for everybody
                 CloseWhatOpened(till);
                 continue;

@@ -13,6 +13,7 @@
 #include "platform/Paths.h"
 #include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
+#include "zones/RestoreAtStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 
@@ -58,6 +59,7 @@ constexpr const char* StoreFile = "\\Flash Disk\\Q7R\\Dati\\Interna\\Flash_Int.F
 
 void ExpectNoWork(TillFolder& folder) {
     folder.Run([](Till& till) {
+        till.Touch(RestoreAtStartZones::Back); // there is no backup to choose
         EXPECT_TRUE(till.Shows("System Critical Error"));
         till.Answer(true);
         EXPECT_TRUE(till.Shows("Switch Power Off"));
@@ -128,7 +130,7 @@ TEST(StartScreen, AKeyOpensTheTill) {
 
 TEST(StartScreen, WhatTheTillDoesNotHaveSaysSo) {
     TillFolder().Run([](Till& till) {
-        till.Touch(StartZones::Help);
+        till.Do([&] { Screen_GoTo(till.Records().Event, 17); });
         EXPECT_EQ(till.Screen(), Screens::Start);
         EXPECT_TRUE(till.Shows("NO FUNCTION"));
         till.Touch(StartZones::Digit);

@@ -252,6 +252,22 @@ void TillFolder::Run(const std::function<void(Till&)>& day) {
     EXPECT_EQ(WEXITSTATUS(status), 0) << "a check in the till's own process failed";
 }
 
+void TillFolder::RunUntilItEnds() {
+    fflush(nullptr);
+    const pid_t process = fork();
+    if (process == 0) {
+        std::destroy_at(&App);
+        std::construct_at(&App);
+        alarm(60);
+        Hooks_Install();
+        static Session session;
+        _exit(static_cast<int>(Program_Run({.Visible = false}, session)));
+    }
+    int status = 0;
+    waitpid(process, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
 void TillFolder::RunAndKill(const std::function<void(Till&)>& day, int microseconds) {
     const pid_t process = Begin(day);
     usleep(static_cast<useconds_t>(microseconds));

@@ -70,6 +70,7 @@ public:
     TillFolder& operator=(const TillFolder&) = delete;
 
     void Run(const std::function<void(Till&)>& day);
+    void RunUntilItEnds(); // by itself, before anybody has to touch it
     void RunAndKill(const std::function<void(Till&)>& day, int microseconds); // as if the power went
     void RunUntilKilled(const std::function<void(Till&)>& day);               // the day sees to that itself
 

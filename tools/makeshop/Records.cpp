@@ -91,6 +91,7 @@ static constexpr ShopField<DocumentRecord> DocumentFields[] = {
     {"vat-rates", [](auto& r, int32_t v) { r.ShowVatRates = v; }},
 };
 static constexpr ShopField<ModifierRecord> ModifierFields[] = {
+    {"amount", [](auto& r, int32_t v) { r.IsAmount = v; }},
     {"reduce", [](auto& r, int32_t v) { r.ReducePrice = v; }},
     {"type", [](auto& r, int32_t v) { r.Type = static_cast<ModifierType>(v); }},
     {"value", [](auto& r, int32_t v) { r.Value = v; }},
@@ -113,6 +114,7 @@ static constexpr ShopField<TrackSetupRecord> TrackFields[] = {
     {"order-table-large", [](auto& r, int32_t v) { r.KpTrackDouble = v; }},
     {"show-covers", [](auto& r, int32_t v) { r.ShowCovers = v; }},
 };
+static constexpr ShopField<CompanyRecord> IssuerFields[] = {{"", nullptr}};
 static constexpr ShopField<CustomerRecord> CustomerFields[] = {
     {"discount", [](auto& r, int32_t v) { r.Discount = v; }},
 };
@@ -169,7 +171,7 @@ static void PutDocument(const Statement& line) {
     Store(line, document);
 }
 
-static std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
+std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
     std::vector<uint16_t> numbers;
     for (const std::string& number : Split(line.Get(setting), ',')) {
         numbers.push_back(static_cast<uint16_t>(NumberIn(number).value_or(0)));
@@ -229,6 +231,8 @@ void Shop_PutRecords(const std::filesystem::path& source) {
             PutDocument(line);
         else if (kind == "modifier")
             Store(line, NamedRecord<CModifierCursor>(line, ModifierFields));
+        else if (kind == "issuer")
+            Store(line, NamedRecord<CCompanyCursor>(line, IssuerFields));
         else if (kind == "cook")
             Store(line, NamedRecord<CCookCursor>(line, CookFields));
         else if (kind == "discount")

@@ -38,15 +38,22 @@ std::optional<Staged> Staged::Unpack(const Path& path, const PackageKind& kind) 
     if (!archive->Open(path) || !HasRoom(kind.Base, archive->Entries()) || !archive->Extract(staged.Place)) return {};
     for (const DataFolders folder : kind.Folders) {
         const Path target = DataFolder(folder);
-        staged.Take(target.Mid(static_cast<uint16_t>(DataRoot().Length() + 1)), target);
+        if (target.IsEmpty()) continue;
+        const Path name = target.Mid(static_cast<uint16_t>(DataRoot().Length() + 1));
+        kind.Merges ? staged.Merge(name, target) : staged.Take(name, target);
     }
     for (const char* file : kind.Files) staged.Take(file, kind.Base + "\\" + file);
     return staged;
 }
 
 void Staged::Take(const Path& name, const Path& target) {
-    const Path part = Place + "\\" + name.View();
-    if (Exists(part)) Parts.push_back({part, target});
+    if (Exists(Unpacked(name))) Parts.push_back({Unpacked(name), target});
+}
+
+void Staged::Merge(const Path& folder, const Path& target) {
+    const Path top = folder.IsEmpty() ? Place : Unpacked(folder);
+    for (const FolderEntry& file : Folder_Entries(top + "\\*.*", Files | Deep))
+        Parts.push_back({file.Full(), target + file.Full().Mid(top.Length()).View()});
 }
 
 std::optional<Staged> Staged::Copy(const Path& source, const Path& target) {

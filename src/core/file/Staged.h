@@ -14,6 +14,7 @@ struct PackageKind {
     std::span<const DataFolders> Folders;
     std::span<const char* const> Files; // at its root
     Path Base;                          // where its root lies on the till
+    bool Merges = false;                // its folders add to those of the till; else they take their place
     bool Signed = false;                // without a good signature (core/Hooks.h) nothing of it is unpacked
 };
 
@@ -24,6 +25,12 @@ public:
     Staged(Staged&& other) noexcept : Place(std::exchange(other.Place, Path())), Parts(std::move(other.Parts)) {}
     ~Staged(); // removes what was not installed, or was replaced
 
+    // For packages that are laid out otherwise than the till. What they lack is left out.
+    Path Unpacked(const Path& name) const { return Place + "\\" + name.View(); }
+    void Take(const Path& name, const Path& target);
+    void Merge(const Path& folder, const Path& target); // file by file; no folder: all of it
+    bool IsEmpty() const { return Parts.empty(); }
+
     bool Install(); // when one can't be replaced, all are put back
 
 private:
@@ -31,7 +38,6 @@ private:
         Path New, Target;
     };
     explicit Staged(Path place) : Place(std::move(place)) {}
-    void Take(const Path& name, const Path& target);
 
     Path Place; // a folder of its own
     std::vector<Part> Parts;

@@ -5,13 +5,14 @@
 #include "core/file/Staged.h"
 #include "core/sync/Worker.h"
 #include "customers/accounts/AccountStore.h"
+#include "data/store/DatabaseBackup.h"
 
 #include <memory>
 #include <set>
 
 namespace {
 
-const Path Card = "\\Storage Card", Folder = "\\Storage Card\\Q7RBACKUP\\CUSTOMER";
+const Path Folder = "\\Storage Card\\Q7RBACKUP\\CUSTOMER";
 
 Lock Guard;
 std::set<uint16_t> Waiting;
@@ -35,7 +36,7 @@ void CopyAll() {
         const Held held(Guard);
         customers.swap(Waiting);
     }
-    if (!FS_FolderExists(Card) || !FileSystem_CreatePath(Folder)) return;
+    if (!StorageCard_IsUsable() || !FileSystem_CreatePath(Folder)) return;
     for (const uint16_t customer : customers) Copy(customer);
 }
 
@@ -52,7 +53,7 @@ std::optional<AccountRecord> BackedUp(uint16_t customer) {
 } // namespace
 
 void AccountBackup_Add(uint16_t customer) {
-    if (!FS_FolderExists(Card)) return;
+    if (!StorageCard_IsUsable()) return;
     const Held held(Guard);
     Waiting.insert(customer);
     if (!Copier) Copier = std::make_unique<Worker>(CopyAll);

@@ -3,11 +3,15 @@
 #include "core/Trace.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/file/Staged.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
+#include "data/store/DatabaseBackup.h"
 #include "data/system/Role.h"
+#include "data/table/MasterEdit.h"
 
 namespace {
 
@@ -46,7 +50,7 @@ bool WriteBalance(const Path& path, uint16_t card, CardBalance balance) {
 
 bool Finish(const CardStep& step) {
     if (!WriteBalance(Balances(), step.Card, step.Balance)) return false;
-    if (!WriteBalance(Mirror(), step.Card, step.Balance))
+    if (StorageCard_IsUsable() && !WriteBalance(Mirror(), step.Card, step.Balance))
         Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no copy of card %d", {step.Card});
     return step.Entry.Operation == CardOperation{} || CardLog_Append(step.Card, step.Entry);
 }
@@ -121,7 +125,7 @@ void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
 bool CardBalances_Start() {
     if (Till_IsClient()) return true;
     if (!CreateBalances(Balances())) return false;
-    CreateBalances(Mirror());
+    if (StorageCard_IsUsable()) CreateBalances(Mirror());
     CardStep step;
     if (Record_Load(StepFile(), step) && !Finish(step)) return false;
     return !File_Exists(StepFile()) || File_Delete(StepFile());
@@ -176,4 +180,32 @@ int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t a
     const uint16_t most = card.Record.DiscountPoints;
     const int32_t points = most != 0 && most <= balance.Points ? most : balance.Points;
     return std::clamp(amount / worth * worth, 0, points * worth);
+}
+
+bool CardBalances_BackUp() {
+    const Held held(Guard);
+    if (!File_Exists(Balances())) return FS_CreateFolder(CardBackupFolder());
+    return FS_CopyTree(CardFolder(), CardBackupFolder()) &&
+           File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
+}
+
+bool CardBalances_Restore() {
+    const Held held(Guard);
+    auto files = File_Exists(Mirror()) ? Staged::Copy(CardBackupFolder(), CardFolder()) : std::nullopt;
+    return files && File_Move(files->Unpacked(Mirror().FileName()), files->Unpacked(Balances().FileName())) &&
+           files->Install();
+}
+
+bool Cards_Clear() {
+    {
+        const Held held(Guard);
+        FS_DeleteTree(CardFolder());
+        if (StorageCard_IsUsable()) FS_DeleteTree(CardBackupFolder());
+        if (File_Exists(Balances()) || !CardBalances_Start()) return false;
+    }
+    const MasterBatch batch;
+    bool erased = true;
+    for (const auto& card : Table<CardRecord>())
+        if (card.Record.Type == CardType::CashLess && !MasterEdit<CardRecord>::Erase(card.Number)) erased = false;
+    return erased;
 }

@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "data/cards/CardFiles.h"
 #include "data/records/Cards.h"
+#include "data/store/DatabaseBackup.h"
 
 #include <cstring>
 
@@ -66,12 +67,12 @@ bool CardLog_Append(uint16_t card, const CardLogRecord& entry) {
     file.resize(std::max(file.size(), sizeof(LogHead) + (slot + 1) * sizeof entry));
     memcpy(file.data() + sizeof(LogHead) + slot * sizeof entry, &entry, sizeof entry);
     if (!File_Replace(LogFile(CardFolder(), card), file)) return false;
-    File_Replace(LogFile(CardBackupFolder(), card), file); // the card may have been taken out
+    if (StorageCard_IsUsable()) File_Replace(LogFile(CardBackupFolder(), card), file);
     return true;
 }
 
 bool CardLog_Delete(uint16_t card) {
-    File_Delete(LogFile(CardBackupFolder(), card));
+    if (StorageCard_IsUsable()) File_Delete(LogFile(CardBackupFolder(), card));
     const Path file = LogFile(CardFolder(), card);
     return !File_Exists(file) || File_Delete(file);
 }

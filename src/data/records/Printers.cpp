@@ -9,3 +9,9 @@ void CPrinterCursor::TakeRecord(uint16_t n, const PrinterRecord& incoming) {
     Number = n;
     Name = Text(Record.Name);
 }
+
+uint8_t PrinterTable_FindKind5() {
+    for (const auto& printer : Table<PrinterRecord>())
+        if (printer.Record.Type == PrinterType::Signer) return printer.Record.Port;
+    return 0;
+}

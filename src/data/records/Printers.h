@@ -67,3 +67,5 @@ public:
 
     void TakeRecord(uint16_t n, const PrinterRecord& incoming); // from another till
 };
+
+uint8_t PrinterTable_FindKind5(); // the port of the first signature device, 0: there is none

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr size_t SettingsPage = 1;
-
 // A layout counts as missing when its name is empty; all else by its checksum, which is never right over FF.
 void ClearKeypads(Buffer& store, const TablePair& table) {
     for (size_t page = table.First; page < table.First + size_t(table.Capacity) * KeypadPages; page++) {
@@ -17,19 +15,21 @@ void ClearKeypads(Buffer& store, const TablePair& table) {
 
 } // namespace
 
+Buffer Store_EmptyPages(const TableLayout& layout) {
+    Buffer store(TableLayout_PageCount(layout) * PageSize, 0xFF);
+    ClearKeypads(store, layout.Pairs[KeypadPair]);
+    const TablePair slots = layout.Pairs[SlotMapPair];
+    std::ranges::copy(SlotMap_EmptyPages(slots.Capacity), store.begin() + slots.First * PageSize);
+    return store;
+}
+
 bool Store_CreateEmpty(const Path& file, SetupRecord& settings, const Capacities& capacities) {
     TableLayout_Assign(settings.Tables, capacities);
     settings.SavedSlotMapHead = 1;
     settings.Crc = Record_Crc(settings);
 
-    Buffer store(TableLayout_PageCount(settings.Tables) * PageSize, 0xFF);
-    const auto put = [&](size_t page, Bytes bytes) {
-        std::copy(bytes.begin(), bytes.end(), store.begin() + page * PageSize);
-    };
-    put(SettingsPage, BytesOf(settings));
-    ClearKeypads(store, settings.Tables.Pairs[KeypadPair]);
-    const TablePair slots = settings.Tables.Pairs[SlotMapPair];
-    put(slots.First, SlotMap_EmptyPages(slots.Capacity));
+    Buffer store = Store_EmptyPages(settings.Tables);
+    std::ranges::copy(BytesOf(settings), store.begin() + SettingsPage * PageSize);
     return File_Replace(file, store);
 }
 

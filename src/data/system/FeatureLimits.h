@@ -26,3 +26,5 @@ inline std::span<const Feature> FeaturesLeftOut; // by the operating mode; the o
 inline bool SysMode_FeatureEnabled(Feature feature) {
     return std::ranges::find(FeaturesLeftOut, feature) == FeaturesLeftOut.end();
 }
+
+void SysMode_ApplyFeatureLimits(); // to the settings in memory, and to the menus

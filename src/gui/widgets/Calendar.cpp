@@ -49,7 +49,7 @@ Calendar::Calendar(Point corner) {
 void Calendar::DrawWeekDays() {
     CTextField caption = ZoneText(CalendarZones::WeekDays, CalendarZones::WeekInks, Packing::HighLow);
     for (size_t day = 0; day < DaysAWeek; day++) {
-        Stringx name = Dict_Text({Diz_Macro, WeekDays[day]});
+        Stringx name = Calendar_WeekDayName(static_cast<int>(day));
         name.Trim();
         caption.X = static_cast<uint16_t>(Origin.X + ScreenLayout_Zone(day).X0);
         caption.SetText(name.Left(3));
@@ -96,3 +96,5 @@ void Calendar::On(EventRecord& event) {
 } // namespace
 
 std::optional<uint32_t> AskDate(Point corner) { return Calendar(corner).Run(); }
+
+Stringx Calendar_WeekDayName(int day) { return Dict_Text({Diz_Macro, WeekDays[day]}); }

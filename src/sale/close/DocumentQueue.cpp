@@ -11,6 +11,8 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
+#include "sale/pay/PartsOfBill.h"
+#include "sale/table/SplitOff.h"
 
 #include <set>
 
@@ -152,11 +154,13 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
-    if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
+    if (SplitOff_Settle(Bill)) return;        // the other guests of its table stay
+    if (Bill.KeepBill || number == 0) return; // still open, or never stored
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
     const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
     if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
+    if (Bill.PaysByParts && Bill.PartsOpen != 1) return isStored ? Parts_TakeOffStored(open, Bill) : void();
     CloseHistory(Bill, number);
     if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
@@ -173,6 +177,7 @@ void ClosedBill::ReplaceOpen() {
 }
 
 bool ClosedBill::Book() {
+    SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it

@@ -31,6 +31,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -180,7 +181,7 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     bill.Terminal = Setup().PosNumber;
     bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
     switch (Client_CloseBill(bill, document.Number)) {
-    case ServerClose::Closed: return Finalised::Yes;
+    case ServerClose::Closed: SplitOff_Settle(bill); return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
     case ServerClose::NotPrinted: Tell(CloseSays::PrintError, {""}); break;
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;

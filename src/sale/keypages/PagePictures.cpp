@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/Folder.h"
 #include "data/records/Groups.h"
+#include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/ImageCache.h"
@@ -12,7 +13,7 @@
 #include <algorithm>
 #include <map>
 
-Path PagePicture(uint16_t page) { return Path("|t\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), page}); }
+Path PagePicture(uint16_t page) { return KeyPage_PictureFile(page); }
 
 bool PagePicture_DrawGround(const KeypadLayoutRecord& page, const Path& picture) {
     return App.DrawImage(PictureLayer, CImage(picture), page.OffsetX, page.OffsetY,

@@ -77,7 +77,6 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     sale.Entry.Price = static_cast<uint32_t>(amount);
     const LineResult added = Order_AddLineChecked(sale, LineKind::Payment);
     if (!LineAdded(added)) return added == LineResult::BillFull ? PaymentResult::Cancelled : PaymentResult::TooMuch;
-    if (bill.PaysByParts) bill.PaidTotal += static_cast<int32_t>(amount); // there the totals are not made of the rows
     return PaymentResult::Added;
 }
 

@@ -57,9 +57,9 @@ bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return Refuse(sale, KeySays::PaidAlready);
-    sale.Entry.Price = static_cast<uint32_t>(ticket.Value);
+    sale.Entry.Price = ticket.Ticket.Value;
     sale.Entry.MealVoucher = 1;
-    return Post(sale, Command::MealVoucher, 0, 0, ticket.Company);
+    return Post(sale, Command::MealVoucher, 0, 0, ticket.Ticket.Series);
 }
 
 bool AssignHolder(Sale& sale, const CCardCursor& card) {
@@ -196,7 +196,7 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
     if (sale.Bill.MarkedCount && ShowMarkedCard(sale)) return false;
-    const ReadTicket ticket = Ticket_Check(code);
+    const ReadTicket ticket = Ticket_CheckInShop(code, sale.Bill.PaidTotal < sale.Bill.RunningTotal);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
 
     CCardCursor card;

@@ -1,0 +1,26 @@
+#include "core/archive/ArchiveCheck.h"
+
+#include "core/archive/FolderArchive.h"
+#include "core/archive/ZipArchive.h"
+#include "core/file/FileSystem.h"
+
+static bool Verify(Archive&& archive, const Path& path) {
+    if (!FS_FileExists(path) || !archive.Open(path)) return false;
+    const Path folder = path.FolderPart();
+    const Path scratch = folder + "\\Temp~"; // a folder "Temp" may be somebody's
+    bool isSame = true;
+    for (size_t n = 0; isSame && n < archive.Entries().size(); n++) {
+        const Archive::Entry& entry = archive.Entries()[n];
+        if (entry.IsFolder) continue;
+        const Path place = entry.Folder.IsEmpty() ? folder : folder + "\\" + entry.Folder.View();
+        const Path copy = scratch + "\\" + entry.Name.View();
+        isSame =
+            archive.ExtractEntry(n, scratch, false) && FileSystem_CompareFiles(copy, place + "\\" + entry.Name.View());
+        FS_DeleteFile(copy);
+    }
+    FS_DeleteTree(scratch);
+    return isSame;
+}
+
+bool FileSystem_VerifyFolderArchive(const Path& path) { return Verify(FolderArchive(), path); }
+bool FileSystem_VerifyZipArchive(const Path& path) { return Verify(ZipArchive(), path); }

@@ -1,0 +1,100 @@
+#include "data/store/DatabaseBackup.h"
+
+#include "core/DateTime.h"
+#include "core/archive/FolderArchive.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "core/file/Staged.h"
+#include "core/store/PageStore.h"
+#include "data/store/NewStore.h"
+#include "data/store/RecordReader.h"
+#include "data/store/StoreImage.h"
+#include "data/system/Audit.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+
+namespace {
+
+constexpr int64_t OversizedStore = 10'240'000;
+constexpr DataFolders SavedFolders[] = {DataFolders::Menu, DataFolders::Documents};
+constexpr const char *Inner = "Interna", *StoreName = "Flash_Int.fls", *CountersName = "SystemData.bin";
+
+std::atomic<bool> IsRefused = false;
+
+Path BackupFolder() { return Path(CardBackupRoot) + "\\Flash_Int"; }
+Path InArchive(const char* name) { return {"|t\\|t", {Inner, name}}; }
+
+bool Pack(const Path& file) {
+    const Path data = DataFolder(DataFolders::Database) + "\\";
+    const ShutStore shut;
+    MainStore_Shrink(shut, OversizedStore);
+    // Now: what is changed once the store is open again belongs to the next backup.
+    SystemData_SetDbModified(false);
+    FolderArchive archive(FolderArchive::Quick);
+    return archive.Open(file, true) && archive.AddFolderEntry(Inner) && archive.AddPath(data + StoreName, Inner) &&
+           archive.AddPath(data + CountersName, Inner) &&
+           std::ranges::all_of(SavedFolders,
+                               [&](DataFolders folder) { return archive.AddFolder(DataFolder(folder)); }) &&
+           archive.Commit() && archive.Open(file) && archive.Verify();
+}
+
+void KeepNewest(size_t keep, const Stringx& own) {
+    const std::vector<FolderEntry> all = Database_Backups();
+    size_t left = all.size();
+    for (const FolderEntry& backup : all)
+        if (left > keep && backup.Name.CompareNoCase(own.View()) != 1 && FS_DeleteFile(backup.Full())) left--;
+}
+
+// The settings of a store that is all there.
+std::optional<SetupRecord> SettingsOf(const Path& store) {
+    const auto pages = File_Read(store);
+    if (!pages || pages->size() < FixedPageCount * PageSize) return {};
+    const auto settings = Record_From<SetupRecord>(Bytes(*pages).subspan(SettingsPage * PageSize));
+    const size_t needed = (TableLayout_PageCount(settings.Tables) - 1) * PageSize + PageData;
+    if (settings.Crc != Record_Crc(settings) || pages->size() < needed) return {};
+    return settings;
+}
+
+} // namespace
+
+bool StorageCard_IsUsable() { return !IsRefused && FS_FolderExists(StorageCard); }
+void StorageCard_Refuse(bool refused) { IsRefused = refused; }
+
+std::vector<FolderEntry> Database_Backups() { return Folder_Entries(BackupFolder() + "\\*_DATABASE.qgz", Files); }
+
+BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
+    if (!StorageCard_IsUsable()) return BackupResult::NoCard;
+    const Stringx name("|l_|6#_DATABASE.qgz", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
+    const Path scratch = DataRoot() + "\\Dati\\Temp", packed = scratch + "\\" + name.View();
+    const bool saved = FileSystem_CreatePath(scratch) && FileSystem_CreatePath(BackupFolder()) && Pack(packed) &&
+                       FileSystem_CopyAndVerify(BackupFolder() + "\\" + name.View(), packed);
+    File_Delete(packed);
+    if (!saved) {
+        SystemData_SetDbModified(true);
+        return BackupResult::Failed;
+    }
+    KeepNewest(keep, name);
+    const std::vector<FolderEntry> left = Database_Backups();
+    if (!left.empty() && left.back().Name.CompareNoCase(name.View()) != 1) return BackupResult::ClockBehind;
+    if (!Till_IsClient()) Audit({AuditType::Backup, AuditCode::DatabaseSaved, Stringx(int{waiter}), ""});
+    return BackupResult::Done;
+}
+
+bool Database_RestoreFromArchive(const Path& archive) {
+    auto staged = Staged::Unpack(archive, {.Folders = SavedFolders, .Files = {}, .Base = DataRoot()});
+    const auto settings = staged ? SettingsOf(staged->Unpacked(InArchive(StoreName))) : std::nullopt;
+    if (!settings) return false;
+    SystemDataRecord then{};
+    const bool knowsHead = Record_Load(staged->Unpacked(InArchive(CountersName)), then);
+
+    const Path store = PageStore_Path(MainStore);
+    ShutStore shut;
+    // Somebody may still get the last changes out of a damaged store.
+    const bool isDamaged = FS_FileExists(store) && !SettingsOf(store);
+    if (isDamaged && !File_Copy(store, Stringx("|t.|t", {store, std::string_view(Date_NowStamp())}), true))
+        return false;
+    staged->Take(InArchive(StoreName), store);
+    if (!staged->Install()) return false;
+    BackupStore_Drop();
+    return shut.OpenReplaced(knowsHead ? then.SlotMapHead : settings->SavedSlotMapHead);
+}

@@ -1,0 +1,13 @@
+// What the keeping of the store, and the folders that bring packages, ask of those above them.
+#pragma once
+
+#include "core/Hook.h"
+
+#include <cstdint>
+
+inline Hook<void> MainStoreFormatted; // the open bills name records that are gone
+
+// These show their own boxes. After an upgrade the program is to end.
+inline Hook<bool> InstallPackage;         // the upgrade that lies in the import folder; true: installed
+inline Hook<bool, uint16_t> FetchUpgrade; // asks the support server for one, in this operator's name, and installs it
+inline Hook<bool> ApplyImport;            // the archives and files of the import folder; true: master data came in

@@ -1,0 +1,200 @@
+#include "data/store/ImportFile.h"
+
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/store/PageStore.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Documents.h"
+#include "data/store/Hooks.h"
+#include "data/store/NewStore.h"
+#include "data/store/RecordReader.h"
+#include "data/store/StoreImage.h"
+#include "data/system/Audit.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+
+#include <set>
+
+namespace {
+
+constexpr size_t CardCodeAt = 1, CardCodeLength = 31;
+
+// Bits of the settings that have no name here, and belong to the till all the same
+struct UnnamedBits {
+    uint16_t At;
+    uint8_t Mask;
+};
+constexpr UnnamedBits AlwaysOwn[] = {{164, 0xFF}, {165, 0xFF}, {166, 0xFF}, {167, 0xFF}, {249, 0xE0}, {250, 0x0F}};
+constexpr UnnamedBits OwnOnRequest[] = {{258, 0x80}};
+constexpr size_t OwnBlockAt = 313, OwnBlockLength = 40;
+
+void KeepBits(SetupRecord& next, const SetupRecord& own, std::span<const UnnamedBits> places) {
+    for (const UnnamedBits& place : places)
+        Mem_MergeMasked(RoomOf(next).subspan(place.At, 1), BytesOf(own).subspan(place.At, 1),
+                        BytesOf(static_cast<uint8_t>(~place.Mask)));
+}
+
+// Who the till is, and what is plugged into it.
+void KeepOwnSettings(SetupRecord& next, const SetupRecord& own) {
+    next.Networked = own.Networked;
+    next.Server = own.Server;
+    next.RoleBit7 = own.RoleBit7;
+    next.OwnNumberAddress = own.OwnNumberAddress; // or a till that stands alone would take itself for the server
+    next.PosNumber = own.PosNumber;
+    next.Drawer1Port = own.Drawer1Port;
+    next.Drawer2Port = own.Drawer2Port;
+    next.CustomerDisplayPort = own.CustomerDisplayPort;
+    next.CustomerDisplayMode = own.CustomerDisplayMode;
+    next.DovovoTicket = own.DovovoTicket;
+    next.JournalKind = own.JournalKind;
+    next.JournalVariant = own.JournalVariant;
+    next.JournalCopy = own.JournalCopy;
+    next.RestaurantNumber = own.RestaurantNumber;
+    next.Kept202 = own.Kept202;
+    std::ranges::copy(own.PosName, next.PosName);
+    KeepBits(next, own, OwnOnRequest);
+}
+
+void KeepAddresses(SetupRecord& next, const SetupRecord& own) {
+    std::ranges::copy(own.Gateway, next.Gateway);
+    std::ranges::copy(own.Dns1, next.Dns1);
+    std::ranges::copy(own.Dns2, next.Dns2);
+    std::ranges::copy(own.SubnetMask, next.SubnetMask);
+    KeepBits(next, own, AlwaysOwn);
+    std::ranges::copy(BytesOf(own).subspan(OwnBlockAt, OwnBlockLength), RoomOf(next).begin() + OwnBlockAt);
+}
+
+bool KeepsAllSettings(const ImportHeader& header, uint8_t till) {
+    return !header.Formats && till != 0 && header.KeepingTills[(till - 1) / 8] >> (till - 1) % 8 & 1;
+}
+
+// One file on its way into a new store. What lies outside the store is only noted, and done when the store stands.
+class Import {
+public:
+    Import(Bytes file, const ImportRules& rules) : File(file), Rules(rules) {}
+    bool ReplaceStore();
+    void Finish() const;
+
+private:
+    bool KeepsTable(int pair) const;
+    bool KeepsKeypads() const { return Header.KeepsKeypads && !Header.Formats; }
+    Capacities NewCapacities() const;
+    SetupRecord NewSettings() const;
+    void TakeFixedPages(StoreImage&);
+    bool TakeTable(StoreImage&, int pair, uint16_t count);
+    bool TakeKeypads(StoreImage&);
+
+    RecordReader File;
+    const ImportRules Rules;
+    ImportHeader Header{};
+    SetupRecord Settings{};
+    std::vector<std::pair<uint16_t, uint32_t>> DocumentCounters;
+    std::set<uint16_t> StalePictures;
+};
+
+bool Import::KeepsTable(int pair) const {
+    if (Header.Formats) return false;
+    return pair == SlotMapPair ? Header.SlotPageCount == 0 : pair < ImportTables && Header.Counts[pair] == 0;
+}
+
+Capacities Import::NewCapacities() const {
+    const Capacities own = Capacities_Of(Setup().Tables);
+    Capacities next = Capacities_Of(Settings.Tables);
+    for (int pair = 0; pair < ImportTables; pair++)
+        if (KeepsTable(pair)) next[pair] = std::max(next[pair], own[pair]);
+    if (KeepsKeypads()) next[KeypadPair] = std::max(next[KeypadPair], own[KeypadPair]);
+    if (KeepsTable(SlotMapPair)) next[SlotMapPair] = own[SlotMapPair];
+    return next;
+}
+
+SetupRecord Import::NewSettings() const {
+    const SetupRecord& own = Setup();
+    if (KeepsAllSettings(Header, own.PosNumber)) return own;
+    SetupRecord next = Settings;
+    if (Rules.Stamp) next.ImportStamp = Header.Stamps ? Time_NowHHMM() * 1'000'000u + Date_TodayYYMMDD() : 0;
+    if (Header.KeepsOwnSettings) KeepOwnSettings(next, own);
+    KeepAddresses(next, own);
+    return next;
+}
+
+void Import::TakeFixedPages(StoreImage& image) {
+    for (uint16_t page = SettingsPage + 1; page < FixedPageCount; page++) {
+        const Bytes data = File.Take(PageData);
+        if (page != FtpPage && page != MailPage) image.PutPage(page, data);
+    }
+}
+
+bool Import::TakeTable(StoreImage& image, int pair, uint16_t count) {
+    if (KeepsTable(pair)) image.Keep(pair);
+    return File.Each(count, Table_RecordLength(pair), [&](uint16_t n, Room record) {
+        if (pair == CardPair)
+            std::ranges::replace(record.subspan(CardCodeAt, CardCodeLength), uint8_t{' '}, uint8_t{0});
+        if (pair == DocumentPair) {
+            const uint32_t counter = Record_From<DocumentRecord>(record).Counter;
+            if (counter != 0) DocumentCounters.emplace_back(n, counter);
+        }
+        return image.Put(pair, n, record);
+    });
+}
+
+bool Import::TakeKeypads(StoreImage& image) {
+    if (KeepsKeypads()) image.Keep(KeypadPair);
+    return File.Each(Header.KeypadCount, sizeof(KeypadLayoutRecord), [&](uint16_t n, Room record) {
+        const auto page = Record_From<KeypadLayoutRecord>(record);
+        StalePictures.erase(n);
+        if (page.Kind == PageKind::Rooms && !Rules.TakesRoomPages) {
+            image.KeepKeypad(n);
+            return true;
+        }
+        if (page.InUse && Rules.DropsPagePictures) StalePictures.insert(n);
+        return image.Put(KeypadPair, n, record);
+    });
+}
+
+bool Import::ReplaceStore() {
+    if (!File.Take(Header) || Header.Crc != Record_Crc(Header)) return false;
+    if (!File.Take(Settings) || Settings.Crc != Record_Crc(Settings) || !Capacities_Fit(NewCapacities())) return false;
+    if (!KeepsKeypads())
+        for (const KeypadSummary& page : Keypad_Summaries()) StalePictures.insert(page.Number);
+
+    StoreImage image(NewCapacities());
+    TakeFixedPages(image);
+    for (int pair = 0; pair < ImportTables; pair++)
+        if (!TakeTable(image, pair, Header.Counts[pair])) return false;
+    if (!TakeKeypads(image)) return false;
+
+    uint16_t slotHead = Header.SlotPageCount ? Settings.SavedSlotMapHead : 1;
+    if (KeepsTable(SlotMapPair)) {
+        image.Keep(SlotMapPair);
+        slotHead = SystemData_GetCode();
+    }
+    image.PutSlotPages(File.Take(Header.SlotPageCount * PageData));
+    if (!TakeTable(image, ListPair, Header.ListCount) || File.IsShort) return false;
+
+    if (!Till_IsClient()) Audit({AuditType::DataImport, AuditCode::DatabaseUpgraded, "0", ""});
+    SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
+    return image.Commit(NewSettings(), slotHead);
+}
+
+void Import::Finish() const {
+    for (const auto& [document, next] : DocumentCounters) DocCounters_Set(document, next);
+    for (const uint16_t page : StalePictures) File_Delete(KeyPage_PictureFile(page));
+    if (Header.Formats) MainStoreFormatted();
+    DeptImages_ApplyMap();
+}
+
+} // namespace
+
+Path KeyPage_PictureFile(uint16_t page) { return {"|s\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), page}}; }
+
+bool ImportFile_Apply(const Path& path, const ImportRules& rules) {
+    const auto file = File_Read(path);
+    if (!file) return false;
+    Import import(*file, rules);
+    if (!import.ReplaceStore()) return false;
+    import.Finish();
+    File_Delete(path);
+    return true;
+}

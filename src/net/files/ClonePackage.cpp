@@ -1,0 +1,56 @@
+#include "net/files/ClonePackage.h"
+
+#include "core/archive/FolderArchive.h"
+#include "core/file/File.h"
+#include "core/file/Staged.h"
+
+namespace {
+
+constexpr const char *ImageName = "ImportData.fls", *MenuFolder = "Menu";
+constexpr uint32_t CommonTables = 1 << ItemPair | 1 << GroupPair | 1 << WaiterPair | 1 << ModifierPair |
+                                  1 << CondimentPair | 1 << CookPair | 1 << CustomerPair | 1 << CardPair;
+
+bool AddPictures(Archive& package, std::span<const uint16_t> pages, uint8_t options) {
+    if (options & CloneItemPictures && !package.AddFolder(DataFolder(DataFolders::Items))) return false;
+    if (!(options & (CloneRooms | CloneKeyPages))) return true;
+    std::vector<Path> files;
+    for (const uint16_t page : pages) files.push_back(KeyPage_PictureFile(page));
+    std::erase_if(files, [](const Path& file) { return File_GetSize(file) < 0; });
+    if (options & CloneRooms) {
+        for (const FolderEntry& floor : Folder_Entries(DataFolder(DataFolders::Menu) + "\\*RoomBkg.bmp", Files))
+            files.push_back(floor.Full());
+    }
+    return package.AddFolderEntry(MenuFolder) &&
+           std::ranges::all_of(files, [&](const Path& file) { return package.AddPath(file, MenuFolder); });
+}
+
+} // namespace
+
+bool ClonePackage_Write(const Path& path, uint32_t tables, uint8_t options) {
+    const Path image = DataFolder(DataFolders::Export) + "\\" + ImageName;
+    const auto pages = ImportData_Write(
+        image,
+        {.Tables = tables, .RoomPages = (options & CloneRooms) != 0, .OtherPages = (options & CloneKeyPages) != 0});
+    FolderArchive package(FolderArchive::Quick);
+    const bool written = pages && package.Open(path, true) && package.AddPath(image) &&
+                         AddPictures(package, *pages, options) && package.Commit();
+    File_Delete(image);
+    return written;
+}
+
+Path ClonePackage_Built() { return {"|s\\|s_0.qgz", {DataFolder(DataFolders::Export), CloneTitle}}; }
+Path ClonePackage_Received() { return {"|s\\|s.qgz", {DataFolder(DataFolders::Import), CloneTitle}}; }
+
+bool ClonePackage_Build(uint8_t options) { return ClonePackage_Write(ClonePackage_Built(), CommonTables, options); }
+
+bool Clone_BuildPosToPosPackage(const Path& path) {
+    return ClonePackage_Write(path, ~0u, CloneRooms | CloneItemPictures | CloneKeyPages);
+}
+
+bool Clone_ExtractPackage() {
+    static constexpr DataFolders folders[] = {DataFolders::Menu, DataFolders::Items};
+    static constexpr const char* files[] = {ImageName};
+    auto staged = Staged::Unpack(ClonePackage_Received(), {folders, files, DataFolder(DataFolders::Import), true});
+    File_Delete(ClonePackage_Received());
+    return staged && File_GetSize(staged->Unpacked(ImageName)) > 0 && staged->Install();
+}

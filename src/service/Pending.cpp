@@ -1,3 +1,0 @@
-#include "service/backup/DatabaseRestore.h"
-
-bool DatabaseRestore_RunAtStart(RestoreUntil) { return false; }

@@ -1,0 +1,88 @@
+#include "service/backup/CardOwner.h"
+
+#include "core/DateTime.h"
+#include "core/file/FileSystem.h"
+#include "core/file/TextLines.h"
+#include "customers/accounts/AccountBackup.h"
+#include "customers/accounts/AccountFile.h"
+#include "customers/accounts/AccountStore.h"
+#include "data/cards/CardBackup.h"
+#include "data/cards/CardFiles.h"
+#include "data/store/DatabaseBackup.h"
+#include "data/system/SystemInfo.h"
+#include "gui/draw/Display.h"
+#include "platform/Network.h"
+#include "service/ServiceMessages.h"
+#include "service/backup/DatabaseRestore.h"
+
+namespace {
+
+constexpr Msg AskTakeOver{39, "Found unknown SD.._Executing Database Restore ?"};
+constexpr Msg AskUse{39, "Do you want use SD-Card_with this device ?"};
+constexpr Msg AskErase{39, "Do you want to erase all data_saved in SD-Card ?"};
+
+bool WriteOwner() {
+    const std::string text = SysInfo_Text({App.Width(), App.Height()});
+    return File_Replace(CardOwnerFile, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+
+void RestoreOrTell(const char* what, bool (*restore)()) {
+    if (!WhileExecuting(what, restore)) Tell(ServiceSays::Failure, {what});
+}
+
+// The database first: balances mean nothing beside another till's cards and customers.
+void TakeOver() {
+    if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
+    RestoreOrTell("Card Restoring", CardBalances_Restore);
+    RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+}
+
+bool CopyOrBegin(const Path& folder, const Path& copy) {
+    return FS_FolderExists(folder) ? FS_CopyTree(folder, copy) : FS_CreateFolder(copy);
+}
+
+bool StorageCard_BackupTo(const Path& aside) {
+    if (!FS_MoveFolder(CardBackupRoot, aside) || !FS_CreateFolder(CardBackupRoot)) return false;
+    const bool cards = CardBalances_BackUp();
+    const Held held(CustomerAccounts_Lock());
+    return CopyOrBegin(AccountFolder(), Path(CardBackupRoot) + "\\CUSTOMER") && cards;
+}
+
+} // namespace
+
+Stringx Terminal_Identifier() {
+    const auto adapter = Network_Adapter();
+    return adapter ? Stringx(adapter->Mac) : Stringx("");
+}
+
+bool Backup_IsForeignCard(const Path& ownerFile) {
+    const Stringx own = Terminal_Identifier();
+    for (const Stringx& line : File_ReadLines(ownerFile)) {
+        Stringx label, owner;
+        if (!line.MatchWildcard("HW UID*:*") || !line.SplitAt(':', label, owner)) continue;
+        owner.CollapseBlanks(true);
+        return !own.IsEmpty() && owner != own;
+    }
+    return false;
+}
+
+bool CardBackup_Rotate() {
+    Stringx aside("|s_|6#_|6#_|t", {CardBackupRoot, Date_TodayYYMMDD(), Time_NowHHMMSS(), Terminal_Identifier()});
+    aside.RemoveAll("-");
+    return StorageCard_BackupTo(aside);
+}
+
+bool StorageCard_CheckAtStart() {
+    if (!Backup_IsForeignCard(CardOwnerFile)) return true;
+    if (Confirm(AskTakeOver)) {
+        TakeOver();
+        return false;
+    }
+    const bool isOwn = ConfirmTwice(AskUse) && WriteOwner();
+    if (!ConfirmTwice(AskErase)) {
+        StorageCard_Refuse(!isOwn);
+        return true;
+    }
+    if (!WhileExecuting(" ", CardBackup_Rotate)) Tell(ServiceSays::Failure, {" "});
+    return false;
+}

@@ -1,0 +1,13 @@
+// A storage card belongs to one till. One that comes from another is either taken over with its data, or made this
+// till's own, or left alone.
+#pragma once
+
+#include "core/Stringx.h"
+
+Stringx Terminal_Identifier(); // the address of its network adapter; empty: it can't be read
+
+bool Backup_IsForeignCard(const Path& ownerFile);
+bool StorageCard_CheckAtStart(); // false: the till is to be switched off
+
+// What the card holds gets a name with the date and this till's; a new backup of balances and accounts begins.
+bool CardBackup_Rotate();

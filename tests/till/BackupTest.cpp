@@ -1,0 +1,176 @@
+#include "till/Technician.h"
+
+#include "core/DateTime.h"
+#include "customers/accounts/AccountFile.h"
+#include "data/cards/CardFiles.h"
+#include "data/store/DatabaseBackup.h"
+#include "data/system/SystemData.h"
+#include "fiscal/Nf525.h"
+#include "platform/Clock.h"
+#include "service/backup/CardOwner.h"
+#include "zones/DateTimeZones.h"
+#include "zones/RestoreAtStartZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+const Path StoreFile = "\\Flash Disk\\Q7R\\Dati\\Interna\\Flash_Int.FLS";
+const Path Backups = Path(CardBackupRoot) + "\\Flash_Int\\";
+constexpr uint16_t RestoreButton = 213;
+
+// Coffee costs 1,80 in the backup and 2,50 afterwards.
+void BackUpAndGoOn(TillFolder& folder) {
+    PlugIn("Storage Card");
+    folder.Run([](Till& till) {
+        till.Do([] { EXPECT_EQ(Database_BackupToCard(1), BackupResult::Done); });
+        EXPECT_FALSE(SystemData_Get().DatabaseModified);
+        SetPriceOfCoffee(till, 250);
+        till.Do([] { SystemData_SetCounter32(7, ReportPeriod::Shifts); });
+    });
+}
+
+void RestoreNewest(Till& till) {
+    till.TouchText(":");
+    Picture(till, "restore");
+    till.TouchButton(RestoreButton);
+    AgreeTwice(till, "Database Restore ?");
+}
+
+void ExpectRestored(Till& till) {
+    EXPECT_EQ(till.Screen(), Screens::Start);
+    EXPECT_EQ(PriceOfCoffee(till), 180);
+    EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Shifts), 7u);
+    const auto trails = Folder_Entries(Nf525_Path(NfFolder::Live, "*Audit*.csv"), Files);
+    ASSERT_EQ(trails.size(), 1u);
+    EXPECT_NE(FileText(trails[0].Full()).find(";35;"), std::string::npos);
+}
+
+TEST(Backup, ADamagedStoreIsRestoredAndKeptBeside) {
+    TillFolder folder;
+    BackUpAndGoOn(folder);
+    std::string damaged = FileText(StoreFile);
+    damaged[PageSize + 300] ^= 1;
+    PutFile(StoreFile, damaged);
+    File_Delete(StoreFile + ".log");
+    folder.Run([](Till& till) {
+        RestoreNewest(till);
+        ExpectRestored(till);
+    });
+    const auto aside = Folder_Entries(StoreFile + ".2*", Files);
+    ASSERT_EQ(aside.size(), 1u);
+    EXPECT_TRUE(FileText(aside[0].Full()) == damaged);
+}
+
+TEST(Backup, IsRestoredOnTheRunningTill) {
+    TillFolder folder;
+    BackUpAndGoOn(folder);
+    folder.Run([](Till& till) {
+        Open(till, Screens::DatabaseRestore);
+        till.TouchAt({100, 140});
+        till.TouchButton(RestoreButton);
+        AgreeTwice(till, "Database Restore ?");
+        EXPECT_TRUE(till.Shows("Switch Power Off"));
+    });
+    folder.Run(ExpectRestored);
+}
+
+TEST(Backup, ADamagedOneChangesNothing) {
+    TillFolder folder;
+    BackUpAndGoOn(folder);
+    const Path backup = Database_Backups().at(0).Full();
+    PutFile(backup, FileText(backup).substr(0, 5000));
+    folder.Run([](Till& till) {
+        Open(till, Screens::DatabaseRestore);
+        till.TouchAt({100, 140});
+        till.TouchButton(RestoreButton);
+        AgreeTwice(till, "Database Restore ?");
+        Expect(till, "failure");
+        EXPECT_EQ(PriceOfCoffee(till), 250);
+    });
+}
+
+TEST(Backup, TheCardKeepsSevenAndTellsOfALateClock) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard);
+            PlugIn("Storage Card");
+            for (int day = 1; day <= 7; day++) PutFile(Backups + Stringx("20010|i_120000_DATABASE.qgz", {day}).View());
+            PutFile(Backups + "630101_120000_DATABASE.qgz");
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::ClockBehind);
+            ASSERT_EQ(Database_Backups().size(), 7u);
+            EXPECT_EQ(Database_Backups()[0].Name, "200103_120000_DATABASE.qgz");
+        });
+    });
+}
+
+class ForeignCard : public testing::Test {
+protected:
+    void SetUp() override {
+        if (Terminal_Identifier().IsEmpty()) GTEST_SKIP() << "this machine has no network adapter to know it by";
+        BackUpAndGoOn(Folder);
+        PutFile(CardOwnerFile, "HW UID\t\t: 00-11-22-33-44-55 \n");
+        PutFile(CardBackupFolder() + "\\CardBackupValue.bin", "their balances");
+    }
+    const Path OwnBalances = "\\Flash Disk\\Q7R\\dati\\Cards\\CardValue.bin";
+    TillFolder Folder;
+};
+
+TEST_F(ForeignCard, ThatIsRefusedIsLeftAlone) {
+    Folder.Run([](Till& till) {
+        for (const char* question : {"Found unknown SD", "use SD-Card", "erase all data"})
+            Expect(till, question, false);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Do([] { EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard); });
+    });
+    EXPECT_TRUE(Backup_IsForeignCard(CardOwnerFile));
+}
+
+TEST_F(ForeignCard, GivesItsBalancesOnlyWithItsDatabase) {
+    Folder.Run([](Till& till) {
+        Expect(till, "Found unknown SD");
+        till.Touch(RestoreAtStartZones::Back);
+    });
+    EXPECT_NE(FileText(OwnBalances), "their balances");
+    Folder.Run([](Till& till) {
+        Expect(till, "Found unknown SD");
+        RestoreNewest(till);
+    });
+    EXPECT_EQ(FileText(OwnBalances), "their balances");
+}
+
+TEST_F(ForeignCard, ThatIsErasedKeepsItsDataAside) {
+    Folder.Run([](Till& till) {
+        Expect(till, "Found unknown SD", false);
+        AgreeTwice(till, "use SD-Card");
+        AgreeTwice(till, "erase all data");
+        EXPECT_TRUE(till.Shows("Switch Power Off"));
+    });
+    EXPECT_TRUE(Database_Backups().empty());
+    EXPECT_EQ(Folder_Entries("\\Storage Card\\*_DATABASE.qgz", Files | Deep).size(), 1u);
+    EXPECT_TRUE(FileText(CardBackupFolder() + "\\CardBackupValue.bin") == FileText(OwnBalances));
+    Folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+}
+
+TEST(Clock, OneThatJumpsIsDoubtedUntilItIsConfirmed) {
+    TillFolder folder;
+    const auto runThenMove = [&](int hours) {
+        folder.Run([&](Till& till) {
+            EXPECT_FALSE(till.HasBox());
+            WallClock_Set(WallClock_Now() + std::chrono::hours(hours));
+        });
+    };
+    runThenMove(24);
+    runThenMove(72);
+    folder.Run([](Till& till) {
+        Expect(till, "Please check");
+        Open(till, Screens::DateTime);
+        const int month = Time_GetSystem().Month;
+        till.TouchAt({300, 200});
+        Picture(till, "date-time");
+        till.Touch(DateTimeZones::Save);
+        EXPECT_EQ(Time_GetSystem().Month, month % 12 + 1);
+    });
+    runThenMove(0);
+}
+
+} // namespace

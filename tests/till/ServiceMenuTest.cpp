@@ -1,0 +1,265 @@
+#include "till/Technician.h"
+
+#include "core/archive/ZipArchive.h"
+#include "customers/accounts/AccountStore.h"
+#include "data/store/ImportFile.h"
+#include "data/system/SetupRecord.h"
+#include "gui/draw/Display.h"
+#include "gui/screen/ScreenLayout.h"
+#include "net/files/ClonePackage.h"
+#include "platform/Registry.h"
+#include "zones/MemoryDivisionZones.h"
+#include "zones/RestoreAtStartZones.h"
+#include "zones/Screens.h"
+#include "zones/ServiceMenuZones.h"
+
+#include <openssl/pem.h>
+
+namespace {
+
+using Item = ServiceMenuZones;
+
+const Path Stick = "\\USB DISK\\", Own = "\\Flash Disk\\Q7R\\";
+
+// With a stick in the till that opens the menu.
+void Visit(TillFolder& folder, const std::function<void(Till&)>& work, const char* switches = "") {
+    PlugIn("USB DISK");
+    PutFile(Stick + "QuendalServiceMenu.On", switches);
+    folder.Run([&](Till& till) {
+        till.Touch(RestoreAtStartZones::Back);
+        ASSERT_EQ(till.Screen(), Screens::ServiceMenu);
+        work(till);
+    });
+}
+
+bool IsOffered(uint8_t item) { return ScreenLayout_Zone(item).On; }
+
+// The maker, whose public key the till has.
+class Maker {
+public:
+    Maker() {
+        BIO* file = BIO_new_file(Path_OnHost((Own + "Dll\\PackageKey.pem").View()).c_str(), "w");
+        PEM_write_bio_PUBKEY(file, Key.get());
+        BIO_free(file);
+        Registry_Write("Quendal", "ImgVer", "1.0");
+    }
+
+    std::string Sign(const std::string& package) const {
+        const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> signing(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+        uint8_t signature[256];
+        size_t length = sizeof signature;
+        EVP_DigestSignInit(signing.get(), nullptr, EVP_sha256(), nullptr, Key.get());
+        EVP_DigestSign(signing.get(), signature, &length, reinterpret_cast<const uint8_t*>(package.data()),
+                       package.size());
+        return {signature, signature + length};
+    }
+
+    void PutUpgrade(const Path& folder, bool tampered = false) const {
+        const Stringx name = "Q7RSwUpg_4_05_033_01_110";
+        PutPackage(Own + "p.qgz", {{"Dll\\New.dll", "new"}});
+        const std::string signature = Sign(FileText(Own + "p.qgz"));
+        if (tampered) PutPackage(Own + "p.qgz", {{"Dll\\New.dll", "evil"}});
+        PutPackage<ZipArchive>(
+            folder + name.View() + ".zip",
+            {{name + ".qgz", FileText(Own + "p.qgz")}, {name + ".sig", signature}, {"ImportData.fls", "unsigned"}});
+    }
+
+private:
+    std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> Key{EVP_EC_gen("P-256"), EVP_PKEY_free};
+};
+
+TEST(ServiceMenu, OffersWhatTheStickAllowsAndClosesWithIt) {
+    TillFolder folder;
+    Visit(
+        folder,
+        [](Till& till) {
+            Picture(till, "service-menu");
+            EXPECT_TRUE(IsOffered(Item::CardReset) && IsOffered(Item::DataExport));
+            EXPECT_FALSE(IsOffered(Item::Upgrade) || IsOffered(Item::MasterReset) || IsOffered(Item::AccountReset));
+            PullOut("USB DISK");
+            WaitFor(till, [&] { return till.Screen() == Screens::Start; });
+            Open(till, Screens::ServiceMenu);
+            EXPECT_EQ(till.Screen(), Screens::Start);
+        },
+        "MASTER_RESET=ON CUSTOMER_ACCOUNT=on\r\nCARDS_RESET=ON");
+}
+
+TEST(ServiceMenu, InstallsOnlyWhatTheMakerHasSigned) {
+    TillFolder folder;
+    const Maker maker;
+    PlugIn("USB DISK");
+    maker.PutUpgrade(Stick, true);
+    Visit(folder, [&](Till& till) {
+        till.Touch(Item::Upgrade);
+        Expect(till, "failure");
+        EXPECT_EQ(FileText(Own + "Dll\\New.dll"), "(missing)");
+
+        maker.PutUpgrade(Stick);
+        till.Touch(Item::Upgrade);
+        Expect(till, "Upgrade Successful");
+        EXPECT_TRUE(till.Shows("Switch Power Off"));
+    });
+    EXPECT_EQ(FileText(Own + "Dll\\New.dll"), "new");
+    EXPECT_TRUE(File_Exists(Own + "Dll\\PackageKey.pem"));
+    EXPECT_TRUE(Folder_Entries(Own + "ImportData.fls", Files | Deep).empty());
+}
+
+TEST(Import, AnUpgradeThatWaitsIsInstalledOnceAndABareOneNever) {
+    TillFolder folder;
+    const Maker maker;
+    PutPackage(Own + "Dati\\Import\\Q7RSwUpg_4_05_x.qgz", {{"Dll\\New.dll", "evil"}});
+    folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+    EXPECT_EQ(FileText(Own + "Dll\\New.dll"), "(missing)");
+    maker.PutUpgrade(Own + "Dati\\Import\\");
+    folder.Run([](Till& till) { Expect(till, "Upgrade Successful"); });
+    folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+    EXPECT_EQ(FileText(Own + "Dll\\New.dll"), "new");
+}
+
+TEST(ServiceMenu, CopiesJournalDataAndItemsToTheStick) {
+    TillFolder folder;
+    PutFile(Own + "Dati\\EJ\\EJ_1.qgz", "older");
+    PutFile(Own + "Dati\\EJ\\EJ_2.qgz", "newer");
+    PutFile(Own + "Dati\\EJ\\EJ.fls");
+    Visit(folder, [](Till& till) {
+        for (const uint8_t item : {Item::JournalBackup, Item::JournalArchive, Item::DataExport}) {
+            till.Touch(item);
+            Expect(till, "successfully");
+        }
+        till.Touch(Item::ItemExport);
+    });
+    EXPECT_EQ(Folder_Entries(Stick + "EJ.fls", Files | Deep).size(), 1u);
+    EXPECT_EQ(FileText(Stick + "EJ_2.qgz"), "newer");
+    EXPECT_TRUE(FolderArchive().TestFile(Stick + "Q7R_EXPORT.Qgz"));
+    const std::string items = FileText(Stick + "Q7RPluConfig.txt");
+    EXPECT_TRUE(items.starts_with("Department    \r\n1 - Hot drinks\r\n     101 - Café\r\n")) << items.substr(0, 80);
+    EXPECT_NE(items.find("\r\n\n\nLIST\r\n"), std::string::npos);
+}
+
+TEST(ServiceMenu, MakesATableLarger) {
+    TillFolder folder;
+    Visit(folder, [](Till& till) {
+        till.Touch(Item::TableSizes);
+        till.TouchText("PLU");
+        Picture(till, "memory-division");
+        till.TouchText("5000");
+        till.Touch(MemoryDivisionZones::Done);
+        Expect(till, "Do you want save");
+        EXPECT_TRUE(till.Shows("Switch Power Off"));
+    });
+    PullOut("USB DISK");
+    folder.Run([](Till& till) {
+        EXPECT_EQ(PriceOfCoffee(till), 180);
+        Open(till, Screens::MemoryDivision);
+        EXPECT_TRUE(till.Shows("/5000"));
+        till.TouchText("PLU");
+        EXPECT_FALSE(till.Shows("10000"));
+    });
+}
+
+TEST(ServiceMenu, AccountsThatWereResetTakeChargesAgain) {
+    TillFolder folder;
+    const auto charge = [](Till& till) {
+        till.Do([] { EXPECT_TRUE(AccountChange(1).Post(AccountMovement_Build(MovementKind::Charge, -500), "")); });
+    };
+    Visit(
+        folder,
+        [&](Till& till) {
+            charge(till);
+            till.Touch(Item::AccountReset);
+            AgreeTwice(till, "Do you want erase");
+        },
+        "CUSTOMER_ACCOUNT=ON");
+    PullOut("USB DISK");
+    folder.Run([&](Till& till) {
+        EXPECT_FALSE(CustomerAccount_Find(1));
+        charge(till);
+    });
+}
+
+TEST(Manual, ComesFromTheStickAndTouchesNothingElse) {
+    TillFolder folder;
+    PlugIn("Storage Card");
+    PlugIn("USB DISK");
+    std::vector<std::pair<Path, std::string>> files{{"Q7RBACKUP\\CardsBkp\\Evil.bin", "x"}};
+    for (int page = 1; page <= 5; page++) {
+        Surface picture(504, 660);
+        picture.Fill(WholeArea, page * 0x300000);
+        SavePicture(picture, WholeArea, Own + "page.jpg", PictureFormat::Jpeg, 90);
+        files.emplace_back(Path("Manual\\EN\\33\\EN33_PAGE_|3#.jpg", {page}), FileText(Own + "page.jpg"));
+    }
+    PutPackage(Stick + "Q7R_MANUAL_109.qgz", files);
+    Visit(folder, [](Till& till) {
+        till.Touch(Item::Manual);
+        Expect(till, "successfully");
+        Open(till, Screens::Manual);
+        const auto pageAt = [&](int x) {
+            Colour colour = 0;
+            till.Do([&] { colour = App.SaveArea(0, {x, 300, x, 300})->At({0, 0}); });
+            return ((colour >> 16) + 8) / 0x30;
+        };
+        EXPECT_EQ(pageAt(700), 2u);
+        till.TouchButton(2);
+        Picture(till, "manual");
+        EXPECT_EQ(pageAt(700), 4u);
+        till.TouchButton(2);
+        EXPECT_EQ(pageAt(100), 5u);
+    });
+    EXPECT_EQ(FileText("\\Storage Card\\Q7RBACKUP\\CardsBkp\\Evil.bin"), "(missing)");
+}
+
+// The data of a till on which coffee costs 3,00.
+std::string OtherTill(bool asClone) {
+    TillFolder other;
+    other.Run([&](Till& till) {
+        SetPriceOfCoffee(till, 300);
+        till.Do(
+            [&] { EXPECT_TRUE(asClone ? Clone_BuildPosToPosPackage(Own + "out") : !!ImportData_Write(Own + "out")); });
+    });
+    return FileText(Own + "out");
+}
+
+TEST(Import, AnArchiveBringsDataAndPicturesButNothingThatRuns) {
+    const std::string data = OtherTill(false);
+    TillFolder folder;
+    PutPackage(Own + "Dati\\Import\\Import1.Qgz",
+               {{"ImportData.fls", data}, {"PLU\\New.bmp", "picture"}, {"Dll\\Evil.dll", "x"}, {"Nf525\\x.csv", "x"}});
+    folder.RunUntilItEnds();
+    EXPECT_TRUE(File_Exists("\\Flash Disk\\quendal_restartdrovel.on"));
+    EXPECT_EQ(FileText(Own + "PLU\\New.bmp"), "picture");
+    EXPECT_FALSE(File_Exists(Own + "Dll\\Evil.dll") || File_Exists(Own + "Nf525\\x.csv"));
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchKey(Command::Item, Coffee);
+        EXPECT_EQ(PriceOfCoffee(till), 300);
+    });
+}
+
+TEST(Import, ABrokenFileIsToldOfOnce) {
+    TillFolder folder;
+    PutFile(Own + "Dati\\Import\\ImportData.fls", "rubbish");
+    folder.Run([](Till& till) {
+        Expect(till, "failure");
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(PriceOfCoffee(till), 180);
+    });
+}
+
+TEST(Import, ACloneOnAStickMakesATwin) {
+    const std::string clone = OtherTill(true);
+    TillFolder folder;
+    PlugIn("USB DISK");
+    PutFile(Stick + "Q7RPosToPosClone.qgz", clone);
+    folder.Run([](Till& till) {
+        AgreeTwice(till, "Detected data to clone");
+        Expect(till, "successfully");
+        PullOut("USB DISK");
+        WaitFor(till, [&] { return !till.Shows("Remove USB Disk"); });
+        till.Type("1234\r");
+        till.TouchKey(Command::Item, Coffee);
+        EXPECT_EQ(PriceOfCoffee(till), 300);
+    });
+}
+
+} // namespace

@@ -1,0 +1,64 @@
+// What a technician brings along, and what he looks at.
+#pragma once
+
+#include "Files.h"
+#include "data/items/PluCursor.h"
+#include "data/table/MasterEdit.h"
+#include "gui/screen/Screen.h"
+#include "platform/Paths.h"
+#include "till/Till.h"
+
+#include <filesystem>
+
+constexpr uint16_t Coffee = 101;
+
+inline void PlugIn(const std::string& volume) { std::filesystem::create_directory(Root_Folder() + "/" + volume); }
+inline void PullOut(const std::string& volume) { std::filesystem::remove_all(Path_OnHost("\\" + volume)); }
+
+inline void Open(Till& till, uint16_t screen, uint16_t parameter = 0) {
+    till.Do([&] {
+        till.Records().Event.ScreenParam = parameter;
+        Screen_GoTo(till.Records().Event, screen);
+    });
+    till.Do([] {});
+}
+
+inline int32_t PriceOfCoffee(Till& till) {
+    CPluCursor item;
+    till.Do([&] { item.Read(Coffee); });
+    return item.Record.Prices[0];
+}
+
+inline void SetPriceOfCoffee(Till& till, int32_t price) {
+    till.Do([&] {
+        CPluCursor item;
+        ASSERT_TRUE(item.Read(Coffee));
+        item.Record.Prices[0] = price;
+        EXPECT_TRUE(MasterEdit<PluRecord>::Store(Coffee, item.Record));
+    });
+}
+
+// The box says this; the answer is given.
+inline void Expect(Till& till, std::string_view text, bool answer = true) {
+    ASSERT_TRUE(till.Shows(text)) << text << " is not among " << testing::PrintToString(till.Texts());
+    till.Answer(answer);
+}
+
+inline void AgreeTwice(Till& till, std::string_view question) {
+    Expect(till, question);
+    Expect(till, "Confirm ?");
+}
+
+// For what takes its time. A till that never shows it ends the test.
+inline void WaitFor(Till& till, const std::function<bool()>& isThere) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!isThere()) ASSERT_LT(std::chrono::steady_clock::now(), end) << testing::PrintToString(till.Texts());
+}
+inline void WaitFor(Till& till, const char* text) {
+    WaitFor(till, [&] { return till.Shows(text); });
+}
+
+// Q7R_GALLERY names a folder for pictures of the screens.
+inline void Picture(Till& till, const std::string& name) {
+    if (const char* folder = getenv("Q7R_GALLERY")) till.SavePng(std::string(folder) + "/" + name + ".png");
+}
