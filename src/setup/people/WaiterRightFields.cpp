@@ -1,11 +1,13 @@
 #include "setup/people/WaiterRightFields.h"
 #include "data/records/Printers.h"
+#include "customers/Slip.h"
+#include "core/DateTime.h"
 
 namespace {
 
 using Rights = WaiterRecord;
 using Rows = std::vector<Field>;
-constexpr int MenuSlots = 8, TrackKinds = 7, Terminals = 31, KitchenPrinters = 32;
+constexpr int MenuSlots = 8, TrackKinds = 7, Terminals = 31;
 
 OptionList ReportModes() { return OptionList::Rows(Dizionario, {"NO Report", "Waiter-Report", "X-Report", "Z-Report"}); }
 
@@ -147,4 +149,18 @@ std::vector<Stringx> Waiter_PrintSettings(const CWaiterCursor& waiter) {
     std::vector<Stringx> lines;
     for (const auto& [label, value] : settings) lines.push_back({"|?a : |t", {labelWidth, Word(label), value}});
     return lines;
+}
+
+bool Waiters_PrintSettings(uint8_t printer) {
+    auto slip = Slip::On(printer, {.ShopLines = false}, Slip::AnyFiscal);
+    if (!slip) return false;
+    const DateText now = Date_NowText();
+    slip->Pair(now.Date, now.Time);
+    CWaiterCursor waiter;
+    for (uint16_t n = 1; n < Table_Capacity<WaiterRecord>(); n++) {
+        if (!waiter.Read(n)) continue;
+        for (const Stringx& line : Waiter_PrintSettings(waiter)) slip->Line("|t", {line});
+        slip->Rule();
+    }
+    return slip->Print();
 }
