@@ -6,9 +6,9 @@
 #include "setup/people/WaiterRightFields.h"
 #include "till/SettingsHand.h"
 #include "zones/CardsZones.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
 #include "zones/WaitersZones.h"
-#include "zones/ListSelectionZones.h"
 
 namespace {
 

@@ -40,7 +40,8 @@ bool Holds(const Stringx& text, const Stringx& part) {
 
 class CardsMenu : public TableMenu<CardRecord> {
 public:
-    CardsMenu() : TableMenu({.Title = {Diz_Card, "CARD"}, .Lock = TableType::Cards, .Erasing = EraseRule::AsksByName}) {}
+    CardsMenu()
+        : TableMenu({.Title = {Diz_Card, "CARD"}, .Lock = TableType::Cards, .Erasing = EraseRule::AsksByName}) {}
 
 private:
     using R = CardRecord;
@@ -64,7 +65,7 @@ private:
     void OnOther(EventRecord&) override;
     void Update() override;
 
-    R Last{}; // before the field that is being changed
+    R Last{};                                          // before the field that is being changed
     std::optional<std::pair<uint8_t, Stringx>> Wanted; // by which button, and what was typed
     ZoneButton Balance, FindHolder, NoHolder, ByHolder, ByCode, NoFilter;
 };
@@ -73,25 +74,30 @@ void CardsMenu::Prepare(EventRecord&) {
     const auto types = OptionList::Rows(Diz_Card, {"Function", "Cash Less", "Order", "Fidelity", "Waiter"});
     const auto holders = EitherList([this] { return Is(CardType::Waiter); }, OptionList::Records<WaiterRecord>(),
                                     OptionList::Records<CustomerRecord>());
-    const auto sold = [](uint16_t, const PluRecord& item) { return item.Type != PluType::Department && item.Type != PluType::OptionalLevel; };
+    const auto sold = [](uint16_t, const PluRecord& item) {
+        return item.Type != PluType::Department && item.Type != PluType::OptionalLevel;
+    };
     const auto functions = EitherList([this] { return Is(CardType::Order); }, OptionList::Records<PluRecord>(sold),
                                       OptionList::Records<MacroRecord>());
     const auto isFidelity = [this] { return Is(CardType::Fidelity); };
-    Fields.AddFields(Diz_Card, {
-        Field::Text("ID CARD", FIELD(R, Code), TextFill::Zeros).OnChange([this] { CheckCode(); }),
-        Field::Choice("Type", FIELD(R, Type), types).OnChange([this] { TypeChanged(); }),
-        Field::Choice("Profile", FIELD(R, Profile), OptionList::Records<CardProfile>().After("NONE"))
-            .OnChange([this] { TakeProfile(); }),
-        Field::Choice("Customer-Waiter", FIELD(R, Holder), holders).ShownIf([this] { return !Is(CardType::Order); }),
-        Field::Flag("Disabled", FIELD(R, Disabled)),
-        Field::Choice("Function", FIELD(R, Function), functions).ShownIf([this] {
-            return Is(CardType::Function) || Is(CardType::Order);
-        }),
-    });
-    for (Field field : {Field::Choice("Rank", FIELD(R, Rank), Ranks()),
-                        Field::Number("Minimum Points", FIELD(R, MinimumPoints)),
-                        Field::Number("Discount by Points", FIELD(R, DiscountPoints)),
-                        Field::Date("Expiring date points", FIELD(R, PointsExpiry))})
+    Fields.AddFields(Diz_Card,
+                     {
+                         Field::Text("ID CARD", FIELD(R, Code), TextFill::Zeros).OnChange([this] { CheckCode(); }),
+                         Field::Choice("Type", FIELD(R, Type), types).OnChange([this] { TypeChanged(); }),
+                         Field::Choice("Profile", FIELD(R, Profile), OptionList::Records<CardProfile>().After("NONE"))
+                             .OnChange([this] { TakeProfile(); }),
+                         Field::Choice("Customer-Waiter", FIELD(R, Holder), holders).ShownIf([this] {
+                             return !Is(CardType::Order);
+                         }),
+                         Field::Flag("Disabled", FIELD(R, Disabled)),
+                         Field::Choice("Function", FIELD(R, Function), functions).ShownIf([this] {
+                             return Is(CardType::Function) || Is(CardType::Order);
+                         }),
+                     });
+    for (Field field :
+         {Field::Choice("Rank", FIELD(R, Rank), Ranks()), Field::Number("Minimum Points", FIELD(R, MinimumPoints)),
+          Field::Number("Discount by Points", FIELD(R, DiscountPoints)),
+          Field::Date("Expiring date points", FIELD(R, PointsExpiry))})
         Fields.AddField(Diz_Card, field.ShownIf(isFidelity).EditableIf([this] { return Edited.Profile == 0; }));
 
     Balance.Place(Zones::Balance);
@@ -105,8 +111,8 @@ void CardsMenu::Prepare(EventRecord&) {
 std::optional<ListRow> CardsMenu::Line(uint16_t n, const R& card, bool exists) {
     ListRow row{n, Text(card.Code)};
     if (exists && card.Holder) {
-        const auto holders = card.Type == CardType::Waiter ? OptionList::Records<WaiterRecord>()
-                                                           : OptionList::Records<CustomerRecord>();
+        const auto holders =
+            card.Type == CardType::Waiter ? OptionList::Records<WaiterRecord>() : OptionList::Records<CustomerRecord>();
         row.Value = holders.NameOf(card.Holder).Mid(0, 20);
     }
     if (Wanted && !Holds(Wanted->first == Zones::ByCode ? row.Text : row.Value, Wanted->second)) return {};
@@ -170,11 +176,13 @@ bool CardsMenu::Erase(uint16_t n) {
 void CardsMenu::SearchHolder() {
     const auto typed = Keyboard_Ask({Word("CUSTOMER")});
     if (!typed) return;
-    const auto found = Records<CustomerRecord>([&](uint16_t, auto& one) { return Holds(Record_Name(one), typed->Text); });
+    const auto found =
+        Records<CustomerRecord>([&](uint16_t, auto& one) { return Holds(Record_Name(one), typed->Text); });
     if (found.empty()) return Tell(CustomerSays::CannotFind, {typed->Text});
     std::vector<Stringx> names;
     for (const RecordRow& row : found) names.push_back(row.Name);
-    if (const auto chosen = PickList(names, {Word("CUSTOMER")})) Edited.Holder = found[static_cast<size_t>(*chosen)].Record;
+    if (const auto chosen = PickList(names, {Word("CUSTOMER")}))
+        Edited.Holder = found[static_cast<size_t>(*chosen)].Record;
 }
 
 void CardsMenu::Filter(uint8_t by) {
@@ -188,9 +196,7 @@ void CardsMenu::Filter(uint8_t by) {
 
 void CardsMenu::OnButton(EventRecord& event, uint16_t value) {
     switch (value) {
-    case Zones::Balance:
-        event.ScreenParam = Number;
-        return Screen_GoTo(event, Screens::CardMenu);
+    case Zones::Balance: event.ScreenParam = Number; return Screen_GoTo(event, Screens::CardMenu);
     case Zones::FindHolder: SearchHolder(); break;
     case Zones::NoHolder: Edited.Holder = 0; break;
     default: return Filter(static_cast<uint8_t>(value));
@@ -210,19 +216,20 @@ void CardsMenu::Update() {
 
 class CardProfilesMenu : public TableMenu<CardProfile> {
 public:
-    CardProfilesMenu() : TableMenu({.Title = {Diz_Card, "Profile"}, .Lock = TableType::Cards, .Erasing = EraseRule::Never}) {}
+    CardProfilesMenu()
+        : TableMenu({.Title = {Diz_Card, "Profile"}, .Lock = TableType::Cards, .Erasing = EraseRule::Never}) {}
 
 private:
     using R = CardProfile;
 
     void Prepare(EventRecord&) override {
         Fields.AddFields(Diz_Card, {
-            Field::Text("Profile", FIELD(R, Name)),
-            Field::Choice("Rank", FIELD(R, Rank), Ranks()),
-            Field::Number("Minimum Points", FIELD(R, MinimumPoints)),
-            Field::Number("Discount by Points", FIELD(R, DiscountPoints)),
-            Field::Date("Expiring date points", FIELD(R, PointsExpiry)),
-        });
+                                       Field::Text("Profile", FIELD(R, Name)),
+                                       Field::Choice("Rank", FIELD(R, Rank), Ranks()),
+                                       Field::Number("Minimum Points", FIELD(R, MinimumPoints)),
+                                       Field::Number("Discount by Points", FIELD(R, DiscountPoints)),
+                                       Field::Date("Expiring date points", FIELD(R, PointsExpiry)),
+                                   });
     }
 
     bool Store() override {
@@ -233,7 +240,8 @@ private:
             if (!card.Read(n) || card.Record.Profile != Number) continue;
             CardRecord next = card.Record;
             CardProfile_CopyToCard(next, Edited);
-            if (!std::ranges::equal(BytesOf(next), BytesOf(card.Record))) stored = MasterEdit<CardRecord>::Store(n, next);
+            if (!std::ranges::equal(BytesOf(next), BytesOf(card.Record)))
+                stored = MasterEdit<CardRecord>::Store(n, next);
         }
         return stored;
     }

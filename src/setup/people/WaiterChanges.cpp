@@ -1,12 +1,12 @@
 #include "setup/people/WaiterChanges.h"
 #include "data/system/Audit.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/input/OperatorKey.h"
-#include "gui/screen/MsgBox.h"
 #include "gui/screen/Messages.h"
-#include "data/system/Dictionary.h"
+#include "gui/screen/MsgBox.h"
 
 namespace {
 
@@ -54,7 +54,8 @@ void SetCode(WaiterRecord& waiter, const Stringx& code) {
 void TakeKey(WaiterRecord& waiter, const Stringx& id) {
     constexpr uint16_t from = 6, digits = 4;
     const std::string_view password(waiter.HandheldPassword, digits);
-    const bool follows = password[0] == '\0' || password == "    " || password == std::string_view(waiter.KeyCode + from, digits);
+    const bool follows =
+        password[0] == '\0' || password == "    " || password == std::string_view(waiter.KeyCode + from, digits);
     SetCode(waiter, id);
     if (follows) std::memcpy(waiter.HandheldPassword, waiter.KeyCode + from, digits);
 }

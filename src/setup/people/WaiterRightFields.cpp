@@ -1,7 +1,7 @@
 #include "setup/people/WaiterRightFields.h"
-#include "data/records/Printers.h"
-#include "customers/Slip.h"
 #include "core/DateTime.h"
+#include "customers/Slip.h"
+#include "data/records/Printers.h"
 
 namespace {
 
@@ -9,7 +9,9 @@ using Rights = WaiterRecord;
 using Rows = std::vector<Field>;
 constexpr int MenuSlots = 8, TrackKinds = 7, Terminals = 31;
 
-OptionList ReportModes() { return OptionList::Rows(Dizionario, {"NO Report", "Waiter-Report", "X-Report", "Z-Report"}); }
+OptionList ReportModes() {
+    return OptionList::Rows(Dizionario, {"NO Report", "Waiter-Report", "X-Report", "Z-Report"});
+}
 
 OptionList AccessLevels() {
     return OptionList::Rows(Dizionario, {"Full", "Extended Programming", "Simplify Programming", "Nothing"});
@@ -22,8 +24,8 @@ OptionList DrawerTills() {
 }
 
 Rows SalesRights(const WaiterRightRules& rules) {
-    const auto drawers = OptionList::Rows(
-        Dizionario, {"NONE", "DK #1 only on Finalize", "DK #1", "DK #2 only on Finalize", "DK #2"});
+    const auto drawers =
+        OptionList::Rows(Dizionario, {"NONE", "DK #1 only on Finalize", "DK #1", "DK #2 only on Finalize", "DK #2"});
     return {
         Field::Flag("All Tables", FIELD(Rights, AllTables)),
         Field::Flag("Manager", FIELD(Rights, Manager)),
@@ -53,9 +55,22 @@ Rows SalesRights(const WaiterRightRules& rules) {
 }
 
 Rows ReportRights() {
-    constexpr const char* sections[] = {
-        "Plu",   "Operators-detail", "Operators",  "Documents", "Payments",  "Tickets lunch", "Discount/charge/cover",
-        "Customer account", "Stock", "Vat", "Condiments", "Financial", "Plu-offer", "Min. stock", "Plu-Refund", "Statistic"};
+    constexpr const char* sections[] = {"Plu",
+                                        "Operators-detail",
+                                        "Operators",
+                                        "Documents",
+                                        "Payments",
+                                        "Tickets lunch",
+                                        "Discount/charge/cover",
+                                        "Customer account",
+                                        "Stock",
+                                        "Vat",
+                                        "Condiments",
+                                        "Financial",
+                                        "Plu-offer",
+                                        "Min. stock",
+                                        "Plu-Refund",
+                                        "Statistic"};
     const auto locks = OptionList::Rows(Dizionario, {"Free", "Lock to OFF", "Lock to ON"});
     const BitField firstHalf{offsetof(Rights, ReportMask), sizeof(uint32_t), 0, 0xFFFFFFFF};
     Rows rows;

@@ -11,4 +11,4 @@ struct WaiterRightRules {
 void WaiterRights_AddFields(CFieldPanel&, const WaiterRightRules&);
 
 std::vector<Stringx> Waiter_PrintSettings(const CWaiterCursor&); // without his code and his password
-bool Waiters_PrintSettings(uint8_t printer);                      // false: it doesn't answer
+bool Waiters_PrintSettings(uint8_t printer);                     // false: it doesn't answer

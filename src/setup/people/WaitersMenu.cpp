@@ -1,3 +1,4 @@
+#include "core/file/FileSystem.h"
 #include "customers/CustomerMessages.h"
 #include "customers/staff/WaiterPicker.h"
 #include "data/system/SetupRecord.h"
@@ -11,14 +12,15 @@
 #include "setup/people/WaiterChanges.h"
 #include "setup/people/WaiterRightFields.h"
 #include "zones/WaitersZones.h"
-#include "core/file/FileSystem.h"
 
 namespace {
 
 class WaitersMenu : public TableMenu<WaiterRecord> {
 public:
     WaitersMenu()
-        : TableMenu({.Title = "OPERATOR", .Lock = TableType::Waiters, .Erasing = EraseRule::AsksByName,
+        : TableMenu({.Title = "OPERATOR",
+                     .Lock = TableType::Waiters,
+                     .Erasing = EraseRule::AsksByName,
                      .Last = static_cast<uint16_t>(Table_Capacity<WaiterRecord>() - 1)}) {}
 
 private:
@@ -62,16 +64,18 @@ Field WaitersMenu::CodeField() {
 void WaitersMenu::Prepare(EventRecord&) {
     const auto profiles = OptionList::Records<WaiterProfile>().After("NONE");
     Fields.AddFields(Dizionario, {
-        Field::Choice("Waiter Profile", FIELD(R, Profile), profiles).OnChange([this] { TakeProfile(); }),
-        CodeField(),
-        Field::Text("NAME", FIELD(R, Name)),
-        Field::Text("CITY", FIELD(R, City)),
-        Field::Text("ADDRESS", FIELD(R, Address)),
-        Field::Text("TEL.  #", FIELD(R, Telephone)),
-        Field::Text("MOBILE #", FIELD(R, Mobile)),
-        Field::Secret("Piko PWD", FIELD(R, HandheldPassword)),
-        Field::Flag("Disabled", FIELD(R, Disabled)),
-    });
+                                     Field::Choice("Waiter Profile", FIELD(R, Profile), profiles).OnChange([this] {
+                                         TakeProfile();
+                                     }),
+                                     CodeField(),
+                                     Field::Text("NAME", FIELD(R, Name)),
+                                     Field::Text("CITY", FIELD(R, City)),
+                                     Field::Text("ADDRESS", FIELD(R, Address)),
+                                     Field::Text("TEL.  #", FIELD(R, Telephone)),
+                                     Field::Text("MOBILE #", FIELD(R, Mobile)),
+                                     Field::Secret("Piko PWD", FIELD(R, HandheldPassword)),
+                                     Field::Flag("Disabled", FIELD(R, Disabled)),
+                                 });
     WaiterRights_AddFields(Fields, {[this] { return Edited.Profile == 0; }, [this] { return Number != 1; }});
     AsProfile.Place(Zones::AsProfile);
     NoProfile.Place(Zones::NoProfile);
@@ -104,9 +108,7 @@ void WaitersMenu::LoadPhoto() {
 void WaitersMenu::OnButton(EventRecord&, uint16_t value) {
     CWaiterCursor model;
     switch (value) {
-    case Zones::NoProfile:
-        Edited.Profile = 0;
-        return Fields.Draw();
+    case Zones::NoProfile: Edited.Profile = 0; return Fields.Draw();
     case Zones::AsProfile:
         if (!model.Read(List.SelectedNumber()) || !WaiterProfile_CreateFrom(model.Record))
             return Tell(SettingsSay::Failure, {model.Name});
