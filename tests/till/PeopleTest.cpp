@@ -106,7 +106,7 @@ TEST(WaitersMenu, PaperShowsNoCode) {
             ASSERT_EQ(lines.size(), 31u);
             EXPECT_EQ(lines[0], "NAME                 : (1) Camille");
             EXPECT_EQ(lines[1], "KEY #                : ***");
-            EXPECT_TRUE(Waiters_PrintSettings(Setup().TicketPrinter));
+            EXPECT_TRUE(Waiters_PrintSettings(::Setup().TicketPrinter));
         });
     });
 }
