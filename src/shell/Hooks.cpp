@@ -12,6 +12,11 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
+#include "gui/settings/TableEditLock.h"
+#include "net/client/Requests.h"
+#include "net/client/ServerLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
@@ -46,7 +51,10 @@ void Hooks_Install() {
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
+    ServeLink.Call = [] { Server().Serve(); };
+    ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     SaveBeforeEnd.Call = Till_CloseBooks;
+    CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }
