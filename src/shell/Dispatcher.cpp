@@ -28,6 +28,9 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
+#include "setup/keys/KeyMenus.h"
+#include "setup/layouts/KeyLayersMenu.h"
+#include "setup/books/BookMenus.h"
 
 namespace {
 
@@ -50,6 +53,7 @@ constexpr struct {
     {Screens::Waiters, Plain<Waiters_Screen>},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Condiments, Plain<Condiments_Screen>},
     {Screens::Instructions, Plain<Instructions_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
@@ -64,8 +68,10 @@ constexpr struct {
     {Screens::PosRole, Plain<PosRole_Screen>},
     {Screens::TrackSetups, Plain<TrackSetup_Screen>},
     {Screens::Macros, Plain<Macros_Screen>},
+    {Screens::KeyLayers, Plain<KeyLayers_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
+    {Screens::ItemKeys, Plain<ItemKeys_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
@@ -81,6 +87,9 @@ constexpr struct {
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::JournalSettings, Plain<JournalSettings_Screen>},
+    {Screens::TrainingData, Plain<TrainingData_Screen>},
+    {Screens::Departments, Plain<Departments_Screen>},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},
     {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
@@ -119,6 +128,7 @@ constexpr struct {
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::WaiterProfiles, Plain<WaiterProfiles_Screen>},
     {Screens::CardProfiles, Plain<CardProfiles_Screen>},
+    {Screens::Categories, Plain<Categories_Screen>},
 };
 
 ScreenFunction Find(uint16_t number) {

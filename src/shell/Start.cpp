@@ -55,6 +55,7 @@
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
+#include "reports/stats/TrainingData.h"
 
 namespace {
 
@@ -142,6 +143,7 @@ bool Till_Start() {
     if (IsAudited) Nf525Restore_RecordPending();
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    TrainingData_Prepare();
     Statistics_Start();
     Cancellation_Finish();
     PaymentChange_Finish();

@@ -20,6 +20,7 @@
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/ServiceMenuZones.h"
+#include "service/MasterReset.h"
 
 namespace {
 
@@ -64,6 +65,12 @@ void ExportData(const Visit& visit) {
 void SystemBackup_Request(const Visit& visit) {
     if (!File_Replace(visit.Disk + "Quendal_Backup_Drovel.on", {})) return Tell(ServiceSays::Failure, {" "});
     Program_End(visit.Event, ProgramEnd::ToLauncher);
+}
+
+void ResetAll(const Visit& visit) {
+    if (!ConfirmTwice(AskErase, {" "})) return;
+    if (!WhileExecuting("MASTER RESET", Report_ResetAll)) Tell(ServiceSays::Failure, {" "});
+    Program_End(visit.Event, ProgramEnd::SwitchOff);
 }
 
 void ResetAccounts(const Visit& visit) {
@@ -114,7 +121,7 @@ constexpr ServiceItem Items[] = {
     {4, " ", Never, ImportArchives}, // unless the layout itself has its zone switched on
     {5, "Data Export     ", Always, ExportData},
     {6, "System BackUp   ", Always, SystemBackup_Request},
-    {7, "Master Reset    ", Switched<MasterResetSwitch>, nullptr},
+    {7, "Master Reset    ", Switched<MasterResetSwitch>, ResetAll},
     {8, "Customer Account Reset", Switched<AccountResetSwitch>, ResetAccounts},
     {9, "Card Reset     ", Switched<CardResetSwitch>, ResetCards},
     {11, "Import User Manual", HasManual, InstallManual},
@@ -155,7 +162,7 @@ void ServiceMenu::On(EventRecord& event) {
         return Screen_GoTo(event, Screens::FiscalAccess);
     }
     const auto item = std::ranges::find(Items, event.Arg, &ServiceItem::Number);
-    if (event.Code == ZoneCode::Choose && item != std::end(Items) && item->Run) item->Run({Disk, event});
+    if (event.Code == ZoneCode::Choose && item != std::end(Items)) item->Run({Disk, event});
 }
 
 } // namespace
