@@ -112,9 +112,9 @@ void Make_Pictures(const Sources& from, FlashDisk& disk) {
         add("Icone/" + ThreeDigits(NumberIn(line.Kind).value_or(0)) + "_Icona", line);
     }
     for (Statement command : Source_Read(from.Flash / "commands.txt")) { // for keys that a shop gives this function
-        if (command.Settings.empty()) continue;
+        if (!command.Find("icon")) continue;
         const std::string number = ThreeDigits(NumberIn(command.Kind).value_or(0));
-        command.Words = {"66x55"};
+        command.Words = {"34x34"};
         command.Settings.emplace_back("ground", "panel");
         add("Icone/Function/" + number + "/" + number + "001_Func", command);
     }

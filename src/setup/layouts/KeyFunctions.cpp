@@ -148,6 +148,6 @@ void KeyFunction_Choose(LayoutDraft& draft, uint8_t key) {
     if (!chosen) return;
 
     draft.SetFunction(key, function->Does);
-    if (*chosen == 1) draft.PaintCaption(key, function->Name.IsEmpty() ? Command_Name(function->Does.Code) : function->Name);
-    if (*chosen > 1) draft.PaintFace(key, pictures[*chosen]);
+    const Stringx caption = function->Name.IsEmpty() ? Stringx("|m", {Command_Name(function->Does.Code)}) : function->Name;
+    if (*chosen > 0) draft.PaintFace(key, caption, *chosen > 1 ? pictures[*chosen] : Path());
 }

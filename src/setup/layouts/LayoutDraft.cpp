@@ -99,7 +99,8 @@ void LayoutDraft::Switch(uint8_t index) {
     key.On = !key.On;
     Touch(index);
     const auto before = std::move(BeforeDimmed[index]);
-    if (key.On && !before) return PaintFace(index, FunctionPicture_File(static_cast<int>(key.Kind), 1)); // its look is lost
+    if (key.On && !before) // its look is lost
+        return PaintFace(index, Command_Name(key.Kind), FunctionPicture_File(static_cast<int>(key.Kind), 1));
     Paint([&] {
         if (key.On) return void(App.StretchFromSurface(*before, AllOf(*before), PictureLayer, key.Place));
         BeforeDimmed[index] = App.SaveArea(PictureLayer, key.Place);
@@ -113,7 +114,7 @@ void LayoutDraft::Erase(uint8_t index) {
     key.Kind = Command::None;
     key.Value = 0;
     Touch(index);
-    PaintCaption(index, "");
+    PaintFace(index, "");
 }
 
 void LayoutDraft::SetFunction(uint8_t index, const CommandRecord& function) {
@@ -126,27 +127,27 @@ void LayoutDraft::SetFunction(uint8_t index, const CommandRecord& function) {
     Touch(index);
 }
 
-void LayoutDraft::PaintFace(uint8_t index, const Path& file) {
-    const CImage face(file);
-    if (!face) return PaintCaption(index, Command_Name(Page.Keys[index].Kind));
-    PaintCaption(index, "");
-    if (IsShared(index)) return;
-    const Rect key = Page.Keys[index].Place;
-    const int width = std::min(face.Width(), key.Width()), height = std::min(face.Height(), key.Height());
-    const int x = (face.Width() - width) / 2, y = (face.Height() - height) / 2;
-    Paint([&] {
-        App.DrawImage(PictureLayer, face, key.X0 + (key.Width() - width) / 2, key.Y0 + (key.Height() - height) / 2,
-                      {x, y, x + width - 1, y + height - 1});
-    });
-}
-
-void LayoutDraft::PaintCaption(uint8_t index, const Stringx& caption) {
+// A small picture is a sign above the caption; a large one is the whole key.
+void LayoutDraft::PaintFace(uint8_t index, const Stringx& caption, const Path& file) {
     if (IsShared(index)) return;
     IsChanged = true;
     BeforeDimmed.erase(index);
+
+    constexpr int captionHeight = 22;
+    const Rect key = Page.Keys[index].Place;
+    const CImage face = file.IsEmpty() ? CImage() : CImage(file, PictureKey::White);
+    const bool hasCaption = !face || face.Height() + captionHeight <= key.Height();
     Paint([&] {
-        DrawBlankKey(Page.Keys[index].Place);
-        TextBox_DrawWrapped(PictureLayer, Page.Keys[index].Place, caption.View(), {13, Theme::White, NoColour, 'C', 'C'});
+        DrawBlankKey(key);
+        Rect words = key;
+        if (face) {
+            const int width = std::min(face.Width(), key.Width()), height = std::min(face.Height(), key.Height());
+            const int top = key.Y0 + (key.Height() - height - (hasCaption ? captionHeight : 0)) / 2;
+            App.DrawImageTransparent(PictureLayer, face, key.X0 + (key.Width() - width) / 2, top, {0, 0, width - 1, height - 1});
+            words.Y0 = top + height;
+            words.Y1 = words.Y0 + captionHeight - 1;
+        }
+        if (hasCaption) TextBox_DrawWrapped(PictureLayer, words, caption.View(), {13, Theme::White, NoColour, 'C', 'C'});
     });
 }
 

@@ -23,8 +23,7 @@ public:
     void Switch(uint8_t key);            // on or off
     void Erase(uint8_t key);
     void SetFunction(uint8_t key, const CommandRecord&);
-    void PaintFace(uint8_t key, const Path& picture); // a blank key with this in its middle
-    void PaintCaption(uint8_t key, const Stringx&);   // on a blank key
+    void PaintFace(uint8_t key, const Stringx& caption, const Path& picture = {}); // on a blank key
 
     bool Store();
 

@@ -77,7 +77,7 @@ void LayoutEditor::OnTool(uint16_t zone, uint8_t key) {
     case Zones::Switch: return Draft.Switch(key);
     case Zones::Caption:
         if (Draft.IsShared(key)) return Tell(KeySays::KeyIsLocked);
-        if (const auto caption = AskText("", "", longestCaption)) Draft.PaintCaption(key, *caption);
+        if (const auto caption = AskText("", "", longestCaption)) Draft.PaintFace(key, *caption);
         return;
     case Zones::Erase:
         if (Confirm(SettingsSay::EraseAll, {Command_Name(Draft.Page.Keys[key].Kind)})) Draft.Erase(key);
