@@ -172,6 +172,8 @@ TEST(KeyPages, AKeyGetsAnotherFunctionAndAnotherPlace) {
         SettingsHand hand = ManagerGoesTo(till, {Screens::KeyLayers});
         hand.Picture("key-pages");
         hand.Open("Sale");
+        till.Touch(LayoutEditorZones::Elsewhere);
+        till.TouchAt({900, 200});
         till.TouchAt(covers);
         till.Touch(LayoutEditorZones::Function);
         KeepPicture(till, "key-functions");

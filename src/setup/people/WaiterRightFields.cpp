@@ -2,12 +2,13 @@
 #include "core/DateTime.h"
 #include "customers/Slip.h"
 #include "data/records/Printers.h"
+#include "data/system/SystemData.h"
 
 namespace {
 
 using Rights = WaiterRecord;
 using Rows = std::vector<Field>;
-constexpr int MenuSlots = 8, TrackKinds = 7, Terminals = 31;
+constexpr int MenuSlots = 8, Terminals = 31;
 
 OptionList ReportModes() {
     return OptionList::Rows(Dizionario, {"NO Report", "Waiter-Report", "X-Report", "Z-Report"});
