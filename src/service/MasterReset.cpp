@@ -50,7 +50,8 @@ bool EmptyWorkFolders() {
     FS_DeleteFile(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     FS_DeleteFiles(DataFolder(DataFolders::Database) + "\\Alarm_*.don");
     bool done = DeleteFilesBut(DataFolder(DataFolders::Import), "*.HZQ");
-    for (const DataFolders folder : {DataFolders::Export, DataFolders::Summaries}) done &= DeleteFilesBut(DataFolder(folder));
+    for (const DataFolders folder : {DataFolders::Export, DataFolders::Summaries})
+        done &= DeleteFilesBut(DataFolder(folder));
     return done;
 }
 
@@ -79,8 +80,9 @@ bool BeginAnew() {
 // Each step is taken, whatever became of those before it.
 bool Report_ResetAll() {
     const bool hasTraining = TrainingData_Prepare();
-    const bool steps[] = {PurgeAllBills(), ResetStatistics(), ResetJournals(hasTraining), EmptyWorkFolders(),
-                          Cards_Clear(),    ResetCounters(),            BeginAnew()};
+    const bool steps[] = {PurgeAllBills(),    ResetStatistics(), ResetJournals(hasTraining),
+                          EmptyWorkFolders(), Cards_Clear(),     ResetCounters(),
+                          BeginAnew()};
     Stock().Reload(); // no bill holds any of it now
     return std::ranges::count(steps, false) == 0;
 }

@@ -6,8 +6,8 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
-#include "sale/pay/PaymentScreen.h"
 #include "journal/browser/Browser.h"
+#include "sale/pay/PaymentScreen.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
@@ -17,6 +17,9 @@
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
+#include "setup/books/BookMenus.h"
+#include "setup/keys/KeyMenus.h"
+#include "setup/layouts/KeyLayersMenu.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/people/PeopleMenus.h"
@@ -28,9 +31,6 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
-#include "setup/keys/KeyMenus.h"
-#include "setup/layouts/KeyLayersMenu.h"
-#include "setup/books/BookMenus.h"
 
 namespace {
 

@@ -37,6 +37,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
@@ -55,7 +56,6 @@
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
-#include "reports/stats/TrainingData.h"
 
 namespace {
 

@@ -7,13 +7,13 @@
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "zones/CashDeclarationZones.h"
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
 #include "zones/CustomerAccountZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
-#include "zones/CashDeclarationZones.h"
 
 namespace {
 

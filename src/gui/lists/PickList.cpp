@@ -4,11 +4,11 @@
 #include "data/table/MasterEdit.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
+#include "gui/screen/OnScreenKeyboard.h"
 #include "gui/widgets/ZoneText.h"
 #include "zones/Codes.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
-#include "gui/screen/OnScreenKeyboard.h"
 
 namespace {
 

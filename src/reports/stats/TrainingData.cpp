@@ -12,7 +12,8 @@ namespace {
 std::optional<Path> TrainingVolume() {
     switch (Setup().TrainingDevice) {
     case TrainingMedium::UsbDisk: return UsbDisk::Find();
-    case TrainingMedium::StorageCard: return StorageCard_IsUsable() ? std::optional(Path(StorageCard) + "\\") : std::nullopt;
+    case TrainingMedium::StorageCard:
+        return StorageCard_IsUsable() ? std::optional(Path(StorageCard) + "\\") : std::nullopt;
     case TrainingMedium::FlashDisk: return "\\Flash Disk\\";
     default: return {};
     }

@@ -11,6 +11,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
+#include "service/MasterReset.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
 #include "service/packages/Exports.h"
@@ -20,7 +21,6 @@
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/ServiceMenuZones.h"
-#include "service/MasterReset.h"
 
 namespace {
 

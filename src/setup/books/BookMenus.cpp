@@ -3,9 +3,9 @@
 #include "data/system/SetupEdit.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/support/SupportKeys.h"
+#include "gui/settings/FieldPanel.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/SettingsScreen.h"
-#include "gui/settings/FieldPanel.h"
 #include "gui/widgets/ButtonSet.h"
 #include "journal/store/Maintenance.h"
 #include "platform/BoardTraits.h"
@@ -16,7 +16,9 @@ namespace {
 
 constexpr Msg NeedsMedium{9, "Failure!!_Need USB Disk", 11}, NoJournal{9, "Impossible to create |t", 104};
 
-bool ConfirmErasing(const char* what) { return Confirm(SettingsSay::EraseAll, {Word(what)}) && Confirm(SettingsSay::AreYouSure); }
+bool ConfirmErasing(const char* what) {
+    return Confirm(SettingsSay::EraseAll, {Word(what)}) && Confirm(SettingsSay::AreYouSure);
+}
 
 class JournalMenu : public BlockMenu {
 public:
@@ -43,11 +45,14 @@ private:
 
 void JournalMenu::Prepare(EventRecord&) {
     const S& now = Setup();
-    for (const uint16_t time : {+now.JournalExportTime1, +now.JournalExportTime2, +now.JournalExportTime3, +now.JournalExportTime4})
+    for (const uint16_t time :
+         {+now.JournalExportTime1, +now.JournalExportTime2, +now.JournalExportTime3, +now.JournalExportTime4})
         if (time != NoExportTime) Times.At[Times.Count++] = time;
     KeepTimesRising();
 
-    const auto kind = [](JournalType type, const char* name) { return Option{static_cast<uint32_t>(type), Word(name)}; };
+    const auto kind = [](JournalType type, const char* name) {
+        return Option{static_cast<uint32_t>(type), Word(name)};
+    };
     std::vector<Option> kinds{kind(JournalType::Main, "Kept on the till"), kind(JournalType::Variant, "Exported"),
                               kind(JournalType::Timed, "At fixed times")};
     if (!Board().Reduced) kinds.push_back(kind(JournalType::None, "No journal")); // the French model must keep one
@@ -55,16 +60,22 @@ void JournalMenu::Prepare(EventRecord&) {
     const auto counts = OptionList::Names(std::vector<Stringx>{"0", "1", "2", "3", "4"});
     const Room settings = Settings.AsRoom();
 
-    Fields.AddFields(Dizionario, {
-        Field::Choice("Journal", FIELD(S, JournalKind), OptionList::Of(kinds)).In(settings).OnChange([this] {
-            if (Settings->JournalVariant == 0) Settings->JournalVariant = 1;
-        }),
-        Field::Choice("Export", FIELD(S, JournalVariant), variants).In(settings).ShownIf([this] { return IsKind(JournalType::Variant); }),
-        Field::Choice("Copy to the card", FIELD(S, JournalCopy), OptionList::Of({{0, "OFF"}, {1, "ON"}})).In(settings)
-            .ShownIf([this] { return !IsKind(JournalType::None); }),
-        Field::Choice("Times a day", FIELD(TimesOfDay, Count), counts).ShownIf([this] { return IsKind(JournalType::Timed); })
-            .OnChange([this] { KeepTimesRising(); }),
-    });
+    Fields.AddFields(
+        Dizionario,
+        {
+            Field::Choice("Journal", FIELD(S, JournalKind), OptionList::Of(kinds)).In(settings).OnChange([this] {
+                if (Settings->JournalVariant == 0) Settings->JournalVariant = 1;
+            }),
+            Field::Choice("Export", FIELD(S, JournalVariant), variants).In(settings).ShownIf([this] {
+                return IsKind(JournalType::Variant);
+            }),
+            Field::Choice("Copy to the card", FIELD(S, JournalCopy), OptionList::Of({{0, "OFF"}, {1, "ON"}}))
+                .In(settings)
+                .ShownIf([this] { return !IsKind(JournalType::None); }),
+            Field::Choice("Times a day", FIELD(TimesOfDay, Count), counts)
+                .ShownIf([this] { return IsKind(JournalType::Timed); })
+                .OnChange([this] { KeepTimesRising(); }),
+        });
     for (int i = 0; i < DailyTimes; i++) AddTime(i);
     Erase.Place(JournalSettingsZones::Erase);
     Erase.ShowIf(Board().Reduced && NF525_GetSupportKeyOperator());
@@ -94,7 +105,9 @@ void JournalMenu::OnButton(EventRecord&, uint16_t) {
 }
 
 void JournalMenu::Leave(EventRecord&) {
-    const auto time = [this](int i) { return (IsKind(JournalType::Timed) && i < Times.Count ? uint16_t{Times.At[i]} : NoExportTime) & 0xFFFu; };
+    const auto time = [this](int i) {
+        return (IsKind(JournalType::Timed) && i < Times.Count ? uint16_t{Times.At[i]} : NoExportTime) & 0xFFFu;
+    };
     Settings->JournalExportTime1 = time(0);
     Settings->JournalExportTime2 = time(1);
     Settings->JournalExportTime3 = time(2);
@@ -119,14 +132,17 @@ private:
         const auto media = OptionList::Rows(Dizionario, {"NONE", "USB disk", "Storage card", "Flash disk"});
         const auto hasMedium = [this] { return Settings->TrainingDevice != TrainingMedium::None; };
         Fields.Record = Settings.AsRoom();
-        Fields.AddFields(Dizionario, {
-            Field::Choice("Training data on", FIELD(S, TrainingDevice), media).OnChange([=, this] {
-                if (!hasMedium()) Settings->TrainingJournal = Settings->TrainingStatistics = Settings->TrainingFilesRequired = 0;
-            }),
-            Field::Flag("Journal", FIELD(S, TrainingJournal)).EditableIf(hasMedium),
-            Field::Flag("Training Report", FIELD(S, TrainingStatistics)).EditableIf(hasMedium),
-            Field::Flag("Files are required", FIELD(S, TrainingFilesRequired)).EditableIf(hasMedium),
-        });
+        Fields.AddFields(Dizionario,
+                         {
+                             Field::Choice("Training data on", FIELD(S, TrainingDevice), media).OnChange([=, this] {
+                                 if (!hasMedium())
+                                     Settings->TrainingJournal = Settings->TrainingStatistics =
+                                         Settings->TrainingFilesRequired = 0;
+                             }),
+                             Field::Flag("Journal", FIELD(S, TrainingJournal)).EditableIf(hasMedium),
+                             Field::Flag("Training Report", FIELD(S, TrainingStatistics)).EditableIf(hasMedium),
+                             Field::Flag("Files are required", FIELD(S, TrainingFilesRequired)).EditableIf(hasMedium),
+                         });
     }
 
     void Leave(EventRecord&) override {

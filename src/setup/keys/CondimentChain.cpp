@@ -14,7 +14,7 @@ bool GiveNumbers(std::span<CondimentRow> rows) {
     for (uint16_t n = 1; n <= Table_Capacity<CondimentRecord>() && free.size() < wanted; n++)
         if (!CCondimentCursor().Read(n) && !HasCondiment(rows, n)) free.push_back(n);
     if (free.size() < wanted) return false;
-    for (size_t next = 0; CondimentRow& row : rows)
+    for (size_t next = 0; CondimentRow & row : rows)
         if (row.Number == 0) row.Number = free[next++];
     return true;
 }
@@ -24,7 +24,8 @@ bool ChangeCondiment(uint16_t n, const std::function<void(CondimentRecord&)>& ch
     const bool exists = stored.Read(n);
     CondimentRecord next = exists ? stored.Record : CondimentRecord{};
     change(next);
-    return (exists && std::ranges::equal(BytesOf(next), BytesOf(stored.Record))) || MasterEdit<CondimentRecord>::Store(n, next);
+    return (exists && std::ranges::equal(BytesOf(next), BytesOf(stored.Record))) ||
+           MasterEdit<CondimentRecord>::Store(n, next);
 }
 
 } // namespace

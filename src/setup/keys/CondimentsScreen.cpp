@@ -2,13 +2,13 @@
 #include "data/records/Groups.h"
 #include "data/system/Dictionary.h"
 #include "data/table/RecordRows.h"
+#include "gui/lists/GridPager.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
-#include "gui/lists/GridPager.h"
 #include "setup/keys/CondimentChain.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/keys/KeyMessages.h"
@@ -48,7 +48,8 @@ class CondimentsScreen : public Screen {
     GridPager GroupPager{Groups, GroupsUp, GroupsDown}, ListPager{List, ListUp, ListDown};
 };
 
-void PlaceCondimentGrid(Gridx& grid, uint8_t zone, uint8_t code, std::initializer_list<std::pair<CellType, uint16_t>> columns) {
+void PlaceCondimentGrid(Gridx& grid, uint8_t zone, uint8_t code,
+                        std::initializer_list<std::pair<CellType, uint16_t>> columns) {
     const TouchZone place = ScreenLayout_Zone(zone);
     for (const auto& [type, width] : columns) {
         grid.AddColumn("", type);
@@ -68,7 +69,9 @@ void PlaceCondimentGrid(Gridx& grid, uint8_t zone, uint8_t code, std::initialize
 
 void CondimentsScreen::Enter(EventRecord& event) {
     if (!Held) return Screen_Leave(event);
-    for (uint8_t zone = Zones::GroupsUp; ZoneButton * button : {&GroupsUp, &GroupsDown, &ListUp, &ListDown, &ByName, &Up, &Down, &Remove, &Save, &New, &Price, &Rename, &ByNumber})
+    for (uint8_t zone = Zones::GroupsUp;
+         ZoneButton * button : {&GroupsUp, &GroupsDown, &ListUp, &ListDown, &ByName, &Up, &Down, &Remove, &Save, &New,
+                                &Price, &Rename, &ByNumber})
         button->Place(zone++);
 
     const TouchZone groups = ScreenLayout_Zone(Zones::Groups), list = ScreenLayout_Zone(Zones::List);
@@ -86,12 +89,8 @@ void CondimentsScreen::Enter(EventRecord& event) {
 void CondimentsScreen::On(EventRecord& event) {
     switch (event.Code) {
     case GroupTouched: return TakeGroup();
-    case CondimentTouched:
-        List.SelectRow();
-        return Draw();
-    case ZoneCode::Back:
-        OfferToStore();
-        return Screen_GoTo(event, Screens::MainMenu);
+    case CondimentTouched: List.SelectRow(); return Draw();
+    case ZoneCode::Back: OfferToStore(); return Screen_GoTo(event, Screens::MainMenu);
     case ZoneCode::Button:
         if (!GroupPager.On(event) && !ListPager.On(event)) OnButton(event.KeyId);
     }
@@ -112,7 +111,9 @@ void CondimentsScreen::OnButton(uint16_t button) {
     switch (button) {
     case Zones::Save: Store(); break;
     case Zones::New: Add(); break;
-    case Zones::ByName: Sort([](const CondimentRow& row) { return std::string(Stringx("|U", {row.Name}).View()); }); break;
+    case Zones::ByName:
+        Sort([](const CondimentRow& row) { return std::string(Stringx("|U", {row.Name}).View()); });
+        break;
     case Zones::ByNumber: Sort(&CondimentRow::Number); break;
     default:
         if (List.SelectedCount()) Change(button, List.Selected());

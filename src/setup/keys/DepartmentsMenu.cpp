@@ -20,7 +20,8 @@ uint16_t FreeDepartmentNumber() { // 0: there is none
 
 class DepartmentsMenu : public TableMenu<PluRecord> {
 public:
-    DepartmentsMenu() : TableMenu({.Title = "Department", .Lock = TableType::Items, .Erasing = EraseRule::AsksByName}) {}
+    DepartmentsMenu()
+        : TableMenu({.Title = "Department", .Lock = TableType::Items, .Erasing = EraseRule::AsksByName}) {}
 
 private:
     using R = PluRecord;
@@ -56,19 +57,19 @@ void DepartmentsMenu::Prepare(EventRecord&) {
     rounds.push_back(Word("Current Round"));
 
     Fields.AddFields(Dizionario, {
-        Field::Choice("Group", FIELD(R, GroupIndex), groups),
-        Field::Text("Description", FIELD(R, Description), TextFill::Zeros),
-        Field::Choice("Key style", FIELD(R, KeyLook), looks),
-        Field::Flag("Disabled", FIELD(R, Disabled)),
-        Field::Flag("Desc. Sort for PLU", FIELD(R, DeptNameSort)),
-        Field::Flag("Priority for PLU", FIELD(R, DeptPrioritySort)),
-        Field::Choice("Dept Priority Level", FIELD(R, Priority), priorities),
-        Field::Choice("Key Type", FIELD(R, KeySize), sizes),
-        Field::Flag("Unvisible On Piko", FIELD(R, NotOnHandhelds)),
-        Field::Flag("Explode Index", FIELD(R, NoKitchenSplit)),
-        Field::Choice("Preset Round", FIELD(R, PresetRound), OptionList::Names(rounds)),
-        Field::Flag("Kp Summary", FIELD(R, KpSummary)),
-    });
+                                     Field::Choice("Group", FIELD(R, GroupIndex), groups),
+                                     Field::Text("Description", FIELD(R, Description), TextFill::Zeros),
+                                     Field::Choice("Key style", FIELD(R, KeyLook), looks),
+                                     Field::Flag("Disabled", FIELD(R, Disabled)),
+                                     Field::Flag("Desc. Sort for PLU", FIELD(R, DeptNameSort)),
+                                     Field::Flag("Priority for PLU", FIELD(R, DeptPrioritySort)),
+                                     Field::Choice("Dept Priority Level", FIELD(R, Priority), priorities),
+                                     Field::Choice("Key Type", FIELD(R, KeySize), sizes),
+                                     Field::Flag("Unvisible On Piko", FIELD(R, NotOnHandhelds)),
+                                     Field::Flag("Explode Index", FIELD(R, NoKitchenSplit)),
+                                     Field::Choice("Preset Round", FIELD(R, PresetRound), OptionList::Names(rounds)),
+                                     Field::Flag("Kp Summary", FIELD(R, KpSummary)),
+                                 });
     AddMenuFields();
     New.Place(DepartmentsZones::New);
 }
@@ -77,11 +78,12 @@ void DepartmentsMenu::AddMenuFields() {
     for (int menu = 0; menu < MenuSets; menu++) {
         const Stringx name("|t|i", {Word("Menu' #"), menu + 1});
         const auto of = [&](const char* what) { return Stringx("|t |t", {Word(what), name}); };
-        Fields.AddFields(Dizionario, {
-            Field::Flag(name, Field_Bits(FIELD(R, MenuFlags), menu)),
-            Field::Choice(of("RQM Style"), FIELD_AT(R, DeptKeyStyles[menu]), OptionList::KeyStyles()),
-            Field::Choice(of("Color"), FIELD_AT(R, DeptKeyColours[menu]), OptionList::Colours()),
-        });
+        Fields.AddFields(Dizionario,
+                         {
+                             Field::Flag(name, Field_Bits(FIELD(R, MenuFlags), menu)),
+                             Field::Choice(of("RQM Style"), FIELD_AT(R, DeptKeyStyles[menu]), OptionList::KeyStyles()),
+                             Field::Choice(of("Color"), FIELD_AT(R, DeptKeyColours[menu]), OptionList::Colours()),
+                         });
     }
 }
 
@@ -127,7 +129,8 @@ private:
 
     void Open(uint16_t n) override {
         Load(n);
-        const auto name = AskText(Stringx("|t #|i ?", {Word("Category"), n}).CStr(), Text(Edited.Name), sizeof Edited.Name - 1);
+        const auto name =
+            AskText(Stringx("|t #|i ?", {Word("Category"), n}).CStr(), Text(Edited.Name), sizeof Edited.Name - 1);
         if (!name) return;
         std::ranges::fill(Edited.Name, '\0');
         name->CopyTo(Edited.Name, '\0');

@@ -1,5 +1,6 @@
 #include "core/file/DataFolders.h"
 #include "data/items/PluCursor.h"
+#include "data/keys/KeyPages.h"
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "data/system/SystemData.h"
@@ -14,7 +15,6 @@
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
-#include "data/keys/KeyPages.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/keypages/PagePictures.h"
 #include "setup/keys/KeyDraft.h"
@@ -68,7 +68,8 @@ class ItemKeysScreen : public Screen {
 
 void ItemKeysScreen::Enter(EventRecord& event) {
     if (!Held) return Screen_Leave(event);
-    for (uint8_t zone = Zones::Swap; ZoneButton * button : {&Swap, &Move, &Hide, &Remove, &Photo, &Parts, &Cancel, &Save})
+    for (uint8_t zone = Zones::Swap;
+         ZoneButton * button : {&Swap, &Move, &Hide, &Remove, &Photo, &Parts, &Cancel, &Save})
         button->Place(zone++);
     KeyLayers_RunPending();
 
@@ -81,9 +82,7 @@ void ItemKeysScreen::Enter(EventRecord& event) {
 
 void ItemKeysScreen::On(EventRecord& event) {
     switch (event.Code) {
-    case ZoneCode::Back:
-        LetGo();
-        return Screen_GoToKeyTarget(event);
+    case ZoneCode::Back: LetGo(); return Screen_GoToKeyTarget(event);
     case ZoneCode::Choose: OnZone(event.ZoneIndex, {event.TouchX, event.TouchY}); break;
     case ZoneCode::Button: OnButton(event, event.KeyId); break;
     default: return;
@@ -133,7 +132,8 @@ void ItemKeysScreen::OnKey(uint8_t index) {
     } else {
         return;
     }
-    if (!Armed || next.Group != Place.Group || next.Department != Place.Department) LetGo(); // a key may go to the next page
+    if (!Armed || next.Group != Place.Group || next.Department != Place.Department)
+        LetGo(); // a key may go to the next page
     GoTo(next);
 }
 
@@ -167,9 +167,7 @@ void ItemKeysScreen::OnButton(EventRecord& event, uint16_t button) {
     case Zones::Move: Armed = Armed == button ? 0 : button; return;
     case Zones::Photo: return Draft->AskPhoto(Photos.Now());
     case Zones::Parts: return Screen_Post(event, Screens::ComboComposition, 0, 0, Draft->Number, 0);
-    case Zones::Cancel:
-        Draft->IsChanged = false;
-        return LetGo();
+    case Zones::Cancel: Draft->IsChanged = false; return LetGo();
     case Zones::Remove:
         if (!Confirm(SettingsSay::AreYouSure)) return;
         Draft->Item.Priority = 0;
@@ -184,7 +182,8 @@ void ItemKeysScreen::ChooseGroup() {
     const auto groups = Records<GroupRecord>([](uint16_t, const GroupRecord& group) { return group.EnabledOnRqm; });
     std::vector<Stringx> names;
     for (const RecordRow& group : groups) names.push_back(group.Name);
-    if (const auto chosen = PickList(names, {Word("Group")})) GoTo({Place.Menu, groups[static_cast<size_t>(*chosen)].Record});
+    if (const auto chosen = PickList(names, {Word("Group")}))
+        GoTo({Place.Menu, groups[static_cast<size_t>(*chosen)].Record});
 }
 
 void ItemKeysScreen::GoTo(const PagePlace& place) {
@@ -250,7 +249,8 @@ void ItemKeysScreen::DrawPage() {
 void WriteInZone(size_t zone, const Stringx& text, Colour ink, Colour ground, char align) {
     const Rect box = ScreenLayout_Zone(zone).Area(), inner{box.X0 + 6, box.Y0 + 4, box.X1 - 6, box.Y1 - 4};
     App.FillRect(ClassCApp::ScreenLayer, inner, ground);
-    DrawInBox(ClassCApp::ScreenLayer, inner, text.View(), {{Face::Impact, 20}, ink, NoColour, align, 'C'}, Breaks::Words);
+    DrawInBox(ClassCApp::ScreenLayer, inner, text.View(), {{Face::Impact, 20}, ink, NoColour, align, 'C'},
+              Breaks::Words);
 }
 
 void ItemKeysScreen::DrawMenus() const {

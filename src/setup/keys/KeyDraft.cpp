@@ -1,6 +1,7 @@
 #include "setup/keys/KeyDraft.h"
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
+#include "data/records/Groups.h"
 #include "data/records/Printers.h"
 #include "gui/draw/PictureWriter.h"
 #include "gui/keys/KeyStyle.h"
@@ -8,7 +9,6 @@
 #include "gui/screen/Ask.h"
 #include "gui/settings/OptionList.h"
 #include "gui/widgets/IconPicker.h"
-#include "data/records/Groups.h"
 
 namespace {
 
@@ -125,7 +125,8 @@ void KeyDraft::AskPrinter() {
 Stringx KeyDraft::PrinterNames() const {
     Stringx names = "";
     for (const Option& one : ConnectedKitchenPrinters())
-        if (Item.PrinterMask >> (one.Value - 1) & 1) names += Stringx(names.IsEmpty() ? "|t" : ", |t", {one.Name}).View();
+        if (Item.PrinterMask >> (one.Value - 1) & 1)
+            names += Stringx(names.IsEmpty() ? "|t" : ", |t", {one.Name}).View();
     return names;
 }
 

@@ -1,4 +1,5 @@
 #include "setup/layouts/KeyFunctions.h"
+#include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
 #include "data/items/PluRecord.h"
 #include "data/keys/KeyPages.h"
@@ -6,15 +7,14 @@
 #include "data/records/Marks.h"
 #include "data/records/Menus.h"
 #include "data/records/Promotions.h"
+#include "data/system/SystemData.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/Screen.h"
 #include "gui/settings/OptionList.h"
 #include "gui/widgets/IconPicker.h"
 #include "setup/layouts/LayoutDraft.h"
-#include "core/file/DataFolders.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
-#include "data/system/SystemData.h"
 
 namespace {
 
@@ -53,7 +53,8 @@ Functions OfCourses() {
     constexpr uint32_t courses = 13, now = 14, go = 0xFFFE, extra = 0xFFFF;
     constexpr Command command = Command::CourseLevel;
     Functions functions = Numbered(command, "LEVEL COURSE", courses);
-    functions.insert(functions.begin(), {{{command, go}, Word("Go Level Course")}, {{command, extra}, Word("Extra Level Course")}});
+    functions.insert(functions.begin(),
+                     {{{command, go}, Word("Go Level Course")}, {{command, extra}, Word("Extra Level Course")}});
     functions.push_back({{command, now}, Word("DO NOW")});
     return functions;
 }
@@ -62,8 +63,11 @@ Functions OfCourses() {
 std::optional<Functions> OptionalValues(Command command) {
     using enum Command;
     switch (command) {
-    case Item: return OfRecords<PluRecord>(Item, [](uint16_t, auto& r) { return r.Type < PluType::Department || r.Type == PluType::DrinkCard; });
-    case Operator: return OfRecords<WaiterRecord>(Operator, [](uint16_t n, auto&) { return n < Table_Capacity<WaiterRecord>(); });
+    case Item:
+        return OfRecords<PluRecord>(
+            Item, [](uint16_t, auto& r) { return r.Type < PluType::Department || r.Type == PluType::DrinkCard; });
+    case Operator:
+        return OfRecords<WaiterRecord>(Operator, [](uint16_t n, auto&) { return n < Table_Capacity<WaiterRecord>(); });
     case Payment: return OfRecords<PaymentRecord>(Payment, [](uint16_t, auto& r) { return r.Company == 0; });
     case MealVoucher: return OfRecords<PaymentRecord>(MealVoucher, [](uint16_t, auto& r) { return r.Company != 0; });
     case Modifier: return OfRecords<ModifierRecord>(Modifier);
@@ -126,7 +130,8 @@ std::vector<KeyFunction> KeyFunctions_Of(uint16_t number) {
     case Command::Promotion: return OfRecords<PromotionRecord>(command);
     case Command::Track: return OfTrackKinds(command, 0, highHalf);
     case Command::LinkPage: return Links();
-    case Command::KitchenReprint: return {{{command, 0}, Word("Order")}, {{command, 1}, Command_Name(Command::Document)}};
+    case Command::KitchenReprint:
+        return {{{command, 0}, Word("Order")}, {{command, 1}, Command_Name(Command::Document)}};
     default: break;
     }
     Functions functions = OptionalValues(command).value_or(Functions{});
@@ -142,12 +147,14 @@ void KeyFunction_Choose(LayoutDraft& draft, uint8_t key) {
     if (draft.IsShared(key)) return draft.SetFunction(key, function->Does);
 
     std::vector<Path> pictures{FunctionPicture_File(0, keepsPicture), FunctionPicture_File(0, onlyCaption)};
-    const Path pattern("|s\\Function\\|3#\\*_Func.bmp", {DataFolder(DataFolders::Icons), static_cast<int>(function->Does.Code)});
+    const Path pattern("|s\\Function\\|3#\\*_Func.bmp",
+                       {DataFolder(DataFolders::Icons), static_cast<int>(function->Does.Code)});
     for (const FolderEntry& file : Folder_Entries(pattern, Look::Files)) pictures.push_back(file.Full());
     const auto chosen = IconPicker_Run(pictures);
     if (!chosen) return;
 
     draft.SetFunction(key, function->Does);
-    const Stringx caption = function->Name.IsEmpty() ? Stringx("|m", {Command_Name(function->Does.Code)}) : function->Name;
+    const Stringx caption =
+        function->Name.IsEmpty() ? Stringx("|m", {Command_Name(function->Does.Code)}) : function->Name;
     if (*chosen > 0) draft.PaintFace(key, caption, *chosen > 1 ? pictures[*chosen] : Path());
 }

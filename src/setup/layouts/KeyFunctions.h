@@ -11,7 +11,13 @@ struct KeyFunction {
 };
 
 // Numbers of the page of commands that are no command of their own
-enum KeyShortcut : uint16_t { SingleItemKey = 901, SecondFlagKey = 902, SecondInfoKey = 905, TrackListKey = 906, AskOperatorKey = 907 };
+enum KeyShortcut : uint16_t {
+    SingleItemKey = 901,
+    SecondFlagKey = 902,
+    SecondInfoKey = 905,
+    TrackListKey = 906,
+    AskOperatorKey = 907
+};
 
 std::vector<KeyFunction> KeyFunctions_Of(uint16_t command); // never empty unless the shop has nothing for it
 

@@ -80,7 +80,8 @@ EraseRule KeyLayersMenu::MayErase(uint16_t n) {
     const auto pages = Keypad_Summaries();
     const auto page = std::ranges::find(pages, n, &KeypadSummary::Number);
     if (page == pages.end() || IsTemplateOfAGroup(n)) return EraseRule::Refused;
-    const auto alike = std::ranges::count_if(pages, [&](auto& other) { return !other.IsGenerated && other.Kind == page->Kind; });
+    const auto alike =
+        std::ranges::count_if(pages, [&](auto& other) { return !other.IsGenerated && other.Kind == page->Kind; });
     return alike > 1 ? Rules.Erasing : EraseRule::Refused;
 }
 

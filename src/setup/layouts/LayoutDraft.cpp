@@ -3,11 +3,11 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/keys/SharedKeys.h"
-#include "data/table/MasterEdit.h"
 #include "data/system/SystemData.h"
-#include "gui/draw/ImageCache.h"
+#include "data/table/MasterEdit.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/draw/ImageCache.h"
 #include "sale/keypages/PagePictures.h"
 #include "zones/Theme.h"
 
@@ -19,13 +19,14 @@ Rect PageArea() { return {0, 0, App.Width() - 1, App.Height() - 1}; }
 // From the four corners of a large key, so that its edges stay as they are drawn
 void DrawBlankKey(const Rect& key) {
     const CImage blank(FunctionPicture_File(0, 0));
-    const int width = std::min((key.Width() + 1) / 2, blank.Width()), height = std::min((key.Height() + 1) / 2, blank.Height());
+    const int width = std::min((key.Width() + 1) / 2, blank.Width()),
+              height = std::min((key.Height() + 1) / 2, blank.Height());
     App.FillRect(PictureLayer, key, Theme::Panel);
     for (const bool isRight : {false, true}) {
         for (const bool isLow : {false, true}) {
             const int x = isRight ? blank.Width() - width : 0, y = isLow ? blank.Height() - height : 0;
-            App.DrawImage(PictureLayer, blank, isRight ? key.X1 + 1 - width : key.X0, isLow ? key.Y1 + 1 - height : key.Y0,
-                          {x, y, x + width - 1, y + height - 1});
+            App.DrawImage(PictureLayer, blank, isRight ? key.X1 + 1 - width : key.X0,
+                          isLow ? key.Y1 + 1 - height : key.Y0, {x, y, x + width - 1, y + height - 1});
         }
     }
 }
@@ -51,7 +52,8 @@ std::optional<LayoutDraft> LayoutDraft::Stored(uint16_t n) {
 
 std::optional<LayoutDraft> LayoutDraft::FromTemplate(uint16_t model, uint16_t n) {
     LayoutDraft draft;
-    if (!Record_Load(LayoutTemplate_File(model, "bin"), draft.Page) || !draft.LoadPicture(LayoutTemplate_File(model, "bmp")))
+    if (!Record_Load(LayoutTemplate_File(model, "bin"), draft.Page) ||
+        !draft.LoadPicture(LayoutTemplate_File(model, "bmp")))
         return {};
     draft.Page.PageNo = n;
     draft.IsChanged = true;
@@ -143,17 +145,20 @@ void LayoutDraft::PaintFace(uint8_t index, const Stringx& caption, const Path& f
         if (face) {
             const int width = std::min(face.Width(), key.Width()), height = std::min(face.Height(), key.Height());
             const int top = key.Y0 + (key.Height() - height - (hasCaption ? captionHeight : 0)) / 2;
-            App.DrawImageTransparent(PictureLayer, face, key.X0 + (key.Width() - width) / 2, top, {0, 0, width - 1, height - 1});
+            App.DrawImageTransparent(PictureLayer, face, key.X0 + (key.Width() - width) / 2, top,
+                                     {0, 0, width - 1, height - 1});
             words.Y0 = top + height;
             words.Y1 = words.Y0 + captionHeight - 1;
         }
-        if (hasCaption) TextBox_DrawWrapped(PictureLayer, words, caption.View(), {13, Theme::White, NoColour, 'C', 'C'});
+        if (hasCaption)
+            TextBox_DrawWrapped(PictureLayer, words, caption.View(), {13, Theme::White, NoColour, 'C', 'C'});
     });
 }
 
 // The pages that are generated on this one follow when the list of layouts is left.
 bool LayoutDraft::Store() {
-    const bool isTemplate = Page.Kind == PageKind::Sales || Page.Kind == PageKind::Rooms || Page.Kind == PageKind::Waiters;
+    const bool isTemplate =
+        Page.Kind == PageKind::Sales || Page.Kind == PageKind::Rooms || Page.Kind == PageKind::Waiters;
     Master::Mark({.MasterData = true, .KeyPages = isTemplate || SharedChanged ? uint8_t{AllPages} : uint8_t{0}});
     Paint([this] { PagePicture_Save(Page); });
     const Path ground("|t\\DOZIVUZ\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), +Page.PageNo});

@@ -17,7 +17,7 @@ public:
     static std::optional<LayoutDraft> FromTemplate(uint16_t model, uint16_t n); // nothing: there is no such template
 
     bool IsShared(uint8_t key) const { return key >= Page.KeyCount; } // a key of the functional area
-    void Show() const;                                               // on the screen
+    void Show() const;                                                // on the screen
 
     void Exchange(uint8_t a, uint8_t b); // their places
     void Switch(uint8_t key);            // on or off

@@ -1,5 +1,6 @@
 #include "setup/layouts/LayoutEditor.h"
 #include "data/system/Dictionary.h"
+#include "data/table/Table.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
@@ -11,7 +12,6 @@
 #include "zones/LayoutEditorZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
-#include "data/table/Table.h"
 
 namespace {
 
@@ -41,7 +41,8 @@ private:
 
 void LayoutEditor::On(EventRecord& event) {
     if (Awaits == PalettePlace && event.TouchSeen) {
-        if (event.Code == EventCode::PanelKey || event.Code == EventCode::None) MovePalette({event.TouchX, event.TouchY});
+        if (event.Code == EventCode::PanelKey || event.Code == EventCode::None)
+            MovePalette({event.TouchX, event.TouchY});
         Awaits = Nothing;
     } else if (event.Code == ZoneCode::Back) {
         return Close(true);
@@ -98,7 +99,8 @@ void LayoutEditor::Draw() {
 
 void LayoutEditor::Describe(const KeypadKey& key) const {
     const Stringx name = Command_Name(key.Kind);
-    const Stringx text("|t |l (|s)", {name.IsEmpty() ? Stringx("#|i", {static_cast<int>(key.Kind)}) : name, +key.Value, key.On ? "ON" : "OFF"});
+    const Stringx text("|t |l (|s)", {name.IsEmpty() ? Stringx("#|i", {static_cast<int>(key.Kind)}) : name, +key.Value,
+                                      key.On ? "ON" : "OFF"});
     const TouchZone line = ScreenLayout_Zone(Zones::Description);
     Screen_DrawText(line.X0, line.Y0, text.View(), {13, Theme::White}, line.X1 - line.X0);
 }
