@@ -43,6 +43,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
@@ -172,6 +173,7 @@ bool Till_Start(bool isSeen) {
     if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    TrainingData_Prepare();
     Statistics_Start();
     ZClosing::FinishInterrupted();
     Cancellation_Finish();
