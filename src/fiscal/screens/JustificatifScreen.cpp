@@ -6,7 +6,7 @@
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalScreens.h"
 #include "fiscal/store/JustificatifFile.h"
-#include "fiscal/store/OtherDocuments.h"
+#include "fiscal/store/FiscalStore.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonGroup.h"
@@ -160,7 +160,7 @@ private:
     // Signed, noted, printed: what has no signature is not handed out.
     bool Issue(uint16_t parts, const GrossAmounts& amounts) {
         const auto number = static_cast<uint16_t>(Left.Printed + 1);
-        if (!Till_IsClient() && !NF525_RegisterJustificatif(Bill, static_cast<uint8_t>(parts), number, amounts)) {
+        if (!Till_IsClient() && !NF525_RegisterJustificatif(Bill, parts, number, amounts)) {
             Fiscal_TellResult(false);
             return false;
         }
