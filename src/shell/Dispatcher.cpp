@@ -10,6 +10,7 @@
 #include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
 #include "sale/pay/PaymentScreen.h"
+#include "sale/pick/HotelCharge.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SalesScreen.h"
@@ -23,6 +24,7 @@
 #include "setup/books/BookMenus.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
+#include "setup/lists/ListEditor.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/rooms/RoomScreen.h"
@@ -71,6 +73,7 @@ constexpr struct {
     {Screens::Cards, Plain<Cards_Screen>},
     {Screens::Currencies, Plain<Currency_Screen>},
     {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::ListManager, Plain<ListEditor_Screen59>},
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
     {Screens::Printers, Plain<Printers_Screen>},
     {Screens::PosRole, Plain<PosRole_Screen>},
@@ -142,6 +145,7 @@ constexpr struct {
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
     {Screens::Payment, Payment_Screen},
     {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::HotelCharge, HotelCharge_Screen},
     {Screens::TableLinks, TableLink_Overlay},
     {Screens::SplitMenu, SplitMenu_Screen},
     {Screens::Sales, SalesScreen_Run},

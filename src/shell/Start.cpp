@@ -31,6 +31,7 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
@@ -187,6 +188,7 @@ bool Till_Start(bool isSeen) {
     StartReaders();
     TheDeviceManager().Open();
     Bluetooth_Start();
+    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -214,6 +216,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     SasUpload_Stop();
+    Handhelds_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);
