@@ -20,6 +20,8 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
+#include "sale/screen/SalePopups.h"
+#include "setup/promotions/Programming.h"
 
 namespace {
 
@@ -34,6 +36,7 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::LastSale, LastSale_Screen},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
     {Screens::Instructions, Plain<Instructions_Screen>},
@@ -50,6 +53,7 @@ constexpr struct {
     {Screens::Macros, Plain<Macros_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
+    {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
@@ -60,6 +64,7 @@ constexpr struct {
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::BluetoothPairing, Plain<BtAccessPoint_Screen>},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},
     {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
@@ -71,10 +76,13 @@ constexpr struct {
     {Screens::Language, Plain<Language_Screen>},
     {Screens::Devices, Plain<DevicePage_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
+    {Screens::OfferedRow, OfferedRow_Screen},
+    {Screens::Promotions, Plain<PromotionProgramming_Run>},
     {Screens::PriceRanges, Plain<PriceRanges_Screen>},
     {Screens::TimeRanges, Plain<TimeRanges_Screen>},
     {Screens::FiscalPrinters, Plain<Printers_Screen>},
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},

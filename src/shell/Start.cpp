@@ -49,6 +49,7 @@
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
+#include "setup/system/ModelLimits.h"
 
 namespace {
 
@@ -121,6 +122,7 @@ bool Till_Start() {
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
+    Model_ApplyLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
     CardBalances_Start();
@@ -147,6 +149,7 @@ bool Till_Start() {
 }
 
 void Till_FollowSettings() {
+    Model_ApplyLimits();
     Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();

@@ -12,6 +12,7 @@
 #include "zones/RemoteAssistZones.h"
 #include "zones/Screens.h"
 #include "zones/UpgradeServerZones.h"
+#include "zones/BluetoothZones.h"
 
 namespace {
 
@@ -133,6 +134,16 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         hand.Exit();
         EXPECT_TRUE(Till_IsClient());
         EXPECT_TRUE(till.Shows("Power Off"));
+    });
+}
+
+TEST(BluetoothScreen, WithoutAnAdapterItStaysOff) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Bluetooth, [](Till& till, SettingsHand& hand) {
+        till.Touch(BluetoothZones::On);
+        EXPECT_TRUE(till.Shows("BXG2 NOT Connected ERROR #3"));
+        hand.Exit();
+        EXPECT_FALSE(::Setup().BluetoothAccessPoint);
     });
 }
 

@@ -37,7 +37,7 @@ int main(int count, char** arguments) {
     for (const fs::path& path : SourcesIn(flash / "captions")) common.push_back(path);
     FlashDisk disk(arguments[2], common, captions.Chosen());
     for (const auto make : {Make_Screens, Make_Keypads, Make_Buttons, Make_Pictures, Make_Boxes, Make_Keyboards,
-                            Make_Styles, Make_Popups, Make_Cards, Make_Tables, Make_Files, Make_Dictionaries})
+                            Make_Styles, Make_Popups, Make_Promotions, Make_Cards, Make_Tables, Make_Files, Make_Dictionaries})
         make(sources, disk);
     if (Complaints()) return 1;
 

@@ -3,6 +3,7 @@
 
 struct EventRecord;
 
+void BtAccessPoint_Screen(EventRecord&);
 void DevicePage_Screen(EventRecord&);
 void DocRange_Screen(EventRecord&);
 void Language_Screen(EventRecord&);
