@@ -93,6 +93,7 @@ constexpr struct {
     {Screens::RoomNames, Plain<RoomNames_Screen>},
     {Screens::Language, Plain<Language_Screen>},
     {Screens::Devices, Plain<DevicePage_Screen>},
+    {Screens::Email, Plain<Email_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
     {Screens::OfferedRow, OfferedRow_Screen},
     {Screens::Promotions, Plain<PromotionProgramming_Run>},

@@ -13,6 +13,8 @@
 #include "zones/Screens.h"
 #include "zones/UpgradeServerZones.h"
 #include "zones/BluetoothZones.h"
+#include "zones/EmailZones.h"
+#include "data/records/EmailSettings.h"
 
 namespace {
 
@@ -134,6 +136,24 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         hand.Exit();
         EXPECT_TRUE(Till_IsClient());
         EXPECT_TRUE(till.Shows("Power Off"));
+    });
+}
+
+TEST(EmailMenu, AnOwnAccountIsKeptAndItsPasswordNeverShown) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Email, [](Till& till, SettingsHand& hand) {
+        hand.Picture("email");
+        till.Touch(EmailZones::Own);
+        till.Answer(true);
+        hand.Type("Email", "chef@tilleul.fr");
+        hand.Type("Password", "sesame");
+        EXPECT_FALSE(till.Shows("sesame"));
+        hand.Exit();
+    });
+    SettingsHand::On(folder, Screens::Email, [](Till&, SettingsHand& hand) {
+        EXPECT_EQ(hand.ValueOf("Email"), "chef@tilleul.fr");
+        EXPECT_STREQ(EmailSettings_Read()->Password, "sesame");
+        EXPECT_FALSE(EmailSettings_Read()->DefaultAccount);
     });
 }
 

@@ -1,5 +1,7 @@
 #include "gui/lists/ZoneGrid.h"
 
+#include "zones/Theme.h"
+
 void ZoneGrid::Column(CellType type, uint16_t width, uint8_t font, char align) {
     AddColumn("", type);
     Columns.back().Width = width;
@@ -9,6 +11,10 @@ void ZoneGrid::Column(CellType type, uint16_t width, uint8_t font, char align) {
 
 void ZoneGrid::Place(Point corner, uint8_t rows, uint8_t upZone, uint8_t downZone) {
     VisibleRows = rows;
+    SetTextColour(Theme::RowInk);
+    SetBackColour(Theme::RowGround);
+    SelectedInk = Theme::Inkt;
+    SelectedBack = Theme::Warn;
     Create(corner);
     Up.Place(upZone);
     Down.Place(downZone);

@@ -9,6 +9,8 @@
 #include "sale/bill/TrackStore.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
+#include "net/client/PeriodEnd.h"
+#include "net/client/LogOn.h"
 
 namespace {
 
@@ -227,7 +229,9 @@ bool TrackSetupMenu::Store() {
 
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
-    if (Till_IsClient() || !Track_PurgeKind(event.OperatorNumber, Kind())) return Tell(SettingsSay::NotNow, {""});
+    const uint16_t waiter = event.OperatorNumber;
+    const bool isErased = Till_AsksServer() ? PosLink_EraseTracks(static_cast<uint8_t>(1 << Kind()), waiter) : Track_PurgeKind(waiter, Kind());
+    if (!isErased) return Tell(SettingsSay::NotNow, {""});
     Chrono_DeleteOpen(Kind());
 }
 
