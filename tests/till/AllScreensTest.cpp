@@ -33,7 +33,7 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
                 CloseWhatOpened(till);
                 continue;
             }
-            const std::vector<TouchZone> zones = CurrentLayout.Zones;
+            const std::vector<TouchZone>& zones = CurrentLayout.Zones; // a touch may switch others off
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));

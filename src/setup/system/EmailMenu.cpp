@@ -59,7 +59,7 @@ private:
 void EmailMenu::Prepare(EventRecord&) {
     Edited = EmailSettings_Read().value_or(DefaultMailAccount());
     const auto text = [](const char* label, BitField place) { return Field::Text(label, place, TextFill::Zeros).ValueAt(250); };
-    Fields.ValueX = 400;
+    Fields.ValueX = 420;
     Fields.AddFields(Diz_EmailConfig, {Field::Flag("Auto Email Mode", FIELD(R, AutoEmail)), text("Email", FIELD(R, Email)), text("Email CC", FIELD(R, EmailCc))});
     int bit = 0;
     for (const char* report : {"Plu", "Operators-detail", "Operators", "Documents", "Payments", "Tickets lunch", "Discount/charge/cover",
