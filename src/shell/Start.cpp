@@ -47,6 +47,7 @@
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -55,7 +56,6 @@
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
-#include "setup/system/ModelLimits.h"
 
 namespace {
 

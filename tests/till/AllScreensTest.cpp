@@ -29,7 +29,7 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
             Open(till, screen);
             if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
-            if (till.Screen() != screen) { // it isn't there yet, or not for everybody
+            if (till.Screen() != screen) {            // it isn't there yet, or not for everybody
                 CloseWhatOpened(till);
                 continue;
             }

@@ -89,7 +89,8 @@ TEST(PromotionItems, NarrowByWhatWasChosenAndKeepWhatIsGone) {
     TillFolder().Run([](Till&) {
         const RecordRow group = PromotionItemList_Fill(PromotionSource::Groups, {}).front();
         const auto all = PromotionItemList_Fill(PromotionSource::Items, {});
-        const auto some = PromotionItemList_Fill(PromotionSource::Items, {.Of = PromotionSource::Groups, .Records = {group.Record}});
+        const auto some =
+            PromotionItemList_Fill(PromotionSource::Items, {.Of = PromotionSource::Groups, .Records = {group.Record}});
         EXPECT_TRUE(!some.empty() && some.size() < all.size());
         const auto named = PromotionRuleItems_Fill(PromotionRule_Parse("1;X;P2999_+P0Q=2;Om1;").value());
         ASSERT_EQ(named.size(), 1u);

@@ -23,7 +23,8 @@ TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
         SettingsHand(till).Picture("offered");
         till.Touch(OfferedRowZones::Reason + 1);
         EXPECT_EQ(till.Screen(), Screens::Sales);
-        EXPECT_EQ(std::pair(+till.Records().Bill.Row[0].OfferReason, +till.Records().Bill.RunningTotal), std::pair(2, 0));
+        EXPECT_EQ(std::pair(+till.Records().Bill.Row[0].OfferReason, +till.Records().Bill.RunningTotal),
+                  std::pair(2, 0));
         Open(till, Screens::OfferedRow);
         EXPECT_EQ(till.Screen(), Screens::Sales);
     });

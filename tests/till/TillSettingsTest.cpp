@@ -2,19 +2,19 @@
 #include "till/SettingsHand.h"
 
 #include "data/records/Devices.h"
+#include "data/records/EmailSettings.h"
 #include "data/records/FtpRecord.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
+#include "zones/BluetoothZones.h"
+#include "zones/EmailZones.h"
 #include "zones/PosRoleZones.h"
 #include "zones/PrintersZones.h"
 #include "zones/RemoteAssistZones.h"
 #include "zones/Screens.h"
 #include "zones/UpgradeServerZones.h"
-#include "zones/BluetoothZones.h"
-#include "zones/EmailZones.h"
-#include "data/records/EmailSettings.h"
 
 namespace {
 

@@ -8,7 +8,8 @@ static Buffer HelpPicture(const Statement& type, const Painter& painter) {
     Canvas canvas(width, height);
     canvas.Fill({0, 0, width - 1, height - 1}, colour("tray"));
     painter.Key(canvas, {235, 20, 324, 109}, {.Face = "accent", .Icon = type.Get("icon"), .Glyph = 56}, type.At);
-    painter.Caption(canvas, {20, 125, width - 21, height - 21}, type.Get("help"), {painter.Look.Font("caption"), 26}, colour("white"), 'C', type.At);
+    painter.Caption(canvas, {20, 125, width - 21, height - 21}, type.Get("help"), {painter.Look.Font("caption"), 26},
+                    colour("white"), 'C', type.At);
     cairo_surface_t* surface = cairo_get_target(canvas.Pen());
     cairo_surface_flush(surface);
     const auto* pixels = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface));
@@ -20,9 +21,11 @@ void Make_Promotions(const Sources& from, FlashDisk& disk) {
     std::string file;
     int number = 0;
     for (const Statement& type : Source_Read(from.Flash / "promotions.txt")) {
-        file += "$PROMO\r\nNAME=" + type.Word(0) + "\r\nINDEX=" + std::to_string(++number) + "\r\nSET=" + type.Get("set", "-") +
-                "\r\nACTION=" + type.Get("action", "0") + "\r\nRULE=" + type.Get("rule") + "\r\n$END PROMO\r\n";
-        disk.Add("Doc/Promo/" + ThreeDigits(number) + "_PromoHelp.jpg", SourceText(type), [=, &from] { return HelpPicture(type, from.Paint); });
+        file += "$PROMO\r\nNAME=" + type.Word(0) + "\r\nINDEX=" + std::to_string(++number) +
+                "\r\nSET=" + type.Get("set", "-") + "\r\nACTION=" + type.Get("action", "0") +
+                "\r\nRULE=" + type.Get("rule") + "\r\n$END PROMO\r\n";
+        disk.Add("Doc/Promo/" + ThreeDigits(number) + "_PromoHelp.jpg", SourceText(type),
+                 [=, &from] { return HelpPicture(type, from.Paint); });
     }
     disk.Add("Doc/Promo/PromotionType.txt", file, [file] { return Buffer(file.begin(), file.end()); });
 }

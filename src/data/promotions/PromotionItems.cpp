@@ -7,7 +7,8 @@ namespace {
 
 bool BelongsToChosen(const PluRecord& record, PromotionSource source, const PromotionFilter& filter) {
     if (filter.Records.empty() || filter.Of <= source) return true;
-    return std::ranges::count(filter.Records, filter.Of == PromotionSource::Groups ? record.GroupIndex : record.DeptIndex) != 0;
+    return std::ranges::count(filter.Records,
+                              filter.Of == PromotionSource::Groups ? record.GroupIndex : record.DeptIndex) != 0;
 }
 
 template<class R> Stringx NameOrNumber(uint16_t n) {
@@ -43,7 +44,8 @@ std::vector<RuleItem> PromotionRuleItems_Fill(const PromotionRule& rule) {
     for (const PromotionGroup& group : rule.Groups) {
         for (const PromotionTerm& term : group.Terms) {
             if (term.From == 0) continue;
-            const Stringx name = term.Kind == 'G' ? NameOrNumber<GroupRecord>(term.From) : NameOrNumber<PluRecord>(term.From);
+            const Stringx name =
+                term.Kind == 'G' ? NameOrNumber<GroupRecord>(term.From) : NameOrNumber<PluRecord>(term.From);
             items.push_back({term.Kind, term.From, name, group.Fixed});
         }
     }

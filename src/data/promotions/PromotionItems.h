@@ -8,9 +8,9 @@ enum class PromotionSource : uint8_t { Items, Departments, Groups };
 constexpr char PromotionSource_Letter(PromotionSource source) { return "PDG"[static_cast<int>(source)]; }
 
 struct PromotionFilter {
-    Stringx Name{};                                // a part of it; then nothing else counts
-    PromotionSource Of = PromotionSource::Items;   // what the records are
-    std::vector<uint16_t> Records{};               // only what belongs to one of them; none: all
+    Stringx Name{};                              // a part of it; then nothing else counts
+    PromotionSource Of = PromotionSource::Items; // what the records are
+    std::vector<uint16_t> Records{};             // only what belongs to one of them; none: all
 };
 std::vector<RecordRow> PromotionItemList_Fill(PromotionSource, const PromotionFilter&);
 

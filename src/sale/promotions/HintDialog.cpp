@@ -42,7 +42,8 @@ private:
         const auto row = Promotions.SelectedRow();
         Items.Clear();
         if (row)
-            for (const RuleItem& item : PromotionRuleItems_Fill(Hints[*row])) Items.Add({item.Marked, item.Name, Stringx(item.Kind)}).Touchable = false;
+            for (const RuleItem& item : PromotionRuleItems_Fill(Hints[*row]))
+                Items.Add({item.Marked, item.Name, Stringx(item.Kind)}).Touchable = false;
         Items.Show();
         Zone_DrawValue(Zones::Missing, row ? StillMissing(Hints[*row]) : "");
     }

@@ -103,7 +103,8 @@ class CardBalanceScreen : public OverTheSale {
     void Enter(EventRecord& event) override {
         const uint16_t number = std::exchange(event.CardNumber, 0);
         const int32_t left = Card_Balance(number).value_or(CardBalance{}).Amount;
-        Write(CardBalanceZones::Balance, left > 0 ? Stringx("|t |E", {Currency_Text(), left}) : Word("Empty   "), 52, Theme::White, 'L');
+        Write(CardBalanceZones::Balance, left > 0 ? Stringx("|t |E", {Currency_Text(), left}) : Word("Empty   "), 52,
+              Theme::White, 'L');
         CCardCursor card;
         CCustomerCursor holder;
         if (card.Read(number) && holder.Read(card.Record.Holder))
@@ -118,7 +119,8 @@ class CardBalanceScreen : public OverTheSale {
 } // namespace
 
 void OfferedRow_Screen(Sale& sale) {
-    if (sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund) && HasRowToOffer(sale.Bill)) return OfferedRowScreen(sale).Open();
+    if (sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund) && HasRowToOffer(sale.Bill))
+        return OfferedRowScreen(sale).Open();
     Track_ClearMarks(sale.Bill);
     Screen_GoTo(sale.Event, sale.Event.CurScreen);
 }

@@ -85,7 +85,9 @@ void PromotionList::Update() {
     MoveDown.ShowIf(Selected && *Selected + 1 < Rows.size());
     Rule.ShowIf(Selected.has_value());
     Delete.ShowIf(Selected.has_value());
-    const auto show = [&](uint8_t zone, const Stringx& text) { Zone_DrawValue(zone, Selected ? text : "", Selected.has_value()); };
+    const auto show = [&](uint8_t zone, const Stringx& text) {
+        Zone_DrawValue(zone, Selected ? text : "", Selected.has_value());
+    };
     show(Zones::Name, Text(Edited.Name));
     show(Zones::FirstDay, {"|2#/|2#", {Edited.FirstDay % 100, Edited.FirstDay / 100}});
     show(Zones::LastDay, {"|2#/|2#", {Edited.LastDay % 100, Edited.LastDay / 100}});
@@ -139,7 +141,8 @@ void PromotionList::EditField(uint16_t zone) {
         const BitField day = zone == Zones::FirstDay ? FIELD(R, FirstDay) : FIELD(R, LastDay);
         if (const auto date = AskDate(calendar)) day.Set(RoomOf(Edited), *date % 10000);
     } else if (const auto time = Keyboard_Ask({"HH:MM", KeyMode::Time, KeyboardPage::Amount})) {
-        (zone == Zones::StartTime ? FIELD(R, StartTime) : FIELD(R, EndTime)).Set(RoomOf(Edited), static_cast<uint32_t>(time->Value));
+        (zone == Zones::StartTime ? FIELD(R, StartTime) : FIELD(R, EndTime))
+            .Set(RoomOf(Edited), static_cast<uint32_t>(time->Value));
     }
 }
 
@@ -183,7 +186,8 @@ std::vector<uint16_t> PromotionList::Order() const {
 
 void PromotionList::SaveAndLeave(EventRecord& event) {
     bool isStored = !OrderChanged || PromotionRules_SaveInOrder(*PromotionRules(), Order());
-    if (Selected && Promotion_RuleOf(Context.Number) && !std::ranges::equal(BytesOf(Edited), BytesOf(Rows[*Selected].Record))) {
+    if (Selected && Promotion_RuleOf(Context.Number) &&
+        !std::ranges::equal(BytesOf(Edited), BytesOf(Rows[*Selected].Record))) {
         CPromotionCursor promotion;
         promotion.Record = Edited;
         isStored &= promotion.Write(Context.Number);

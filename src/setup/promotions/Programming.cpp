@@ -16,7 +16,8 @@ void PromotionProgramming_Run(EventRecord& event) {
 }
 
 bool PromotionRules_SaveInOrder(PromotionRuleList rules, std::span<const uint16_t> order) {
-    std::ranges::stable_sort(rules, {}, [&](const PromotionRule& rule) { return std::ranges::find(order, rule.Number) - order.begin(); });
+    std::ranges::stable_sort(
+        rules, {}, [&](const PromotionRule& rule) { return std::ranges::find(order, rule.Number) - order.begin(); });
     return PromotionRules_Save(std::move(rules));
 }
 

@@ -11,14 +11,18 @@ std::vector<PromotionType> PromotionTypes_Load() {
         const int32_t action = section.Value("ACTION").ToLong();
         const bool isKnown = action >= PromotionType::Percent && action <= PromotionType::Points;
         types.push_back({section.Value("NAME"), section.Value("SET")[0],
-                         isKnown ? static_cast<PromotionType::SecondValue>(action) : PromotionType::None, section.Value("RULE")});
+                         isKnown ? static_cast<PromotionType::SecondValue>(action) : PromotionType::None,
+                         section.Value("RULE")});
     }
     return types;
 }
 
-Path PromotionHelp_Path(size_t type) { return {"|s\\Promo\\|3#_PromoHelp.jpg", {DataFolder(DataFolders::Documents), type}}; }
+Path PromotionHelp_Path(size_t type) {
+    return {"|s\\Promo\\|3#_PromoHelp.jpg", {DataFolder(DataFolders::Documents), type}};
+}
 
-Stringx PromotionRule_Text(uint16_t promotion, const PromotionType& type, std::span<const RuleItem> items, int32_t first, int32_t second) {
+Stringx PromotionRule_Text(uint16_t promotion, const PromotionType& type, std::span<const RuleItem> items,
+                           int32_t first, int32_t second) {
     std::string named = items.empty() ? "P0" : "";
     for (const RuleItem& item : items)
         named += (named.empty() ? "" : "+") + (item.Kind + std::to_string(item.Record)) + (item.Marked ? "_" : "");

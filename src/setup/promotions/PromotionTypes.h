@@ -18,5 +18,6 @@ struct PromotionType {
 std::vector<PromotionType> PromotionTypes_Load();
 Path PromotionHelp_Path(size_t type); // from 1
 
-Stringx PromotionRule_Text(uint16_t promotion, const PromotionType&, std::span<const RuleItem>, int32_t first, int32_t second);
+Stringx PromotionRule_Text(uint16_t promotion, const PromotionType&, std::span<const RuleItem>, int32_t first,
+                           int32_t second);
 int32_t PromotionRule_FirstValue(const PromotionRule&, const PromotionType&);

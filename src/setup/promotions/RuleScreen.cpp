@@ -126,7 +126,8 @@ void PromotionRuleScreen::On(EventRecord& event) {
 }
 
 void PromotionRuleScreen::OnButton(EventRecord& event, uint16_t key) {
-    if (key >= Zones::Source && key <= Zones::SourceLast) return ChooseSource(static_cast<PromotionSource>(key - Zones::Source));
+    if (key >= Zones::Source && key <= Zones::SourceLast)
+        return ChooseSource(static_cast<PromotionSource>(key - Zones::Source));
     if (key == FirstKey.Value || key == SecondKey.Value) return AskValue(key == SecondKey.Value);
     switch (key) {
     case Zones::Add: return Add();
@@ -151,7 +152,8 @@ void PromotionRuleScreen::FillOffered(const PromotionFilter& filter) {
     Offered = PromotionItemList_Fill(Source, filter);
     OfferedList.Clear();
     for (const RecordRow& row : Offered)
-        OfferedList.Add({row.Shown, row.Name, Source == PromotionSource::Items ? Stringx("|E", {row.Amount}) : Stringx("")});
+        OfferedList.Add(
+            {row.Shown, row.Name, Source == PromotionSource::Items ? Stringx("|E", {row.Amount}) : Stringx("")});
     OfferedList.Show();
 }
 
@@ -163,7 +165,8 @@ void PromotionRuleScreen::FillNamed() {
 
 void PromotionRuleScreen::Add() {
     for (size_t row = 0; row < Offered.size(); row++)
-        if (OfferedList.Rows[row].SelectedAs) Named.push_back({PromotionSource_Letter(Source), Offered[row].Record, Offered[row].Name});
+        if (OfferedList.Rows[row].SelectedAs)
+            Named.push_back({PromotionSource_Letter(Source), Offered[row].Record, Offered[row].Name});
     OfferedList.ClearSelection();
     OfferedList.Show(Gridx::SameTop);
     FillNamed();
@@ -187,7 +190,8 @@ void PromotionRuleScreen::AskValue(bool isSecond) {
     const PromotionType& type = *Type();
     const bool isAmount = isSecond ? type.SecondIsAmount() : type.Set == 'A';
     const bool isLevel = isSecond && type.Action == PromotionType::PriceLevel;
-    const auto value = AskNumber(Word(type.Name.CStr()).CStr(), isLevel ? 1 : 0, isLevel ? PriceLevels : INT32_MAX, isAmount ? 2 : 0);
+    const auto value =
+        AskNumber(Word(type.Name.CStr()).CStr(), isLevel ? 1 : 0, isLevel ? PriceLevels : INT32_MAX, isAmount ? 2 : 0);
     if (value) (isSecond ? Second : First) = value;
 }
 
@@ -200,7 +204,8 @@ void PromotionRuleScreen::ShowHelp(bool on) {
     const Rect area = ScreenLayout_Zone(Zones::HelpArea).Area();
     BelowHelp.emplace().SaveAndShade(area, shade);
     const CImage picture(PromotionHelp_Path(*TypeList.SelectedRow() + 1));
-    if (picture) App.DrawImage(ClassCApp::ScreenLayer, picture, area.X0 + (area.Width() - picture.Width()) / 2, area.Y0 + 90);
+    if (picture)
+        App.DrawImage(ClassCApp::ScreenLayer, picture, area.X0 + (area.Width() - picture.Width()) / 2, area.Y0 + 90);
     CloseHelp.Show();
 }
 
@@ -215,4 +220,6 @@ void PromotionRuleScreen::Save(EventRecord& event) {
 
 } // namespace
 
-void PromotionRuleScreen_Run(EventRecord& event, PromotionEditContext& context) { PromotionRuleScreen(context).Run(event); }
+void PromotionRuleScreen_Run(EventRecord& event, PromotionEditContext& context) {
+    PromotionRuleScreen(context).Run(event);
+}

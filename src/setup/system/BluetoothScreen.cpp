@@ -1,4 +1,5 @@
 // The till's own access point for handhelds: on, off, and visible while a new one is paired.
+#include "core/AddressText.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/settings/ValueRows.h"
@@ -6,7 +7,6 @@
 #include "setup/Hooks.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/BluetoothZones.h"
-#include "core/AddressText.h"
 
 namespace {
 
@@ -54,7 +54,8 @@ Stringx BluetoothScreen::Status() const {
 void BluetoothScreen::Update() {
     const TouchZone lamp = ScreenLayout_Zone(Zones::On), pairing = ScreenLayout_Zone(Zones::Paired);
     Icon_Draw(Address ? OnIcon : OffIcon, lamp.X0, lamp.Y0);
-    Zone_DrawValue(Zones::Address, Address ? Mac_Format(static_cast<uint32_t>(*Address), static_cast<uint16_t>(*Address >> 32)) : "");
+    Zone_DrawValue(Zones::Address,
+                   Address ? Mac_Format(static_cast<uint32_t>(*Address), static_cast<uint16_t>(*Address >> 32)) : "");
     Zone_DrawValue(Zones::Status, Status());
     ScreenLayout_EnableZone(Zones::On, !Address);
     ScreenLayout_EnableZones(Zones::Off, Zones::Pair, Address && !IsPairing);

@@ -3,9 +3,9 @@
 #include "data/records/FtpRecord.h"
 #include "gui/settings/TableMenu.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/Drivers.h"
 #include "setup/menus/SharedOptions.h"
 #include "setup/system/SystemMenus.h"
-#include "print/devices/Drivers.h"
 
 namespace {
 

@@ -22,7 +22,9 @@ EmailSettingsRecord DefaultMailAccount() {
     if (file && file->size() >= sizeof account) {
         memcpy(&account, file->data(), sizeof account);
     } else {
-        const auto take = [](const char* name, auto& field) { Stringx(Secret_Read(name).value_or("")).CopyToBuffer(field, sizeof field - 1, '\0'); };
+        const auto take = [](const char* name, auto& field) {
+            Stringx(Secret_Read(name).value_or("")).CopyToBuffer(field, sizeof field - 1, '\0');
+        };
         take("mail-server", account.Server);
         take("mail-server", account.Sender);
         take("mail-user", account.User);
@@ -58,17 +60,23 @@ private:
 
 void EmailMenu::Prepare(EventRecord&) {
     Edited = EmailSettings_Read().value_or(DefaultMailAccount());
-    const auto text = [](const char* label, BitField place) { return Field::Text(label, place, TextFill::Zeros).ValueAt(250); };
+    const auto text = [](const char* label, BitField place) {
+        return Field::Text(label, place, TextFill::Zeros).ValueAt(250);
+    };
     Fields.ValueX = 420;
-    Fields.AddFields(Diz_EmailConfig, {Field::Flag("Auto Email Mode", FIELD(R, AutoEmail)), text("Email", FIELD(R, Email)), text("Email CC", FIELD(R, EmailCc))});
+    Fields.AddFields(Diz_EmailConfig, {Field::Flag("Auto Email Mode", FIELD(R, AutoEmail)),
+                                       text("Email", FIELD(R, Email)), text("Email CC", FIELD(R, EmailCc))});
     int bit = 0;
-    for (const char* report : {"Plu", "Operators-detail", "Operators", "Documents", "Payments", "Tickets lunch", "Discount/charge/cover",
-                               "Customer account", "Stock", "Vat", "Condiments", "Financial", "Plu-offer", "Min. stock", "Plu-Refund", "Statistic"}) {
+    for (const char* report : {"Plu", "Operators-detail", "Operators", "Documents", "Payments", "Tickets lunch",
+                               "Discount/charge/cover", "Customer account", "Stock", "Vat", "Condiments", "Financial",
+                               "Plu-offer", "Min. stock", "Plu-Refund", "Statistic"}) {
         const Stringx label("|t |t-|t", {Word("Hide"), Dict_Text({Diz_WaiterReportRule, report}), Word("Report")});
         Fields.AddField(Diz_EmailConfig, Field::Flag(label, Field_Bits(FIELD(R, HiddenReports), bit++)));
     }
-    for (Field field : {text("Server", FIELD(R, Server)), text("Username", FIELD(R, User)), Field::Secret("Password", FIELD(R, Password)).ValueAt(250),
-                        text("Sender", FIELD(R, Sender)), Field::Number("Port", FIELD(R, Port)).ValueAt(250), Field::Flag("SSL", FIELD(R, Ssl)).ValueAt(250)})
+    for (Field field :
+         {text("Server", FIELD(R, Server)), text("Username", FIELD(R, User)),
+          Field::Secret("Password", FIELD(R, Password)).ValueAt(250), text("Sender", FIELD(R, Sender)),
+          Field::Number("Port", FIELD(R, Port)).ValueAt(250), Field::Flag("SSL", FIELD(R, Ssl)).ValueAt(250)})
         Fields.AddField(Diz_EmailConfig, field.ShownIf([this] { return !Edited.DefaultAccount; }));
     ClearQueue.Place(EmailZones::ClearQueue);
     if (Till_Linked()) PosLink_EmailWorker(false);
@@ -82,7 +90,8 @@ void EmailMenu::Update() {
 
 void EmailMenu::OnOther(EventRecord& event) {
     const bool wantsDefault = event.Arg == 0;
-    if (event.Code != AccountTouched || wantsDefault == Edited.DefaultAccount || !Confirm(SettingsSay::AreYouSure)) return;
+    if (event.Code != AccountTouched || wantsDefault == Edited.DefaultAccount || !Confirm(SettingsSay::AreYouSure))
+        return;
     Edited = wantsDefault ? DefaultMailAccount() : R{};
     Fields.EndEdit();
     Fields.Show();
@@ -91,7 +100,8 @@ void EmailMenu::OnOther(EventRecord& event) {
 void EmailMenu::Leave(EventRecord&) {
     const std::optional<R> stored = EmailSettings_Read();
     if (stored) Edited.Crc = stored->Crc;
-    if ((!stored || !std::ranges::equal(BytesOf(Edited), BytesOf(*stored))) && !EmailSettings_Write(Edited)) Tell(SettingsSay::Failure, {""});
+    if ((!stored || !std::ranges::equal(BytesOf(Edited), BytesOf(*stored))) && !EmailSettings_Write(Edited))
+        Tell(SettingsSay::Failure, {""});
     if (Till_Linked()) PosLink_EmailWorker(true);
 }
 

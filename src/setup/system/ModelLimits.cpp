@@ -28,7 +28,9 @@ void Model_ApplyLimits() {
         document.ResetOnZReport = document.DisablePrinting = document.SpareFlag = document.NoPrintProgressive = 0;
     });
     LimitAll<PrinterRecord>([](PrinterRecord& printer) {
-        if (printer.Type == PrinterType::Thermal || printer.Type == PrinterType::Slip || printer.Type == PrinterType::Maker) return;
+        if (printer.Type == PrinterType::Thermal || printer.Type == PrinterType::Slip ||
+            printer.Type == PrinterType::Maker)
+            return;
         printer.Type = PrinterType::Thermal;
         printer.PortType = static_cast<uint8_t>(PortKind::Disabled);
     });
