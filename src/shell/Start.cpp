@@ -55,6 +55,7 @@
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -161,6 +162,7 @@ bool Till_Start(bool isSeen) {
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
+    Model_ApplyLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
     Menu_RebuildLists();
@@ -195,6 +197,7 @@ bool Till_Start(bool isSeen) {
 }
 
 void Till_FollowSettings() {
+    Model_ApplyLimits();
     Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
