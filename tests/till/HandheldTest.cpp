@@ -78,7 +78,7 @@ TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
             return std::string(frame.begin(), frame.end());
         });
         till.Do([] {
-            SetupRecord setup = Setup();
+            SetupRecord setup = ::Setup();
             setup.HandheldTerminals = 1;
             Setup_Use(setup);
             Handhelds_Start(0, 0);
