@@ -74,7 +74,7 @@ template<class R, size_t Most> void Pack(Buffer& to, const Many<R, Most>& record
     for (const R& record : records) Pack(to, record);
 }
 template<size_t Most> void Pack(Buffer& to, const Block<Most>& bytes) {
-    for (const uint8_t byte : bytes) to.push_back(byte);
+    to.insert(to.end(), bytes.begin(), bytes.end());
 }
 template<class R, class More> void Pack(Buffer& to, const Then<R, More>& both) {
     Pack(to, both.First);
