@@ -69,6 +69,7 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
 TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
     constexpr uint16_t cheese = 1004, kilos = 6;
     TillFolder().Run([](Till& till) {
+        setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
         const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
         till.Do([] {
             DeviceRecord device{};
