@@ -7,7 +7,9 @@
 #include "setup/keys/KeyMenus.h"
 #include "setup/keys/KeyMessages.h"
 #include "setup/keys/KeySlots.h"
+#include "setup/lists/ListEditor.h"
 #include "zones/DepartmentsZones.h"
+#include "zones/Screens.h"
 
 namespace {
 
@@ -23,6 +25,8 @@ public:
     DepartmentsMenu()
         : TableMenu({.Title = "Department", .Lock = TableType::Items, .Erasing = EraseRule::AsksByName}) {}
 
+    CPluCursor ForLists; // whose condiments are to be chosen next
+
 private:
     using R = PluRecord;
 
@@ -31,7 +35,11 @@ private:
     void Default(R&, uint16_t) override;
     bool Store() override;
     void OnButton(EventRecord&, uint16_t) override;
-    void Update() override { New.ShowIf(!IsOpen() && List.IsActive); }
+    void Update() override {
+        if (IsOpen()) New.ShowIf(false); // they share their place
+        Lists.ShowIf(IsOpen() && !IsNew);
+        New.ShowIf(!IsOpen() && List.IsActive);
+    }
 
     std::optional<ListRow> Line(uint16_t n, const R& record, bool exists) override {
         if (!exists || record.Type != PluType::Department || record.DeptNumber == 0) return {};
@@ -43,7 +51,7 @@ private:
         return department.Read(n) && department.Items.empty() ? Rules.Erasing : EraseRule::Refused;
     }
 
-    ZoneButton New;
+    ZoneButton New, Lists;
 };
 
 void DepartmentsMenu::Prepare(EventRecord&) {
@@ -72,6 +80,7 @@ void DepartmentsMenu::Prepare(EventRecord&) {
                                  });
     AddMenuFields();
     New.Place(DepartmentsZones::New);
+    Lists.Place(DepartmentsZones::Lists);
 }
 
 void DepartmentsMenu::AddMenuFields() {
@@ -96,7 +105,12 @@ void DepartmentsMenu::Default(R& department, uint16_t) {
     Stringx("|t |i", {Word("Department"), +department.DeptNumber}).CopyTo(department.Description, '\0');
 }
 
-void DepartmentsMenu::OnButton(EventRecord&, uint16_t) {
+void DepartmentsMenu::OnButton(EventRecord& event, uint16_t key) {
+    if (key == DepartmentsZones::Lists) {
+        const bool isChanged = !std::ranges::equal(BytesOf(Before), BytesOf(Edited));
+        if ((!isChanged || Store()) && ForLists.Read(Number)) Screen_GoTo(event, Screens::ListLinks);
+        return;
+    }
     CPluCursor free;
     if (!free.FindFree() || FreeDepartmentNumber() == 0) return Tell(KeySays::TableFull);
     Open(free.Number);
@@ -141,5 +155,13 @@ private:
 
 } // namespace
 
-void Departments_Screen(EventRecord& event) { DepartmentsMenu().Run(event); }
+void Departments_Screen(EventRecord& event) {
+    CPluCursor department = [&] {
+        DepartmentsMenu menu;
+        menu.Run(event);
+        return menu.ForLists;
+    }();
+    if (department.Number) ListEditor_Run(event, department);
+}
+
 void Categories_Screen(EventRecord& event) { CategoriesMenu().Run(event); }

@@ -1,8 +1,10 @@
 // A waiter serves a table from a handheld.
 #include "till/Handheld.h"
 
+#include "FakeDevice.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
+#include "data/system/SetupRecord.h"
 #include "handheld/download/ItemList.h"
 #include "sale/bill/TrackStore.h"
 #include "till/Books.h"
@@ -59,6 +61,32 @@ TEST(Handheld, ItLoadsTheMenuAndLaterWhatHasChanged) {
         const auto changes = terminal.Download(HXU_CMD_FAST_DOWNLOAD);
         ASSERT_EQ(changes.size(), 1u);
         EXPECT_EQ(Buffer(changes[0].Payload.begin(), changes[0].Payload.begin() + 6), (Buffer{'D', 6, 4, 0, 'U', 6}));
+    });
+}
+
+TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
+    TillFolder().Run([](Till& till) {
+        std::atomic<bool> hasAll = false;
+        FakeDevice accessPoint(true, [&](std::string& arrived) {
+            HxuFrameHeader head{}, answer{};
+            arrived.copy(reinterpret_cast<char*>(&head), sizeof head);
+            if (arrived.size() < sizeof head + head.Length) return std::string();
+            arrived.clear();
+            if (head.Command == HXU_CMD_RECORDS && head.Parameter == 0) hasAll = true;
+            answer.Command = HXU_CMD_ACK;
+            const Buffer frame = HxuFrame_Make(answer, {});
+            return std::string(frame.begin(), frame.end());
+        });
+        till.Do([] {
+            SetupRecord setup = ::Setup();
+            setup.HandheldTerminals = 1;
+            Setup_Use(setup);
+            Handhelds_Start(0, 0);
+        });
+        for (int wait = 0; !hasAll && wait < 2000; ++wait) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(hasAll);
+        till.Do(Handhelds_Stop);
+        EXPECT_NE(accessPoint.Unplug().find("Steak frites"), std::string::npos);
     });
 }
 

@@ -1,7 +1,12 @@
 // What the guest says beside the name of a dish: how, with what, how much of it.
+#include "FakeDevice.h"
 #include "MealVouchers.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Devices.h"
+#include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"
 #include "zones/MenuSelectionZones.h"
 
@@ -58,6 +63,30 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
         const Books books = Books_Of(till);
         books.ExpectTotals({2750});
         EXPECT_TRUE(Has(books.Receipts.at(0), "Sauce poivre")) << books.Receipts[0];
+    });
+}
+
+TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
+    constexpr uint16_t cheese = 1004, kilos = 6;
+    TillFolder().Run([](Till& till) {
+        setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
+        const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
+        till.Do([] {
+            DeviceRecord device{};
+            device.Enabled = device.Port = device.Driver = 1;
+            device.Type = DeviceType::Scale;
+            device.Modifier = kilos;
+            CPluCursor item;
+            item.Read(cheese);
+            item.Record.Balance = 1;
+            EXPECT_TRUE(Table_Write(1, device) && item.Write() && DevicePlugins_Bind() == 0);
+        });
+        Serving waiter(till);
+        waiter.Sell("Cheese", "Comté");
+        EXPECT_TRUE(till.Shows("0.250") && till.Shows("8,00"));
+        waiter.Keep("scale");
+        till.TouchButton(ZoneCode::Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
     });
 }
 

@@ -1,9 +1,10 @@
-// A manager makes a list of choices and gives it to an item.
+// A manager makes lists of choices and links them.
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "setup/lists/ListRecords.h"
 #include "till/Serving.h"
 #include "till/SettingsHand.h"
+#include "zones/DepartmentsZones.h"
 #include "zones/ListContentZones.h"
 #include "zones/ListManagerZones.h"
 #include "zones/Screens.h"
@@ -43,6 +44,28 @@ TEST(Lists, OneIsMadeOrderedAndErasedButItsNumberStaysTakenWhileAnItemLinksIt) {
         EXPECT_EQ(list.Entries(), (std::vector<uint16_t>{9, 8, 0}));
         till.Touch(Manager::Back);
         EXPECT_EQ(till.Screen(), Screens::MainMenu);
+    });
+}
+
+TEST(Lists, ADepartmentGetsAPairOfThemAndKeepsItsItems) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ListEditor_SaveList(0, ListKind::Condiments, "Sauces", {{1, 1}, {2, 2}}); });
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Departments);
+        hand.Open("Hot drinks");
+        till.TouchButton(DepartmentsZones::Lists);
+        EXPECT_FALSE(till.Shows("Cuissons"));
+        till.TouchText("Sauces");
+        till.TouchButton(ListManagerZones::Pair);
+        hand.Picture("list-links");
+        const uint16_t number = Stored<PluRecord>(105).DeptIndex, items = Stored<PluRecord>(number).Links[0];
+        till.TouchButton(ListManagerZones::Save);
+        EXPECT_EQ(till.Screen(), Screens::Departments);
+        const PluRecord department = Stored<PluRecord>(number);
+        EXPECT_EQ(department.Links[0], items);
+        EXPECT_EQ(department.Links[2], 2);
+        EXPECT_EQ(department.LinkBytes[1], 4);
     });
 }
 

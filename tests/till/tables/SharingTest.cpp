@@ -5,8 +5,10 @@
 #include "sale/table/BillDesk.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
 #include "zones/Screens.h"
 #include "zones/SeatSplitZones.h"
+#include "zones/SplitKeys.h"
 #include "zones/TableLinksZones.h"
 
 namespace {
@@ -40,26 +42,34 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
     });
 }
 
-TEST(Sharing, TheRowsOfTheChosenSeatsAreMarked) {
+TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
-        for (const char* drink : {"Noisette", "Cappuccino", "Thé noir", "Infusion"}) {
+        for (const char* drink : {"Noisette", "Cappuccino", "Thé noir", "Cappuccino"}) {
             waiter.Function(Command::Seat);
             till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
             waiter.Sell("Coffee", drink);
         }
-        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::SeatSplit); });
+        const int32_t total = waiter.Bill().RunningTotal;
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Seat);
         till.TouchButton(1);
         till.TouchButton(3);
         waiter.Keep("seat-split");
         EXPECT_TRUE(till.Shows("2/4"));
         till.TouchButton(200);
-        std::vector<int> marked;
-        for (const TrackRow& row : Rows(waiter.Bill())) {
-            if (row.Marked) marked.push_back(row.Item);
-        }
-        EXPECT_EQ(marked, (std::vector{105, 110}));
+        till.TouchKey(Command::Store);
+        ASSERT_EQ(till.Screen(), Screens::Payment);
+        constexpr uint16_t moreParts = 218;
+        till.TouchKey(Command::Track, moreParts);
+        till.TouchText("Receipt");
+        till.TouchText("Receipt");
+        EXPECT_EQ(till.Screen(), Screens::TableSplit);
+        EXPECT_EQ(Table_Total(till, 5), total - 840);
+        Books_Of(till).ExpectTotals({420, 420});
     });
 }
 
