@@ -14,6 +14,7 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
+#include "till/link/LinkedTills.h"
 
 namespace {
 
@@ -95,99 +96,98 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
     });
 }
 
-TEST(Customers, AnAccountIsChargedReadAndSettled) {
-    TillFolder().Run([](Till& till) {
-        till.Type("1234\r");
-        for (const char* item : {"Café crème", "Noisette"}) {
-            if (!till.Shows(item)) till.TouchKey(Command::LinkPage);
-            till.TouchText(item);
-            Function(till, Command::Customer);
-            till.TouchText("Atelier Moreau");
-            till.TouchButton(Choose);
-            Function(till, Command::Document, OnAccount);
-        }
-        Books_Of(till);
-        ASSERT_EQ(CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance, -590);
-
+void ChargeAndSettle(Till& till) {
+    till.Type("1234\r");
+    for (const char* item : {"Café crème", "Noisette"}) {
+        if (!till.Shows(item)) till.TouchKey(Command::LinkPage);
+        till.TouchText(item);
         Function(till, Command::Customer);
         till.TouchText("Atelier Moreau");
-        EXPECT_TRUE(till.Shows("-5,90"));
-        till.TouchButton(Account);
-        ASSERT_EQ(till.Screen(), Screens::CustomerAccount);
-        till.TouchButton(216);
-        EXPECT_TRUE(till.Shows("1 x Noisette"));
-        KeepPicture(till, "account-statement");
-        till.TouchButton(3);
-        till.Answer(true);
-        EXPECT_TRUE(Printed(till, "Outstanding Balance"));
-        till.TouchButton(240);
+        till.TouchButton(Choose);
+        Function(till, Command::Document, OnAccount);
+    }
+    Books_Of(till);
 
-        till.TouchAt({500, 60});
-        EXPECT_TRUE(till.Shows("3,80"));
-        KeepPicture(till, "account");
-        till.TouchButton(0xFFFF);
-        till.TouchText("Cheque");
-        KeepPicture(till, "account-payments");
-        if (!till.HasBox()) till.TouchButton(6);
-        till.Answer(true);
-        EXPECT_TRUE(till.Shows("2,10") && Printed(till, "EUR -2,10"));
-        KeepPicture(till, "account-paid");
-        till.Touch(CustomerAccountZones::Back);
-        EXPECT_EQ(till.Screen(), Screens::Sales);
-    });
+    Function(till, Command::Customer);
+    till.TouchText("Atelier Moreau");
+    EXPECT_TRUE(till.Shows("-5,90"));
+    till.TouchButton(Account);
+    ASSERT_EQ(till.Screen(), Screens::CustomerAccount);
+    till.TouchButton(216);
+    EXPECT_TRUE(till.Shows("1 x Noisette"));
+    KeepPicture(till, "account-statement");
+    till.TouchButton(3);
+    till.Answer(true);
+    EXPECT_TRUE(Printed(till, "Outstanding Balance"));
+    till.TouchButton(240);
+
+    till.TouchAt({500, 60});
+    EXPECT_TRUE(till.Shows("3,80"));
+    KeepPicture(till, "account");
+    till.TouchButton(0xFFFF);
+    till.TouchText("Cheque");
+    KeepPicture(till, "account-payments");
+    if (!till.HasBox()) till.TouchButton(6);
+    till.Answer(true);
+    EXPECT_TRUE(till.Shows("2,10") && Printed(till, "EUR -2,10"));
+    KeepPicture(till, "account-paid");
+    till.Touch(CustomerAccountZones::Back);
+    EXPECT_EQ(till.Screen(), Screens::Sales);
 }
 
-TEST(Cards, AreLoadedAtTheTill) {
-    TillFolder().Run([](Till& till) {
-        till.Type("1234\r");
-        Function(till, Command::Card);
-        ASSERT_EQ(till.Screen(), Screens::CardMenu);
-        till.Type("$07002\r");
-        EXPECT_TRUE(till.HasBox()) << "it collects points";
-        till.Answer(true);
-        till.Type("$7001\r");
-        TouchKeys(till, "20:\r");
-        EXPECT_TRUE(till.Shows("Berger Paul"));
-        KeepPicture(till, "card-menu");
-        till.TouchButton(11);
-        EXPECT_EQ(till.Screen(), Screens::Sales);
-        EXPECT_EQ(Card_Balance(PrepaidCard)->Amount, 2000);
+TEST(Customers, AnAccountIsChargedReadAndSettled) { TillFolder().Run(ChargeAndSettle); }
 
-        Function(till, Command::Card);
-        till.Type("$7001\r");
-        till.TouchButton(12);
-        EXPECT_TRUE(Printed(till, "Transaction performed"));
-    });
+void LoadACard(Till& till) {
+    till.Type("1234\r");
+    Function(till, Command::Card);
+    ASSERT_EQ(till.Screen(), Screens::CardMenu);
+    till.Type("$07002\r");
+    EXPECT_TRUE(till.HasBox()) << "it collects points";
+    till.Answer(true);
+    till.Type("$7001\r");
+    TouchKeys(till, "20:\r");
+    EXPECT_TRUE(till.Shows("Berger Paul"));
+    KeepPicture(till, "card-menu");
+    till.TouchButton(11);
+    EXPECT_EQ(till.Screen(), Screens::Sales);
+
+    Function(till, Command::Card);
+    till.Type("$7001\r");
+    EXPECT_TRUE(till.Shows("20,00"));
+    till.TouchButton(12);
+    EXPECT_TRUE(Printed(till, "Transaction performed"));
 }
 
-TEST(Cash, GoesInAndOutAndIsListed) {
-    TillFolder().Run([](Till& till) {
-        till.Type("2222");
-        till.Touch(StartZones::CashInOut);
-        EXPECT_TRUE(till.Shows("Hugo")) << "he may not";
-        till.Answer(true);
-        till.Type("1234");
-        till.Touch(StartZones::CashInOut);
-        ASSERT_EQ(till.Screen(), Screens::CashInOut);
-        TouchKeys(till, "150:");
-        till.TouchText("Free Text");
-        KeepPicture(till, "cash-in-out");
-        till.TouchButton(218);
-        till.Type("float\r");
-        TouchKeys(till, "1250");
-        till.TouchText("Free Text");
-        till.TouchButton(217);
-        till.Type("taxi\r");
-        till.Touch(CashInOutZones::Back);
+TEST(Cards, AreLoadedAtTheTill) { TillFolder().Run(LoadACard); }
 
-        till.Type("1234");
-        till.Touch(StartZones::CashReport);
-        EXPECT_TRUE(till.Shows("17-taxi") && till.Shows("EUR 137,50"));
-        KeepPicture(till, "cash-report");
-        till.Touch(CashReportZones::Print);
-        EXPECT_TRUE(Printed(till, "EUR 137,50"));
-    });
+void TakeCashInAndOut(Till& till) {
+    till.Type("2222");
+    till.Touch(StartZones::CashInOut);
+    EXPECT_TRUE(till.Shows("Hugo")) << "he may not";
+    till.Answer(true);
+    till.Type("1234");
+    till.Touch(StartZones::CashInOut);
+    ASSERT_EQ(till.Screen(), Screens::CashInOut);
+    TouchKeys(till, "150:");
+    till.TouchText("Free Text");
+    KeepPicture(till, "cash-in-out");
+    till.TouchButton(218);
+    till.Type("float\r");
+    TouchKeys(till, "1250");
+    till.TouchText("Free Text");
+    till.TouchButton(217);
+    till.Type("taxi\r");
+    till.Touch(CashInOutZones::Back);
+
+    till.Type("1234");
+    till.Touch(StartZones::CashReport);
+    EXPECT_TRUE(till.Shows("17-taxi") && till.Shows("EUR 137,50"));
+    KeepPicture(till, "cash-report");
+    till.Touch(CashReportZones::Print);
+    EXPECT_TRUE(Printed(till, "EUR 137,50"));
 }
+
+TEST(Cash, GoesInAndOutAndIsListed) { TillFolder().Run(TakeCashInAndOut); }
 
 TEST(Staff, DeclaresWhatHeHasCounted) {
     constexpr uint8_t calculatorKey = 225;
@@ -243,6 +243,34 @@ TEST(Staff, CashBecomesACheque) {
         till.TouchButton(13);
         till.Answer(true);
         EXPECT_TRUE(till.Shows("( 0,80 )") && till.Shows("( 3,00 )"));
+    });
+}
+
+TEST(TwoTills, TheServerKeepsTheAccounts) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { ChargeAndSettle(till); });
+    shop.Server.Until([] { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance == -210; });
+}
+
+TEST(TwoTills, TheServerKeepsTheCards) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { LoadACard(till); });
+    shop.Server.Until([] { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount == 2000; });
+}
+
+TEST(TwoTills, TheServerHearsOfCashAndShifts) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("3333");
+        till.Touch(StartZones::WorkingTime);
+        till.Answer(true);
+        TakeCashInAndOut(till);
+    });
+    shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
+    shop.Server.Do([](Till& till) {
+        till.Type("1234");
+        till.Touch(StartZones::CashReport);
+        EXPECT_TRUE(till.Shows("EUR 137,50"));
     });
 }
 

@@ -42,7 +42,7 @@ void ListDocument(PaperText& paper, const TrackRecord& bill, int sign, ListForm 
     CDocumentCursor document;
     document.Read(bill.DocumentType);
     const Stringx head("|1D |O |t |l/|i",
-                       {+bill.OpenDate, bill.OpenTime / 100, document.Name.Left(8), bill.CloseStamp, bill.Terminal});
+                       {+bill.OpenDate, bill.OpenTime / 100, document.Name.Mid(0, 8), bill.CloseStamp, bill.Terminal});
     paper.Pair(head.View(), Stringx("|E", {sign * bill.RunningTotal}).View());
     if (form == ListForm::Lines) return;
     if (CWaiterCursor waiter; waiter.Read(bill.Waiter)) paper.Line("|t", {waiter.Name});
