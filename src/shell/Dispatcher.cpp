@@ -10,9 +10,13 @@
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
+#include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
+#include "setup/system/SystemMenus.h"
+#include "setup/texts/TextMenus.h"
+#include "setup/tracks/TrackMenus.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -30,11 +34,23 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Instructions, Plain<Instructions_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Currencies, Plain<Currency_Screen>},
+    {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::SystemSettings, Plain<SystemSettings_Screen>},
+    {Screens::Printers, Plain<Printers_Screen>},
+    {Screens::PosRole, Plain<PosRole_Screen>},
+    {Screens::TrackSetups, Plain<TrackSetup_Screen>},
+    {Screens::Macros, Plain<Macros_Screen>},
+    {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::Sales, SalesScreen_Run},
@@ -44,6 +60,22 @@ constexpr struct {
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
+    {Screens::NetAddresses, Plain<NetAddress_Screen>},
+    {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
+    {Screens::TextRows, Plain<TextRows_Screen>},
+    {Screens::DayMenus, Plain<DayMenu_Screen>},
+    {Screens::Menus, Plain<Menus_Screen>},
+    {Screens::PeriodCounters, Plain<PeriodCounters_Screen>},
+    {Screens::RoomNames, Plain<RoomNames_Screen>},
+    {Screens::Language, Plain<Language_Screen>},
+    {Screens::Devices, Plain<DevicePage_Screen>},
+    {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
+    {Screens::PriceRanges, Plain<PriceRanges_Screen>},
+    {Screens::TimeRanges, Plain<TimeRanges_Screen>},
+    {Screens::FiscalPrinters, Plain<Printers_Screen>},
+    {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},

@@ -19,8 +19,12 @@
 #include "service/Hooks.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
+#include "setup/Hooks.h"
 #include "shell/BackgroundTick.h"
+#include "shell/Pictures.h"
+#include "shell/RemoteView.h"
 #include "shell/Start.h"
+#include "shell/StatusItems.h"
 
 void Hooks_Install() {
     SlotHead.Call = SystemData_GetCode;
@@ -37,6 +41,10 @@ void Hooks_Install() {
     };
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    ApplySettings.Call = Config_LoadAll;
+    StatusItemsChosen.Call = StatusItems_Show;
+    ResizePictureMemory.Call = App_ResizeImageRepository;
+    EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };

@@ -94,19 +94,19 @@ bool RestoreShopData() {
     return DatabaseRestore_RunAtStart(RestoreUntil::Chosen) && Store_IsWhole();
 }
 
-void ApplySettings() {
+} // namespace
+
+void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
     Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
-    StatusItems_Create();
+    StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
 }
-
-} // namespace
 
 bool Till_Start() {
     StartScreens();
@@ -115,7 +115,8 @@ bool Till_Start() {
         return false;
     }
     App_CheckServiceMenu();
-    ApplySettings();
+    StatusItems_Create();
+    Config_LoadAll();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -144,7 +145,7 @@ bool Till_Start() {
 }
 
 void Till_FollowSettings() {
-    ApplySettings();
+    Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);

@@ -216,6 +216,7 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.
     if (SystemData_Get().Nf525State != FiscalFault::None) return Screen_GoTo(event, Screens::FiscalAccess);
+    StatusBar.SetText(OperatorItem, waiter.Name);
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);
     Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
 }

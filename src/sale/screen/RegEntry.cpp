@@ -176,6 +176,10 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         SaleStatus::ShowCustomer("");
         if (event.KeyLayerPanel) DrawFirstPage(*event.KeyLayerPanel, waiter.Record, waiter.Number);
     }
-    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? Screens::OpenTracks : Screens::Sales);
+    TrackSetup_PostScreen(event);
     StatusBar.Redraw();
+}
+
+void TrackSetup_PostScreen(EventRecord& event) {
+    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? Screens::OpenTracks : Screens::Sales);
 }

@@ -60,17 +60,6 @@ TableOpened Refuse(const Msg& why, Args args = {}) {
     return TableOpened::Refused;
 }
 
-// What a kind of bills brings along: its prices, and for a new bill its menu.
-void TakeKind(Sale& sale, uint8_t kind, bool isNew) {
-    CTrackSetupCursor setup;
-    if (!setup.Read(kind + 1)) return;
-    if (isNew && setup.Record.AutoMenu) {
-        sale.Entry.Number = setup.Record.AutoMenu;
-        Reg_SelectMenuSet(sale);
-    }
-    if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
-}
-
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     TrackRecord& bill = sale.Bill;
@@ -173,13 +162,23 @@ void ShowTable(Sale& sale) {
 
 } // namespace
 
+void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
+    CTrackSetupCursor setup;
+    if (!setup.Read(kind + 1)) return;
+    if (!isStored && setup.Record.AutoMenu) {
+        sale.Entry.Number = setup.Record.AutoMenu;
+        Reg_SelectMenuSet(sale);
+    }
+    if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
+}
+
 TableOpened Table_Open(Sale& sale, uint8_t kind, bool takesReservation) {
     sale.Entry.TrackKind = kind;
     if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     const bool moves = sale.Bill.RowCount != 0;
     const TableOpened result = moves ? MoveOrJoin(sale, kind) : OpenOrStart(sale, kind, takesReservation);
     if (result != TableOpened::Yes) return result;
-    TakeKind(sale, kind, sale.Bill.RowCount == 0);
+    TrackSetup_Select(sale, kind, sale.Bill.RowCount != 0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     ShowTable(sale);
     return result;
