@@ -6,17 +6,22 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/settings/TableEditLock.h"
+#include "net/client/MasterData.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
+#include "net/files/ServiceJobs.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
+#include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "setup/Hooks.h"
@@ -45,9 +50,13 @@ void Hooks_Install() {
     StatusItemsChosen.Call = StatusItems_Show;
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
+    MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
+    SendUpdate.Call = DBSync_SendToServer;
+    SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
+    ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
@@ -20,6 +21,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
@@ -131,6 +133,9 @@ void StartScreen::Enter(EventRecord& event) {
 
 void StartScreen::Turn(EventRecord& event) {
     Disks.Turn(event);
+    const IdleResult idle = PosLink_IdleTurn();
+    if (idle == IdleResult::Upgraded) return Program_End(event, ProgramEnd::Restart);
+    if (idle == IdleResult::DataChanged) return Screen_GoTo(event, Screens::Start);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();
@@ -177,7 +182,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
     case PostedRequest: return Report_HandlePostedRequest(TheSale);
-    case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
+    case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
         return;
@@ -209,6 +214,10 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
+    if (Wanted == Screens::Start) {
+        Wanted = Screens::Sales;
+        return Attendance_Offer(waiter);
+    }
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
         return Tell(SaleSays::NotAllowed, {waiter.Name});

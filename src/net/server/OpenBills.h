@@ -2,6 +2,7 @@
 #pragma once
 
 #include "net/server/Handlers.h"
+#include "print/devices/Hotel.h"
 
 inline BillKey KeyOf(const TrackHeader& bill) { return {bill.Kind, bill.Number}; }
 constexpr bool IsTableNumber(uint16_t number) { return number > 0 && number < FirstCounterNumber; }
@@ -28,6 +29,10 @@ void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
 void Stock_Consume(_CPosServer&, const TrackRecord&);    // it is sold
 void Stock_PushLevels(_CPosServer&, const TrackRecord&); // of what runs short, and of the bill's items
 void StockDocument_WriteForTrack(const TrackRecord&);
+
+// Hotel rooms, on the print worker
+HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack);
+HotelResult HotelPlugin_PostTrack(TrackRecord&); // and signs it
 
 // Closed bills
 bool IsPartOfBill(const TrackHeader&); // of one seat, or paid by parts: the rest stays open
