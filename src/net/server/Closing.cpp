@@ -11,6 +11,7 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/Journal.h"
+#include "net/client/BillInHand.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
@@ -85,12 +86,13 @@ void BookUnprinted(_CPosServer& server, OpenClosing closing) {
 }
 
 void AfterKitchen(_CPosServer& server, OpenClosing closing, void (*goOn)(_CPosServer&, OpenClosing)) {
-    if (IsPartOfBill(closing.Bill) || !Kitchen_IsDue(closing.Bill)) return goOn(server, std::move(closing));
+    const bool isOrdered = closing.Bill.SeatFilter || closing.Bill.PaysByParts; // with the whole bill
+    if (isOrdered || !Kitchen_IsDue(closing.Bill)) return goOn(server, std::move(closing));
     StockDocument_WriteForTrack(closing.Bill);
     const auto then = [&server, closing, goOn](TrackRecord& bill, bool printed) mutable {
         closing.Bill = bill;
         if (!printed) return GiveBack(server, closing);
-        Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
+        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
         goOn(server, std::move(closing));
     };
     server.Printer.Post({closing.Bill, true, Kitchen_Print, then});
@@ -287,8 +289,6 @@ void Closings_Watch(_CPosServer& server) {
     }
 }
 
-bool IsPartOfBill(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts; }
-
 bool Document_SignOnServer(TrackRecord& bill) {
     Net::SignGameRefund(bill);
     return Document_Register(bill);
@@ -296,7 +296,8 @@ bool Document_SignOnServer(TrackRecord& bill) {
 
 void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t closedBy, uint8_t askedBy) {
     const BillKey key = KeyOf(closed.Bill);
-    const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce;
+    const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
+                            Bill_IsStillOpen(closed.Bill);
     const std::vector<uint16_t> members = Track_Members(closed.Bill);
     TrackRecord rest{};
     if (isLastPart && Track_Load(key.Kind, key.Number, rest)) Stock_Consume(server, rest);

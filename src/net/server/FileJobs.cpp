@@ -15,7 +15,6 @@
 #include "fiscal/paper/DuplicateText.h"
 #include "net/files/Chunks.h"
 #include "platform/Thread.h"
-#include "print/devices/Hotel.h"
 #include "print/documents/PaperText.h"
 #include "reports/stats/SetupList.h"
 
@@ -84,13 +83,8 @@ FileStatus WriteDump(JobCall&, const Path& path) {
     for (const FolderEntry& file : Folder_Entries(InNetworking("DbSyncro\\DbSyncroData.*", {}), Look::Files))
         waiting += file.Size;
     if (waiting > mostWaiting) return FileStatus::Later;
-    Folder_Create(path.FolderPart());
+    FS_CreateFolder(path.FolderPart());
     return MadeIf(Database_WriteDump(path, eachTillsOwn));
-}
-
-FileStatus FetchRoomList(JobCall&, const Path& path) {
-    if (!HotelPlugin_Ensure()) return FileStatus::NotAvailable;
-    return HotelPlugin_GetRoomList(path) ? FileStatus::More : FileStatus::Refused;
 }
 
 struct FileJob {
@@ -103,7 +97,6 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     const uint8_t till = call.From.Terminal;
     switch (call.Question.Job) {
     case FileKind::Dump: return FileJob{InNetworking("DbSyncro\\DbSyncroData.|3#", {till}), WriteDump};
-    case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till}), FetchRoomList};
     case FileKind::Reports: return FileJob{InNetworking("ReportStream_|3#.zip", {till}), PackReports};
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PackAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};

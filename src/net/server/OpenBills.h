@@ -35,7 +35,6 @@ HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack);
 HotelResult HotelPlugin_PostTrack(TrackRecord&); // and signs it
 
 // Closed bills
-bool IsPartOfBill(const TrackHeader&); // of one seat, or paid by parts: the rest stays open
 bool Document_SignOnServer(TrackRecord&);
 void Document_RegisterClosed(_CPosServer&, ClosedBill&, uint8_t closedBy, uint8_t askedBy);
 uint8_t DocRoute_FindTerminal(uint16_t document, BillKey); // 0: the document has no ranges, or none holds it

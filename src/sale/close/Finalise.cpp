@@ -33,7 +33,6 @@
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
-#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -177,7 +176,6 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
     switch (Client_CloseBill(bill, document.Number)) {
     case ServerClose::Closed:
-        SplitOff_Settle(bill);
         PrintChangeSlip(bill, document.Record);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
