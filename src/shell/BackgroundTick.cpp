@@ -2,6 +2,7 @@
 
 #include "gui/screen/StatusBar.h"
 #include "net/client/LogOn.h"
+#include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
@@ -24,6 +25,7 @@ void ShowWaitingSales() {
 TickResult App_BackgroundTick() {
     Standby_Turn();
     ShowWaitingSales();
+    DispenserPlugin_ShowFailures();
     StatusItems_Turn();
     return PosLink_Turn();
 }

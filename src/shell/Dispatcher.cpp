@@ -6,6 +6,7 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "journal/browser/Browser.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -70,6 +71,10 @@ constexpr struct {
     {Screens::Start, StartScreen_Run},
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::JournalBrowser, JournalBrowser_Screen},
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},

@@ -12,6 +12,8 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "gui/settings/TableEditLock.h"
 #include "net/client/MasterData.h"
 #include "net/client/Requests.h"
@@ -46,11 +48,11 @@ void Hooks_Install() {
     };
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    MenuListsChanged.Call = Menu_RebuildLists;
     ApplySettings.Call = Config_LoadAll;
     StatusItemsChosen.Call = StatusItems_Show;
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
-    MenuListsChanged.Call = Menu_RebuildLists;
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
@@ -58,6 +60,7 @@ void Hooks_Install() {
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
     ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;
+    CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }

@@ -25,10 +25,15 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/stations/Bluetooth.h"
+#include "journal/browser/Reopening.h"
+#include "journal/reader/Cancellation.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -138,11 +143,16 @@ bool Till_Start() {
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     PosLink_Start();
     StartReaders();
+    TheDeviceManager().Open();
+    Bluetooth_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -171,6 +181,9 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    DevicePlugins_Release();
+    TheDeviceManager().Close();
+    Bluetooth_Stop();
     CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);

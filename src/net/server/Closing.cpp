@@ -85,15 +85,32 @@ void BookUnprinted(_CPosServer& server, OpenClosing closing) {
     Document_RegisterClosed(server, closed, closing.Target, closing.AskedBy);
 }
 
-void AfterKitchen(_CPosServer& server, OpenClosing closing, void (*goOn)(_CPosServer&, OpenClosing)) {
+using NextStep = void (*)(_CPosServer&, OpenClosing);
+
+void AfterHotel(_CPosServer& server, OpenClosing closing, NextStep goOn) {
+    const TrackRecord& due = closing.Bill;
+    if (!due.RoomText[0] || due.HotelOrderNumber || DocumentOf(due).NoFinalize) return goOn(server, std::move(closing));
+    const auto result = std::make_shared<HotelResult>();
+    const auto post = [result](TrackRecord& bill) { return (*result = HotelPlugin_PostTrack(bill)) == HotelResult::Sent; };
+    const auto then = [&server, closing, goOn, result](TrackRecord& bill, bool isPosted) mutable {
+        closing.Bill = bill;
+        if (!isPosted)
+            return GiveBack(server, closing, *result == HotelResult::NothingToCharge ? News::HotelNothing : News::HotelRefused);
+        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // so that the room is charged once
+        goOn(server, std::move(closing));
+    };
+    server.Printer.Post({due, true, post, then});
+}
+
+void AfterKitchen(_CPosServer& server, OpenClosing closing, NextStep goOn) {
     const bool isOrdered = closing.Bill.SeatFilter || closing.Bill.PaysByParts; // with the whole bill
-    if (isOrdered || !Kitchen_IsDue(closing.Bill)) return goOn(server, std::move(closing));
+    if (isOrdered || !Kitchen_IsDue(closing.Bill)) return AfterHotel(server, std::move(closing), goOn);
     StockDocument_WriteForTrack(closing.Bill);
     const auto then = [&server, closing, goOn](TrackRecord& bill, bool printed) mutable {
         closing.Bill = bill;
         if (!printed) return GiveBack(server, closing);
         if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
-        goOn(server, std::move(closing));
+        AfterHotel(server, std::move(closing), goOn);
     };
     server.Printer.Post({closing.Bill, true, Kitchen_Print, then});
 }

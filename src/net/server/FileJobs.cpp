@@ -15,6 +15,7 @@
 #include "fiscal/paper/DuplicateText.h"
 #include "net/files/Chunks.h"
 #include "platform/Thread.h"
+#include "print/devices/Hotel.h"
 #include "print/documents/PaperText.h"
 #include "reports/stats/SetupList.h"
 
@@ -87,6 +88,12 @@ FileStatus WriteDump(JobCall&, const Path& path) {
     return MadeIf(Database_WriteDump(path, eachTillsOwn));
 }
 
+FileStatus FetchRoomList(JobCall&, const Path& path) {
+    if (!HotelPlugin_Ensure()) return FileStatus::NotAvailable;
+    const Path list = InNetworking("RoomList.txt", {});
+    return HotelPlugin_GetRoomList(list) ? MadeIf(File_Copy(list, path, true)) : FileStatus::Refused;
+}
+
 struct FileJob {
     Path File;
     FileStatus (*Prepare)(JobCall&, const Path&) = nullptr; // for its first chunk
@@ -97,6 +104,7 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     const uint8_t till = call.From.Terminal;
     switch (call.Question.Job) {
     case FileKind::Dump: return FileJob{InNetworking("DbSyncro\\DbSyncroData.|3#", {till}), WriteDump};
+    case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till}), FetchRoomList};
     case FileKind::Reports: return FileJob{InNetworking("ReportStream_|3#.zip", {till}), PackReports};
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PackAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};

@@ -69,6 +69,7 @@ Handlers SharedDataHandlers();
 Handlers FileHandlers();
 Handlers MasterDataHandlers();
 Handlers BookHandlers();
+Handlers HotelHandlers();
 
 // What they do when the server starts, when a till has gone, and as time goes by.
 void Bills_Start(_CPosServer&);

@@ -5,8 +5,9 @@
 #include <span>
 
 struct ReservationRecord;
-struct TrueReportSummary;
+struct TrackRecord;
 
-bool Print_TracksSummary(const TrueReportSummary&, uint8_t printer);
 bool Print_Reservation(const ReservationRecord&, uint8_t printer);
-bool Print_ReservationList(std::span<const ReservationRecord>, uint8_t printer);
+bool Print_ReservationList(std::span<const ReservationRecord>, uint8_t printer); // by date and time
+
+bool CardSlip_Print(const TrackRecord&, uint8_t printer); // what is left on the card that paid

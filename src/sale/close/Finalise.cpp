@@ -16,6 +16,7 @@
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "print/documents/SmallTickets.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/RowOrder.h"
@@ -107,7 +108,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     return false;
 }
 
-void TellDispenser(const TrackRecord& bill) {
+void TellDispenser(TrackRecord& bill) {
     if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }
@@ -176,6 +177,7 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
     switch (Client_CloseBill(bill, document.Number)) {
     case ServerClose::Closed:
+        if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
         PrintChangeSlip(bill, document.Record);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;

@@ -107,10 +107,10 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);
 }
 
-void Document_Cancel(TrackRecord& bill) {
+bool Document_Cancel(TrackRecord& bill) {
     CDocumentCursor document;
     const bool wasSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting && !bill.Training;
-    if (wasSigned) Register(bill, document.Record, FiscalKind::Cancellation);
+    return !wasSigned || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 
 bool PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {

@@ -19,6 +19,6 @@ bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
 bool Document_Register(TrackRecord&); // signs one that another till has numbered
 PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&); // asks only those that need it
 PrintOutcome Document_Print(const TrackRecord&);
-void Document_Cancel(TrackRecord&); // it was signed, but nobody got it
+bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 
 bool PrintChangeSlip(TrackRecord&, const DocumentRecord&); // when the bill gives change as a slip
