@@ -15,12 +15,15 @@
 #include "handheld/stations/Bluetooth.h"
 #include "print/devices/net/LoopbackLink.h"
 #include "gui/settings/TableEditLock.h"
+#include "net/client/MasterData.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
+#include "net/files/ServiceJobs.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
+#include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "setup/Hooks.h"
@@ -53,6 +56,9 @@ void Hooks_Install() {
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
+    SendUpdate.Call = DBSync_SendToServer;
+    SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
+    ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;

@@ -21,6 +21,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
@@ -132,6 +133,9 @@ void StartScreen::Enter(EventRecord& event) {
 
 void StartScreen::Turn(EventRecord& event) {
     Disks.Turn(event);
+    const IdleResult idle = PosLink_IdleTurn();
+    if (idle == IdleResult::Upgraded) return Program_End(event, ProgramEnd::Restart);
+    if (idle == IdleResult::DataChanged) return Screen_GoTo(event, Screens::Start);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();

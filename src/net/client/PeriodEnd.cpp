@@ -4,6 +4,7 @@
 #include "fiscal/files/GenericData.h"
 #include "net/client/ServerLink.h"
 #include "net/link/BookCommands.h"
+#include "print/fiscal/FiscalJobs.h"
 #include "reports/stats/StatUpkeep.h"
 #include "sale/stock/StockControl.h"
 
@@ -15,7 +16,9 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
     if (period == ReportPeriod::Day && !training) {
         SystemData_ClearDayFields();
         SystemData.CounterSales = 0;
+        Documents_ResetCounters(CounterReset::ProbeOnly);
     }
+    if (!training) NF525_WriteOutOfWork(period);
     if (number)
         SystemData_SetCounter32(*number, period);
     else if (!training)
