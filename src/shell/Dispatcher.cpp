@@ -1,5 +1,9 @@
 #include "shell/Dispatcher.h"
 
+#include "customers/accounts/AccountScreen.h"
+#include "customers/cards/CardMenuScreen.h"
+#include "customers/cash/CashScreens.h"
+#include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "sale/reservations/ReservationScreens.h"
@@ -9,6 +13,9 @@
 #include "service/backup/DatabaseRestore.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
+#include "sale/pay/PaymentScreen.h"
+#include "sale/screen/SalesScreen.h"
+#include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
@@ -20,6 +27,11 @@
 namespace {
 
 using ScreenFunction = void (*)(Sale&);
+
+// At a screen that the sale opens, or the start screen
+uint16_t WhoWorks(const Sale& sale) {
+    return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
+}
 
 template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
 
@@ -40,6 +52,7 @@ constexpr struct {
     {Screens::Sales, SalesScreen_Run},
     {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
+    {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
@@ -52,6 +65,18 @@ constexpr struct {
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
+    {Screens::Payment, Payment_Screen},
+    {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::TableLinks, TableLink_Overlay},
+    {Screens::SplitMenu, SplitMenu_Screen},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::CustomerAccount,
+     [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
+    {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
+    {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
@@ -174,7 +175,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
     case PostedRequest: return Report_HandlePostedRequest(TheSale);
-    case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
+    case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
         return;
@@ -206,6 +207,10 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
+    if (Wanted == Screens::Start) {
+        Wanted = Screens::Sales;
+        return Attendance_Offer(waiter);
+    }
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
         return Tell(SaleSays::NotAllowed, {waiter.Name});

@@ -25,6 +25,7 @@ template<class R> void Append(Buffer& to, const R& record) {
 void Make_Buttons(const Sources&, FlashDisk&);
 void Make_Pictures(const Sources&, FlashDisk&); // icons, and all that has a name of its own
 void Make_Boxes(const Sources&, FlashDisk&);    // message boxes
+void Make_Dialogs(const Sources&, FlashDisk&);  // of customers
 void Make_Cards(const Sources&, FlashDisk&);    // bills as cards
 void Make_Dictionaries(const Sources&, FlashDisk&);
 void Make_Files(const Sources&, FlashDisk&);     // folders, fonts, the status band, grounds without keys

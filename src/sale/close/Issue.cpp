@@ -1,5 +1,6 @@
 #include "sale/close/Issue.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
@@ -50,6 +51,11 @@ FiscalKind Document_Kind(const TrackRecord& bill) {
 }
 
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
+    if (copy.PaysByParts) { // its share stands in place of the items; the first part tells what was taken back
+        DropRows(copy, [](const TrackRow& row) { return !Is(row, RowType::FixedText) && !Is(row, RowType::Payment); });
+        if (copy.PartsClosed > 1) copy.EventCount = copy.VoidCount = 0;
+        return;
+    }
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
     Track_StoreVatTotals(copy);
     if (document.ItemsOnly) Track_CompactRows(copy);

@@ -17,6 +17,7 @@
 #include "gui/widgets/EditField.h"
 #include "platform/Thread.h"
 #include "sale/bill/BillNumbers.h"
+#include "sale/keypages/CondimentPage.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -151,7 +152,7 @@ void SalesScreen::Run(EventRecord& event) {
     if (event.Code == static_cast<uint8_t>(Command::Refused))
         return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     if (event.Code == EventCode::Button) {
-        Reg_ScrollKey(TheSale);
+        if (!CondimentPage_Turn(event)) Reg_ScrollKey(TheSale);
         return;
     }
     const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;
