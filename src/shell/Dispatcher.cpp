@@ -17,6 +17,7 @@
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
@@ -42,6 +43,7 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::ItemMenu, Plain<PluMenu_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
@@ -58,8 +60,12 @@ constexpr struct {
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::StockLevels, Plain<StockLevels_Screen>},
+    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::ItemProgramming, Plain<PluEdit_Enter>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::MenuComposition, Plain<MenuComposition_OpenItem>},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},

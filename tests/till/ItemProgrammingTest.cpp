@@ -15,7 +15,7 @@
 
 namespace {
 
-namespace Parts = MenuCompositionZones;
+using Parts = MenuCompositionZones;
 
 PluRecord Stored(Till& till, uint16_t n) {
     CPluCursor item;

@@ -46,7 +46,7 @@ uint8_t Items_KeyChange(const PluRecord& a, const PluRecord& b) {
 
 bool PluRecord_TerminalDataChanged(const PluRecord& a, const PluRecord& b) {
     const auto known = [](const PluRecord& r) {
-        return std::to_array<int>({static_cast<int>(r.Type), r.TaxIndexes, r.Disabled, r.TaxFree, r.Weight, r.ShareOnBill,
+        return std::to_array<int64_t>({static_cast<int>(r.Type), r.TaxIndexes, r.Disabled, r.TaxFree, r.Weight, r.ShareOnBill,
                                    r.EndOfMeal, r.NotOnHandhelds, r.GroupIndex, r.DeptIndex, r.OpenPrice, r.NoZeroPrice,
                                    r.Stock, r.Favorite, r.StockLock, r.TimerMode != 0, r.Priority, r.Links[0], r.Links[1],
                                    r.Links[2], r.LinkBytes[0], r.LinkBytes[1], r.LinkBytes[2]});

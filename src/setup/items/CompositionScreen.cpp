@@ -17,7 +17,7 @@
 
 namespace {
 
-namespace PartZone = MenuCompositionZones; // both layouts have the same
+using PartZone = MenuCompositionZones; // both layouts have the same
 
 class CompositionScreen : public Screen {
 public:

@@ -6,6 +6,7 @@
 #include "data/records/Printers.h"
 #include "data/table/MasterEdit.h"
 #include "gui/settings/SettingsMessages.h"
+#include "net/client/PeriodEnd.h"
 #include "net/client/Requests.h"
 #include "sale/stock/StockControl.h"
 

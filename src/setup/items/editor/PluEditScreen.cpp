@@ -17,7 +17,7 @@
 
 namespace {
 
-namespace ItemZone = ItemProgrammingZones;
+using ItemZone = ItemProgrammingZones;
 
 constexpr ItemFilter FilterBar[] = {ItemFilter::All,     ItemFilter::Groups,  ItemFilter::Favourites, ItemFilter::Counted,
                                     ItemFilter::Search,  ItemFilter::Weighed, ItemFilter::TaxFree,    ItemFilter::Menus,
@@ -64,6 +64,10 @@ void PluEditScreen::On(EventRecord& event) {
         event.ScreenParam = 0;
         return Screen_GoTo(event, screen);
     }
+    case EventCode::Back:
+        AskToSave();
+        OperatorKey_Reset();
+        return Screen_GoTo(event, Screens::Start);
     case ItemTouched: TouchRow(Items.TopRow() + event.Arg); break;
     case SearchKey: TypeSearch(static_cast<char>(event.Arg)); break;
     case ListTouched: TouchList(); break;
@@ -82,10 +86,6 @@ void PluEditScreen::OnButton(EventRecord& event, uint16_t value) {
     case ItemButton::New: return NewItem();
     case ItemButton::Save: Save(); break;
     case ItemButton::Parts: return Compose(event);
-    case ItemButton::Exit:
-        AskToSave();
-        OperatorKey_Reset();
-        return Screen_GoTo(event, Screens::Start);
     case ItemButton::Jump:
         if (const auto number = AskNumber(Word("PLU").CStr(), 1, Table_Capacity<PluRecord>())) {
             Query = {};
