@@ -6,6 +6,7 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "journal/browser/Browser.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -18,9 +19,13 @@
 #include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
 #include "setup/items/ItemScreens.h"
+#include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
+#include "setup/system/SystemMenus.h"
+#include "setup/texts/TextMenus.h"
+#include "setup/tracks/TrackMenus.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -44,11 +49,23 @@ constexpr struct {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
     {Screens::ItemMenu, Plain<PluMenu_Screen>},
+    {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Instructions, Plain<Instructions_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Currencies, Plain<Currency_Screen>},
+    {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::SystemSettings, Plain<SystemSettings_Screen>},
+    {Screens::Printers, Plain<Printers_Screen>},
+    {Screens::PosRole, Plain<PosRole_Screen>},
+    {Screens::TrackSetups, Plain<TrackSetup_Screen>},
+    {Screens::Macros, Plain<Macros_Screen>},
+    {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::Sales, SalesScreen_Run},
@@ -56,9 +73,29 @@ constexpr struct {
     {Screens::Start, StartScreen_Run},
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::JournalBrowser, JournalBrowser_Screen},
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
+    {Screens::NetAddresses, Plain<NetAddress_Screen>},
+    {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
+    {Screens::TextRows, Plain<TextRows_Screen>},
+    {Screens::DayMenus, Plain<DayMenu_Screen>},
+    {Screens::Menus, Plain<Menus_Screen>},
+    {Screens::PeriodCounters, Plain<PeriodCounters_Screen>},
+    {Screens::RoomNames, Plain<RoomNames_Screen>},
+    {Screens::Language, Plain<Language_Screen>},
+    {Screens::Devices, Plain<DevicePage_Screen>},
+    {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
+    {Screens::PriceRanges, Plain<PriceRanges_Screen>},
+    {Screens::TimeRanges, Plain<TimeRanges_Screen>},
+    {Screens::FiscalPrinters, Plain<Printers_Screen>},
+    {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
     {Screens::StockLevels, Plain<StockLevels_Screen>},
     {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},

@@ -26,7 +26,11 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "handheld/stations/Bluetooth.h"
+#include "journal/browser/Reopening.h"
+#include "journal/reader/Cancellation.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
+#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/net/DeviceManager.h"
@@ -97,19 +101,19 @@ bool RestoreShopData() {
     return DatabaseRestore_RunAtStart(RestoreUntil::Chosen) && Store_IsWhole();
 }
 
-void ApplySettings() {
+} // namespace
+
+void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
     Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
-    StatusItems_Create();
+    StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
 }
-
-} // namespace
 
 bool Till_Start() {
     StartScreens();
@@ -118,7 +122,8 @@ bool Till_Start() {
         return false;
     }
     App_CheckServiceMenu();
-    ApplySettings();
+    StatusItems_Create();
+    Config_LoadAll();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -138,9 +143,13 @@ bool Till_Start() {
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    PosLink_Start();
     StartReaders();
     TheDeviceManager().Open();
     Bluetooth_Start();
@@ -150,7 +159,7 @@ bool Till_Start() {
 }
 
 void Till_FollowSettings() {
-    ApplySettings();
+    Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);
@@ -168,6 +177,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

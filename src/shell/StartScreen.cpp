@@ -21,6 +21,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "net/client/ServerWait.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -90,6 +91,7 @@ private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     bool TakesKeys() const override { return true; }
 
     void DrawClock();
@@ -111,6 +113,7 @@ private:
 void StartScreen::Enter(EventRecord& event) {
     Disks.Enter(event);
     if (!event.Running) return;
+    ClientLink_LogOn();
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
@@ -218,6 +221,7 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.
     if (SystemData_Get().Nf525State != FiscalFault::None) return Screen_GoTo(event, Screens::FiscalAccess);
+    StatusBar.SetText(OperatorItem, waiter.Name);
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);
     Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
 }

@@ -4,6 +4,7 @@
 #include "FlashDisk.h"
 #include "Painter.h"
 #include "pages/Names.h"
+#include "pages/Zones.h"
 
 #include <memory>
 
@@ -14,6 +15,7 @@ struct Sources {
 };
 
 std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder); // by name
+Buffer LayoutFile(const Page&, const std::vector<Zone>&);
 Canvas Page_Paint(const Page&, const Painter&);
 std::string ThreeDigits(int number);
 Point SizeIn(const Statement&); // "74x63" as its first word

@@ -86,6 +86,17 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     return false;
 }
 
+bool Document_Register(TrackRecord& bill) {
+    CDocumentCursor document;
+    return document.Read(bill.DocumentType) && Register(bill, document.Record, Document_Kind(bill));
+}
+
+PrinterState Document_PrinterState(const DocumentRecord& document, const PrinterRecord& printer) {
+    if (document.DisablePrinting || !printer.IsConnected()) return PrinterState::Ready;
+    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::Signer;
+    return printer.NoCheck && !isFiscal ? PrinterState::Ready : Printer_CheckReady(printer);
+}
+
 PrintOutcome Document_Print(const TrackRecord& bill) {
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
@@ -96,10 +107,10 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);
 }
 
-void Document_Cancel(TrackRecord& bill) {
+bool Document_Cancel(TrackRecord& bill) {
     CDocumentCursor document;
     const bool wasSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting && !bill.Training;
-    if (wasSigned) Register(bill, document.Record, FiscalKind::Cancellation);
+    return !wasSigned || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 
 bool PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {

@@ -14,6 +14,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/LogOn.h"
+#include "net/client/Requests.h"
 #include "reports/PostedRequests.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/SeatBills.h"
@@ -223,6 +225,10 @@ bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
     Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
+        if (Till_AsksServer()) {
+            const uint16_t number = PosLink_NextCounter();
+            return number ? std::optional(number) : std::nullopt;
+        }
         if (!SystemData_NextNumber(HotelKind)) return {};
         return SystemData_GetNumber(HotelKind);
     });

@@ -15,6 +15,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/ServerWait.h"
 #include "platform/Thread.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/keypages/CondimentPage.h"
@@ -124,7 +125,11 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
     Screen_GoTo(event, Screens::Start);
 }
 
-void SalesScreen::Ticked(EventRecord&, TickResult) { OrderView_Refresh(TheSale); }
+void SalesScreen::Ticked(EventRecord& event, TickResult tick) {
+    if (tick == TickResult::LinkLost) ClientLink_LogOn();
+    if (event.KeyLayerPanel && event.KeyLayerPanel->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+    OrderView_Refresh(TheSale);
+}
 
 void SalesScreen::On(EventRecord& event) {
     QuietSince = 0;
