@@ -9,6 +9,7 @@
 #include "sale/stock/StockControl.h"
 #include "setup/items/editor/PluEditScreen.h"
 #include "zones/ItemMenuZones.h"
+#include "zones/ItemProgrammingZones.h"
 #include "zones/MenuCompositionZones.h"
 #include "zones/Screens.h"
 #include "zones/StockLevelsZones.h"
@@ -65,7 +66,7 @@ TEST(ItemProgramming, ADepartmentGetsOnePriceAndTheSaleKnowsIt) {
 
         till.TouchText("Noisette");
         till.TouchButton(ItemField::Disabled);
-        TouchPainted(till, ItemButton::Exit);
+        till.Touch(ItemProgrammingZones::Exit);
         till.Answer(false);
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.Type("1234\r");

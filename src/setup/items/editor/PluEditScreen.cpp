@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/settings/SettingsMessages.h"
 #include "setup/items/ItemScreens.h"
+#include "zones/Codes.h"
 #include "zones/ItemProgrammingZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
@@ -64,7 +65,7 @@ void PluEditScreen::On(EventRecord& event) {
         event.ScreenParam = 0;
         return Screen_GoTo(event, screen);
     }
-    case EventCode::Back:
+    case ZoneCode::Back:
         AskToSave();
         OperatorKey_Reset();
         return Screen_GoTo(event, Screens::Start);
