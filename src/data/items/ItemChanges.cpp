@@ -51,7 +51,7 @@ bool PluRecord_TerminalDataChanged(const PluRecord& a, const PluRecord& b) {
                                    r.Stock, r.Favorite, r.StockLock, r.TimerMode != 0, r.Priority, r.Links[0], r.Links[1],
                                    r.Links[2], r.LinkBytes[0], r.LinkBytes[1], r.LinkBytes[2]});
     };
-    return known(a) != known(b) || !SameBytes(a.Prices, b.Prices) || Text(a.Description).Left(19) != Text(b.Description).Left(19);
+    return known(a) != known(b) || !SameBytes(a.Prices, b.Prices) || Text(a.Description).Mid(0, 19) != Text(b.Description).Mid(0, 19);
 }
 
 ChangeMarks MarksOf(const PluRecord& stored, const PluRecord& next) {
