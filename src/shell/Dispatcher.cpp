@@ -20,6 +20,7 @@
 #include "setup/books/BookMenus.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/people/PeopleMenus.h"
@@ -51,6 +52,7 @@ constexpr struct {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
     {Screens::Waiters, Plain<Waiters_Screen>},
+    {Screens::ItemMenu, Plain<PluMenu_Screen>},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
     {Screens::Condiments, Plain<Condiments_Screen>},
@@ -107,8 +109,12 @@ constexpr struct {
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::StockLevels, Plain<StockLevels_Screen>},
+    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::ItemProgramming, Plain<PluEdit_Enter>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::MenuComposition, Plain<MenuComposition_OpenItem>},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
