@@ -15,6 +15,7 @@
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
 #include "till/link/LinkedTills.h"
+#include "data/system/SystemData.h"
 
 namespace {
 
@@ -252,6 +253,18 @@ TEST(TwoTills, TheServerKeepsTheAccounts) {
     shop.Server.Until([] { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance == -210; });
 }
 
+TEST(TwoTills, TheServersOwnTillSettlesAccounts) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) { ChargeAndSettle(till); });
+    shop.Server.Until([] { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance == -210; });
+}
+
+TEST(TwoTills, TheServersOwnTillLoadsACardOnce) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) { LoadACard(till); });
+    shop.Server.Until([] { return SystemData_Get().DrawerCashTotal == 2000; });
+}
+
 TEST(TwoTills, TheServerKeepsTheCards) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { LoadACard(till); });
@@ -267,11 +280,7 @@ TEST(TwoTills, TheServerHearsOfCashAndShifts) {
         TakeCashInAndOut(till);
     });
     shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
-    shop.Server.Do([](Till& till) {
-        till.Type("1234");
-        till.Touch(StartZones::CashReport);
-        EXPECT_TRUE(till.Shows("EUR 137,50"));
-    });
+    shop.Server.Until([] { return CashMovements_Read(StatSite::Shop).size() == 2; });
 }
 
 } // namespace

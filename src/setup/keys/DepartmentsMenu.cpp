@@ -8,6 +8,9 @@
 #include "setup/keys/KeyMessages.h"
 #include "setup/keys/KeySlots.h"
 #include "zones/DepartmentsZones.h"
+#include "data/items/ItemChanges.h"
+#include "setup/lists/ListEditor.h"
+#include "zones/Screens.h"
 
 namespace {
 
@@ -23,6 +26,8 @@ public:
     DepartmentsMenu()
         : TableMenu({.Title = "Department", .Lock = TableType::Items, .Erasing = EraseRule::AsksByName}) {}
 
+    uint16_t ListsOf = 0; // the department whose lists are to be edited next
+
 private:
     using R = PluRecord;
 
@@ -31,10 +36,13 @@ private:
     void Default(R&, uint16_t) override;
     bool Store() override;
     void OnButton(EventRecord&, uint16_t) override;
-    void Update() override { New.ShowIf(!IsOpen() && List.IsActive); }
+    void Update() override {
+        New.ShowIf(!IsOpen() && List.IsActive);
+        Lists.ShowIf(Fields.IsCurrent());
+    }
 
     std::optional<ListRow> Line(uint16_t n, const R& record, bool exists) override {
-        if (!exists || record.Type != PluType::Department || record.DeptNumber == 0) return {};
+        if (!exists || !DeptList_IsNumbered(record)) return {};
         const Stringx group = OptionList::Records<GroupRecord>().NameOf(record.GroupIndex);
         return ListRow{.Number = n, .Text = Text(record.Description), .Value = group, .Shown = record.DeptNumber};
     }
@@ -43,7 +51,7 @@ private:
         return department.Read(n) && department.Items.empty() ? Rules.Erasing : EraseRule::Refused;
     }
 
-    ZoneButton New;
+    ZoneButton New, Lists;
 };
 
 void DepartmentsMenu::Prepare(EventRecord&) {
@@ -72,6 +80,7 @@ void DepartmentsMenu::Prepare(EventRecord&) {
                                  });
     AddMenuFields();
     New.Place(DepartmentsZones::New);
+    Lists.Place(DepartmentsZones::Lists);
 }
 
 void DepartmentsMenu::AddMenuFields() {
@@ -96,7 +105,12 @@ void DepartmentsMenu::Default(R& department, uint16_t) {
     Stringx("|t |i", {Word("Department"), +department.DeptNumber}).CopyTo(department.Description, '\0');
 }
 
-void DepartmentsMenu::OnButton(EventRecord&, uint16_t) {
+void DepartmentsMenu::OnButton(EventRecord& event, uint16_t button) {
+    if (button == DepartmentsZones::Lists) { // their editor works on the stored department
+        if (!Store()) return Tell(SettingsSay::Failure, {""});
+        ListsOf = Number;
+        return Screen_GoTo(event, Screens::ListLinks);
+    }
     CPluCursor free;
     if (!free.FindFree() || FreeDepartmentNumber() == 0) return Tell(KeySays::TableFull);
     Open(free.Number);
@@ -109,8 +123,9 @@ bool DepartmentsMenu::Store() {
         for (int menu = 0; menu < MenuSets; menu++)
             if (Edited.DeptKeyStyles[menu] == 0) Edited.DeptKeyStyles[menu] = group.Record.KeyStyles[menu];
     }
+    GroupPages_MarkStale(Edited.GroupIndex);
     CDeptCursor department;
-    if (!Item_StoreWithKeys(Number, Edited) || !department.Read(Number)) return false;
+    if (!TableMenu::Store() || !department.Read(Number)) return false;
     return std::ranges::all_of(department.Items, [this](uint16_t n) {
         CPluCursor item;
         if (!item.Read(n) || item.Record.GroupIndex == Edited.GroupIndex) return true;
@@ -141,5 +156,14 @@ private:
 
 } // namespace
 
-void Departments_Screen(EventRecord& event) { DepartmentsMenu().Run(event); }
+void Departments_Screen(EventRecord& event) {
+    auto menu = std::make_optional<DepartmentsMenu>();
+    menu->Run(event);
+    CDeptCursor department;
+    if (!department.Read(menu->ListsOf)) return;
+    menu.reset(); // and its lock
+    ListEditor_Run(event, department);
+    if (event.NextScreen != NoScreen) Screen_GoTo(event, Screens::Departments);
+}
+
 void Categories_Screen(EventRecord& event) { CategoriesMenu().Run(event); }

@@ -24,6 +24,7 @@
 #include "zones/ItemKeysZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
+#include "setup/items/ItemExtras.h"
 
 namespace {
 
@@ -218,7 +219,7 @@ void ItemKeysScreen::Draw() {
     Move.ShowIf(mayMove && Armed != Zones::Swap);
     Hide.ShowIf(isSettled && !Armed);
     Remove.ShowIf(isSettled && !Armed);
-    Parts.ShowIf(isSettled && !Armed && Draft->Item.Type == PluType::ComboMenu);
+    Parts.ShowIf(isSettled && !Armed && IsComposed(Draft->Item));
     Cancel.ShowIf(Draft.has_value());
     Save.ShowIf(Draft && Draft->IsChanged);
 }

@@ -1,6 +1,6 @@
 #include "customers/CustomerMessages.h"
 #include "data/cards/CardBalances.h"
-#include "data/items/PluCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Macros.h"
@@ -75,7 +75,7 @@ void CardsMenu::Prepare(EventRecord&) {
     const auto holders = EitherList([this] { return Is(CardType::Waiter); }, OptionList::Records<WaiterRecord>(),
                                     OptionList::Records<CustomerRecord>());
     const auto sold = [](uint16_t, const PluRecord& item) {
-        return item.Type != PluType::Department && item.Type != PluType::OptionalLevel;
+        return PluList_IsItem(item);
     };
     const auto functions = EitherList([this] { return Is(CardType::Order); }, OptionList::Records<PluRecord>(sold),
                                       OptionList::Records<MacroRecord>());
