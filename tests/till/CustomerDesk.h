@@ -3,6 +3,10 @@
 
 #include "gui/screen/ScreenLayout.h"
 #include "till/Till.h"
+#include "core/file/FileSystem.h"
+#include "gui/draw/Display.h"
+#include "platform/Paths.h"
+#include <filesystem>
 
 inline void KeepPicture(Till& till, const char* name) {
     if (const char* folder = getenv("Q7R_GALLERY")) till.SavePng(std::string(folder) + "/" + name + ".png");
@@ -18,4 +22,16 @@ inline void TouchKeys(Till& till, std::string_view keys, uint8_t code = 200) {
         });
         till.Touch(static_cast<uint8_t>(zone));
     }
+}
+
+// A stick with one photo in this folder. The till looks for it once a second.
+inline void PlugInAPhoto(Till& till, const char* folder) {
+    till.Do([=] {
+        std::filesystem::create_directory(Root_Folder() + "/USB DISK");
+        const Path place = Path("\\USB DISK\\") + folder;
+        FileSystem_CreatePath(place);
+        App.SaveAreaToFile(ClassCApp::ScreenLayer, {0, 0, 299, 199}, place + "\\face.jpg", PictureFormat::Jpeg);
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    till.Type("\x1B");
 }

@@ -16,6 +16,7 @@
 #include "zones/LayoutTemplatesZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
+#include "core/file/DataFolders.h"
 
 namespace {
 
@@ -95,6 +96,22 @@ TEST(ItemKeys, AreSwappedMovedHiddenAndBroughtBack) {
         till.Touch(ItemKeysZones::Back);
         till.Answer(true);
         EXPECT_EQ(ItemsOnKeys(till).back(), items[1]);
+    });
+}
+
+TEST(ItemKeys, APhotoIsStoredWithItsItem) {
+    TillFolder().Run([](Till& till) {
+        ManagerGoesTo(till, {Screens::KeyLayers, Screens::ItemKeys});
+        const uint16_t item = ItemsOnKeys(till).front();
+        const Path file("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), item});
+        till.TouchAt(FirstKey);
+        PlugInAPhoto(till, "001");
+        till.TouchButton(ItemKeysZones::Photo);
+        till.Touch(IconPickerZones::Slot);
+        EXPECT_FALSE(FS_FileExists(file));
+        till.TouchButton(ItemKeysZones::Save);
+        KeepPicture(till, "item-photo");
+        EXPECT_TRUE(FS_FileExists(file) && ItemsOnKeys(till).front() == item);
     });
 }
 
