@@ -59,6 +59,7 @@ constexpr struct {
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
     {Screens::Printers, Plain<Printers_Screen>},
     {Screens::PosRole, Plain<PosRole_Screen>},
+    {Screens::Clone, Plain<Clone_Screen>},
     {Screens::TrackSetups, Plain<TrackSetup_Screen>},
     {Screens::Macros, Plain<Macros_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
