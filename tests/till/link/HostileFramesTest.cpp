@@ -1,5 +1,5 @@
 // Whatever arrives at the server's port, the shop goes on and its books stay right.
-#include "till/link/Shop.h"
+#include "till/link/Staff.h"
 
 #include "data/table/TableTraits.h"
 #include "net/Wire.h"
@@ -7,8 +7,9 @@
 
 #include <random>
 
-namespace Shop {
 namespace {
+
+using namespace Staff;
 
 constexpr uint16_t FirstRequest = 256, LastRequest = 360;
 
@@ -113,4 +114,3 @@ TEST(HostileFrames, WhatATillHeldEndsWithItsConnection) {
 }
 
 } // namespace
-} // namespace Shop

@@ -1,13 +1,14 @@
 // Two tills of one shop, as their waiters and the accountant see them.
-#include "till/link/Shop.h"
+#include "till/link/Staff.h"
 
 #include "platform/Paths.h"
 #include "zones/SplitKeys.h"
 
 #include <fstream>
 
-namespace Shop {
 namespace {
+
+using namespace Staff;
 
 TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
     LinkedTills shop;
@@ -272,4 +273,3 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(),
                          [](auto power) { return power.param ? "Power" : "Cable"; });
 
 } // namespace
-} // namespace Shop

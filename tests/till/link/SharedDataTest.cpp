@@ -1,5 +1,5 @@
 // What two tills of one shop have in common beside their bills.
-#include "till/link/Shop.h"
+#include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Accounts.h"
@@ -11,8 +11,9 @@
 #include "till/SettingsHand.h"
 #include "zones/CloneZones.h"
 
-namespace Shop {
 namespace {
+
+using namespace Staff;
 
 constexpr uint16_t Cheque = 2, Voucher = 3;
 
@@ -104,4 +105,3 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
 }
 
 } // namespace
-} // namespace Shop

@@ -9,7 +9,7 @@
 #include "till/link/LinkedTills.h"
 #include "zones/Screens.h"
 
-namespace Shop {
+namespace Staff {
 
 constexpr uint32_t Table4 = 4, Table5 = 5, Cash = 1, Receipt = 1, PreBill = 2;
 constexpr int32_t Noisette = 210, Cappuccino = 420;
@@ -57,4 +57,4 @@ inline int TimesOn(const std::vector<std::string>& sheets, std::string_view text
     return static_cast<int>(std::ranges::count_if(sheets, [&](auto& sheet) { return sheet.find(text) != sheet.npos; }));
 }
 
-} // namespace Shop
+} // namespace Staff
