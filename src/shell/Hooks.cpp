@@ -6,6 +6,8 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/system/BusinessDay.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
@@ -24,6 +26,7 @@
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/packages/Exports.h"
+#include "service/MasterReset.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "setup/Hooks.h"
@@ -41,6 +44,7 @@ void Hooks_Install() {
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
+    ResetOperatingData.Call = Report_ResetAll;
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
         Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
@@ -60,6 +64,7 @@ void Hooks_Install() {
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
     ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;
+    SettleMonth.Call = NF525_SettleMonth;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };

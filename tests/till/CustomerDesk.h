@@ -12,6 +12,14 @@ inline void KeepPicture(Till& till, const char* name) {
     if (const char* folder = getenv("Q7R_GALLERY")) till.SavePng(std::string(folder) + "/" + name + ".png");
 }
 
+constexpr uint16_t FunctionPage = 5;
+
+inline void Function(Till& till, Command command, uint32_t value = Till::AnyOf) {
+    if (std::ranges::none_of(till.Records().KeyPage.Own(), [](auto& key) { return key.Kind == Command::Customer; }))
+        till.TouchKey(Command::LinkPage, FunctionPage);
+    till.TouchKey(command, value);
+}
+
 // On the keys of the screen that send their character
 inline void TouchKeys(Till& till, std::string_view keys, uint8_t code = 200) {
     for (const char key : keys) {

@@ -19,15 +19,9 @@
 
 namespace {
 
-constexpr uint16_t FunctionPage = 5, OnAccount = 12, Moreau = 11, Aubert = 12, PrepaidCard = 11;
+constexpr uint16_t OnAccount = 12, Moreau = 11, Aubert = 12, PrepaidCard = 11;
 enum ChooserKey : uint16_t { LetterColumn = 6, NewCustomer, ByTelephone, EditCustomer = 10, Account, Choose, ByName };
 constexpr Point NameField{500, 130}, DiscountField{500, 375}, CountryField{770, 300}, Save{850, 730};
-
-void Function(Till& till, Command command, uint32_t value = Till::AnyOf) {
-    if (std::ranges::none_of(till.Records().KeyPage.Own(), [](auto& key) { return key.Kind == Command::Customer; }))
-        till.TouchKey(Command::LinkPage, FunctionPage);
-    till.TouchKey(command, value);
-}
 
 bool Printed(Till& till, std::string_view text) {
     return std::ranges::any_of(Books_Of(till).Receipts, [&](auto& sheet) { return sheet.find(text) != sheet.npos; });

@@ -4,9 +4,11 @@
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/Messages.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/Operators.h"
+#include "net/client/Requests.h"
 #include "net/client/ServerWait.h"
 #include "net/link/LockList.h"
 #include "sale/bill/BillNumbers.h"
@@ -51,6 +53,20 @@ void StampForServer(TrackRecord& bill) {
     bill.Terminal = Setup().PosNumber;
     bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
     Chrono_SavePending(bill);
+}
+
+// A bill that was charged to a room is an open one again at its new table.
+bool TakeOffRoom(TrackRecord& bill) {
+    constexpr Msg onlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
+    uint32_t result = PosLink_HotelCharge(bill);
+    if (result == Net::HotelCharge::NothingToCharge && Confirm(onlyAmount)) {
+        bill.SendAmountOnly = 1;
+        result = PosLink_HotelCharge(bill);
+    }
+    if (result != Net::Accepted) return false;
+    bill.HotelOrderNumber = 0;
+    std::ranges::fill(bill.RoomText, '\0');
+    return true;
 }
 
 } // namespace
@@ -239,6 +255,10 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
         if (possible != MoveAnswer::Moved && possible != MoveAnswer::Joined) return possible;
     }
     const BillKey source = InHand.Bill, target = std::exchange(Target, {});
+    if (bill.HotelOrderNumber && !TakeOffRoom(bill)) {
+        Release(target);
+        return MoveAnswer::Failed;
+    }
     const uint32_t before = Bill_StoredChecksum(target);
     const uint16_t waiter = bill.CurrentOperator;
     StampForServer(bill);

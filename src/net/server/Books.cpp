@@ -12,6 +12,7 @@
 #include "data/records/Customers.h"
 #include "data/records/DrawerLabels.h"
 #include "fiscal/FiscalRecords.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "net/client/EInvoice.h"
 #include "net/link/BookCommands.h"
 #include "reports/stats/StatBatch.h"
@@ -51,6 +52,24 @@ void PosServer_CashMovement(Call<CashMovement>& call) {
                         .Total = movement.Amount,
                         .RowAmount = movement.Amount,
                         .Terminal = movement.Terminal});
+    call.Accept();
+}
+
+void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
+    JustificativoRecord record{};
+    record.DocumentNumber = call.Question.Number;
+    record.DocumentType = call.Question.Type;
+    record.Terminal = call.Question.Terminal;
+    Justificativo_ReadRecord(record);
+    if (record.Holder != 0 && record.Holder != call.Question.Terminal) return call.Accept(false);
+    call.Reply(Verdict::Of(true), record);
+}
+
+void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
+    if (!Justificativo_WriteRecord(call.Data)) return call.Accept(false);
+    StatBatch batch;
+    batch.Add(StatOf(StatKind::Justificatif, 1), call.Question.Count, call.Question.Amount);
+    batch.Commit(CSetupList::Of(false), static_cast<uint8_t>(call.Data.Terminal));
     call.Accept();
 }
 
@@ -156,6 +175,8 @@ constexpr Handler BookFamily[] = {
     OnOrRefuse<PosServer_WaiterOffer>(),
     On<PosServer_WaiterClock>(),
     On<PosServer_CashMovement>(),
+    On<PosServer_GetJustificatif>(),
+    On<PosServer_PutJustificatif>(),
     On<PosServer_WaiterPayments>(),
     On<PosServer_AccountPayment>(),
     On<PosServer_AccountMovement>(),

@@ -67,6 +67,7 @@ Handlers ClosingHandlers();
 Handlers RelayHandlers();
 Handlers SharedDataHandlers();
 Handlers FileHandlers();
+Handlers JournalHandlers();
 Handlers MasterDataHandlers();
 Handlers BookHandlers();
 Handlers HotelHandlers();

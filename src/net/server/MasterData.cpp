@@ -57,7 +57,7 @@ void PosServer_SetWaiterCode(Call<WaiterCode>& call) {
     const auto number = static_cast<uint16_t>(call.Question.Waiter);
     uint16_t holder = 0;
     for (const auto& waiter : Table<CWaiterCursor>())
-        if (!holder && !code.IsEmpty() && waiter.Code().Left(4) == code) holder = waiter.Number;
+        if (!holder && !code.IsEmpty() && waiter.Code().Mid(0, 4) == code) holder = waiter.Number;
     if (holder && holder != number && call.Question.OnlyIfFree == 1) return call.Reply({WaiterCode::OfAnother});
     if (!CWaiterCursor().Read(number)) return call.Reply({WaiterCode::Unreadable});
 
