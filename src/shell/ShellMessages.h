@@ -7,4 +7,7 @@ namespace ShellSays {
 inline constexpr Msg Quit{3, "Do you want QUIT now ?"};
 inline constexpr Msg CriticalError{9, "System Critical Error"};
 inline constexpr Msg SwitchPowerOff{2, "Switch Power Off"};
+inline constexpr Msg SecondServer{0, "Duplicated Server detected!"};
+inline constexpr Msg NumberInUse{0, "POS ID conflict detected!_Disable Network mode?"};
+inline constexpr Msg AddressInUse{0, "IP Address conflict detected!"};
 } // namespace ShellSays

@@ -49,6 +49,7 @@
 #include "service/backup/DatabaseRestore.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
+#include "shell/OtherTills.h"
 #include "shell/Pictures.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
@@ -121,9 +122,11 @@ bool Till_Start() {
         Tell(ShellSays::CriticalError);
         return false;
     }
+    OtherTills_Announce();
     App_CheckServiceMenu();
     StatusItems_Create();
     Config_LoadAll();
+    OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -177,6 +180,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    OtherTills_Leave();
     PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();

@@ -4,6 +4,7 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
@@ -72,6 +73,7 @@ void PlaceGrid(Gridx& grid, uint8_t zone, uint8_t code, std::initializer_list<st
 }
 
 void CompositionScreen::Enter(EventRecord&) {
+    StatusBar.Redraw();
     const std::pair<ZoneButton*, uint8_t> buttons[] = {
         {&Save, PartZone::Save},         {&Remove, PartZone::Remove},         {&Swap, PartZone::Swap},
         {&Supplement, PartZone::Extra},  {&SourceUp, PartZone::SourceUp},     {&SourceDown, PartZone::SourceDown},
@@ -103,7 +105,7 @@ void CompositionScreen::FillParts() {
     for (const Component& part : Edit.Level().Parts) {
         CPluCursor item;
         item.Read(part.Item);
-        const int32_t extra = Edit.SupplementOf(part.Item);
+        const int32_t extra = Edit.IsCombo() ? Edit.SupplementOf(part.Item) : 0;
         Parts.SetRow(Parts.Rows.size(), {item.Name, extra ? Stringx("|E", {extra}) : "", Edit.IsCombo() ? "" : Stringx(int{part.Course})});
     }
     if (Parts.TopRow() >= Parts.Rows.size()) Parts.Draw(true, Gridx::LastFullPage);

@@ -117,7 +117,7 @@ void PluEditScreen::SetFilter(ItemFilter filter) {
 
 void PluEditScreen::OnKey(const EventRecord& key) {
     constexpr size_t longestCode = 30;
-    const bool isSearch = Query.Filter == ItemFilter::Search;
+    const bool isSearch = Query.Filter == ItemFilter::Search && Edit.Selection.empty();
     if (key.Arg != KeyReader::SpecialKey && !isSearch && key.Arg != '\r') {
         if (Scanned.size() > longestCode) return Scanned.clear();
         if (key.Arg > ' ' && key.Arg != '$') Scanned += static_cast<char>(key.Arg);
