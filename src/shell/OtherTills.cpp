@@ -21,7 +21,9 @@ void WarnOfTwins() {
         return;
     }
     const std::vector<PosScanEntry> tills = scan.Search(NumberSearchMs);
-    const auto hasOurNumber = [](const PosScanEntry& till) { return till.Description.IsLinked && till.Description.PosId == Setup().PosNumber; };
+    const auto hasOurNumber = [](const PosScanEntry& till) {
+        return till.Description.IsLinked && till.Description.PosId == Setup().PosNumber;
+    };
     const IpNumbers own = Ip_OfThisTill();
     if (std::ranges::any_of(tills, hasOurNumber)) {
         if (Confirm(ShellSays::NumberInUse)) SetupEdit()->Networked = 0;

@@ -15,7 +15,8 @@ struct PosScanTest : testing::Test {
 };
 
 TEST_F(PosScanTest, TillsOfSeveralKindsAreFoundByRoleAndNumber) {
-    const FakeTill server(0, {.IsLinked = 1, .IsServer = 1, .PosId = 1}), client(3, {.IsLinked = 1, .IsClient = 1, .PosId = 7});
+    const FakeTill server(0, {.IsLinked = 1, .IsServer = 1, .PosId = 1}),
+        client(3, {.IsLinked = 1, .IsClient = 1, .PosId = 7});
     _CPosNetScan scan(Asker);
     EXPECT_EQ(scan.Search(300).size(), 2u);
     const auto seventh = scan.FindByPosId(7, 300);

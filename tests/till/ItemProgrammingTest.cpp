@@ -36,7 +36,8 @@ uint16_t Named(Till& till, const char* name) {
 // One that is painted into the background.
 void TouchPainted(Till& till, uint16_t value) {
     const auto& zones = CurrentLayout.Zones;
-    const auto zone = std::ranges::find_if(zones, [&](const TouchZone& one) { return one.On && one.Code == EventCode::Button && one.Value == value; });
+    const auto zone = std::ranges::find_if(
+        zones, [&](const TouchZone& one) { return one.On && one.Code == EventCode::Button && one.Value == value; });
     ASSERT_NE(zone, zones.end()) << value;
     till.Touch(static_cast<uint8_t>(zone - zones.begin()));
 }

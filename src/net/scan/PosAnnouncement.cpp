@@ -15,7 +15,12 @@ bool ApplyAddresses(const DevicePacket& request) {
     if (request.PayloadLength != sizeof(PosAddresses) || request.PayloadCheck != request.CheckOfPayload()) return false;
     PosAddresses sent{};
     std::copy_n(request.Payload, sizeof sent, RoomOf(sent).begin());
-    return Net_SetAdapterConfig({sent.UsesDhcp != 0, "", Dotted(sent.Ip), Dotted(sent.Mask), Dotted(sent.Gateway), {Dotted(sent.Dns[0]), Dotted(sent.Dns[1])}});
+    return Net_SetAdapterConfig({sent.UsesDhcp != 0,
+                                 "",
+                                 Dotted(sent.Ip),
+                                 Dotted(sent.Mask),
+                                 Dotted(sent.Gateway),
+                                 {Dotted(sent.Dns[0]), Dotted(sent.Dns[1])}});
 }
 
 } // namespace

@@ -12,7 +12,8 @@ PosScanEntry EntryOf(const FoundDevice& device) {
 
 std::vector<PosScanEntry> _CPosNetScan::Search(int ms) {
     std::vector<PosScanEntry> tills;
-    for (const FoundDevice& device : Link.Discover(TillFamilies, sizeof(PosInfoRecord), ms)) tills.push_back(EntryOf(device));
+    for (const FoundDevice& device : Link.Discover(TillFamilies, sizeof(PosInfoRecord), ms))
+        tills.push_back(EntryOf(device));
     return tills;
 }
 
