@@ -6,6 +6,7 @@
 namespace ShellSays {
 inline constexpr Msg Quit{3, "Do you want QUIT now ?"};
 inline constexpr Msg CriticalError{9, "System Critical Error"};
+inline constexpr Msg NeedsDowngrade{9, "Need SW downgrade"};
 inline constexpr Msg SwitchPowerOff{2, "Switch Power Off"};
 inline constexpr Msg SecondServer{0, "Duplicated Server detected!"};
 inline constexpr Msg NumberInUse{0, "POS ID conflict detected!_Disable Network mode?"};
