@@ -58,6 +58,7 @@
 #include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
+#include "shell/OtherTills.h"
 #include "shell/Pictures.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
@@ -156,9 +157,11 @@ bool Till_Start(bool isSeen) {
         Tell(ShellSays::CriticalError);
         return false;
     }
+    OtherTills_Announce();
     App_CheckServiceMenu();
     StatusItems_Create();
     Config_LoadAll();
+    OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -218,6 +221,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    OtherTills_Leave();
     SasUpload_Stop();
     Handhelds_Stop();
     PosLink_Stop();

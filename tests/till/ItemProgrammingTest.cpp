@@ -36,7 +36,8 @@ uint16_t Named(Till& till, const char* name) {
 // One that is painted into the background.
 void TouchPainted(Till& till, uint16_t value) {
     const auto& zones = CurrentLayout.Zones;
-    const auto zone = std::ranges::find_if(zones, [&](const TouchZone& one) { return one.On && one.Code == EventCode::Button && one.Value == value; });
+    const auto zone = std::ranges::find_if(
+        zones, [&](const TouchZone& one) { return one.On && one.Code == EventCode::Button && one.Value == value; });
     ASSERT_NE(zone, zones.end()) << value;
     till.Touch(static_cast<uint8_t>(zone - zones.begin()));
 }
@@ -144,7 +145,7 @@ TEST(ItemProgramming, ANewComboMenuIsSavedWithItsLevels) {
         OpenPages(till);
         till.TouchText("Hot drinks");
         till.TouchButton(ItemButton::New);
-        till.Type("Breakfast\r");
+        till.Type("breakfast\r");
         till.TouchButton(ItemButton::Type);
         till.TouchText("Combo");
         till.TouchButton(ItemButton::Parts);
@@ -163,23 +164,23 @@ TEST(ItemProgramming, ANewComboMenuIsSavedWithItsLevels) {
         till.TouchButton(Parts::Course + 1);
         till.TouchButton(Parts::Automatic);
         till.TouchButton(Parts::LevelName);
-        till.Type("Juice\r");
+        till.Type("juice\r");
         till.TouchButton(Parts::Price);
         till.Type("890\r");
         till.TouchAt({600, 245});
         SettingsHand(till).Picture("items-combo");
-        EXPECT_EQ(Named(till, "Breakfast"), 0);
+        EXPECT_EQ(Named(till, "breakfast"), 0);
         till.TouchButton(Parts::Save);
         EXPECT_EQ(till.Screen(), Screens::ItemProgramming);
     });
     folder.Run([](Till& till) {
         CPluCursor combo;
-        const uint16_t number = Named(till, "Breakfast");
+        const uint16_t number = Named(till, "breakfast");
         till.Do([&] {
             ASSERT_TRUE(combo.Read(number));
             const Composition parts = Composition_Read(combo);
             EXPECT_EQ(parts.Parts(), (std::vector<Component>{{103}, {102}, {205}}));
-            EXPECT_TRUE(parts.Levels.at(1).Automatic && parts.Levels[1].Course == 1 && parts.Levels[1].Name == "Juice");
+            EXPECT_TRUE(parts.Levels.at(1).Automatic && parts.Levels[1].Course == 1 && parts.Levels[1].Name == "juice");
         });
         EXPECT_EQ(combo.Record.Prices[0], 890);
         EXPECT_EQ(Stored(till, 205).Prices[SupplementLevel], 150);

@@ -35,23 +35,46 @@ PluRecord PluRecord_MakeDefault(uint16_t n) {
 }
 
 uint8_t PluRecord_KeyRefreshMask(const PluRecord& a, const PluRecord& b) {
-    return MenusToRefresh(a, b, SameOnKeys(a, b) && a.DeptIndex == b.DeptIndex && a.Favorite == b.Favorite &&
-                                    SameBytes(a.KeyIndex, b.KeyIndex) && SameBytes(a.KeyPlacement, b.KeyPlacement));
+    return MenusToRefresh(a, b,
+                          SameOnKeys(a, b) && a.DeptIndex == b.DeptIndex && a.Favorite == b.Favorite &&
+                              SameBytes(a.KeyIndex, b.KeyIndex) && SameBytes(a.KeyPlacement, b.KeyPlacement));
 }
 
 uint8_t Items_KeyChange(const PluRecord& a, const PluRecord& b) {
-    return MenusToRefresh(a, b, SameOnKeys(a, b) && a.DeptNameSort == b.DeptNameSort && a.NoKitchenSplit == b.NoKitchenSplit &&
-                                    SameBytes(a.DeptKeyStyles, b.DeptKeyStyles) && SameBytes(a.DeptKeyColours, b.DeptKeyColours));
+    return MenusToRefresh(a, b,
+                          SameOnKeys(a, b) && a.DeptNameSort == b.DeptNameSort &&
+                              a.NoKitchenSplit == b.NoKitchenSplit && SameBytes(a.DeptKeyStyles, b.DeptKeyStyles) &&
+                              SameBytes(a.DeptKeyColours, b.DeptKeyColours));
 }
 
 bool PluRecord_TerminalDataChanged(const PluRecord& a, const PluRecord& b) {
     const auto known = [](const PluRecord& r) {
-        return std::to_array<int64_t>({static_cast<int>(r.Type), r.TaxIndexes, r.Disabled, r.TaxFree, r.Weight, r.ShareOnBill,
-                                   r.EndOfMeal, r.NotOnHandhelds, r.GroupIndex, r.DeptIndex, r.OpenPrice, r.NoZeroPrice,
-                                   r.Stock, r.Favorite, r.StockLock, r.TimerMode != 0, r.Priority, r.Links[0], r.Links[1],
-                                   r.Links[2], r.LinkBytes[0], r.LinkBytes[1], r.LinkBytes[2]});
+        return std::to_array<int64_t>({static_cast<int>(r.Type),
+                                       r.TaxIndexes,
+                                       r.Disabled,
+                                       r.TaxFree,
+                                       r.Weight,
+                                       r.ShareOnBill,
+                                       r.EndOfMeal,
+                                       r.NotOnHandhelds,
+                                       r.GroupIndex,
+                                       r.DeptIndex,
+                                       r.OpenPrice,
+                                       r.NoZeroPrice,
+                                       r.Stock,
+                                       r.Favorite,
+                                       r.StockLock,
+                                       r.TimerMode != 0,
+                                       r.Priority,
+                                       r.Links[0],
+                                       r.Links[1],
+                                       r.Links[2],
+                                       r.LinkBytes[0],
+                                       r.LinkBytes[1],
+                                       r.LinkBytes[2]});
     };
-    return known(a) != known(b) || !SameBytes(a.Prices, b.Prices) || Text(a.Description).Mid(0, 19) != Text(b.Description).Mid(0, 19);
+    return known(a) != known(b) || !SameBytes(a.Prices, b.Prices) ||
+           Text(a.Description).Mid(0, 19) != Text(b.Description).Mid(0, 19);
 }
 
 ChangeMarks MarksOf(const PluRecord& stored, const PluRecord& next) {

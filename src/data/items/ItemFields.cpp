@@ -8,12 +8,23 @@ using ItemPlaces = std::array<BitField, ItemField::Count>;
 
 ItemPlaces MakeItemPlaces() {
     using R = PluRecord;
-    ItemPlaces at{FIELD(R, Weight),         FIELD(R, ShareOnBill),    FIELD(R, EndOfMeal),
-                  FIELD(R, OnReporting),    FIELD(R, NoKitchenSplit), FIELD(R, NoZeroPrice),
-                  FIELD(R, NoExtraCombo),   FIELD(R, Dispencer),      FIELD(R, OpenText),
-                  FIELD(R, Favorite),       FIELD(R, ExtraPriceIncluded), FIELD(R, OpenPrice),
-                  FIELD(R, NotOnHandhelds), FIELD(R, StockLock),      FIELD(R, Disabled),
-                  FIELD(R, StockAutoReset), FIELD(R, Tare)};
+    ItemPlaces at{FIELD(R, Weight),
+                  FIELD(R, ShareOnBill),
+                  FIELD(R, EndOfMeal),
+                  FIELD(R, OnReporting),
+                  FIELD(R, NoKitchenSplit),
+                  FIELD(R, NoZeroPrice),
+                  FIELD(R, NoExtraCombo),
+                  FIELD(R, Dispencer),
+                  FIELD(R, OpenText),
+                  FIELD(R, Favorite),
+                  FIELD(R, ExtraPriceIncluded),
+                  FIELD(R, OpenPrice),
+                  FIELD(R, NotOnHandhelds),
+                  FIELD(R, StockLock),
+                  FIELD(R, Disabled),
+                  FIELD(R, StockAutoReset),
+                  FIELD(R, Tare)};
     for (int i = 0; i < 32; i++) at[ItemField::Printers + i] = Field_Bits(FIELD(R, PrinterMask), i);
     for (int i = 0; i < MenuSets; i++) at[ItemField::Menus + i] = Field_Bits(FIELD(R, MenuFlags), i);
     for (int i = 0; i < ItemLinks; i++) at[ItemField::Lists + i] = FIELD_AT(R, Links[i].Value);

@@ -45,7 +45,7 @@ enum class Moment { Before, After, Erased };
 void AuditRecord(const TableInfo&, Moment, const Stringx& line);
 void Mark(const ChangeMarks&);
 void OutdatePages(const PluRecord& stored, const PluRecord& next); // of the groups that show the item
-void Changed(const TableInfo&, uint16_t n, size_t length); // length 0: erased
+void Changed(const TableInfo&, uint16_t n, size_t length);         // length 0: erased
 
 template<class R> void AuditRecord(Moment moment, uint16_t n) {
     if constexpr (TableTraits<R>.FirstAuditCode != 0) {

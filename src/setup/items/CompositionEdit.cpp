@@ -8,7 +8,8 @@
 
 bool Composition_MayHold(const PluRecord& item) {
     const auto end = std::ranges::find(item.LinkBytes, 0);
-    return item.Type == PluType::Item && !item.Disabled && std::find(item.LinkBytes, end, static_cast<uint8_t>(ListKind::Items)) == end;
+    return item.Type == PluType::Item && !item.Disabled &&
+           std::find(item.LinkBytes, end, static_cast<uint8_t>(ListKind::Items)) == end;
 }
 
 CompositionEdit::CompositionEdit(const CPluCursor& item) : Item(item), Edited(Composition_Read(item)) {
@@ -27,7 +28,8 @@ int32_t CompositionEdit::SupplementOf(uint16_t n) const {
 
 void CompositionEdit::Add(std::span<const uint16_t> items) {
     for (const uint16_t item : items)
-        if (!std::ranges::count(Level().Parts, item, &Component::Item)) Level().Parts.push_back({item, IsCombo() ? uint8_t{0} : MenuCourse});
+        if (!std::ranges::count(Level().Parts, item, &Component::Item))
+            Level().Parts.push_back({item, IsCombo() ? uint8_t{0} : MenuCourse});
 }
 
 void CompositionEdit::Remove(std::span<const uint16_t> rows) {
@@ -63,7 +65,8 @@ bool CompositionEdit::Save() {
     const MasterBatch batch;
     SortByCourse();
     CPluCursor stored;
-    const bool isAsStored = stored.Read(Item.Number) && std::ranges::equal(BytesOf(stored.Record), BytesOf(Item.Record));
+    const bool isAsStored =
+        stored.Read(Item.Number) && std::ranges::equal(BytesOf(stored.Record), BytesOf(Item.Record));
     if (!isAsStored && !(Item_Store(Item.Number, Item.Record) && Item.Read(Item.Number))) return false;
     for (const Component& part : Edited.Parts()) {
         if (!stored.Read(part.Item) || stored.Record.Prices[SupplementLevel] == SupplementOf(part.Item)) continue;

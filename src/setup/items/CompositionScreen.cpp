@@ -4,6 +4,7 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
@@ -72,15 +73,18 @@ void PlaceGrid(Gridx& grid, uint8_t zone, uint8_t code, std::initializer_list<st
 }
 
 void CompositionScreen::Enter(EventRecord&) {
+    StatusBar.Redraw();
     const std::pair<ZoneButton*, uint8_t> buttons[] = {
-        {&Save, PartZone::Save},         {&Remove, PartZone::Remove},         {&Swap, PartZone::Swap},
-        {&Supplement, PartZone::Extra},  {&SourceUp, PartZone::SourceUp},     {&SourceDown, PartZone::SourceDown},
-        {&PartsUp, PartZone::PartsUp},   {&PartsDown, PartZone::PartsDown}};
+        {&Save, PartZone::Save},        {&Remove, PartZone::Remove},      {&Swap, PartZone::Swap},
+        {&Supplement, PartZone::Extra}, {&SourceUp, PartZone::SourceUp},  {&SourceDown, PartZone::SourceDown},
+        {&PartsUp, PartZone::PartsUp},  {&PartsDown, PartZone::PartsDown}};
     for (const auto& [button, zone] : buttons) button->Place(zone);
     PlaceGrid(Sources, PartZone::Sources, SourceTouched, {{60, 'R'}, {270, 'L'}});
     PlaceGrid(Parts, PartZone::Parts, PartTouched, {{250, 'L'}, {80, 'R'}, {50, 'R'}});
-    Label_Draw(ScreenLayout_Zone(PartZone::Name).Area(), Stringx("|i - |t", {Edit.Item.Number, Edit.Item.Name}), Theme::Gold, 30);
-    Offer(AllItems, [](const CPluCursor& item) { return Composition_MayHold(item.Record) && item.Record.TimerMode == 0; });
+    Label_Draw(ScreenLayout_Zone(PartZone::Name).Area(), Stringx("|i - |t", {Edit.Item.Number, Edit.Item.Name}),
+               Theme::Gold, 30);
+    Offer(AllItems,
+          [](const CPluCursor& item) { return Composition_MayHold(item.Record) && item.Record.TimerMode == 0; });
     FillParts();
     Update();
 }
@@ -103,8 +107,9 @@ void CompositionScreen::FillParts() {
     for (const Component& part : Edit.Level().Parts) {
         CPluCursor item;
         item.Read(part.Item);
-        const int32_t extra = Edit.SupplementOf(part.Item);
-        Parts.SetRow(Parts.Rows.size(), {item.Name, extra ? Stringx("|E", {extra}) : "", Edit.IsCombo() ? "" : Stringx(int{part.Course})});
+        const int32_t extra = Edit.IsCombo() ? Edit.SupplementOf(part.Item) : 0;
+        Parts.SetRow(Parts.Rows.size(),
+                     {item.Name, extra ? Stringx("|E", {extra}) : "", Edit.IsCombo() ? "" : Stringx(int{part.Course})});
     }
     if (Parts.TopRow() >= Parts.Rows.size()) Parts.Draw(true, Gridx::LastFullPage);
 }
@@ -133,10 +138,12 @@ void CompositionScreen::Update() {
     const int course = Edit.Course();
     for (int i = 0; i < CourseKeys; i++) {
         const bool asks = !Edit.IsCombo() && i == CourseKeys - 1;
-        key(PartZone::Course + i, asks ? Stringx("|i ...", {std::max(course, i)}) : Stringx(i), onIf(asks ? course >= i : course == i));
+        key(PartZone::Course + i, asks ? Stringx("|i ...", {std::max(course, i)}) : Stringx(i),
+            onIf(asks ? course >= i : course == i));
     }
     if (!Edit.IsCombo()) return;
-    for (size_t i = 0; i < ComboLevels; i++) key(PartZone::Level + i, Stringx("|t |i", {Word("Level"), i + 1}), onIf(Edit.Current == i));
+    for (size_t i = 0; i < ComboLevels; i++)
+        key(PartZone::Level + i, Stringx("|t |i", {Word("Level"), i + 1}), onIf(Edit.Current == i));
     key(PartZone::LevelName, Edit.Level().Name, KeyFace::Value);
     key(PartZone::Automatic, Word("Automatic"), onIf(Edit.Level().Automatic));
 }
@@ -174,10 +181,13 @@ void CompositionScreen::ChooseCourse(int key) {
 void CompositionScreen::OnButton(EventRecord& event, uint16_t zone) {
     switch (zone) {
     case PartZone::All: return Offer(AllItems, [](const CPluCursor& item) { return Composition_MayHold(item.Record); });
-    case PartZone::Departments: return Offer(Departments, [](const CPluCursor& item) { return DeptList_IsNumbered(item.Record); });
+    case PartZone::Departments:
+        return Offer(Departments, [](const CPluCursor& item) { return DeptList_IsNumbered(item.Record); });
     case PartZone::Search:
         if (const auto typed = AskText(Word("Description").CStr(), "", 20))
-            Offer(Found, [&](const CPluCursor& item) { return Composition_MayHold(item.Record) && NameMatches(item.Name, *typed); });
+            Offer(Found, [&](const CPluCursor& item) {
+                return Composition_MayHold(item.Record) && NameMatches(item.Name, *typed);
+            });
         return;
     case PartZone::Save:
         IsSaved = Edit.Save();
@@ -212,7 +222,8 @@ void CompositionScreen::OnComboButton(uint16_t zone) {
         if (const auto amount = AskNumber(Word("Price").CStr(), 0, mostAmount, 2)) Edit.Item.Record.Prices[0] = *amount;
         break;
     case PartZone::LevelName:
-        if (const auto name = AskText(Stringx("|t |i", {Word("Level"), Edit.Current + 1}).CStr(), "", 19)) Edit.Level().Name = *name;
+        if (const auto name = AskText(Stringx("|t |i", {Word("Level"), Edit.Current + 1}).CStr(), "", 19))
+            Edit.Level().Name = *name;
         break;
     default:
         if (zone >= PartZone::Level && Edit.GoToLevel(zone - PartZone::Level)) Parts.Clear();

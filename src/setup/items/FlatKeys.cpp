@@ -16,7 +16,8 @@ void FlatKeys::Add(const ButtonSpec& spec, KeyFace face) {
     if (spec.Picture == 0) {
         const bool isFramed = face == KeyFace::Value || face == KeyFace::Mixed;
         if (isFramed) FillRounded(box, face == KeyFace::Mixed ? Theme::Gold : Theme::Line);
-        FillRounded({box.X0 + isFramed, box.Y0 + isFramed, box.X1 - isFramed, box.Y1 - isFramed}, grounds[static_cast<int>(face)]);
+        FillRounded({box.X0 + isFramed, box.Y0 + isFramed, box.X1 - isFramed, box.Y1 - isFramed},
+                    grounds[static_cast<int>(face)]);
         if (face == KeyFace::On) Area_Fill({box.X0 + 10, box.Y1 - 3, box.X1 - 10, box.Y1 - 2}, Theme::White);
     }
     CButton& key = Keys.emplace_back(spec);
@@ -27,7 +28,8 @@ void FlatKeys::Add(const ButtonSpec& spec, KeyFace face) {
 }
 
 void Label_Draw(Rect box, const Stringx& text, Colour ink, int size, char align) {
-    DrawInBox(ClassCApp::ScreenLayer, box, text.View(), {{Face::Impact, size}, ink, NoColour, align, 'C'}, Breaks::Never);
+    DrawInBox(ClassCApp::ScreenLayer, box, text.View(), {{Face::Impact, size}, ink, NoColour, align, 'C'},
+              Breaks::Never);
 }
 
 void Area_Fill(Rect box, Colour colour) { App.FillRect(ClassCApp::ScreenLayer, box, colour); }

@@ -16,7 +16,9 @@ enum class KeyFace : uint8_t {
 class FlatKeys {
 public:
     void Clear() { Keys.clear(); } // what they have drawn stays
-    void Add(uint16_t value, Rect box, const Stringx& caption, KeyFace face) { Add({value, box, 0, {}, caption}, face); }
+    void Add(uint16_t value, Rect box, const Stringx& caption, KeyFace face) {
+        Add({value, box, 0, {}, caption}, face);
+    }
     void Add(const ButtonSpec&, KeyFace);
 
 private:

@@ -30,7 +30,8 @@ void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord
 std::vector<Barcode> PluEdit_Barcodes(uint16_t item) {
     std::vector<Barcode> codes;
     for (const auto& card : Table<CardRecord>())
-        if (card.Record.Type == CardType::Order && card.Record.Function == item) codes.push_back({card.Number, Text(card.Record.Code)});
+        if (card.Record.Type == CardType::Order && card.Record.Function == item)
+            codes.push_back({card.Number, Text(card.Record.Code)});
     return codes;
 }
 
@@ -45,7 +46,8 @@ uint16_t PluEdit_AssignBarcode(const Stringx& typed, uint16_t item) {
     CPluCursor owner;
     const bool isKnown = card.FindByCode(code, CardType::Order) != 0;
     if (isKnown && card.Record.Function == item) return card.Number;
-    if (isKnown && owner.Read(card.Record.Function) && !Confirm(ItemsSay::Reassign, {Text(owner.Record.Description)})) return 0;
+    if (isKnown && owner.Read(card.Record.Function) && !Confirm(ItemsSay::Reassign, {Text(owner.Record.Description)}))
+        return 0;
     const bool hasCard = isKnown || (!code.IsEmpty() && card.FindFree());
     card.Record.Type = CardType::Order;
     card.Record.Function = item;
@@ -58,10 +60,23 @@ uint16_t PluEdit_AssignBarcode(const Stringx& typed, uint16_t item) {
 bool PluEdit_RemoveBarcode(uint16_t card) { return MasterEdit<CardRecord>::Erase(card); }
 
 const char* ItemFlag_Caption(int id) {
-    constexpr const char* captions[] = {
-        "Weight sale", "Share on bill", "End of meal", "On Reporting", "Disabled KP Split", "No Zero Price",
-        "No Extra Combo", "Dispencer", "Open Text", "Favorite", "Extra Price Included", "Open Price",
-        "Unvisible On Piko", "Stock Lock", "Disabled", "Stock AutoReset", "Tare"};
+    constexpr const char* captions[] = {"Weight sale",
+                                        "Share on bill",
+                                        "End of meal",
+                                        "On Reporting",
+                                        "Disabled KP Split",
+                                        "No Zero Price",
+                                        "No Extra Combo",
+                                        "Dispencer",
+                                        "Open Text",
+                                        "Favorite",
+                                        "Extra Price Included",
+                                        "Open Price",
+                                        "Unvisible On Piko",
+                                        "Stock Lock",
+                                        "Disabled",
+                                        "Stock AutoReset",
+                                        "Tare"};
     return captions[id];
 }
 
@@ -73,7 +88,8 @@ OptionList ItemField_Choices(int id) {
     case ItemField::StockMode: return list("Stock Mode", {"NONE", "Lan", "Lan + Radio"});
     case ItemField::Priority: return list("Item Priority", {"Disabled", "Low", "Medium", "High"});
     case ItemField::ScaleMode: return list("Scale Mode", {"NONE", "Manual", "Automatic"});
-    case ItemField::TimerMode: return list("Timer Mode", {"None", "Round down (15 min)", "Round up (15 min)", "Minutes"});
+    case ItemField::TimerMode:
+        return list("Timer Mode", {"None", "Round down (15 min)", "Round up (15 min)", "Minutes"});
     default: return list("Key style", {"Description only", "Image only", "Image & description", "Description No Bord"});
     }
 }

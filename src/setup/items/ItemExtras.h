@@ -15,7 +15,7 @@ struct Barcode {
     Stringx Code;
 };
 std::vector<Barcode> PluEdit_Barcodes(uint16_t item);
-uint16_t PluEdit_FindItemByCode(const Stringx&);                // 0: none
+uint16_t PluEdit_FindItemByCode(const Stringx&);               // 0: none
 uint16_t PluEdit_AssignBarcode(const Stringx&, uint16_t item); // asks before it takes another item's; gives the card
 bool PluEdit_RemoveBarcode(uint16_t card);
 

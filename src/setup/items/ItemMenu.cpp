@@ -74,7 +74,9 @@ void ItemMenu::AddFields() {
     const auto flags = [&](std::initializer_list<int> ids) {
         for (const int id : ids) add(Field::Flag(ItemFlag_Caption(id), ItemField_Place(id)));
     };
-    const auto choice = [&](const char* label, int id) { add(Field::Choice(label, ItemField_Place(id), ItemField_Choices(id))); };
+    const auto choice = [&](const char* label, int id) {
+        add(Field::Choice(label, ItemField_Place(id), ItemField_Choices(id)));
+    };
     const auto run = [&](int first, int count, auto field) {
         for (int i = 0; i < count; i++) add(field(i + 1, ItemField_Place(first + i)));
     };
@@ -87,15 +89,20 @@ void ItemMenu::AddFields() {
     flags({F::Disabled});
     add(Field::Flag("Without VAT", FIELD(R, TaxFree)));
     flags({F::Weight, F::ShareOnBill, F::EndOfMeal, F::NoKitchenSplit});
-    run(F::Prices, PriceLevels, [](int n, BitField at) { return Field::Amount(Stringx("|t |i", {Word("Price"), n}), at).Limits(0, 9999999); });
+    run(F::Prices, PriceLevels, [](int n, BitField at) {
+        return Field::Amount(Stringx("|t |i", {Word("Price"), n}), at).Limits(0, 9999999);
+    });
     run(F::Printers, 32, [](int n, BitField at) { return Field::Flag(Printer_Label(n), at); });
-    run(F::Taxes, PriceLevels, [](int n, BitField at) { return Field::Choice(Stringx("|t |i%", {Word("VAT"), n}), at, OptionList::VatRates()); });
+    run(F::Taxes, PriceLevels, [](int n, BitField at) {
+        return Field::Choice(Stringx("|t |i%", {Word("VAT"), n}), at, OptionList::VatRates());
+    });
     add(Field::Choice("Note", ItemField_Place(F::Note), NoteChoices()));
     choice("Stock Mode", F::StockMode);
     flags({F::StockLock});
     add(Field::Percent("Commission %", ItemField_Place(F::Commission)));
     choice("Priority RQM", F::Priority);
-    add(Field::Choice("Key Type", FIELD(R, KeySize), OptionList::Rows(Dizionario, {"Standard", "2x Width", "2x Width 2x Height"})));
+    add(Field::Choice("Key Type", FIELD(R, KeySize),
+                      OptionList::Rows(Dizionario, {"Standard", "2x Width", "2x Width 2x Height"})));
     run(F::Menus, MenuSets, [](int n, BitField at) { return Field::Flag(Stringx("|t |i", {Word("Menu'"), n}), at); });
     flags({F::NotOnHandhelds, F::OnReporting, F::OpenPrice, F::NoZeroPrice, F::NoExtraCombo, F::Dispencer});
     choice("Scale Mode", F::ScaleMode);
@@ -139,7 +146,8 @@ void ItemMenu::OnOther(EventRecord& event) {
     if (event.Code == OpenItemCode && event.KeyId >= 1 && event.KeyId <= Table_Capacity<PluRecord>() &&
         (!item.Read(event.KeyId) || PluList_IsItem(item.Record)))
         Open(event.KeyId);
-    if (event.Code == EventCode::Captured && List.IsActive && Stored()) PluEdit_AssignBarcode(event.CaptureText, List.SelectedNumber());
+    if (event.Code == EventCode::Captured && List.IsActive && Stored())
+        PluEdit_AssignBarcode(event.CaptureText, List.SelectedNumber());
 }
 
 void ItemMenu::OnButton(EventRecord& event, uint16_t value) {
@@ -155,7 +163,8 @@ void ItemMenu::TakePhoto() {
     const std::vector<Path> files = Pictures.Now();
     const TouchZone size = ScreenLayout_Zone(ItemMenuZones::PhotoSize);
     const auto chosen = IconPicker_Run(files);
-    if (chosen && !ItemPhoto_Store(List.SelectedNumber(), files[*chosen], {size.X0, size.Y0})) Tell(SettingsSay::Failure, {""});
+    if (chosen && !ItemPhoto_Store(List.SelectedNumber(), files[*chosen], {size.X0, size.Y0}))
+        Tell(SettingsSay::Failure, {""});
 }
 
 // What was typed so far is saved: the other editors work on the stored item.

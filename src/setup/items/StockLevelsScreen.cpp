@@ -27,10 +27,17 @@ private:
         const bool may = waiter.Read(event.OperatorNumber) && May(waiter.Record, Right::StockEditing);
         const auto mayEdit = [may] { return may; };
         // What is typed has been delivered; 0 says that nothing is left.
-        const auto add = [this](int32_t typed) { return typed ? std::clamp(Shown.Available + typed, -most, +most) : 0; };
-        Fields.AddFields(Dizionario,
-                         {Field::Number("Stock Min", FIELD(Counts, Minimum)).In(RoomOf(Shown)).Limits(0, most).EditableIf(mayEdit),
-                          Field::Number("Stock Qty", FIELD(Counts, Available)).In(RoomOf(Shown)).Limits(-most, most).Converts(add).EditableIf(mayEdit)});
+        const auto add = [this](int32_t typed) {
+            return typed ? std::clamp(Shown.Available + typed, -most, +most) : 0;
+        };
+        Fields.AddFields(
+            Dizionario,
+            {Field::Number("Stock Min", FIELD(Counts, Minimum)).In(RoomOf(Shown)).Limits(0, most).EditableIf(mayEdit),
+             Field::Number("Stock Qty", FIELD(Counts, Available))
+                 .In(RoomOf(Shown))
+                 .Limits(-most, most)
+                 .Converts(add)
+                 .EditableIf(mayEdit)});
     }
 
     std::optional<ListRow> Line(uint16_t n, const PluRecord& item, bool exists) override {

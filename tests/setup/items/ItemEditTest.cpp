@@ -19,7 +19,8 @@ using Numbers = std::vector<uint16_t>;
 struct ItemShop : Shop {
     ItemShop() {
         for (const uint16_t n : {100, 101}) {
-            Put<GroupRecord>(n - 97, n == 100 ? "Drinks" : "Dishes", [](GroupRecord& group) { group.RenderedMenus = 255; });
+            Put<GroupRecord>(n - 97, n == 100 ? "Drinks" : "Dishes",
+                             [](GroupRecord& group) { group.RenderedMenus = 255; });
             Put<PluRecord>(n, n == 100 ? "WINES" : "FISH", [&](PluRecord& department) {
                 department.Type = PluType::Department;
                 department.DeptNumber = n - 99;

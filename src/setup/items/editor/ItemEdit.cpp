@@ -48,7 +48,8 @@ std::optional<ItemEdit> ItemEdit::New(uint16_t n) {
     CDeptCursor department;
     CPluCursor free, first;
     if (!department.Read(n)) return std::nullopt;
-    if (!free.FindFree(department.Items.empty() ? 1 : std::ranges::max(department.Items)) && !free.FindFree()) return std::nullopt;
+    if (!free.FindFree(department.Items.empty() ? 1 : std::ranges::max(department.Items)) && !free.FindFree())
+        return std::nullopt;
 
     ItemEdit edit;
     PluRecord& item = edit.Item.Record;
@@ -73,7 +74,9 @@ int32_t ItemEdit::Get(int field) const {
     return field == ItemField::StockMinimum ? StockMinimum : ItemField_Get(Item.Record, field);
 }
 
-bool ItemEdit::MaySave() const { return IsChanged && (!IsComposed(Item.Record) || Item.Record.Links[0] != 0 || IsSeveral()); }
+bool ItemEdit::MaySave() const {
+    return IsChanged && (!IsComposed(Item.Record) || Item.Record.Links[0] != 0 || IsSeveral());
+}
 
 void ItemEdit::Set(int field, int32_t value) {
     if (field == ItemField::StockQuantity) StockAdded = 0, StockBase = value;
@@ -145,7 +148,8 @@ void ItemEdit::SendStockChange(uint16_t item) const {
     const StockEntry now = Stock().GetLevel(item);
     const int available = (Typed[ItemField::StockQuantity] ? StockBase : now.Available) + StockAdded;
     const int level = std::clamp(available + now.Level - now.Available, -INT16_MAX, INT16_MAX);
-    Stock_Set({item, static_cast<int16_t>(level), static_cast<uint16_t>(Typed[ItemField::StockMinimum] ? StockMinimum : now.Threshold)});
+    Stock_Set({item, static_cast<int16_t>(level),
+               static_cast<uint16_t>(Typed[ItemField::StockMinimum] ? StockMinimum : now.Threshold)});
 }
 
 PluRecord ItemEdit::Edited(PluRecord item) const {

@@ -36,12 +36,14 @@ void PluEditScreen::OnPageButton(uint16_t value) {
         Page = static_cast<ItemPage>(value);
         ListSlot = 0;
     } else if (IsAmong(value, ItemButton::NoteTypes, NoteLines)) {
-        const auto type = Pick(Word(" Type        "), {600, 100}, OptionList::Rows(Dizionario, {"NONE", "Document", "Long Descrip."}).Entries());
+        const auto type = Pick(Word(" Type        "), {600, 100},
+                               OptionList::Rows(Dizionario, {"NONE", "Document", "Long Descrip."}).Entries());
         if (type) Edit.ChangeNote().LineTypes[value - ItemButton::NoteTypes] = static_cast<::NoteLine>(*type);
     }
     switch (value) {
     case ItemButton::Type:
-        if (const auto type = Pick(Word("Item Type"), {600, 100}, named(ItemType_Names(), {0, 1, 2, 6}))) Edit.SetType(static_cast<PluType>(*type));
+        if (const auto type = Pick(Word("Item Type"), {600, 100}, named(ItemType_Names(), {0, 1, 2, 6})))
+            Edit.SetType(static_cast<PluType>(*type));
         break;
     case ItemButton::Description:
         if (const auto name = AskText(" ", Text(Edit.Item.Record.Description), 19)) Edit.SetName(*name);
@@ -54,7 +56,9 @@ void PluEditScreen::OnPageButton(uint16_t value) {
     case ItemButton::ClearList: return Edit.SetList(ListSlot, 0, 0);
     case ItemButton::ByHand: {
         const PluRecord& item = Edit.Item.Record;
-        return Edit.SetList(ListSlot, item.Links[ListSlot], item.LinkBytes[ListSlot] == ByHandKind ? static_cast<uint8_t>(ListKind::Condiments) : ByHandKind);
+        return Edit.SetList(ListSlot, item.Links[ListSlot],
+                            item.LinkBytes[ListSlot] == ByHandKind ? static_cast<uint8_t>(ListKind::Condiments)
+                                                                   : ByHandKind);
     }
     case ItemButton::AddBarcode:
         if (const auto code = AskText(" ", "", 30); code && !code->IsEmpty()) AddBarcode(*code);
@@ -81,12 +85,19 @@ void PluEditScreen::EditField(int field) {
 // For several items the first touch takes a value back, and the next one asks for another.
 void PluEditScreen::EditNumber(int field) {
     if (Edit.IsSeveral() && Edit.ApplyFlags[field]) return Edit.Leave(field);
-    const std::map<int, const char*> titles{{ItemField::Cost, "Cost"},          {ItemField::Commission, "Commission "},
-                                            {ItemField::StockQuantity, "Stock Qty"}, {ItemField::StockMinimum, "Stock Min"},
+    const std::map<int, const char*> titles{{ItemField::Cost, "Cost"},
+                                            {ItemField::Commission, "Commission "},
+                                            {ItemField::StockQuantity, "Stock Qty"},
+                                            {ItemField::StockMinimum, "Stock Min"},
                                             {ItemField::TareValue, "Tare"}};
-    const Stringx title = titles.contains(field) ? Word(titles.at(field)) : Stringx("|t |i", {Word("Price"), field - ItemField::Prices + 1});
+    const Stringx title = titles.contains(field) ? Word(titles.at(field))
+                                                 : Stringx("|t |i", {Word("Price"), field - ItemField::Prices + 1});
     const bool isAmount = field < ItemField::Taxes, isPercent = field == ItemField::Commission;
-    const auto typed = AskNumber(title.CStr(), 0, isPercent ? UINT16_MAX : isAmount ? 999999 : MostCount, isAmount ? 2 : 0);
+    const auto typed = AskNumber(title.CStr(), 0,
+                                 isPercent  ? UINT16_MAX
+                                 : isAmount ? 999999
+                                            : MostCount,
+                                 isAmount ? 2 : 0);
     if (typed) Edit.Set(field, isPercent && *typed < 100 ? *typed * 100 : *typed); // whoever types 5 means 5 %
 }
 
@@ -105,7 +116,8 @@ void PluEditScreen::Choose(int field) {
     const OptionList list = ItemField_Choices(field);
     std::vector<Option> options = list.Entries();
     if (Edit.IsSeveral()) options.push_back({AsItIs, "-"});
-    const auto chosen = Pick(list.Title, {field == ItemField::Priority ? 600 : 400, field == ItemField::StockMode ? 400 : 300}, options);
+    const auto chosen = Pick(
+        list.Title, {field == ItemField::Priority ? 600 : 400, field == ItemField::StockMode ? 400 : 300}, options);
     if (chosen == AsItIs) return Edit.Leave(field);
     if (chosen) Edit.Set(field, *chosen);
 }
@@ -118,7 +130,8 @@ void PluEditScreen::TouchList() {
 }
 
 void PluEditScreen::EditNoteLine(int line) {
-    if (const auto text = AskText(" ", Text(Edit.Note.Lines[line]), 40)) text->CopyTo(Edit.ChangeNote().Lines[line], '\0');
+    if (const auto text = AskText(" ", Text(Edit.Note.Lines[line]), 40))
+        text->CopyTo(Edit.ChangeNote().Lines[line], '\0');
 }
 
 // It is written at once, so its item must be there.

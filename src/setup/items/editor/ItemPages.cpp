@@ -19,7 +19,9 @@ constexpr Rect PhotoArea{385, 165, 781, 398};
 
 constexpr Rect Sized(int x, int y, int width, int height) { return {x, y, x + width, y + height}; }
 
-void Heading(int x, int y, const char* text, int width = 170) { Label_Draw(Sized(x, y, width, 20), Word(text), Theme::Soft); }
+void Heading(int x, int y, const char* text, int width = 170) {
+    Label_Draw(Sized(x, y, width, 20), Word(text), Theme::Soft);
+}
 
 void SetUpGrid(Gridx& grid, Point at, uint8_t rows, uint8_t code, std::initializer_list<int> widths) {
     int right = at.X;
@@ -46,9 +48,13 @@ void ShowGrid(Gridx& grid) {
 
 // Nothing: it was erased.
 std::optional<Stringx> ListEntryName(ListKind kind, uint16_t n) {
-    const auto nameOf = [n](auto cursor) { return cursor.Read(n) ? std::optional(Record_Name(cursor.Record)) : std::nullopt; };
+    const auto nameOf = [n](auto cursor) {
+        return cursor.Read(n) ? std::optional(Record_Name(cursor.Record)) : std::nullopt;
+    };
     if (n == 0) return Word("Nothing");
-    return kind == ListKind::Items ? nameOf(CPluCursor()) : kind == ListKind::Cooks ? nameOf(CCookCursor()) : nameOf(CCondimentCursor());
+    return kind == ListKind::Items   ? nameOf(CPluCursor())
+           : kind == ListKind::Cooks ? nameOf(CCookCursor())
+                                     : nameOf(CCondimentCursor());
 }
 
 } // namespace
@@ -65,44 +71,57 @@ void PluEditScreen::CreateGrids() {
 }
 
 void PluEditScreen::DrawPage() {
-    constexpr const char* tabs[] = {"General", "Stock", "Kp", "List", "Note/Barcode", "Flag"};
+    constexpr const char* tabs[] = {"General", "Stock", "Kp", "List", "Note", "Flag"};
     constexpr void (PluEditScreen::*pages[])() = {&PluEditScreen::DrawGeneralPage, &PluEditScreen::DrawStockPage,
                                                   &PluEditScreen::DrawKpPage,      &PluEditScreen::DrawListPage,
                                                   &PluEditScreen::DrawNotePage,    &PluEditScreen::DrawFlagPage};
-    for (CWidget* widget : std::initializer_list<CWidget*>{&Lists, &ListItems, &Codes, &ListsUp, &ListsDown}) widget->Hide();
+    for (CWidget* widget : std::initializer_list<CWidget*>{&Lists, &ListItems, &Codes, &ListsUp, &ListsDown})
+        widget->Hide();
     Area_Fill(ScreenLayout_Zone(ItemProgrammingZones::Page).Area(), Theme::Page);
     const bool isOpen = !Edit.Selection.empty() && !KeypadShown;
     for (uint16_t i = 0; i < std::size(tabs); i++) {
         const auto page = static_cast<ItemPage>(static_cast<int>(ItemPage::General) + i);
         const bool isOff = !isOpen || (page == ItemPage::Lists && Edit.Item.Record.Type != PluType::Item);
         Keys.Add(static_cast<uint16_t>(page), Sized(367 + 108 * i, 92, 103, 43), Word(tabs[i]),
-                 isOff ? KeyFace::Off : page == Page ? KeyFace::On : KeyFace::Plain);
+                 isOff          ? KeyFace::Off
+                 : page == Page ? KeyFace::On
+                                : KeyFace::Plain);
         if (isOpen && page == Page) (this->*pages[i])();
     }
     if (KeypadShown) DrawKeypad();
     if (Edit.MaySave()) PictureKey(ItemButton::Save, {860, 665}, 312);
 }
 
-void PluEditScreen::PictureKey(uint16_t value, Point at, uint16_t picture) { Keys.Add({value, {at.X, at.Y, 0, 0}, picture}, KeyFace::Plain); }
+void PluEditScreen::PictureKey(uint16_t value, Point at, uint16_t picture) {
+    Keys.Add({value, {at.X, at.Y, 0, 0}, picture}, KeyFace::Plain);
+}
 
 void PluEditScreen::FlagKey(int field, Rect box, const Stringx& caption) {
     Keys.Add(static_cast<uint16_t>(field), box, caption.IsEmpty() ? Word(ItemFlag_Caption(field)) : caption,
-             !Edit.ApplyFlags[field] ? KeyFace::Mixed : Edit.Get(field) ? KeyFace::On : KeyFace::Plain);
+             !Edit.ApplyFlags[field] ? KeyFace::Mixed
+             : Edit.Get(field)       ? KeyFace::On
+                                     : KeyFace::Plain);
 }
 
-void PluEditScreen::ValueKey(int field, Rect box) { Keys.Add(static_cast<uint16_t>(field), box, ValueText(field), KeyFace::Value); }
+void PluEditScreen::ValueKey(int field, Rect box) {
+    Keys.Add(static_cast<uint16_t>(field), box, ValueText(field), KeyFace::Value);
+}
 
 Stringx PluEditScreen::ValueText(int field) const {
     const int32_t value = Edit.Get(field);
     const bool isAmount = field >= ItemField::Prices && field < ItemField::Taxes;
     const bool isTax = field >= ItemField::Taxes && field < ItemField::Taxes + PriceLevels;
     if (field == ItemField::StockQuantity && Edit.StockAdded != 0)
-        return Edit.ApplyFlags[field] ? Stringx("|-l+|l(|-l)", {value, Edit.StockAdded, value + Edit.StockAdded}) : Stringx("+|l", {Edit.StockAdded});
+        return Edit.ApplyFlags[field] ? Stringx("|-l+|l(|-l)", {value, Edit.StockAdded, value + Edit.StockAdded})
+                                      : Stringx("+|l", {Edit.StockAdded});
     if (!Edit.ApplyFlags[field]) return isAmount || isTax ? "-,--" : "-";
     if (isAmount) return Stringx("|E", {value});
     if (isTax && Edit.Item.Record.TaxFree) return Word("No Tax");
-    if (isTax) return Stringx("|E (|C)", {+Setup().VatRates[value], Setup().VatIndexChars[value] ? Setup().VatIndexChars[value] : ' '});
-    const bool isCount = field == ItemField::StockQuantity || field == ItemField::StockMinimum || field == ItemField::TareValue;
+    if (isTax)
+        return Stringx("|E (|C)",
+                       {+Setup().VatRates[value], Setup().VatIndexChars[value] ? Setup().VatIndexChars[value] : ' '});
+    const bool isCount =
+        field == ItemField::StockQuantity || field == ItemField::StockMinimum || field == ItemField::TareValue;
     return isCount ? Stringx("|-l", {value}) : ItemField_Choices(field).NameOf(value);
 }
 
@@ -122,11 +141,13 @@ void PluEditScreen::DrawGeneralPage() {
     Heading(562, 480, "Priority RQM");
     ValueKey(ItemField::Priority, Sized(562, 502, 140, 40));
     Heading(562, 550, "Data type");
-    Keys.Add(ItemButton::Type, Sized(562, 572, 140, 40), Edit.IsSeveral() ? "-" : ItemType_Names().NameOf(static_cast<uint32_t>(Edit.Item.Record.Type)),
+    Keys.Add(ItemButton::Type, Sized(562, 572, 140, 40),
+             Edit.IsSeveral() ? "-" : ItemType_Names().NameOf(static_cast<uint32_t>(Edit.Item.Record.Type)),
              Edit.IsNew ? KeyFace::Value : KeyFace::Off);
     for (const auto& menu : Table<MenuRecord>())
         if (menu.Record.Enabled && menu.Number <= MenuSets)
-            FlagKey(ItemField::Menus + menu.Number - 1, Sized(762, 186 + 44 * (menu.Number - 1), 170, 40), Stringx("|t ", {menu.Name}));
+            FlagKey(ItemField::Menus + menu.Number - 1, Sized(762, 186 + 44 * (menu.Number - 1), 170, 40),
+                    Stringx("|t ", {menu.Name}));
     if (!Edit.IsSeveral() && IsComposed(Edit.Item.Record)) PictureKey(ItemButton::Parts, {716, 560}, 131);
 }
 
@@ -136,7 +157,8 @@ void PluEditScreen::DrawStockPage() {
     if (photo) Picture_DrawFitted(photo, PhotoArea, Theme::Tray);
     if (photo) PictureKey(ItemButton::RemovePhoto, {800, 297}, 196);
     if (HasPhotos && !Edit.IsSeveral()) PictureKey(ItemButton::Photo, {800, 185}, 130);
-    if (const CImage key(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), Edit.Item.Number})); key && !Edit.IsSeveral())
+    if (const CImage key(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), Edit.Item.Number}));
+        key && !Edit.IsSeveral())
         Picture_DrawFitted(key, Sized(800, 432, 160, 110), Theme::Page);
 
     Heading(385, 410, "Stock Qty");
@@ -156,22 +178,26 @@ void PluEditScreen::DrawKpPage() {
     for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
         const int k = printer.Number - 1;
         if (k < KitchenPrinters && printer.Record.IsConnected())
-            FlagKey(ItemField::Printers + k, Sized(382 + 155 * (k / 8), 150 + 50 * (k % 8), 148, 44), Printer_Label(k + 1));
+            FlagKey(ItemField::Printers + k, Sized(382 + 155 * (k / 8), 150 + 50 * (k % 8), 148, 44),
+                    Printer_Label(k + 1));
     }
 }
 
 void PluEditScreen::DrawFlagPage() {
     for (int field = 0; field <= ItemField::ExtraPriceIncluded; field++)
         FlagKey(field, Sized(382 + 195 * (field / 9), 150 + 50 * (field % 9), 185, 44));
-    const std::tuple<const char*, int, int> values[] = {{"Commission ", ItemField::Commission, 150}, {"Scale Mode", ItemField::ScaleMode, 222},
-                                                        {"Key style", ItemField::KeyStyle, 400},      {"Timer-Mode", ItemField::TimerMode, 472}};
+    const std::tuple<const char*, int, int> values[] = {{"Commission ", ItemField::Commission, 150},
+                                                        {"Scale Mode", ItemField::ScaleMode, 222},
+                                                        {"Key style", ItemField::KeyStyle, 400},
+                                                        {"Timer-Mode", ItemField::TimerMode, 472}};
     for (const auto& [heading, field, y] : values) {
         Heading(790, y, heading);
         ValueKey(field, Sized(790, y + 22, 200, 40));
     }
     FlagKey(ItemField::Tare, Sized(790, 298, 200, 44));
     const bool hasTare = Edit.ApplyFlags[ItemField::Tare] && Edit.Get(ItemField::Tare);
-    Keys.Add(ItemField::TareValue, Sized(790, 348, 200, 40), hasTare ? ValueText(ItemField::TareValue) : "", hasTare ? KeyFace::Value : KeyFace::Off);
+    Keys.Add(ItemField::TareValue, Sized(790, 348, 200, 40), hasTare ? ValueText(ItemField::TareValue) : "",
+             hasTare ? KeyFace::Value : KeyFace::Off);
 }
 
 void PluEditScreen::DrawListPage() {
@@ -181,12 +207,16 @@ void PluEditScreen::DrawListPage() {
         const bool isFilled = !Edit.ApplyFlags[field] || Edit.Get(field) != 0;
         const SlotPicture current = !Edit.ApplyFlags[field] ? CurrentMixed : isFilled ? CurrentFilled : CurrentEmpty;
         Label_Draw(Sized(382 + 56 * slot, 150, 47, 22), Stringx(slot + 1), Theme::Soft, 16, 'C');
-        PictureKey(static_cast<uint16_t>(field), {382 + 56 * slot, 174}, slot == ListSlot ? current : isFilled ? Filled : Empty);
+        PictureKey(static_cast<uint16_t>(field), {382 + 56 * slot, 174},
+                   slot == ListSlot ? current
+                   : isFilled       ? Filled
+                                    : Empty);
     }
     const int field = ItemField::Lists + ListSlot;
     CListCursor list;
     const bool hasList = Edit.ApplyFlags[field] && list.Read(static_cast<uint16_t>(Edit.Get(field)));
-    for (size_t i = 0; i < AllLists.size(); i++) Lists.Rows[i].SelectedAs = hasList && AllLists[i].Record == list.Number;
+    for (size_t i = 0; i < AllLists.size(); i++)
+        Lists.Rows[i].SelectedAs = hasList && AllLists[i].Record == list.Number;
     ShowGrid(Lists);
     ListsPager.Filled();
     if (hasList || !Edit.ApplyFlags[field] || Edit.Get(field) != 0) PictureKey(ItemButton::ClearList, {895, 280}, 321);
@@ -195,11 +225,13 @@ void PluEditScreen::DrawListPage() {
     Label_Draw(Sized(670, 248, 260, 28), list.Name, Theme::Gold, 20);
     ListItems.Clear();
     for (const uint16_t entry : list.Entries())
-        if (const auto name = ListEntryName(list.Record.Kind, entry)) ListItems.SetRow(ListItems.Rows.size(), {Stringx(int{entry}), *name});
+        if (const auto name = ListEntryName(list.Record.Kind, entry))
+            ListItems.SetRow(ListItems.Rows.size(), {Stringx(int{entry}), *name});
     ShowGrid(ListItems);
     const uint8_t kind = Edit.Item.Record.LinkBytes[ListSlot];
     if (ListSlot < 2 && (kind == ByHandKind || kind == static_cast<uint8_t>(ListKind::Condiments)))
-        Keys.Add(ItemButton::ByHand, Sized(382, 630, 210, 44), Word("Manual Condiment"), kind == ByHandKind ? KeyFace::On : KeyFace::Plain);
+        Keys.Add(ItemButton::ByHand, Sized(382, 630, 210, 44), Word("Manual Condiment"),
+                 kind == ByHandKind ? KeyFace::On : KeyFace::Plain);
 }
 
 void PluEditScreen::DrawNotePage() {
@@ -207,7 +239,8 @@ void PluEditScreen::DrawNotePage() {
     for (uint16_t line = 0; line < NoteLines; line++) {
         const int y = 150 + 120 * line;
         Label_Draw(Sized(407, y, 60, 38), Word(" Type        "), Theme::Soft);
-        Keys.Add(ItemButton::NoteTypes + line, Sized(470, y, 170, 38), Word(types[static_cast<int>(Edit.Note.LineTypes[line]) & 3]), KeyFace::Value);
+        Keys.Add(ItemButton::NoteTypes + line, Sized(470, y, 170, 38),
+                 Word(types[static_cast<int>(Edit.Note.LineTypes[line]) & 3]), KeyFace::Value);
         const Stringx text = Edit.ApplyFlags[ItemField::Note] ? Text(Edit.Note.Lines[line]) : "{?}";
         Keys.Add({0, Sized(407, y + 44, 500, 56), 0, {}, text, ZoneEvent{NoteLine, 0, line}}, KeyFace::Value);
     }
@@ -225,10 +258,12 @@ void PluEditScreen::DrawKeypad() {
     constexpr std::string_view rows[] = {"1234567890", "qwertyuiop", "asdfghjkl'", "zxcvbnm.-*"};
     const auto key = [&](int column, int row, int columns, const Stringx& caption, char letter) {
         const Rect box = Sized(372 + 64 * column, 170 + 68 * row, 64 * columns - 6, 62);
-        Keys.Add({0, box, 0, {}, caption, ZoneEvent{SearchKey, static_cast<uint8_t>(letter)}}, letter == '\r' ? KeyFace::On : KeyFace::Plain);
+        Keys.Add({0, box, 0, {}, caption, ZoneEvent{SearchKey, static_cast<uint8_t>(letter)}},
+                 letter == '\r' ? KeyFace::On : KeyFace::Plain);
     };
     for (int row = 0; row < std::ssize(rows); row++)
-        for (int column = 0; column < std::ssize(rows[row]); column++) key(column, row, 1, Stringx("|U", {Stringx(rows[row][column])}), rows[row][column]);
+        for (int column = 0; column < std::ssize(rows[row]); column++)
+            key(column, row, 1, Stringx("|U", {Stringx(rows[row][column])}), rows[row][column]);
     key(0, 4, 2, Word("Clear"), ClearKey);
     key(2, 4, 4, "", ' ');
     key(6, 4, 2, "<<", DeleteKey);

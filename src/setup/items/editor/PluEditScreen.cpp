@@ -20,9 +20,9 @@ namespace {
 
 using ItemZone = ItemProgrammingZones;
 
-constexpr ItemFilter FilterBar[] = {ItemFilter::All,     ItemFilter::Groups,  ItemFilter::Favourites, ItemFilter::Counted,
-                                    ItemFilter::Search,  ItemFilter::Weighed, ItemFilter::TaxFree,    ItemFilter::Menus,
-                                    ItemFilter::Disabled, ItemFilter::Selected};
+constexpr ItemFilter FilterBar[] = {
+    ItemFilter::All,     ItemFilter::Groups,  ItemFilter::Favourites, ItemFilter::Counted,  ItemFilter::Search,
+    ItemFilter::Weighed, ItemFilter::TaxFree, ItemFilter::Menus,      ItemFilter::Disabled, ItemFilter::Selected};
 enum BarButton { SeveralShown = std::size(FilterBar), NewShown, ClearShown };
 
 } // namespace
@@ -31,10 +31,14 @@ void PluEditScreen::Enter(EventRecord& event) {
     StatusBar.Suspend(true); // the tabs stand in its place
     if (!TableHeld.emplace(TableType::Items)) return Screen_GoTo(event, Screens::MainMenu);
     std::vector<ButtonPlace> places;
-    for (const ItemFilter filter : FilterBar) places.push_back({static_cast<uint8_t>(ItemZone::Filter + places.size()), static_cast<uint16_t>(filter)});
-    places.insert(places.end(), {{ItemZone::Several, ItemButton::Several}, {ItemZone::New, ItemButton::New}, {ItemZone::None, ItemButton::ClearSelection}});
+    for (const ItemFilter filter : FilterBar)
+        places.push_back({static_cast<uint8_t>(ItemZone::Filter + places.size()), static_cast<uint16_t>(filter)});
+    places.insert(places.end(), {{ItemZone::Several, ItemButton::Several},
+                                 {ItemZone::New, ItemButton::New},
+                                 {ItemZone::None, ItemButton::ClearSelection}});
     Bar.emplace(places);
-    for (const auto& [button, zone, value] : {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}}) {
+    for (const auto& [button, zone, value] :
+         {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}}) {
         const TouchZone place = ScreenLayout_Zone(zone);
         button->Create({value, {place.X0, place.Y0, 0, 0}, place.Value});
     }
@@ -109,7 +113,8 @@ void PluEditScreen::SetFilter(ItemFilter filter) {
         AskToSave();
         Select({});
     }
-    if (filter == ItemFilter::Selected) FilterBefore = Query.Filter == ItemFilter::Search ? ItemFilter::All : Query.Filter;
+    if (filter == ItemFilter::Selected)
+        FilterBefore = Query.Filter == ItemFilter::Search ? ItemFilter::All : Query.Filter;
     Query = {filter};
     KeypadShown = filter == ItemFilter::Search;
     LoadList();
@@ -117,7 +122,7 @@ void PluEditScreen::SetFilter(ItemFilter filter) {
 
 void PluEditScreen::OnKey(const EventRecord& key) {
     constexpr size_t longestCode = 30;
-    const bool isSearch = Query.Filter == ItemFilter::Search;
+    const bool isSearch = Query.Filter == ItemFilter::Search && Edit.Selection.empty();
     if (key.Arg != KeyReader::SpecialKey && !isSearch && key.Arg != '\r') {
         if (Scanned.size() > longestCode) return Scanned.clear();
         if (key.Arg > ' ' && key.Arg != '$') Scanned += static_cast<char>(key.Arg);
@@ -159,7 +164,10 @@ void PluEditScreen::LoadList(uint16_t showItem) {
     Items.Clear();
     for (const ItemRow& row : Rows) {
         GridxRow& line = Items.SetRow(Items.Rows.size(), {row.IsItem() ? Stringx(int{row.Number}) : "", row.Text});
-        line.Ink = row.IsDisabled ? Theme::Dim : row.IsFavourite ? favourite : row.IsItem() ? Theme::RowInk : Theme::White;
+        line.Ink = row.IsDisabled    ? Theme::Dim
+                   : row.IsFavourite ? favourite
+                   : row.IsItem()    ? Theme::RowInk
+                                     : Theme::White;
         if (!row.IsItem()) line.Back = row.Kind == ItemRow::OfGroup ? Theme::Night : Theme::Tray;
     }
     const auto first = std::ranges::find_if(Rows, [&](const ItemRow& row) {
@@ -173,7 +181,9 @@ void PluEditScreen::LoadList(uint16_t showItem) {
 
 bool PluEditScreen::IsSelected(const ItemRow& row) const {
     if (row.IsItem()) return Edit.Selection.contains(row.Number);
-    const auto isLeftOut = [&](const ItemRow& item) { return row.Holds(item) && !Edit.Selection.contains(item.Number); };
+    const auto isLeftOut = [&](const ItemRow& item) {
+        return row.Holds(item) && !Edit.Selection.contains(item.Number);
+    };
     return SelectsSeveral && !Edit.Selection.empty() && std::ranges::none_of(Rows, isLeftOut);
 }
 
@@ -202,7 +212,8 @@ void PluEditScreen::TouchRow(size_t at) {
     const bool adds = !IsSelected(row);
     if (AskToSave() && !adds) return;
     // A menu is edited alone.
-    const bool isAlone = !SelectsSeveral || row.Kind == ItemRow::OfMenu || (!Edit.IsSeveral() && IsComposed(Edit.Item.Record));
+    const bool isAlone =
+        !SelectsSeveral || row.Kind == ItemRow::OfMenu || (!Edit.IsSeveral() && IsComposed(Edit.Item.Record));
     std::set<uint16_t> items = adds && isAlone ? std::set<uint16_t>() : Edit.Selection;
     for (const ItemRow& item : Rows) {
         if (row.Holds(item) && adds) items.insert(item.Number);
@@ -230,7 +241,8 @@ void PluEditScreen::NewItem() {
     if (department == 0) {
         std::vector<Option> departments;
         for (const auto& record : Table<PluRecord>())
-            if (DeptList_IsNumbered(record.Record)) departments.push_back({record.Number, Text(record.Record.Description)});
+            if (DeptList_IsNumbered(record.Record))
+                departments.push_back({record.Number, Text(record.Record.Description)});
         department = Pick(Word("Department"), {380, 140}, departments);
     }
     if (!department) return;
@@ -286,7 +298,8 @@ void PluEditScreen::DrawList() {
     Pager.Filled();
     const auto bit = [](auto place, bool on) { return uint64_t{on} << place; };
     Bar->Show(bit(std::ranges::find(FilterBar, Query.Filter) - FilterBar, true) | bit(SeveralShown, SelectsSeveral) |
-              bit(NewShown, Edit.Selection.empty() || (!Edit.IsNew && PickedDepartment() != 0)) | bit(ClearShown, Edit.IsSeveral()));
+              bit(NewShown, Edit.Selection.empty() || (!Edit.IsNew && PickedDepartment() != 0)) |
+              bit(ClearShown, Edit.IsSeveral()));
 }
 
 void PluEditScreen::DrawHeader() {
@@ -303,8 +316,10 @@ void PluEditScreen::DrawHeader() {
         CPluCursor department;
         Keys.Add(ItemButton::Description, name, Stringx("|i - |t", {Edit.Item.Number, Edit.Item.Name}), KeyFace::Value);
         const int middle = (band.Y0 + band.Y1) / 2;
-        if (group.Read(Edit.Item.Record.GroupIndex)) Label_Draw({name.X1 + 14, band.Y0, band.X1, middle}, group.Name, Theme::Soft, 18);
-        if (department.Read(Edit.Item.Record.DeptIndex)) Label_Draw({name.X1 + 14, middle, band.X1, band.Y1}, department.Name, Theme::Soft, 18);
+        if (group.Read(Edit.Item.Record.GroupIndex))
+            Label_Draw({name.X1 + 14, band.Y0, band.X1, middle}, group.Name, Theme::Soft, 18);
+        if (department.Read(Edit.Item.Record.DeptIndex))
+            Label_Draw({name.X1 + 14, middle, band.X1, band.Y1}, department.Name, Theme::Soft, 18);
     }
 }
 

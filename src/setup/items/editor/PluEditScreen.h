@@ -44,7 +44,14 @@ public:
     std::optional<CPluCursor> Composing; // the menu whose parts are to be edited next
 
 private:
-    enum Code : uint8_t { NoteLine = 192, Tab = 203, ListTouched = 229, ItemTouched, SearchKey = 240, BarcodeTouched = 250 };
+    enum Code : uint8_t {
+        NoteLine = 192,
+        Tab = 203,
+        ListTouched = 229,
+        ItemTouched,
+        SearchKey = 240,
+        BarcodeTouched = 250
+    };
     static constexpr char ClearKey = 16, DeleteKey = 17;
     static constexpr uint8_t ByHandKind = 4, NoteLines = 3;
 

@@ -1,3 +1,0 @@
-#include "setup/lists/ListEditor.h"
-
-void ListEditor_Run(EventRecord&, CPluCursor&) {}
