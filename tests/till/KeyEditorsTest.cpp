@@ -136,6 +136,10 @@ TEST(Departments, TakeTheirItemsToAnotherGroup) {
         });
         hand.Second();
         EXPECT_FALSE(till.HasBox()) << "it has items, so it stays";
+
+        hand.Open("soups");
+        till.TouchButton(DepartmentsZones::Lists);
+        EXPECT_EQ(till.Screen(), Screens::ListLinks);
     });
 }
 

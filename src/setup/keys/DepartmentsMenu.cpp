@@ -163,7 +163,6 @@ void Departments_Screen(EventRecord& event) {
     if (!department.Read(menu->ListsOf)) return;
     menu.reset(); // and its lock
     ListEditor_Run(event, department);
-    if (event.NextScreen != NoScreen) Screen_GoTo(event, Screens::Departments);
 }
 
 void Categories_Screen(EventRecord& event) { CategoriesMenu().Run(event); }
