@@ -12,7 +12,6 @@
 #include "data/system/SystemData.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/Display.h"
-#include "platform/Thread.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
@@ -25,6 +24,7 @@
 #include "handheld/KeyItemRefresh.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
+#include "platform/Thread.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -45,7 +45,7 @@ constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Comma
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
 constexpr uint16_t LongestCode = sizeof WaiterRecord::KeyCode;
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
-constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
+constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};

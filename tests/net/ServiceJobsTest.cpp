@@ -32,13 +32,24 @@ constexpr uint16_t PutFile = 12288, GetFile = 12289, DeleteFiles = 12292;
 constexpr uint32_t OnlyChunk = 0x10001;
 
 TEST_F(ServiceTool, PutsAFileAndGetsItBack) {
-    EXPECT_EQ(Ask(PutFile, "\\a.txt\xD0\x98\x65\xCA" "abd", OnlyChunk, 6).Head.Command, Net::Refused);
+    EXPECT_EQ(Ask(PutFile,
+                  "\\a.txt\xD0\x98\x65\xCA"
+                  "abd",
+                  OnlyChunk, 6)
+                  .Head.Command,
+              Net::Refused);
     EXPECT_FALSE(HasNewFiles);
-    EXPECT_EQ(Ask(PutFile, "\\a.txt\xD0\x98\x65\xCA" "abc", OnlyChunk, 6).Head.Command, Net::Accepted);
+    EXPECT_EQ(Ask(PutFile,
+                  "\\a.txt\xD0\x98\x65\xCA"
+                  "abc",
+                  OnlyChunk, 6)
+                  .Head.Command,
+              Net::Accepted);
     EXPECT_TRUE(HasNewFiles);
     const LinkFrame block = Ask(GetFile, "\\a.txt", 6);
     EXPECT_EQ(+block.Head.Param1, OnlyChunk);
-    EXPECT_EQ(std::string(block.Data.begin(), block.Data.end()), "\xD0\x98\x65\xCA" "abc");
+    EXPECT_EQ(std::string(block.Data.begin(), block.Data.end()), "\xD0\x98\x65\xCA"
+                                                                 "abc");
 }
 
 TEST_F(ServiceTool, LengthsThatPointPastTheDataAreRefused) {

@@ -1,11 +1,11 @@
 // For the tests of customers, cards and cash. With Q7R_GALLERY=folder they leave pictures of their screens there.
 #pragma once
 
-#include "gui/screen/ScreenLayout.h"
-#include "till/Till.h"
 #include "core/file/FileSystem.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/ScreenLayout.h"
 #include "platform/Paths.h"
+#include "till/Till.h"
 #include <filesystem>
 
 inline void KeepPicture(Till& till, const char* name) {

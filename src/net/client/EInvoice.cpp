@@ -15,7 +15,8 @@ std::optional<uint32_t> EInvoice_NextNumber() {
         uint32_t Last;
         uint8_t Unread[27];
     } progressive{};
-    const Buffer file = File_Read(DataFolder(DataFolders::Journal) + "\\FatturaElettronica\\FatturaElettronica.prog").value_or(Buffer());
+    const Buffer file = File_Read(DataFolder(DataFolders::Journal) + "\\FatturaElettronica\\FatturaElettronica.prog")
+                            .value_or(Buffer());
     Bytes bytes = file;
     return Net::TakeFrom(bytes, progressive) ? std::optional(progressive.Last + 1) : std::nullopt;
 }

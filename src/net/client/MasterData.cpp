@@ -61,12 +61,14 @@ void PosClient_OnChecksumList(Request<ChecksumList>& push) {
         if (!ServersChecksums.contains(own)) others.push_back(std::bit_cast<uint64_t>(own));
     ServersChecksums.clear();
     for (size_t at = 0; at < others.size(); at += aFrame)
-        Server().Ask<PeerRecords>({at == 0}, std::span<const uint64_t>(others).subspan(at, std::min(aFrame, others.size() - at)));
+        Server().Ask<PeerRecords>({at == 0},
+                                  std::span<const uint64_t>(others).subspan(at, std::min(aFrame, others.size() - at)));
 }
 
 bool SendOneUpdate(const Buffer& update) {
     for (int attempt = 0; attempt < SyncAttempts; attempt++) {
-        const auto answer = Server().Exchange(FrameOf<DbSyncUpdate>({}, update), {.Node = SyncNode}, End, DbSyncUpdate::WaitMs);
+        const auto answer =
+            Server().Exchange(FrameOf<DbSyncUpdate>({}, update), {.Node = SyncNode}, End, DbSyncUpdate::WaitMs);
         if (answer) FollowCycle(answer->Head.Cycle);
         if (answer) return true;
     }
@@ -83,7 +85,8 @@ bool ImportDump() {
     return isImported;
 }
 
-constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(), OnPush<PosClient_OnChecksumList>()};
+constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
+                                      OnPush<PosClient_OnChecksumList>()};
 
 } // namespace
 } // namespace Net

@@ -35,7 +35,8 @@ bool Upload(const Path& package) {
 template<class C> std::optional<FileChunk> FetchPiece(uint32_t chunk, uint32_t package) {
     for (int attempt = 0; attempt <= PackageAttempts; attempt++) {
         const auto reply = Server().Ask<C>({chunk, package});
-        const Net::FileStatus status = reply && reply->Answer.Chunk == chunk ? reply->Answer.Status : Net::FileStatus::NoAnswer;
+        const Net::FileStatus status =
+            reply && reply->Answer.Chunk == chunk ? reply->Answer.Status : Net::FileStatus::NoAnswer;
         if (status == Net::FileStatus::NoSuchFile) break;
         if (status == Net::FileStatus::More || status == Net::FileStatus::Last) return FileChunk{status, reply->Data};
     }
@@ -57,7 +58,8 @@ template<class C> bool PosLink_FetchPackageFile(const Path& target, uint32_t pac
 
 bool PosLink_SendClonePackage(uint32_t tills) {
     const Path package = ClonePackage_Built();
-    const bool isThere = Till_IsServer() ? File_Move(package, package.FolderPart() + "\\" + CloneTitle + ".tmp") : Upload(package);
+    const bool isThere =
+        Till_IsServer() ? File_Move(package, package.FolderPart() + "\\" + CloneTitle + ".tmp") : Upload(package);
     File_Delete(package);
     return isThere && SendPiece(Net::SendClone::Close, tills);
 }

@@ -51,7 +51,8 @@ Path Job_SpecialFolder(int type) {
 } // namespace
 
 void _CPosListener::Say(uint16_t command, uint32_t value, std::string_view text) {
-    Link.SendFrame({{.Terminal = 255, .Node = PosLink_OwnNode(), .Command = command, .Param1 = value}, {text.begin(), text.end()}});
+    Link.SendFrame({{.Terminal = 255, .Node = PosLink_OwnNode(), .Command = command, .Param1 = value},
+                    {text.begin(), text.end()}});
 }
 
 void _CPosListener::Job_PutFile(const LinkFrame& frame) {

@@ -38,7 +38,8 @@ void PosServer_WaiterOffer(Call<WaiterOffer>& call) {
 void PosServer_WaiterClock(Call<WaiterClock>& call) {
     const ClockStep step = call.Question.Step;
     if (step != ClockStep::In && step != ClockStep::Out && step != ClockStep::Query) return call.Reply({Refused});
-    call.Reply({Attendance_Step(static_cast<::ClockStep>(step), static_cast<uint16_t>(call.Question.Waiter), call.From.Terminal)});
+    call.Reply({Attendance_Step(static_cast<::ClockStep>(step), static_cast<uint16_t>(call.Question.Waiter),
+                                call.From.Terminal)});
 }
 
 void PosServer_CashMovement(Call<CashMovement>& call) {
@@ -96,7 +97,8 @@ void PosServer_AccountPayment(Call<AccountPayment>& call) {
 
 void PosServer_AccountMovement(Call<PostAccountMovement>& call) {
     const auto& [moved, account] = call.Data;
-    call.Accept(Post(call.From, {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment, moved.Amount, moved.Type}));
+    call.Accept(Post(call.From, {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
+                                 moved.Amount, moved.Type}));
 }
 
 void PosServer_AccountSettle(Call<AccountSettle>& call) {
@@ -113,8 +115,9 @@ void PosServer_AccountPay(Call<AccountPay>& call) {
 
 void PosServer_AccountStatement(Call<AccountStatement>& call) {
     const auto [customer, month, isSettled, number] = call.Question;
-    call.Accept(!call.Data.empty() && CustomerAccount_Find(customer) &&
-                CustomerAccount_CloseStatement(customer, {static_cast<uint16_t>(number), month, isSettled != 0, call.Data}));
+    call.Accept(
+        !call.Data.empty() && CustomerAccount_Find(customer) &&
+        CustomerAccount_CloseStatement(customer, {static_cast<uint16_t>(number), month, isSettled != 0, call.Data}));
 }
 
 void PosServer_AccountAddMovement(Call<AccountAddMovement>& call) {
@@ -144,14 +147,18 @@ void PosServer_EInvoice(Call<EInvoiceCheck>& call) {
 void PosServer_CardCharge(Call<CardCharge>& call) {
     const CardCharge::Question asked = call.Question;
     const auto operation = static_cast<CardOperation>(asked.Operation);
-    const bool isKnown = operation == CardOperation::Reload || operation == CardOperation::Setting || operation == CardOperation::Payment;
-    const auto signatures =
-        isKnown ? Card_Operate(asked.Card, {operation, static_cast<int32_t>(asked.Amount), asked.Operator, call.From.Terminal}) : std::nullopt;
+    const bool isKnown = operation == CardOperation::Reload || operation == CardOperation::Setting ||
+                         operation == CardOperation::Payment;
+    const auto signatures = isKnown ? Card_Operate(asked.Card, {operation, static_cast<int32_t>(asked.Amount),
+                                                                asked.Operator, call.From.Terminal})
+                                    : std::nullopt;
     if (!signatures) return call.Reply({Refused, 0});
     call.Reply({ShortSignature_Pack(signatures->Previous), ShortSignature_Pack(signatures->Own)});
 }
 
-void PosServer_CardCodeInUse(Call<CardCodeInUse>& call) { call.Reply({CCardCursor().FindByCode(CodeIn(call.Data)) != 0}); }
+void PosServer_CardCodeInUse(Call<CardCodeInUse>& call) {
+    call.Reply({CCardCursor().FindByCode(CodeIn(call.Data)) != 0});
+}
 
 void PosServer_CardRequest(Call<CardRequest>& call) {
     CCardCursor card;
@@ -172,26 +179,16 @@ void PosServer_MealVoucher(Call<MealVoucher>& call) {
 }
 
 constexpr Handler BookFamily[] = {
-    OnOrRefuse<PosServer_WaiterOffer>(),
-    On<PosServer_WaiterClock>(),
-    On<PosServer_CashMovement>(),
-    On<PosServer_GetJustificatif>(),
-    On<PosServer_PutJustificatif>(),
-    On<PosServer_WaiterPayments>(),
-    On<PosServer_AccountPayment>(),
-    On<PosServer_AccountMovement>(),
-    On<PosServer_AccountSettle>(),
-    On<PosServer_AccountPay>(),
-    On<PosServer_AccountStatement>(),
-    On<PosServer_AccountAddMovement>(),
-    On<PosServer_AccountCompact>(),
-    On<PosServer_AccountDelete>(),
-    On<PosServer_FetchAccount>(),
-    On<PosServer_EInvoice>(),
-    On<PosServer_CardCharge>(),
-    On<PosServer_CardCodeInUse>(),
-    On<PosServer_CardRequest>(),
-    On<PosServer_MealVoucher>(),
+    OnOrRefuse<PosServer_WaiterOffer>(), On<PosServer_WaiterClock>(),
+    On<PosServer_CashMovement>(),        On<PosServer_GetJustificatif>(),
+    On<PosServer_PutJustificatif>(),     On<PosServer_WaiterPayments>(),
+    On<PosServer_AccountPayment>(),      On<PosServer_AccountMovement>(),
+    On<PosServer_AccountSettle>(),       On<PosServer_AccountPay>(),
+    On<PosServer_AccountStatement>(),    On<PosServer_AccountAddMovement>(),
+    On<PosServer_AccountCompact>(),      On<PosServer_AccountDelete>(),
+    On<PosServer_FetchAccount>(),        On<PosServer_EInvoice>(),
+    On<PosServer_CardCharge>(),          On<PosServer_CardCodeInUse>(),
+    On<PosServer_CardRequest>(),         On<PosServer_MealVoucher>(),
 };
 
 } // namespace

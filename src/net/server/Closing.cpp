@@ -91,11 +91,14 @@ void AfterHotel(_CPosServer& server, OpenClosing closing, NextStep goOn) {
     const TrackRecord& due = closing.Bill;
     if (!due.RoomText[0] || due.HotelOrderNumber || DocumentOf(due).NoFinalize) return goOn(server, std::move(closing));
     const auto result = std::make_shared<HotelResult>();
-    const auto post = [result](TrackRecord& bill) { return (*result = HotelPlugin_PostTrack(bill)) == HotelResult::Sent; };
+    const auto post = [result](TrackRecord& bill) {
+        return (*result = HotelPlugin_PostTrack(bill)) == HotelResult::Sent;
+    };
     const auto then = [&server, closing, goOn, result](TrackRecord& bill, bool isPosted) mutable {
         closing.Bill = bill;
         if (!isPosted)
-            return GiveBack(server, closing, *result == HotelResult::NothingToCharge ? News::HotelNothing : News::HotelRefused);
+            return GiveBack(server, closing,
+                            *result == HotelResult::NothingToCharge ? News::HotelNothing : News::HotelRefused);
         if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // so that the room is charged once
         goOn(server, std::move(closing));
     };

@@ -45,11 +45,12 @@ void PosServer_HotelCharge(Call<HotelCharge>& call) {
         *result = HotelPlugin_ChargeTrack(bill, true);
         return *result == HotelResult::Sent;
     };
-    call.Server.Printer.Post({call.Data, true, takeBack, [&server = call.Server, asker = call.Back(), result](TrackRecord&, bool isDone) {
-                                  const bool isEmpty = *result == HotelResult::NothingToCharge;
-                                  const Verdict verdict = isEmpty ? Verdict{HotelCharge::NothingToCharge} : Verdict::Of(isDone);
-                                  server.Answer(asker, AnswerOf<HotelCharge>({verdict}));
-                              }});
+    call.Server.Printer.Post(
+        {call.Data, true, takeBack, [&server = call.Server, asker = call.Back(), result](TrackRecord&, bool isDone) {
+             const bool isEmpty = *result == HotelResult::NothingToCharge;
+             const Verdict verdict = isEmpty ? Verdict{HotelCharge::NothingToCharge} : Verdict::Of(isDone);
+             server.Answer(asker, AnswerOf<HotelCharge>({verdict}));
+         }});
 }
 
 constexpr Handler HotelFamily[] = {On<PosServer_HotelCharge>()};

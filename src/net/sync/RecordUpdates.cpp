@@ -91,7 +91,8 @@ void WriteOneItem(UpdateWriter& out, CPluCursor& item) {
     std::vector<LinkEntry> entries;
     for (uint8_t link = 0; link < ItemLinks && OwnsChains(item.Record); link++)
         for (const Slot& slot : SlotChain_Read(item.Record.Links[link]))
-            entries.push_back({link, item.Record.Type == PluType::Menu ? slot.Flags : item.Record.LinkBytes[link], slot.Value});
+            entries.push_back(
+                {link, item.Record.Type == PluType::Menu ? slot.Flags : item.Record.LinkBytes[link], slot.Value});
     out.AddChain(TableType::Items, item.Number, entries);
 }
 
@@ -149,7 +150,8 @@ bool LinkItem(uint16_t n, const LinkEntry& entry) {
     CPluCursor item;
     if (!item.Read(n) || !OwnsChains(item.Record) || entry.Link >= ItemLinks) return false;
     if (entry.Link != 0 && item.Record.Type != PluType::DrinkCard) return false;
-    return item.AppendLinkItem(entry.Link, entry.Flags, entry.Value) ? item.Write() : item.Record.Links[entry.Link] != 0;
+    return item.AppendLinkItem(entry.Link, entry.Flags, entry.Value) ? item.Write()
+                                                                     : item.Record.Links[entry.Link] != 0;
 }
 
 // Groups, with their condiments. Their generated key pages are each till's own.
@@ -160,7 +162,8 @@ void WriteGroup(UpdateWriter& out, uint16_t n) {
     WriteRecord<GroupRecord>(out, n);
     CCondimentCursor condiment;
     uint16_t next = group.Record.FirstCondiment;
-    for (int most = Table_Capacity<CondimentRecord>(); most > 0 && condiment.Read(next); most--, next = condiment.Record.Next)
+    for (int most = Table_Capacity<CondimentRecord>(); most > 0 && condiment.Read(next);
+         most--, next = condiment.Record.Next)
         WriteRecord<CondimentRecord>(out, next);
 }
 
@@ -258,9 +261,9 @@ struct SyncedTable {
 };
 
 template<class R>
-constexpr SyncedTable Synced(decltype(SyncedTable::Store) store = StoreRecord<R>,
-                             decltype(SyncedTable::Erase) erase = EraseRecord<R>,
-                             decltype(SyncedTable::Write) write = WriteRecord<R>, decltype(SyncedTable::Link) link = nullptr) {
+constexpr SyncedTable
+Synced(decltype(SyncedTable::Store) store = StoreRecord<R>, decltype(SyncedTable::Erase) erase = EraseRecord<R>,
+       decltype(SyncedTable::Write) write = WriteRecord<R>, decltype(SyncedTable::Link) link = nullptr) {
     return {TableTraits<R>.Type, sizeof(R), Table_Capacity<R>, write, store, erase, link};
 }
 
@@ -280,7 +283,8 @@ constexpr SyncedTable SyncedTables[] = {
     Synced<DiscountChargeRecord>(),
     Synced<NoteRecord>(),
     Synced<TrackSetupRecord>(StoreTrackSetup, nullptr),
-    {TableType::HeaderLines, PaperLines * sizeof(HeaderFooterRecord), nullptr, DBSync_BuildPage2Block, DBSync_StorePage2Block},
+    {TableType::HeaderLines, PaperLines * sizeof(HeaderFooterRecord), nullptr, DBSync_BuildPage2Block,
+     DBSync_StorePage2Block},
     Synced<PromotionRecord>(),
     Synced<ListRecord>(StoreList, EraseRecord<ListRecord>, WriteList, LinkList),
     Synced<TimeRangeRecord>(StoreTimeRange, nullptr),
@@ -356,6 +360,6 @@ void DBSyncroBase::Quietly(const std::function<void()>& changes) {
 bool DBSyncroBase::IsReceiving() { return IsQuiet; }
 
 std::vector<RecordChecksum> DBSync_OwnChecksums() {
-    return ChecksumsOf<GroupRecord, WaiterRecord, PaymentRecord, ModifierRecord, CondimentRecord, CookRecord, DocumentRecord,
-                       PrinterRecord, CompanyRecord, DiscountChargeRecord, NoteRecord, ListRecord>();
+    return ChecksumsOf<GroupRecord, WaiterRecord, PaymentRecord, ModifierRecord, CondimentRecord, CookRecord,
+                       DocumentRecord, PrinterRecord, CompanyRecord, DiscountChargeRecord, NoteRecord, ListRecord>();
 }

@@ -5,7 +5,8 @@
 #include "data/table/MasterEdit.h"
 
 struct DBSyncroBase {
-    static std::vector<Buffer> BuildUpdates(std::span<const ChangeEntry>); // of the records as they are now; a frame each
+    static std::vector<Buffer>
+        BuildUpdates(std::span<const ChangeEntry>); // of the records as they are now; a frame each
     static bool ReceiveUpdate(Bytes); // false: a block was damaged or not stored. Nothing of it is sent on
     static bool IsReceiving();        // on this thread
 

@@ -23,7 +23,7 @@ struct [[gnu::packed]] SplitNote {
     uint16_t Crc;
 };
 
-Lock Guard; // the queue of closed bills has a thread of its own, and so has a server
+Lock Guard;                           // the queue of closed bills has a thread of its own, and so has a server
 std::map<uint8_t, SplitNote> Waiting; // by till
 bool HasLeft = false;
 

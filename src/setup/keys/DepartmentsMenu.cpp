@@ -1,4 +1,5 @@
 #include "data/items/DeptCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
 #include "gui/screen/Ask.h"
@@ -7,9 +8,8 @@
 #include "setup/keys/KeyMenus.h"
 #include "setup/keys/KeyMessages.h"
 #include "setup/keys/KeySlots.h"
-#include "zones/DepartmentsZones.h"
-#include "data/items/ItemChanges.h"
 #include "setup/lists/ListEditor.h"
+#include "zones/DepartmentsZones.h"
 #include "zones/Screens.h"
 
 namespace {

@@ -17,6 +17,7 @@
 #include "gui/widgets/IconPicker.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/keypages/PagePictures.h"
+#include "setup/items/ItemExtras.h"
 #include "setup/keys/KeyDraft.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/keys/KeyMessages.h"
@@ -24,7 +25,6 @@
 #include "zones/ItemKeysZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
-#include "setup/items/ItemExtras.h"
 
 namespace {
 

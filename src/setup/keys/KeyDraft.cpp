@@ -1,6 +1,7 @@
 #include "setup/keys/KeyDraft.h"
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Groups.h"
 #include "data/records/Printers.h"
 #include "gui/draw/PictureWriter.h"
@@ -9,7 +10,6 @@
 #include "gui/screen/Ask.h"
 #include "gui/settings/OptionList.h"
 #include "gui/widgets/IconPicker.h"
-#include "data/items/ItemChanges.h"
 
 namespace {
 

@@ -63,9 +63,7 @@ Functions OfCourses() {
 std::optional<Functions> OptionalValues(Command command) {
     using enum Command;
     switch (command) {
-    case Item:
-        return OfRecords<PluRecord>(
-            Item, [](uint16_t, auto& r) { return PluList_IsItem(r); });
+    case Item: return OfRecords<PluRecord>(Item, [](uint16_t, auto& r) { return PluList_IsItem(r); });
     case Operator:
         return OfRecords<WaiterRecord>(Operator, [](uint16_t n, auto&) { return n < Table_Capacity<WaiterRecord>(); });
     case Payment: return OfRecords<PaymentRecord>(Payment, [](uint16_t, auto& r) { return r.Company == 0; });

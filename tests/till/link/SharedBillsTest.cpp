@@ -167,7 +167,7 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     shop.Client.Until([] { return Server().IsConnected(); });
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
-        till.SavePng("/tmp/lkg/a.png"); //DBG
+        till.SavePng("/tmp/lkg/a.png"); // DBG
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
         till.TouchKey(Command::Digit, '5');
@@ -251,14 +251,14 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
             OpenToSplit(till);
             SplitOff(till, "Noisette");
         });
-        fprintf(stderr,"frame %d\n",frame); //DBG
+        fprintf(stderr, "frame %d\n", frame); // DBG
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Document);
             for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
             if (till.HasBox()) till.Answer(true);
         });
-        fprintf(stderr,"cut %d\n",shop.WasCut()); //DBG
+        fprintf(stderr, "cut %d\n", shop.WasCut()); // DBG
         shop.WasCut();
         shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Leave);

@@ -4,9 +4,11 @@
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/cards/CardBalances.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/link/LinkedTills.h"
 #include "zones/CashDeclarationZones.h"
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
@@ -14,8 +16,6 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
-#include "till/link/LinkedTills.h"
-#include "data/system/SystemData.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 // A manager changes what the keys of the sale do.
+#include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Groups.h"
@@ -16,7 +17,6 @@
 #include "zones/LayoutTemplatesZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
-#include "core/file/DataFolders.h"
 
 namespace {
 

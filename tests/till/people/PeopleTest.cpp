@@ -1,17 +1,17 @@
 // A manager programs waiters and cards.
+#include "customers/staff/WaiterPicker.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "setup/people/WaiterRightFields.h"
+#include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
 #include "zones/CardsZones.h"
+#include "zones/IconPickerZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
 #include "zones/WaitersZones.h"
-#include "till/CustomerDesk.h"
-#include "customers/staff/WaiterPicker.h"
-#include "zones/IconPickerZones.h"
 
 namespace {
 
