@@ -16,6 +16,8 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
+#include "zones/ReportMenuZones.h"
+#include "data/records/Waiters.h"
 
 namespace {
 
@@ -184,21 +186,32 @@ void TakeCashInAndOut(Till& till) {
 
 TEST(Cash, GoesInAndOutAndIsListed) { TillFolder().Run(TakeCashInAndOut); }
 
+enum ReportMenuEntry : uint8_t { Reading = 4, Rebooking = 6 };
+
+void OpenReports(Till& till, ReportMenuEntry entry) {
+    till.Type("1234");
+    till.Touch(StartZones::Reports);
+    till.Touch(ReportMenuZones::Entry + uint8_t{entry});
+}
+
 TEST(Staff, DeclaresWhatHeHasCounted) {
     constexpr uint8_t calculatorKey = 225;
     TillFolder().Run([](Till& till) {
-        till.Do([&] {
-            EventRecord& event = till.Records().Event;
-            event.OperatorNumber = event.ScreenParam = 2;
-            Screen_GoTo(event, Screens::CashDeclaration);
+        till.Do([] {
+            CWaiterCursor camille;
+            camille.Read(1);
+            camille.Record.DrawerDeclaration = 1;
+            camille.Write();
         });
+        OpenReports(till, Reading);
+        ASSERT_EQ(till.Screen(), Screens::CashDeclaration);
         till.TouchText("Cheque");
         TouchKeys(till, "3*20:+150", calculatorKey);
         till.Touch(CashDeclarationZones::Equals);
         EXPECT_TRUE(till.Shows("61,50"));
         KeepPicture(till, "cash-declaration");
         till.TouchAt({975, 725});
-        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_EQ(till.Screen(), Screens::ReportSections);
         EXPECT_TRUE(Printed(till, "EUR 61,50"));
     });
 }
@@ -222,10 +235,9 @@ TEST(Staff, CashBecomesACheque) {
         till.TouchText("Café crème");
         till.TouchKey(Command::Document, 1);
         Books_Of(till);
-        till.Do([&] {
-            till.Records().Event.ScreenParam = 2;
-            Screen_GoTo(till.Records().Event, Screens::WaiterPayments);
-        });
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::Start); });
+        OpenReports(till, Rebooking);
+        ASSERT_EQ(till.Screen(), Screens::WaiterPayments);
         till.TouchButton(4);
         KeepPicture(till, "waiter-picker");
         till.TouchAt({110, 170});
