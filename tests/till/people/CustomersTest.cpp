@@ -4,6 +4,7 @@
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
@@ -13,11 +14,10 @@
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
 #include "zones/CustomerAccountZones.h"
+#include "zones/ReportMenuZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
-#include "zones/ReportMenuZones.h"
-#include "data/records/Waiters.h"
 
 namespace {
 
