@@ -4,16 +4,15 @@
 #include "customers/cards/CardMenuScreen.h"
 #include "customers/cash/CashScreens.h"
 #include "customers/staff/StaffScreens.h"
+#include "fiscal/screens/FiscalScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
-#include "fiscal/screens/FiscalScreens.h"
-#include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
+#include "reports/screens/ReportScreens.h"
 #include "sale/pay/PaymentScreen.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/OrderView.h"
-#include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalePopups.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
@@ -24,14 +23,15 @@
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
 #include "setup/books/BookMenus.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
 #include "setup/lists/ListEditor.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
-#include "setup/rooms/RoomScreen.h"
 #include "setup/people/PeopleMenus.h"
 #include "setup/promotions/Programming.h"
+#include "setup/rooms/RoomScreen.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
 #include "setup/system/SystemMenus.h"
@@ -64,6 +64,7 @@ constexpr struct {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
     {Screens::Waiters, Plain<Waiters_Screen>},
+    {Screens::ItemMenu, Plain<PluMenu_Screen>},
     {Screens::LastSale, LastSale_Screen},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
@@ -81,6 +82,7 @@ constexpr struct {
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
     {Screens::Printers, Plain<Printers_Screen>},
     {Screens::PosRole, Plain<PosRole_Screen>},
+    {Screens::Clone, Plain<Clone_Screen>},
     {Screens::TrackSetups, Plain<TrackSetup_Screen>},
     {Screens::Macros, Plain<Macros_Screen>},
     {Screens::KeyLayers, Plain<KeyLayers_Screen>},
@@ -129,6 +131,8 @@ constexpr struct {
     {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::StockLevels, Plain<StockLevels_Screen>},
+    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::ReportPeriod, Plain<ReportPeriod_Screen>},
     {Screens::ReportMenu, Plain<ReportMenu_Screen>},
     {Screens::ReportSections, Plain<ReportSections_Screen>},
@@ -146,7 +150,9 @@ constexpr struct {
     {Screens::SupportAccess, Plain<SupportAccess_Screen>},
     {Screens::Chronology, Plain<ChronologyViewer_Screen>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::ItemProgramming, Plain<PluEdit_Enter>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::MenuComposition, Plain<MenuComposition_OpenItem>},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::TableSplit, TableSplit_Screen},

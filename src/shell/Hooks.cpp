@@ -5,25 +5,28 @@
 #include "core/file/DataFolders.h"
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
-#include "data/system/SystemData.h"
 #include "data/system/BusinessDay.h"
-#include "fiscal/archive/PeriodClosure.h"
+#include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
-#include "handheld/stations/Bluetooth.h"
-#include "print/devices/net/LoopbackLink.h"
 #include "gui/settings/TableEditLock.h"
+#include "handheld/stations/Bluetooth.h"
+#include "net/client/MasterData.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
+#include "net/files/ServiceJobs.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/MasterReset.h"
+#include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "setup/Hooks.h"
@@ -57,6 +60,9 @@ void Hooks_Install() {
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
+    SendUpdate.Call = DBSync_SendToServer;
+    SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
+    ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;
     SettleMonth.Call = NF525_SettleMonth;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;

@@ -22,12 +22,11 @@
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/files/FiscalStart.h"
-#include "fiscal/screens/FiscalLogWindow.h"
-#include "reports/closing/ZClosing.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
-#include "fiscal/support/SupportKeys.h"
+#include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
@@ -43,6 +42,7 @@
 #include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
+#include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/TrainingData.h"
 #include "sale/bill/ChronoFiles.h"
@@ -58,6 +58,7 @@
 #include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
+#include "shell/OtherTills.h"
 #include "shell/Pictures.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
@@ -156,9 +157,11 @@ bool Till_Start(bool isSeen) {
         Tell(ShellSays::CriticalError);
         return false;
     }
+    OtherTills_Announce();
     App_CheckServiceMenu();
     StatusItems_Create();
     Config_LoadAll();
+    OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -218,6 +221,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    OtherTills_Leave();
     SasUpload_Stop();
     Handhelds_Stop();
     PosLink_Stop();

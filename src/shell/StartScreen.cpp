@@ -12,7 +12,6 @@
 #include "data/system/SystemData.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/Display.h"
-#include "platform/Thread.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
@@ -23,7 +22,9 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
+#include "platform/Thread.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -44,7 +45,7 @@ constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Comma
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
 constexpr uint16_t LongestCode = sizeof WaiterRecord::KeyCode;
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
-constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
+constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
@@ -142,6 +143,9 @@ void StartScreen::Enter(EventRecord& event) {
 void StartScreen::Turn(EventRecord& event) {
     Disks.Turn(event);
     if (Ticks_Now() - Since >= SupportSessionMs) SupportSession_Set("");
+    const IdleResult idle = PosLink_IdleTurn();
+    if (idle == IdleResult::Upgraded) return Program_End(event, ProgramEnd::Restart);
+    if (idle == IdleResult::DataChanged) return Screen_GoTo(event, Screens::Start);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();

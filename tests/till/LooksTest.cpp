@@ -57,7 +57,11 @@ TEST_P(Looks, NoTextOfAScreenCoversAnother) {
     Folder.Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
             till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
-            if (till.Screen() != screen) continue;
+            if (till.HasBox()) till.Answer(false);
+            if (till.Screen() != screen) {
+                till.Type("\x1B"); // a window that stayed open would hide all screens behind this one
+                continue;
+            }
             SCOPED_TRACE("screen " + std::to_string(screen));
             ExpectLegible(till);
             Keep(till, std::to_string(screen));

@@ -5,6 +5,7 @@
 #include "sale/bill/BillJoin.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -26,6 +27,8 @@ bool HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
 }
 
 } // namespace
+
+bool IsPartOfBill(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts || SplitOff_Rest(bill); }
 
 BillKey Bill_PlaceOf(const TrackRecord& bill) {
     return {bill.Kind, bill.Number ? bill.Number : static_cast<uint16_t>(0xFFFF - bill.CurrentOperator)};

@@ -6,6 +6,7 @@
 #include "platform/Thread.h"
 #include "sale/table/BillDesk.h"
 
+bool IsPartOfBill(const TrackHeader&);      // of one seat, split off, or paid by parts: the rest stays open
 BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its waiter's number
 uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
 uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none

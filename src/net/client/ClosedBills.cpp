@@ -14,12 +14,11 @@
 #include "sale/bill/ChronoFiles.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
 constexpr uint32_t StoredOtherwise = 2; // no bill has this checksum
-
-bool IsPart(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts; }
 
 bool IsSignedOnServer(uint16_t document, uint32_t number) {
     const auto reply = Server().Ask<Net::GetDocCounters>();
@@ -29,8 +28,8 @@ bool IsSignedOnServer(uint16_t document, uint32_t number) {
 }
 
 // Asked when the server is back. It has kept a whole bill before anything else, and books what it has signed.
-bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch) {
-    if (!IsPart(bill)) return !Bill_IsStillOpen(bill);
+bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch, bool isPart) {
+    if (!isPart) return !Bill_IsStillOpen(bill);
     return watch.Number && !watch.Paper && IsSignedOnServer(bill.DocumentType, *watch.Number);
 }
 
@@ -49,13 +48,15 @@ template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply
 ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) {
     const Net::News news = *watch.Outcome;
     const bool isClosed = news == Net::News::ClosedByYou || news == Net::News::GoneForYou || news == Net::News::Closed;
-    if (watch.Bill && (isClosed || !IsPart(bill))) static_cast<StoredTrack&>(bill) = *watch.Bill;
+    const TrackHeader asked = bill;
+    if (watch.Bill && (isClosed || !ClosesPart)) static_cast<StoredTrack&>(bill) = *watch.Bill;
+    if (news == Net::News::HotelNothing) std::ranges::copy(asked.RoomText, bill.RoomText); // for its amount alone
     if (isClosed || news == Net::News::Prebilled) {
-        if (!IsPart(bill) && isClosed) InHand = {};
-        if (!IsPart(bill) && !isClosed) InHand = {InHand.Bill, InHand.Waiter, Bill_Checksum(bill)};
+        if (!ClosesPart && isClosed) InHand = {};
+        if (!ClosesPart && !isClosed) InHand = {InHand.Bill, InHand.Waiter, Bill_Checksum(bill)};
         return ServerClose::Closed;
     }
-    if (!IsPart(bill)) {
+    if (!ClosesPart) {
         if (watch.Bill) InHand.Stored = Bill_Checksum(bill);
         TakeAgain();
     }
@@ -69,16 +70,17 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
 std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8_t terminal) {
     const BillKey key = InHand.Bill;
     const auto document = static_cast<uint8_t>(bill.DocumentType);
+    if (!NoteSplitOff(bill)) return ServerClose::NoAnswer;
     const auto reply =
         AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1}, bill);
     if (!reply || !reply->Answer.IsAccepted()) {
-        if (!reply && !IsPart(bill)) InHand.Sent = bill;
+        if (!reply && !ClosesPart) InHand.Sent = bill;
         Doubt();
         if (!reply && !Server().IsConnected()) return std::nullopt;
         if (reply && reply->Data) bill = *reply->Data;
         return reply && reply->Data ? ServerClose::NoStock : ServerClose::NoAnswer;
     }
-    if (!IsPart(bill)) { // the server has all of it now, and will soon know more of the kitchen than this till
+    if (!ClosesPart) { // the server has all of it now, and will soon know more of the kitchen than this till
         for (TrackRow& row : Rows(bill)) row.Saved = 1;
         InHand.Stored = StoredOtherwise;
     }
@@ -90,20 +92,20 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     type.Read(bill.DocumentType);
     const bool isPrinted = watch.Paper && WasPrinted(watch.Paper->Result);
     if (type.Record.NoFinalize) return isPrinted ? ServerClose::Closed : ServerClose::NoAnswer;
-    if (!isPrinted && !(ClientLink_LogOn() && WasClosedUnheard(bill, watch))) return std::nullopt;
+    if (!isPrinted && !(ClientLink_LogOn() && WasClosedUnheard(bill, watch, ClosesPart))) return std::nullopt;
     if (watch.Bill) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (watch.Number) {
         bill.CloseStamp = *watch.Number;
         Client_BookOwnCopy(bill);
     }
-    if (!IsPart(bill)) InHand = {};
+    if (!ClosesPart) InHand = {};
     if (!isPrinted) Tell(CloseSays::PrintError, {type.Name}); // the guest can have a duplicate
     return ServerClose::Closed;
 }
 
 // The server knows a document again by its number.
 ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
-    if (!IsPart(bill) && !Store(bill)) return ServerClose::NoAnswer;
+    if (!ClosesPart && !Store(bill)) return ServerClose::NoAnswer;
     const BillKey key = InHand.Bill;
     if (bill.PrintFailMask) {
         TellFailedPrinter(bill, BillWatch(key));
@@ -116,18 +118,19 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
     }
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     do {
+        if (!NoteSplitOff(bill) && Server().IsConnected()) return ServerClose::NoAnswer;
         BillWatch watch(key);
         Server().Send<Net::BillClosed>({key.Number, key.Kind, 1, bill.CurrentOperator, document, 0}, bill);
         watch.Wait();
         if (watch.Outcome) return Conclude(bill, watch);
-    } while (ClientLink_LogOn() && (IsPart(bill) || Bill_IsStillOpen(bill)));
+    } while (ClientLink_LogOn() && (ClosesPart || Bill_IsStillOpen(bill)));
     Client_BookOwnCopy(bill);
-    InHand = {};
+    if (!ClosesPart) InHand = {};
     return ServerClose::Closed;
 }
 
 // A bill that has changed on the server is shown first: the guest must see what he pays.
-ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t number) {
+ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     if (Reconcile(bill) != Standing::Same) return ServerClose::NoAnswer;
     CDocumentCursor document;
     CPrinterCursor printer;
@@ -143,11 +146,24 @@ ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t number) {
 
     if (prints) {
         if (const auto result = CloseOnPaper(bill, printer.Record.PosId)) return *result;
-        return IsPart(bill) ? ServerClose::NoAnswer : Close(bill, number);
+        return ClosesPart ? ServerClose::NoAnswer : CloseAs(bill, number);
     }
     if (!document.Record.NoFinalize) return CloseUnprinted(bill);
     bill.KeepBill = bill.Provisional = 1;
-    return IsPart(bill) || Store(bill) ? ServerClose::Closed : ServerClose::NoAnswer;
+    return ClosesPart || Store(bill) ? ServerClose::Closed : ServerClose::NoAnswer;
+}
+
+ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t document) {
+    const auto rest = SplitOff_Rest(bill);
+    const uint16_t number = bill.Number;
+    ClosesPart = IsPartOfBill(bill);
+    if (rest) bill.Number = rest->Number;
+    const ServerClose result = CloseAs(bill, document);
+    if (!rest) return result;
+    if (result == ServerClose::Closed) SplitOff_Settle(bill); // in a client's copy
+    if (!SplitOff_Rest(bill)) TakeRest(*rest);
+    bill.Number = number;
+    return result;
 }
 
 ServerClose Client_CloseBill(TrackRecord& bill, uint16_t document) { return ServerBills().Close(bill, document); }

@@ -6,17 +6,21 @@
 #include "data/records/Printers.h"
 #include "data/records/Reservations.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/Release.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
 #include "net/client/FetchFile.h"
+#include "net/client/IdleJobs.h"
+#include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
 #include "net/client/Pushes.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/client/ServerLink.h"
+#include "net/files/Packages.h"
 #include "net/link/Addresses.h"
 #include "net/server/PosServer.h"
 #include "platform/BoardTraits.h"
@@ -29,6 +33,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 std::atomic<bool> IsStarted = false;
 uint8_t ClaimedPort = 0;
+bool IsUpgraded = false;
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -41,7 +46,8 @@ void TakeClock(uint64_t now) {
 // The day was closed while this till was away.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
-    for (const bool training : {false, true}) PosClient_ResetReports(ReportPeriod::Day, training, number);
+    PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
+    PosClient_ResetReports(ReportPeriod::Day, false, number);
 }
 
 bool TakeFiscalData() {
@@ -111,12 +117,15 @@ bool PosLink_Logon() {
     const Net::LogonReply& server = *reply->Data;
     SystemData.CounterSales = server.ListVersion;
     if (Till_IsClient()) {
+        DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
         TakeZNumber(server.ZNumber);
         for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends them anew
             Reservation_DeleteFile(entry.Record);
     }
     if (!WaitForBillList()) return false;
+    if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
+    if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
     if (Till_IsClient() && !(TakeFiscalData() && PosLink_FetchDocumentCounters())) return false;
     if (!PosLink_SyncStock()) return false;
     ClaimFiscalPrinter();
@@ -133,7 +142,10 @@ bool ServerLink::LogOn() {
 }
 
 void PosLink_Start() {
-    if (Till_IsServer()) PosServer_Start();
+    if (Till_IsServer())
+        PosServer_Start();
+    else
+        PosListener_Open();
     IsStarted = Till_Linked();
 }
 
@@ -141,6 +153,7 @@ void PosLink_Stop() {
     IsStarted = false;
     Server().Close();
     PosServer_Stop();
+    PosListener_Close();
 }
 
 TickResult PosLink_Turn() {
@@ -151,4 +164,5 @@ TickResult PosLink_Turn() {
 
 bool PosLink_IsStarted() { return IsStarted; }
 bool Till_AsksServer() { return Till_IsClient() || IsStarted; }
+bool PosLink_WasUpgraded() { return IsUpgraded; }
 uint8_t PosLink_PrinterPort() { return ClaimedPort; }

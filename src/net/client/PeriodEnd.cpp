@@ -2,8 +2,10 @@
 
 #include "data/system/Role.h"
 #include "fiscal/files/GenericData.h"
+#include "journal/export/PeriodExport.h"
 #include "net/client/ServerLink.h"
 #include "net/link/BookCommands.h"
+#include "print/fiscal/FiscalJobs.h"
 #include "reports/stats/StatUpkeep.h"
 #include "sale/stock/StockControl.h"
 
@@ -15,6 +17,12 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
     if (period == ReportPeriod::Day && !training) {
         SystemData_ClearDayFields();
         SystemData.CounterSales = 0;
+        Documents_ResetCounters(CounterReset::ProbeOnly);
+    }
+    if (!training) NF525_WriteOutOfWork(period);
+    if (Setup().JournalKind == JournalType::Variant && period == ReportPeriod::Day) {
+        const uint32_t closed = training ? 0 : SystemData_GetCounter32(period);
+        Giornale_ExportPeriod(Giornale_PlanExport(training ? Journal::Training : Journal::Main, closed));
     }
     if (number)
         SystemData_SetCounter32(*number, period);

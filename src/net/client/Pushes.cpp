@@ -9,6 +9,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
 #include "net/client/BillNews.h"
+#include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/client/ServerLink.h"
@@ -109,7 +110,7 @@ constexpr PushHandler SessionPushes[] = {
 
 void PosLink_Dispatch(const LinkFrame& frame) {
     for (const PushHandlers family :
-         {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes(), JournalPushes()})
+         {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes(), JournalPushes(), MasterDataPushes()})
         for (const PushHandler& handler : family)
             if (handler.Code == frame.Head.Command) return handler.Take(frame);
 }

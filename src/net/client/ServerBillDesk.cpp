@@ -4,9 +4,11 @@
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/Messages.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/Operators.h"
+#include "net/client/Requests.h"
 #include "net/client/ServerWait.h"
 #include "net/link/LockList.h"
 #include "sale/bill/BillNumbers.h"
@@ -15,6 +17,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -52,6 +55,20 @@ void StampForServer(TrackRecord& bill) {
     Chrono_SavePending(bill);
 }
 
+// A bill that was charged to a room is an open one again at its new table.
+bool TakeOffRoom(TrackRecord& bill) {
+    constexpr Msg onlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
+    uint32_t result = PosLink_HotelCharge(bill);
+    if (result == Net::HotelCharge::NothingToCharge && Confirm(onlyAmount)) {
+        bill.SendAmountOnly = 1;
+        result = PosLink_HotelCharge(bill);
+    }
+    if (result != Net::Accepted) return false;
+    bill.HotelOrderNumber = 0;
+    std::ranges::fill(bill.RoomText, '\0');
+    return true;
+}
+
 } // namespace
 
 ServerBillDesk& ServerBills() {
@@ -83,7 +100,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const Opened opened = OpenWhenLinked(key, InHand.Waiter);
     if (!opened.IsOpen() || opened.Key != key) return Standing::NotAvailable;
     const uint32_t stored = opened.Bill ? Bill_Checksum(*opened.Bill) : 0, before = Bill_Checksum(bill);
-    const bool isPart = bill.SeatFilter || bill.PaysByParts; // only rows of a whole bill can be put on another
+    const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
     if (stored != InHand.Stored && isPart && !InHand.Sent) return Standing::NotAvailable;
     if (stored != InHand.Stored && !Bill_PutOnto(bill, opened.Bill, InHand.Sent)) return Standing::NotAvailable;
     InHand = {key, InHand.Waiter, stored, true};
@@ -238,6 +255,10 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
         if (possible != MoveAnswer::Moved && possible != MoveAnswer::Joined) return possible;
     }
     const BillKey source = InHand.Bill, target = std::exchange(Target, {});
+    if (bill.HotelOrderNumber && !TakeOffRoom(bill)) {
+        Release(target);
+        return MoveAnswer::Failed;
+    }
     const uint32_t before = Bill_StoredChecksum(target);
     const uint16_t waiter = bill.CurrentOperator;
     StampForServer(bill);
@@ -258,14 +279,30 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
     return before ? MoveAnswer::Joined : MoveAnswer::Moved;
 }
 
-MoveAnswer ServerBillDesk::MoveRows(TrackRecord& rows, BillKey target, bool removesSource) {
-    if (!ClientLink_LogOn()) return MoveAnswer::Failed;
-    const BillKey source = Bill_PlaceOf(rows);
+// The server's own till has written the note itself.
+bool ServerBillDesk::NoteSplitOff(const TrackRecord& part) {
+    const auto rest = Till_IsClient() ? SplitOff_Rest(part) : std::nullopt;
+    return !rest || Server().Accepts<Net::NoteSplitOff>({part.OpenDate, part.OpenTime}, *rest);
+}
+
+void ServerBillDesk::TakeRest(const TrackRecord& rest) {
+    InHand.Stored = Bill_Checksum(rest);
+    InHand.Sent.reset();
+    if (Track_HasNoSaleRows(rest)) InHand = {};
+}
+
+MoveAnswer ServerBillDesk::MoveRows(TrackRecord& part, BillKey target) {
+    const auto rest = SplitOff_Rest(part);
+    if (Target.Number) Release(target = Target);
+    if (!rest || Reconcile(part) != Standing::Same || !NoteSplitOff(part)) return MoveAnswer::Failed;
     const uint32_t before = Bill_StoredChecksum(target);
-    const auto reply = AskOrHangUp<Net::MoveRows>(
-        {source.Number, target.Number, source.Kind, target.Kind, removesSource, rows.CurrentOperator}, rows);
-    if (reply) return static_cast<MoveAnswer>(reply->Answer.Result);
-    if (!ClientLink_LogOn() || Bill_StoredChecksum(target) == before) return MoveAnswer::Failed;
+    const auto reply =
+        AskOrHangUp<Net::MoveRows>({part.Number, target.Number, part.Kind, target.Kind, 0, part.CurrentOperator}, part);
+    const bool isMoved = reply ? static_cast<MoveAnswer>(reply->Answer.Result) != MoveAnswer::Failed
+                               : ClientLink_LogOn() && Bill_StoredChecksum(InHand.Bill) != InHand.Stored &&
+                                     Bill_StoredChecksum(target) != before; // only the answer was lost
+    if (!isMoved) return MoveAnswer::Failed;
+    TakeRest(*rest);
     return before ? MoveAnswer::Joined : MoveAnswer::Moved;
 }
 

@@ -28,7 +28,7 @@ public:
     bool Reprint(TrackRecord&);          // the whole order once more
     bool Drop(TrackRecord&);             // nothing is left of it
     ServerClose Close(TrackRecord&, uint16_t document);
-    MoveAnswer MoveRows(TrackRecord& rows, BillKey target, bool removesSource);
+    MoveAnswer MoveRows(TrackRecord& part, BillKey target); // that is split off
 
     OpenAnswer SignOn(uint16_t waiter); // with his sale at the counter; in use: he works at another till
     void SignOff(uint16_t waiter);
@@ -50,11 +50,15 @@ private:
     Standing Reconcile(TrackRecord&);
     void Take(const TrackRecord& stored);
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
+    bool NoteSplitOff(const TrackRecord& part);
+    void TakeRest(const TrackRecord&);
+    ServerClose CloseAs(TrackRecord&, uint16_t document);
     std::optional<ServerClose> CloseOnPaper(TrackRecord&, uint8_t terminal);
     ServerClose CloseUnprinted(TrackRecord&);
     ServerClose Conclude(TrackRecord&, const BillWatch&);
 
     Hold InHand;
+    bool ClosesPart = false; // and the rest of its bill stays open
     BillKey Target{}, AskedTarget{};
     uint16_t SignedOn = 0;
 };

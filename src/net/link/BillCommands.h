@@ -154,6 +154,12 @@ struct MoveRows : NetCommand<271, 4102> {
     using Data = Maybe<TrackRecord>;
     using Answer = Moved;
 };
+struct NoteSplitOff : NetCommand<350> { // before a part of the table is paid or moved: what is left then
+    struct Question {
+        uint32_t OpenDate, OpenTime; // of the part
+    };
+    using Data = TrackRecord;
+};
 struct EraseBills : NetCommand<262> { // answered by a refusal, or by the notices that all tills get
     enum : uint32_t { OperatorIsBusy = 0xF001 };
     struct Question {

@@ -11,6 +11,7 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/Journal.h"
+#include "net/client/BillInHand.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
@@ -84,14 +85,35 @@ void BookUnprinted(_CPosServer& server, OpenClosing closing) {
     Document_RegisterClosed(server, closed, closing.Target, closing.AskedBy);
 }
 
-void AfterKitchen(_CPosServer& server, OpenClosing closing, void (*goOn)(_CPosServer&, OpenClosing)) {
-    if (IsPartOfBill(closing.Bill) || !Kitchen_IsDue(closing.Bill)) return goOn(server, std::move(closing));
+using NextStep = void (*)(_CPosServer&, OpenClosing);
+
+void AfterHotel(_CPosServer& server, OpenClosing closing, NextStep goOn) {
+    const TrackRecord& due = closing.Bill;
+    if (!due.RoomText[0] || due.HotelOrderNumber || DocumentOf(due).NoFinalize) return goOn(server, std::move(closing));
+    const auto result = std::make_shared<HotelResult>();
+    const auto post = [result](TrackRecord& bill) {
+        return (*result = HotelPlugin_PostTrack(bill)) == HotelResult::Sent;
+    };
+    const auto then = [&server, closing, goOn, result](TrackRecord& bill, bool isPosted) mutable {
+        closing.Bill = bill;
+        if (!isPosted)
+            return GiveBack(server, closing,
+                            *result == HotelResult::NothingToCharge ? News::HotelNothing : News::HotelRefused);
+        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // so that the room is charged once
+        goOn(server, std::move(closing));
+    };
+    server.Printer.Post({due, true, post, then});
+}
+
+void AfterKitchen(_CPosServer& server, OpenClosing closing, NextStep goOn) {
+    const bool isOrdered = closing.Bill.SeatFilter || closing.Bill.PaysByParts; // with the whole bill
+    if (isOrdered || !Kitchen_IsDue(closing.Bill)) return AfterHotel(server, std::move(closing), goOn);
     StockDocument_WriteForTrack(closing.Bill);
     const auto then = [&server, closing, goOn](TrackRecord& bill, bool printed) mutable {
         closing.Bill = bill;
         if (!printed) return GiveBack(server, closing);
-        Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
-        goOn(server, std::move(closing));
+        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
+        AfterHotel(server, std::move(closing), goOn);
     };
     server.Printer.Post({closing.Bill, true, Kitchen_Print, then});
 }
@@ -287,8 +309,6 @@ void Closings_Watch(_CPosServer& server) {
     }
 }
 
-bool IsPartOfBill(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts; }
-
 bool Document_SignOnServer(TrackRecord& bill) {
     Net::SignGameRefund(bill);
     return Document_Register(bill);
@@ -296,7 +316,8 @@ bool Document_SignOnServer(TrackRecord& bill) {
 
 void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t closedBy, uint8_t askedBy) {
     const BillKey key = KeyOf(closed.Bill);
-    const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce;
+    const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
+                            Bill_IsStillOpen(closed.Bill);
     const std::vector<uint16_t> members = Track_Members(closed.Bill);
     TrackRecord rest{};
     if (isLastPart && Track_Load(key.Kind, key.Number, rest)) Stock_Consume(server, rest);

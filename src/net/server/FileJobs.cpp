@@ -10,10 +10,12 @@
 #include "customers/accounts/AccountStore.h"
 #include "data/cards/CardFiles.h"
 #include "data/records/Printers.h"
+#include "data/store/ImportFile.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/paper/DuplicateText.h"
 #include "net/files/Chunks.h"
 #include "platform/Thread.h"
+#include "print/devices/Hotel.h"
 #include "print/documents/PaperText.h"
 #include "reports/stats/SetupList.h"
 
@@ -73,6 +75,25 @@ FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
     return MadeIf(File_Replace(path, Buffer(paper.Bytes().begin(), paper.Bytes().end())));
 }
 
+// The tills take turns while the dumps that wait to be fetched are large.
+FileStatus WriteDump(JobCall&, const Path& path) {
+    constexpr uint64_t mostWaiting = 3'072'000;
+    constexpr uint32_t eachTillsOwn = 0x80200;
+    File_Delete(path);
+    uint64_t waiting = 0;
+    for (const FolderEntry& file : Folder_Entries(InNetworking("DbSyncro\\DbSyncroData.*", {}), Look::Files))
+        waiting += file.Size;
+    if (waiting > mostWaiting) return FileStatus::Later;
+    FS_CreateFolder(path.FolderPart());
+    return MadeIf(Database_WriteDump(path, eachTillsOwn));
+}
+
+FileStatus FetchRoomList(JobCall&, const Path& path) {
+    if (!HotelPlugin_Ensure()) return FileStatus::NotAvailable;
+    const Path list = InNetworking("RoomList.txt", {});
+    return HotelPlugin_GetRoomList(list) ? MadeIf(File_Copy(list, path, true)) : FileStatus::Refused;
+}
+
 struct FileJob {
     Path File;
     FileStatus (*Prepare)(JobCall&, const Path&) = nullptr; // for its first chunk
@@ -82,6 +103,8 @@ struct FileJob {
 std::optional<FileJob> JobOf(const JobCall& call) {
     const uint8_t till = call.From.Terminal;
     switch (call.Question.Job) {
+    case FileKind::Dump: return FileJob{InNetworking("DbSyncro\\DbSyncroData.|3#", {till}), WriteDump};
+    case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till}), FetchRoomList};
     case FileKind::Reports: return FileJob{InNetworking("ReportStream_|3#.zip", {till}), PackReports};
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PackAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};

@@ -68,6 +68,9 @@ Handlers RelayHandlers();
 Handlers SharedDataHandlers();
 Handlers FileHandlers();
 Handlers JournalHandlers();
+Handlers MasterDataHandlers();
+Handlers BookHandlers();
+Handlers HotelHandlers();
 
 // What they do when the server starts, when a till has gone, and as time goes by.
 void Bills_Start(_CPosServer&);

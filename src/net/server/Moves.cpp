@@ -14,6 +14,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
 
@@ -150,14 +151,16 @@ void PosServer_MoveRows(Call<MoveRows>& call) {
     const bool may = target.Number && source != target && !IsLocked(server, target) &&
                      MayWrite(server, call.From, source) && TakeBill(call, rows);
     const bool joins = Track_Exists(target.Kind, target.Number);
-    rows.Kind = target.Kind;
-    if (!may || !(joins ? Track_LoadMerge(target.Kind, target.Number, rows) : Track_SaveAsNumber(rows, target.Number)))
-        return call.Reply(ResultOf(MoveAnswer::Failed));
+    const bool isSplitOff = SplitOff_Rest(rows).has_value();
+    if (!may || !SplitOff_StoreAt(target, rows)) return call.Reply(ResultOf(MoveAnswer::Failed));
 
-    if (call.Question.RemovesSource) {
-        Track_DeleteForGood(source.Kind, source.Number);
+    if (call.Question.RemovesSource) Track_DeleteForGood(source.Kind, source.Number);
+    if (TrackRecord rest{}; !Track_Load(source.Kind, source.Number, rest)) {
         Stock().ReleaseTrack(source);
         Track_Forget(server, Everyone, source);
+    } else if (isSplitOff) {
+        Stock_Book(server, rest);
+        server.Tell(Everyone, source, News::Changed, &rest);
     }
     Stock_Book(server, rows);
     RegisterMove(rows, source);
@@ -165,6 +168,15 @@ void PosServer_MoveRows(Call<MoveRows>& call) {
     server.Locks.Release(target);
     server.Tell(Everyone, target, News::Changed, &rows, call.From.Index);
     call.Reply(ResultOf(joins ? MoveAnswer::Joined : MoveAnswer::Moved));
+}
+
+void PosServer_NoteSplitOff(Call<NoteSplitOff>& call) {
+    TrackHeader part{};
+    part.OpenDate = call.Question.OpenDate;
+    part.OpenTime = call.Question.OpenTime;
+    const BillKey table = KeyOf(call.Data);
+    call.Accept(IsTableNumber(table.Number) && MayWrite(call.Server, call.From, table) &&
+                SplitOff_Begin(part, call.Data, call.From.Terminal));
 }
 
 void PosServer_SplitBill(Call<SplitBill>& call) {
@@ -250,6 +262,7 @@ constexpr Handler MovesFamily[] = {
     On<PosServer_PrepareTransfer>(static_cast<uint32_t>(MoveAnswer::NotAllowed)),
     OnOrRefuse<PosServer_TransferTrack>(),
     OnOrRefuse<PosServer_MoveRows>(),
+    On<PosServer_NoteSplitOff>(),
     On<PosServer_SplitBill>(),
     On<PosServer_RejoinSplit>(0),
     On<PosServer_LinkTables>(0),

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "net/server/Handlers.h"
+#include "print/devices/Hotel.h"
 
 inline BillKey KeyOf(const TrackHeader& bill) { return {bill.Kind, bill.Number}; }
 constexpr bool IsTableNumber(uint16_t number) { return number > 0 && number < FirstCounterNumber; }
@@ -29,8 +30,11 @@ void Stock_Consume(_CPosServer&, const TrackRecord&);    // it is sold
 void Stock_PushLevels(_CPosServer&, const TrackRecord&); // of what runs short, and of the bill's items
 void StockDocument_WriteForTrack(const TrackRecord&);
 
+// Hotel rooms, on the print worker
+HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack);
+HotelResult HotelPlugin_PostTrack(TrackRecord&); // and signs it
+
 // Closed bills
-bool IsPartOfBill(const TrackHeader&); // of one seat, or paid by parts: the rest stays open
 bool Document_SignOnServer(TrackRecord&);
 void Document_RegisterClosed(_CPosServer&, ClosedBill&, uint8_t closedBy, uint8_t askedBy);
 uint8_t DocRoute_FindTerminal(uint16_t document, BillKey); // 0: the document has no ranges, or none holds it

@@ -34,7 +34,6 @@
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
-#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -178,7 +177,6 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
     switch (Client_CloseBill(bill, document.Number)) {
     case ServerClose::Closed:
-        SplitOff_Settle(bill);
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
         PrintChangeSlip(bill, document.Record);
         return Finalised::Yes;

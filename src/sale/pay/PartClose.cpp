@@ -2,10 +2,10 @@
 
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
-#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "net/client/ClosedBills.h"
+#include "net/client/LogOn.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
 #include "sale/close/AfterClose.h"
@@ -34,7 +34,7 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }
-    return Till_IsClient() || Books_AreReady(bill);
+    return Till_AsksServer() || Books_AreReady(bill);
 }
 
 // What is still due is paid in cash, or goes to the account.
@@ -51,7 +51,7 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
 SettledCheck Settle(TrackRecord part, const CDocumentCursor& document) {
     const SettledCheck check = SettledClose_CheckDocument(part);
     if (check != SettledCheck::Fine) return check;
-    if (Till_IsClient()) {
+    if (Till_AsksServer()) {
         const WaitBox wait(Waiting);
         const bool closed = Client_CloseBill(part, document.Number) == ServerClose::Closed;
         return closed ? SettledCheck::Fine : SettledCheck::NotPrinted;
@@ -101,7 +101,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     }
     PrintChangeSlip(part, document.Record);
     Closed_Show(event, part, document.Record);
-    if (part.PartsOpen == 1 && part.HasStockItems && !Till_IsClient()) Stock().ApplyClosedTrack(payment.Bill);
+    if (part.PartsOpen == 1 && part.HasStockItems && !Till_AsksServer()) Stock().ApplyClosedTrack(payment.Bill);
     payment.GoOn(part, allParts);
     return PartClosed::Settled;
 }

@@ -2,7 +2,11 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/Folder.h"
 #include "data/bill/Rows.h"
+#include "data/system/Role.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
@@ -19,24 +23,23 @@ struct [[gnu::packed]] SplitNote {
     uint16_t Crc;
 };
 
-Lock Guard; // the queue of closed bills has a thread of its own
-std::unique_ptr<SplitNote> Waiting;
+Lock Guard;                           // the queue of closed bills has a thread of its own, and so has a server
+std::map<uint8_t, SplitNote> Waiting; // by till
 bool HasLeft = false;
 
-Path SplitNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Split.bin"; }
+Path SplitNoteFile(uint8_t till) {
+    return DataFolder(DataFolders::Tracks) + Stringx(till == ThisTill ? "\\Split.bin" : "\\Split|i.bin", {till}).View();
+}
 
-void DropNote(const Held&) {
-    if (!Waiting) return;
-    Waiting.reset();
-    File_Delete(SplitNoteFile());
+void DropNote(const Held&, uint8_t till) {
+    if (!Waiting.erase(till)) return;
+    File_Delete(SplitNoteFile(till));
     TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
 }
 
-bool WriteNote(const Held&, const SplitNote& note) {
-    HasLeft = false;
-    Waiting = std::make_unique<SplitNote>(note);
-    if (!Record_Save(SplitNoteFile(), *Waiting)) Waiting.reset();
-    return Waiting != nullptr;
+bool WriteNote(const Held&, uint8_t till, const SplitNote& note) {
+    if (till == ThisTill) HasLeft = false;
+    return Record_Save(SplitNoteFile(till), Waiting[till] = note) || !Waiting.erase(till);
 }
 
 TrackRecord RestOf(const SplitNote& note) {
@@ -45,69 +48,100 @@ TrackRecord RestOf(const SplitNote& note) {
     return rest;
 }
 
+// A server always hears the table's number with the part.
+std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
+    const bool isAtCounter = part.Number == 0 || (part.Number > FirstCounterNumber && !Till_Linked());
+    for (const auto& [till, note] : Waiting) {
+        const bool isOfTable = part.Number == note.Rest.Number || (isAtCounter && till == ThisTill);
+        if (isOfTable && !note.Target && part.OpenDate == note.OpenDate && part.OpenTime == note.OpenTime) return till;
+    }
+    return std::nullopt;
+}
+
 // On a full disk the note stays: whoever ends the split stores the table once more.
-void StoreRest(const Held& held) {
-    TrackRecord rest = RestOf(*Waiting);
-    HasLeft = true;
+void StoreRest(const Held& held, uint8_t till) {
+    TrackRecord rest = RestOf(Waiting[till]);
+    HasLeft |= till == ThisTill;
     if (Track_HasNoSaleRows(rest))
         Table_Forget(rest);
     else if (!Track_Save(rest.Kind, rest.Number, rest))
         return;
-    DropNote(held);
-}
-
-bool StoreAt(BillKey target, TrackRecord& part, bool joins) {
-    if (joins) return Track_LoadMerge(target.Kind, target.Number, part);
-    return Track_SaveAsNumber(part, target.Number);
+    DropNote(held, till);
 }
 
 } // namespace
 
-bool SplitOff_Begin(const TrackHeader& part, const TrackRecord& rest) {
+bool SplitOff_Begin(const TrackHeader& part, const TrackRecord& rest, uint8_t till) {
     const Held held(Guard);
-    return WriteNote(held, {part.OpenDate, part.OpenTime, 0, 0, rest, 0});
+    return WriteNote(held, till, {part.OpenDate, part.OpenTime, 0, 0, rest, 0});
+}
+
+std::optional<TrackRecord> SplitOff_Rest(const TrackHeader& part) {
+    const Held held(Guard);
+    const auto till = TillOf(held, part);
+    return till ? std::optional(RestOf(Waiting[*till])) : std::nullopt;
 }
 
 bool SplitOff_Settle(const TrackHeader& closed) {
     const Held held(Guard);
-    if (!Waiting || Waiting->Target || closed.KeepBill) return false;
-    const TrackRecord rest = RestOf(*Waiting);
-    const bool isOfTable = closed.Number == rest.Number || closed.Number == 0 || closed.Number > FirstCounterNumber;
-    if (!isOfTable || closed.OpenDate != Waiting->OpenDate || closed.OpenTime != Waiting->OpenTime) return false;
-    if (Chrono_IsEnabled(rest.Kind))
+    const auto till = TillOf(held, closed);
+    if (!till || closed.KeepBill) return false;
+    const TrackRecord rest = RestOf(Waiting[*till]);
+    if (Chrono_IsEnabled(rest.Kind) && !Till_IsClient())
         Chrono_CloseToDocument({rest.Kind, rest.Number},
                                {rest.Kind, closed.EntryTerminal, closed.DocumentType, closed.CloseStamp},
                                !Track_HasNoSaleRows(rest));
-    StoreRest(held);
+    StoreRest(held, *till);
     return true;
 }
 
 bool SplitOff_End() {
     const Held held(Guard);
-    DropNote(held);
+    DropNote(held, ThisTill);
     return std::exchange(HasLeft, false);
 }
 
+bool SplitOff_StoreAt(BillKey target, TrackRecord& part) {
+    const Held held(Guard);
+    const auto till = TillOf(held, part);
+    if (till && !WriteNote(held, *till, {0, 0, target.Number, Table_StoredCrc(target), Waiting[*till].Rest, 0}))
+        return false;
+    part.Kind = target.Kind;
+    const bool isStored = Track_Exists(target.Kind, target.Number) ? Track_LoadMerge(target.Kind, target.Number, part)
+                                                                   : Track_SaveAsNumber(part, target.Number);
+    if (till) isStored ? StoreRest(held, *till) : DropNote(held, *till);
+    return isStored;
+}
+
 MoveAnswer SplitOff_MoveTo(BillKey target, const TrackRecord& part, const TrackRecord& rest) {
-    const MoveAnswer answer = Bills().CanMoveOrJoin(part, target);
-    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
     TrackRecord moved = part;
-    {
-        const Held held(Guard);
-        if (!WriteNote(held, {0, 0, target.Number, Table_StoredCrc(target), rest, 0})) return MoveAnswer::Failed;
-        if (StoreAt(target, moved, answer == MoveAnswer::Joined)) StoreRest(held);
-    }
-    if (!SplitOff_End()) return MoveAnswer::Failed;
-    if (moved.HasStockItems) Stock().ApplyTrack(moved, true);
+    moved.Number = rest.Number;
+    MoveAnswer answer = Bills().CanMoveOrJoin(moved, target);
+    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
+    if (!SplitOff_Begin(part, rest)) return MoveAnswer::Failed;
+    if (Till_AsksServer())
+        answer = ServerBills().MoveRows(moved, target);
+    else if (!SplitOff_StoreAt(target, moved))
+        answer = MoveAnswer::Failed;
+    else if (moved.HasStockItems)
+        Stock().ApplyTrack(moved, true);
+    SplitOff_End();
     return answer;
 }
 
 void SplitOff_Resume() {
     const Held held(Guard);
-    Waiting = std::make_unique<SplitNote>();
-    if (!Record_Load(SplitNoteFile(), *Waiting)) return Waiting.reset();
-    if (Waiting->Target && Table_StoredCrc({Waiting->Rest.Kind, Waiting->Target}) != Waiting->TargetCrc)
-        StoreRest(held);
+    Waiting.clear();
+    for (const FolderEntry& file : Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Split*.bin", Look::Files)) {
+        const auto till = static_cast<uint8_t>(file.Name.ToLong(sizeof "Split" - 1));
+        SplitNote& note = Waiting[till];
+        if (!Record_Load(file.Full(), note))
+            Waiting.erase(till);
+        else if (note.Target && Table_StoredCrc({note.Rest.Kind, note.Target}) != note.TargetCrc)
+            StoreRest(held, till);
+        else if (note.Target)
+            DropNote(held, till);
+    }
 }
 
 bool Track_HasNoSaleRows(const TrackRecord& bill) { return !AnyRow(bill, LineRows + RowTypes{RowType::Covers}); }

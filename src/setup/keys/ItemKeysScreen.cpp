@@ -17,6 +17,7 @@
 #include "gui/widgets/IconPicker.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/keypages/PagePictures.h"
+#include "setup/items/ItemExtras.h"
 #include "setup/keys/KeyDraft.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/keys/KeyMessages.h"
@@ -218,7 +219,7 @@ void ItemKeysScreen::Draw() {
     Move.ShowIf(mayMove && Armed != Zones::Swap);
     Hide.ShowIf(isSettled && !Armed);
     Remove.ShowIf(isSettled && !Armed);
-    Parts.ShowIf(isSettled && !Armed && Draft->Item.Type == PluType::ComboMenu);
+    Parts.ShowIf(isSettled && !Armed && IsComposed(Draft->Item));
     Cancel.ShowIf(Draft.has_value());
     Save.ShowIf(Draft && Draft->IsChanged);
 }

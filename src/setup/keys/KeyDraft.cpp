@@ -1,6 +1,7 @@
 #include "setup/keys/KeyDraft.h"
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Groups.h"
 #include "data/records/Printers.h"
 #include "gui/draw/PictureWriter.h"
@@ -33,8 +34,8 @@ std::vector<Option> CandidatesFor(const PagePlace& place) {
         const uint16_t department = isDepartment ? one.Number : record.DeptIndex;
         if (record.GroupIndex != place.Group || (place.Department && department != place.Department)) continue;
         const bool hasKey = !record.Disabled && record.Priority && record.MenuFlags >> place.Menu & 1;
-        if (isDepartment && record.DeptNumber) departments.push_back({one.Number, {"+ |t", {one.Name}}});
-        if (!isDepartment && record.Type != PluType::OptionalLevel && !hasKey) items.push_back({one.Number, one.Name});
+        if (DeptList_IsNumbered(record)) departments.push_back({one.Number, {"+ |t", {one.Name}}});
+        if (PluList_IsItem(record) && !hasKey) items.push_back({one.Number, one.Name});
     }
     departments.insert(departments.end(), items.begin(), items.end());
     return departments;
@@ -168,12 +169,10 @@ bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
         if (!free.FindFree(std::max<uint16_t>(Dept_FirstItemOf(Item), 1)) && !free.FindFree()) return false;
         Number = free.Number;
     }
-    if ((Photo && !StorePhoto(place.Menu)) || !Item_StoreWithKeys(Number, Item)) {
+    if ((Photo && !StorePhoto(place.Menu)) || !Item_Store(Number, Item)) {
         if (isNew) Number = 0;
         return false;
     }
-    CDeptCursor department;
-    if (isNew && (!department.Read(Item.DeptIndex) || department.AddItem(Number) == CDeptCursor::Refused)) return false;
     if (!NeedsPlace || place.Group == FavouritesGroup) return true;
     ItemSlots slots(place);
     slots.At(place.Sequence, key) = {Number, Colour};

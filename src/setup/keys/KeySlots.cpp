@@ -1,5 +1,5 @@
 #include "setup/keys/KeySlots.h"
-#include "data/items/PluCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "sale/keypages/KeyGrid.h"
@@ -90,17 +90,8 @@ bool ItemSlots::Settle() const {
     return writes.Commit();
 }
 
-void GroupPages_MarkStale(uint16_t number) {
+void GroupPages_MarkStale(uint16_t group) {
+    constexpr uint8_t everyMenu = 0xFF;
     Master::Mark({.MasterData = true, .KeyPages = SalesPages});
-    for (const uint16_t n : {number, FavouritesGroup}) {
-        CGroupCursor group;
-        if (group.Read(n) && std::exchange(group.Record.RenderedMenus, 0)) group.Write();
-    }
-}
-
-bool Item_StoreWithKeys(uint16_t n, const PluRecord& next) {
-    if (CPluCursor stored; stored.Read(n) && stored.Record.GroupIndex != next.GroupIndex)
-        GroupPages_MarkStale(stored.Record.GroupIndex);
-    GroupPages_MarkStale(next.GroupIndex);
-    return MasterEdit<PluRecord>::Store(n, next);
+    Group_OutdatePages(group, everyMenu);
 }

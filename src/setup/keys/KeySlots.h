@@ -38,4 +38,3 @@ private:
 };
 
 void GroupPages_MarkStale(uint16_t group);
-bool Item_StoreWithKeys(uint16_t n, const PluRecord&); // a department too; its keys are made anew with the next pages

@@ -1,7 +1,7 @@
 #include "setup/layouts/KeyFunctions.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
-#include "data/items/PluRecord.h"
+#include "data/items/ItemChanges.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Macros.h"
 #include "data/records/Marks.h"
@@ -63,9 +63,7 @@ Functions OfCourses() {
 std::optional<Functions> OptionalValues(Command command) {
     using enum Command;
     switch (command) {
-    case Item:
-        return OfRecords<PluRecord>(
-            Item, [](uint16_t, auto& r) { return r.Type < PluType::Department || r.Type == PluType::DrinkCard; });
+    case Item: return OfRecords<PluRecord>(Item, [](uint16_t, auto& r) { return PluList_IsItem(r); });
     case Operator:
         return OfRecords<WaiterRecord>(Operator, [](uint16_t n, auto&) { return n < Table_Capacity<WaiterRecord>(); });
     case Payment: return OfRecords<PaymentRecord>(Payment, [](uint16_t, auto& r) { return r.Company == 0; });

@@ -1,6 +1,6 @@
 #include "customers/CustomerMessages.h"
 #include "data/cards/CardBalances.h"
-#include "data/items/PluCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Macros.h"
@@ -74,9 +74,7 @@ void CardsMenu::Prepare(EventRecord&) {
     const auto types = OptionList::Rows(Diz_Card, {"Function", "Cash Less", "Order", "Fidelity", "Waiter"});
     const auto holders = EitherList([this] { return Is(CardType::Waiter); }, OptionList::Records<WaiterRecord>(),
                                     OptionList::Records<CustomerRecord>());
-    const auto sold = [](uint16_t, const PluRecord& item) {
-        return item.Type != PluType::Department && item.Type != PluType::OptionalLevel;
-    };
+    const auto sold = [](uint16_t, const PluRecord& item) { return PluList_IsItem(item); };
     const auto functions = EitherList([this] { return Is(CardType::Order); }, OptionList::Records<PluRecord>(sold),
                                       OptionList::Records<MacroRecord>());
     const auto isFidelity = [this] { return Is(CardType::Fidelity); };

@@ -11,6 +11,7 @@ void Language_Screen(EventRecord&);
 void NetAddress_Screen(EventRecord&);
 void PeriodCounters_Screen(EventRecord&);
 void PosRole_Screen(EventRecord&);
+void Clone_Screen(EventRecord&);
 void Printers_Screen(EventRecord&); // those of the kitchen, or of documents, by its screen's number
 void RemoteAssist_Screen(EventRecord&);
 void SpecialPrinters_Screen(EventRecord&);

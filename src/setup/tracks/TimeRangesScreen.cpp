@@ -87,6 +87,7 @@ void TimeRangesScreen::OnButton(EventRecord&, uint16_t key) {
 }
 
 void TimeRangesScreen::OnOther(EventRecord& event) {
+    if (event.KeyChar != EventRecord::NoKey) return; // a typed letter has the code of the start time
     switch (event.Code) {
     case TableRangesEdit::Touched: return Ranges.Edit(Edited[Kind].TableRanges, event);
     case StartTouched: return AskTime(false);

@@ -1,63 +1,14 @@
 // Two tills of one shop, as their waiters and the accountant see them.
-#include "till/link/LinkedTills.h"
+#include "till/link/Staff.h"
 
-#include "data/keys/KeyPages.h"
-#include "net/client/ServerLink.h"
-#include "net/link/LockList.h"
 #include "platform/Paths.h"
-#include "sale/bill/TrackStore.h"
-#include "till/Books.h"
-#include "zones/Screens.h"
+#include "zones/SplitKeys.h"
 
 #include <fstream>
 
 namespace {
 
-constexpr uint32_t Table4 = 4, Table5 = 5, Cash = 1, Receipt = 1, PreBill = 2;
-constexpr int32_t Noisette = 210, Cappuccino = 420;
-constexpr const char *Manager = "1234", *Waitress = "2222";
-
-void SignOn(TillProcess& at, const char* code) {
-    at.Do([=](Till& till) {
-        till.Type(std::string(code) + '\r');
-        ASSERT_EQ(till.Screen(), Screens::Sales);
-        EXPECT_FALSE(till.HasBox());
-    });
-}
-
-void Open(Till& till, uint32_t table) {
-    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
-    till.TouchKey(Command::Track, table);
-}
-
-void Order(TillProcess& at, uint32_t table, const char* item) {
-    at.Do([=](Till& till) {
-        Open(till, table);
-        till.TouchText(item);
-        till.TouchKey(Command::Done);
-        EXPECT_FALSE(till.HasBox());
-    });
-}
-
-void Pay(Till& till) {
-    till.TouchKey(Command::Payment, Cash);
-    till.TouchKey(Command::Document, Receipt);
-}
-
-int32_t TotalOf(uint32_t table) { // as this till has it, once the kitchen has it; -1: no such bill
-    TrackHeader bill;
-    const TrackLockEntry* lock = TableLocks.Of({0, static_cast<uint16_t>(table)});
-    if (lock && lock->IsHeld) return -2;
-    return Track_LoadHeader(0, static_cast<uint16_t>(table), bill) ? bill.RunningTotal : -1;
-}
-
-void BothSee(LinkedTills& shop, uint32_t table, int32_t total) {
-    for (TillProcess* till : {&shop.Client, &shop.Server}) till->Until([=] { return TotalOf(table) == total; });
-}
-
-int TimesOn(const std::vector<std::string>& sheets, std::string_view text) {
-    return static_cast<int>(std::ranges::count_if(sheets, [&](auto& sheet) { return sheet.find(text) != sheet.npos; }));
-}
+using namespace Staff;
 
 TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
     LinkedTills shop;
@@ -187,6 +138,51 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 
+void SplitOff(Till& till, const char* item) {
+    till.TouchText(item);
+    till.TouchButton(SplitKeys::MoveToPart);
+}
+
+void OpenToSplit(Till& till) {
+    Open(till, Table4);
+    till.TouchKey(Command::Store);
+    ASSERT_EQ(till.Screen(), Screens::TableSplit);
+}
+
+TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    for (const char* item : {"Noisette", "Noisette", "Cappuccino", "Cappuccino"}) Order(shop.Server, Table4, item);
+    BothSee(shop, Table4, 2 * Noisette + 2 * Cappuccino);
+    shop.Server.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Noisette");
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette + 2 * Cappuccino);
+    shop.Server.Kill();
+    shop.Server.Start();
+    shop.Client.Until([] { return Server().IsConnected(); });
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.SavePng("/tmp/lkg/a.png"); // DBG
+        OpenToSplit(till);
+        SplitOff(till, "Cappuccino");
+        till.TouchKey(Command::Digit, '5');
+        till.TouchButton(SplitKeys::ToTable);
+        if (till.HasBox()) till.Answer(true);
+        SplitOff(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        Pay(till);
+        EXPECT_EQ(till.Screen(), Screens::TableSplit);
+    });
+    shop.Client.Kill();
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette && TotalOf(Table5) == Cappuccino; });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Cappuccino}); });
+}
+
 // He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.
 void PressOnce(Till& till, Command key, uint32_t value) {
     till.TouchKey(key, value);
@@ -238,6 +234,39 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         EXPECT_EQ(own.Journal.size(), bills);
         EXPECT_EQ(TimesOn(own.Receipts, "Ticket " + std::to_string(bills) + "/"), 1) << "no number is left out";
     });
+}
+
+TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
+    constexpr int lines = 14;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        Open(till, Table4);
+        for (int line = 0; line < lines; line++) till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, lines * Noisette);
+    for (int frame = 0; frame < lines - 1 && !HasFailure(); frame++) {
+        shop.Client.Do([](Till& till) {
+            OpenToSplit(till);
+            SplitOff(till, "Noisette");
+        });
+        fprintf(stderr, "frame %d\n", frame); // DBG
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([](Till& till) {
+            till.TouchButton(SplitKeys::Document);
+            for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
+            if (till.HasBox()) till.Answer(true);
+        });
+        fprintf(stderr, "cut %d\n", shop.WasCut()); // DBG
+        shop.WasCut();
+        shop.Client.Do([](Till& till) {
+            till.TouchButton(SplitKeys::Leave);
+            till.TouchKey(Command::Done);
+        });
+        const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
+        BothSee(shop, Table4, lines * Noisette - paid);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(),

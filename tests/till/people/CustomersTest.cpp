@@ -4,28 +4,26 @@
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Waiters.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/link/LinkedTills.h"
 #include "zones/CashDeclarationZones.h"
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
 #include "zones/CustomerAccountZones.h"
+#include "zones/ReportMenuZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
 
 namespace {
 
-constexpr uint16_t FunctionPage = 5, OnAccount = 12, Moreau = 11, Aubert = 12, PrepaidCard = 11;
+constexpr uint16_t OnAccount = 12, Moreau = 11, Aubert = 12, PrepaidCard = 11;
 enum ChooserKey : uint16_t { LetterColumn = 6, NewCustomer, ByTelephone, EditCustomer = 10, Account, Choose, ByName };
 constexpr Point NameField{500, 130}, DiscountField{500, 375}, CountryField{770, 300}, Save{850, 730};
-
-void Function(Till& till, Command command, uint32_t value = Till::AnyOf) {
-    if (std::ranges::none_of(till.Records().KeyPage.Own(), [](auto& key) { return key.Kind == Command::Customer; }))
-        till.TouchKey(Command::LinkPage, FunctionPage);
-    till.TouchKey(command, value);
-}
 
 bool Printed(Till& till, std::string_view text) {
     return std::ranges::any_of(Books_Of(till).Receipts, [&](auto& sheet) { return sheet.find(text) != sheet.npos; });
@@ -95,115 +93,125 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
     });
 }
 
-TEST(Customers, AnAccountIsChargedReadAndSettled) {
-    TillFolder().Run([](Till& till) {
-        till.Type("1234\r");
-        for (const char* item : {"Café crème", "Noisette"}) {
-            if (!till.Shows(item)) till.TouchKey(Command::LinkPage);
-            till.TouchText(item);
-            Function(till, Command::Customer);
-            till.TouchText("Atelier Moreau");
-            till.TouchButton(Choose);
-            Function(till, Command::Document, OnAccount);
-        }
-        Books_Of(till);
-        ASSERT_EQ(CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance, -590);
-
+void ChargeAndSettle(Till& till) {
+    till.Type("1234\r");
+    for (const char* item : {"Café crème", "Noisette"}) {
+        if (!till.Shows(item)) till.TouchKey(Command::LinkPage);
+        till.TouchText(item);
         Function(till, Command::Customer);
         till.TouchText("Atelier Moreau");
-        EXPECT_TRUE(till.Shows("-5,90"));
-        till.TouchButton(Account);
-        ASSERT_EQ(till.Screen(), Screens::CustomerAccount);
-        till.TouchButton(216);
-        EXPECT_TRUE(till.Shows("1 x Noisette"));
-        KeepPicture(till, "account-statement");
-        till.TouchButton(3);
-        till.Answer(true);
-        EXPECT_TRUE(Printed(till, "Outstanding Balance"));
-        till.TouchButton(240);
+        till.TouchButton(Choose);
+        Function(till, Command::Document, OnAccount);
+    }
+    Books_Of(till);
 
-        till.TouchAt({500, 60});
-        EXPECT_TRUE(till.Shows("3,80"));
-        KeepPicture(till, "account");
-        till.TouchButton(0xFFFF);
-        till.TouchText("Cheque");
-        KeepPicture(till, "account-payments");
-        if (!till.HasBox()) till.TouchButton(6);
-        till.Answer(true);
-        EXPECT_TRUE(till.Shows("2,10") && Printed(till, "EUR -2,10"));
-        KeepPicture(till, "account-paid");
-        till.Touch(CustomerAccountZones::Back);
-        EXPECT_EQ(till.Screen(), Screens::Sales);
-    });
+    Function(till, Command::Customer);
+    till.TouchText("Atelier Moreau");
+    EXPECT_TRUE(till.Shows("-5,90"));
+    till.TouchButton(Account);
+    ASSERT_EQ(till.Screen(), Screens::CustomerAccount);
+    till.TouchButton(216);
+    EXPECT_TRUE(till.Shows("1 x Noisette"));
+    KeepPicture(till, "account-statement");
+    till.TouchButton(3);
+    till.Answer(true);
+    EXPECT_TRUE(Printed(till, "Outstanding Balance"));
+    till.TouchButton(240);
+
+    till.TouchAt({500, 60});
+    EXPECT_TRUE(till.Shows("3,80"));
+    KeepPicture(till, "account");
+    till.TouchButton(0xFFFF);
+    till.TouchText("Cheque");
+    KeepPicture(till, "account-payments");
+    if (!till.HasBox()) till.TouchButton(6);
+    till.Answer(true);
+    EXPECT_TRUE(till.Shows("2,10") && Printed(till, "EUR -2,10"));
+    KeepPicture(till, "account-paid");
+    till.Touch(CustomerAccountZones::Back);
+    EXPECT_EQ(till.Screen(), Screens::Sales);
 }
 
-TEST(Cards, AreLoadedAtTheTill) {
-    TillFolder().Run([](Till& till) {
-        till.Type("1234\r");
-        Function(till, Command::Card);
-        ASSERT_EQ(till.Screen(), Screens::CardMenu);
-        till.Type("$07002\r");
-        EXPECT_TRUE(till.HasBox()) << "it collects points";
-        till.Answer(true);
-        till.Type("$7001\r");
-        TouchKeys(till, "20:\r");
-        EXPECT_TRUE(till.Shows("Berger Paul"));
-        KeepPicture(till, "card-menu");
-        till.TouchButton(11);
-        EXPECT_EQ(till.Screen(), Screens::Sales);
-        EXPECT_EQ(Card_Balance(PrepaidCard)->Amount, 2000);
+TEST(Customers, AnAccountIsChargedReadAndSettled) { TillFolder().Run(ChargeAndSettle); }
 
-        Function(till, Command::Card);
-        till.Type("$7001\r");
-        till.TouchButton(12);
-        EXPECT_TRUE(Printed(till, "Transaction performed"));
-    });
+void LoadACard(Till& till) {
+    till.Type("1234\r");
+    Function(till, Command::Card);
+    ASSERT_EQ(till.Screen(), Screens::CardMenu);
+    till.Type("$07002\r");
+    EXPECT_TRUE(till.HasBox()) << "it collects points";
+    till.Answer(true);
+    till.Type("$7001\r");
+    TouchKeys(till, "20:\r");
+    EXPECT_TRUE(till.Shows("Berger Paul"));
+    KeepPicture(till, "card-menu");
+    till.TouchButton(11);
+    EXPECT_EQ(till.Screen(), Screens::Sales);
+
+    Function(till, Command::Card);
+    till.Type("$7001\r");
+    EXPECT_TRUE(till.Shows("20,00"));
+    till.TouchButton(12);
+    EXPECT_TRUE(Printed(till, "Transaction performed"));
 }
 
-TEST(Cash, GoesInAndOutAndIsListed) {
-    TillFolder().Run([](Till& till) {
-        till.Type("2222");
-        till.Touch(StartZones::CashInOut);
-        EXPECT_TRUE(till.Shows("Hugo")) << "he may not";
-        till.Answer(true);
-        till.Type("1234");
-        till.Touch(StartZones::CashInOut);
-        ASSERT_EQ(till.Screen(), Screens::CashInOut);
-        TouchKeys(till, "150:");
-        till.TouchText("Free Text");
-        KeepPicture(till, "cash-in-out");
-        till.TouchButton(218);
-        till.Type("float\r");
-        TouchKeys(till, "1250");
-        till.TouchText("Free Text");
-        till.TouchButton(217);
-        till.Type("taxi\r");
-        till.Touch(CashInOutZones::Back);
+TEST(Cards, AreLoadedAtTheTill) { TillFolder().Run(LoadACard); }
 
-        till.Type("1234");
-        till.Touch(StartZones::CashReport);
-        EXPECT_TRUE(till.Shows("17-taxi") && till.Shows("EUR 137,50"));
-        KeepPicture(till, "cash-report");
-        till.Touch(CashReportZones::Print);
-        EXPECT_TRUE(Printed(till, "EUR 137,50"));
-    });
+void TakeCashInAndOut(Till& till) {
+    till.Type("2222");
+    till.Touch(StartZones::CashInOut);
+    EXPECT_TRUE(till.Shows("Hugo")) << "he may not";
+    till.Answer(true);
+    till.Type("1234");
+    till.Touch(StartZones::CashInOut);
+    ASSERT_EQ(till.Screen(), Screens::CashInOut);
+    TouchKeys(till, "150:");
+    till.TouchText("Free Text");
+    KeepPicture(till, "cash-in-out");
+    till.TouchButton(218);
+    till.Type("float\r");
+    TouchKeys(till, "1250");
+    till.TouchText("Free Text");
+    till.TouchButton(217);
+    till.Type("taxi\r");
+    till.Touch(CashInOutZones::Back);
+
+    till.Type("1234");
+    till.Touch(StartZones::CashReport);
+    EXPECT_TRUE(till.Shows("17-taxi") && till.Shows("EUR 137,50"));
+    KeepPicture(till, "cash-report");
+    till.Touch(CashReportZones::Print);
+    EXPECT_TRUE(Printed(till, "EUR 137,50"));
+}
+
+TEST(Cash, GoesInAndOutAndIsListed) { TillFolder().Run(TakeCashInAndOut); }
+
+enum ReportMenuEntry : uint8_t { Reading = 4, Rebooking = 6 };
+
+void OpenReports(Till& till, ReportMenuEntry entry) {
+    till.Type("1234");
+    till.Touch(StartZones::Reports);
+    till.Touch(ReportMenuZones::Entry + uint8_t{entry});
 }
 
 TEST(Staff, DeclaresWhatHeHasCounted) {
     constexpr uint8_t calculatorKey = 225;
     TillFolder().Run([](Till& till) {
-        till.Do([&] {
-            EventRecord& event = till.Records().Event;
-            event.OperatorNumber = event.ScreenParam = 2;
-            Screen_GoTo(event, Screens::CashDeclaration);
+        till.Do([] {
+            CWaiterCursor camille;
+            camille.Read(1);
+            camille.Record.DrawerDeclaration = 1;
+            camille.Write();
         });
+        OpenReports(till, Reading);
+        ASSERT_EQ(till.Screen(), Screens::CashDeclaration);
         till.TouchText("Cheque");
         TouchKeys(till, "3*20:+150", calculatorKey);
         till.Touch(CashDeclarationZones::Equals);
         EXPECT_TRUE(till.Shows("61,50"));
         KeepPicture(till, "cash-declaration");
         till.TouchAt({975, 725});
-        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_EQ(till.Screen(), Screens::ReportSections);
         EXPECT_TRUE(Printed(till, "EUR 61,50"));
     });
 }
@@ -227,10 +235,9 @@ TEST(Staff, CashBecomesACheque) {
         till.TouchText("Café crème");
         till.TouchKey(Command::Document, 1);
         Books_Of(till);
-        till.Do([&] {
-            till.Records().Event.ScreenParam = 2;
-            Screen_GoTo(till.Records().Event, Screens::WaiterPayments);
-        });
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::Start); });
+        OpenReports(till, Rebooking);
+        ASSERT_EQ(till.Screen(), Screens::WaiterPayments);
         till.TouchButton(4);
         KeepPicture(till, "waiter-picker");
         till.TouchAt({110, 170});
@@ -244,6 +251,42 @@ TEST(Staff, CashBecomesACheque) {
         till.Answer(true);
         EXPECT_TRUE(till.Shows("( 0,80 )") && till.Shows("( 3,00 )"));
     });
+}
+
+TEST(TwoTills, TheServerKeepsTheAccounts) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { ChargeAndSettle(till); });
+    shop.Server.Until([] { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance == -210; });
+}
+
+TEST(TwoTills, TheServersOwnTillSettlesAccounts) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) { ChargeAndSettle(till); });
+    shop.Server.Until([] { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance == -210; });
+}
+
+TEST(TwoTills, TheServersOwnTillLoadsACardOnce) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) { LoadACard(till); });
+    shop.Server.Until([] { return SystemData_Get().DrawerCashTotal == 2000; });
+}
+
+TEST(TwoTills, TheServerKeepsTheCards) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { LoadACard(till); });
+    shop.Server.Until([] { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount == 2000; });
+}
+
+TEST(TwoTills, TheServerHearsOfCashAndShifts) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("3333");
+        till.Touch(StartZones::WorkingTime);
+        till.Answer(true);
+        TakeCashInAndOut(till);
+    });
+    shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
+    shop.Server.Until([] { return CashMovements_Read(StatSite::Shop).size() == 2; });
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 // A manager changes what the keys of the sale do.
+#include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Groups.h"
@@ -98,6 +99,22 @@ TEST(ItemKeys, AreSwappedMovedHiddenAndBroughtBack) {
     });
 }
 
+TEST(ItemKeys, APhotoIsStoredWithItsItem) {
+    TillFolder().Run([](Till& till) {
+        ManagerGoesTo(till, {Screens::KeyLayers, Screens::ItemKeys});
+        const uint16_t item = ItemsOnKeys(till).front();
+        const Path file("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), item});
+        till.TouchAt(FirstKey);
+        PlugInAPhoto(till, "001");
+        till.TouchButton(ItemKeysZones::Photo);
+        till.Touch(IconPickerZones::Slot);
+        EXPECT_FALSE(FS_FileExists(file));
+        till.TouchButton(ItemKeysZones::Save);
+        KeepPicture(till, "item-photo");
+        EXPECT_TRUE(FS_FileExists(file) && ItemsOnKeys(till).front() == item);
+    });
+}
+
 TEST(Departments, TakeTheirItemsToAnotherGroup) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand = ManagerGoesTo(till, {Screens::Departments});
@@ -119,6 +136,10 @@ TEST(Departments, TakeTheirItemsToAnotherGroup) {
         });
         hand.Second();
         EXPECT_FALSE(till.HasBox()) << "it has items, so it stays";
+
+        hand.Open("soups");
+        till.TouchButton(DepartmentsZones::Lists);
+        EXPECT_EQ(till.Screen(), Screens::ListLinks);
     });
 }
 

@@ -1,11 +1,14 @@
 // A manager programs waiters and cards.
+#include "customers/staff/WaiterPicker.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "setup/people/WaiterRightFields.h"
+#include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
 #include "zones/CardsZones.h"
+#include "zones/IconPickerZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
 #include "zones/WaitersZones.h"
@@ -94,6 +97,20 @@ TEST(WaitersMenu, AProfileReachesItsWaiters) {
         till.Answer(true);
         tom = StoredRecord<WaiterRecord>(till, 4);
         EXPECT_TRUE(tom.Offer && tom.Profile == 0);
+    });
+}
+
+TEST(WaitersMenu, APhotoComesFromAStick) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand = ManagerAt(till, Screens::Waiters);
+        hand.Open("Hugo");
+        PlugInAPhoto(till, "WAITER");
+        till.TouchButton(WaitersZones::NewPhoto);
+        till.Touch(IconPickerZones::Slot);
+        hand.Picture("waiter-photo");
+        EXPECT_EQ(CImage(Waiter_PhotoFile(2)).Width(), 130);
+        till.TouchButton(WaitersZones::NoPhoto);
+        EXPECT_FALSE(FS_FileExists(Waiter_PhotoFile(2)));
     });
 }
 

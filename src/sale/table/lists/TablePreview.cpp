@@ -14,6 +14,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/Button.h"
+#include "net/client/LogOn.h"
+#include "net/client/Requests.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/order/CourseKey.h"
 #include "sale/screen/BillCard.h"
@@ -281,6 +283,7 @@ bool Track_MarkCourseToEnd(TrackRecord& bill) {
 }
 
 bool Table_StopTimer(BillKey table) {
+    if (Till_AsksServer()) return PosLink_StopCourseTimer(table.Kind, table.Number);
     TrackRecord bill{};
     if (!Track_Load(table.Kind, table.Number, bill)) return false;
     bill.TimerStopped = 1;

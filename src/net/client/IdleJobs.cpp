@@ -1,0 +1,55 @@
+#include "net/client/IdleJobs.h"
+
+#include "data/store/Hooks.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/StatusBar.h"
+#include "net/client/LogOn.h"
+#include "net/client/MasterData.h"
+#include "net/client/ServerLink.h"
+#include "net/files/ClonePackage.h"
+#include "net/files/Packages.h"
+#include "net/files/ServiceJobs.h"
+#include "net/link/Addresses.h"
+#include "platform/Thread.h"
+
+namespace {
+
+std::optional<_CPosListener> Listener;
+
+IdleResult PosListener_PollJobs() {
+    if (!Listener || !Listener->ServeJob()) return IdleResult::Nothing;
+    if (InstallPackage()) return IdleResult::Upgraded;
+    ApplyImport();
+    return IdleResult::DataChanged;
+}
+
+void TakeClone(uint32_t package) {
+    constexpr Msg receiving{19, "Receiving Package..."};
+    StatusBar.RemoveMessage(Net::CloneReady::OfClone);
+    if (const WaitBox box(receiving); !PosLink_FetchClonePackage(package) || !Clone_ExtractPackage()) return;
+    ApplyImport();
+}
+
+// A server that can't make its dump is not asked all the time.
+bool CatchUp() {
+    constexpr uint32_t pauseMs = 60'000;
+    static std::optional<uint32_t> failed;
+    if (!Server().IsConnected() || !DBSync_IsBehind() || (failed && Ticks_Now() - *failed < pauseMs)) return false;
+    failed = DBSync_Resynchronise() ? std::nullopt : std::optional(Ticks_Now());
+    return true;
+}
+
+} // namespace
+
+void PosListener_Open() { Listener.emplace(PosLink_ServicePort()); }
+void PosListener_Close() { Listener.reset(); }
+
+IdleResult PosLink_IdleTurn() {
+    if (PosLink_WasUpgraded()) return IdleResult::Upgraded;
+    if (const uint32_t package = std::exchange(SystemData.ClonePackage, 0)) {
+        TakeClone(package);
+        return IdleResult::DataChanged;
+    }
+    return CatchUp() ? IdleResult::DataChanged : PosListener_PollJobs();
+}

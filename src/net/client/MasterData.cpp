@@ -1,0 +1,133 @@
+#include "net/client/MasterData.h"
+
+#include "core/file/DataFolders.h"
+#include "data/records/Documents.h"
+#include "data/store/Hooks.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/SystemData.h"
+#include "net/client/FetchFile.h"
+#include "net/client/ServerLink.h"
+#include "net/sync/RecordUpdates.h"
+
+namespace Net {
+namespace {
+
+constexpr int SyncAttempts = 3;
+constexpr NodeId SyncNode{'Q', 'u', 'e', 'n', 'd', 'a'};
+
+std::atomic<uint8_t> ServersCycle = 0;
+
+void SetOwnCycle(uint8_t cycle) {
+    if (cycle != SystemData_GetCycle()) SystemData_Change([cycle](SystemDataRecord& data) { data.DataCycle = cycle; });
+    Server().Cycle = cycle;
+}
+
+// No server that has counted a change has 0.
+void FallBehind() { SetOwnCycle(ServersCycle == 0 ? 255 : 0); }
+
+// Only a till that had all before this change has all now. One change may take several frames.
+void FollowCycle(uint16_t heard) {
+    const bool hadAll = !DBSync_IsBehind();
+    const uint8_t before = ServersCycle.exchange(static_cast<uint8_t>(heard));
+    if (hadAll && (heard == before || heard == before % 255 + 1))
+        SetOwnCycle(ServersCycle);
+    else
+        FallBehind();
+}
+
+void PosLink_OnDbSyncUpdate(Request<DbSyncUpdate>& push) {
+    if (Till_IsClient()) {
+        const bool isTaken = DBSyncroBase::ReceiveUpdate(push.Data);
+        FollowCycle(push.Head.Cycle);
+        if (!isTaken) FallBehind();
+    }
+    Server().Send({{.Command = End}, {}});
+    Pushes_Note(TickResult::BillsChanged);
+}
+
+struct Pong : Notice<Ping::AnswerCode> {};
+void OnPong(Request<Pong>& push) { DBSync_HeardCycle(push.Head.Cycle); } // an import on the server changes it, too
+
+std::set<RecordChecksum> ServersChecksums;
+
+void PosClient_OnChecksumList(Request<ChecksumList>& push) {
+    Bytes rest = push.Data;
+    for (RecordChecksum sum{}; TakeFrom(rest, sum);) ServersChecksums.insert(sum);
+    Server().Send({{.Command = End}, {}});
+    if (!push.Question.Compare) return;
+    constexpr size_t aFrame = UpdateRoom / sizeof(RecordChecksum);
+    std::vector<uint64_t> others;
+    for (const RecordChecksum& own : DBSync_OwnChecksums())
+        if (!ServersChecksums.contains(own)) others.push_back(std::bit_cast<uint64_t>(own));
+    ServersChecksums.clear();
+    for (size_t at = 0; at < others.size(); at += aFrame)
+        Server().Ask<PeerRecords>({at == 0},
+                                  std::span<const uint64_t>(others).subspan(at, std::min(aFrame, others.size() - at)));
+}
+
+bool SendOneUpdate(const Buffer& update) {
+    for (int attempt = 0; attempt < SyncAttempts; attempt++) {
+        const auto answer =
+            Server().Exchange(FrameOf<DbSyncUpdate>({}, update), {.Node = SyncNode}, End, DbSyncUpdate::WaitMs);
+        if (answer) FollowCycle(answer->Head.Cycle);
+        if (answer) return true;
+    }
+    return false;
+}
+
+// The documents' numbers are each till's own.
+bool ImportDump() {
+    std::map<uint16_t, uint32_t> counters;
+    for (const auto& document : Table<DocumentRecord>()) counters[document.Number] = DocCounters_Get(document.Number);
+    const bool isImported = ApplyImport();
+    for (const auto& [document, next] : counters)
+        if (next != DocCounters_Get(document)) DocCounters_Set(document, next);
+    return isImported;
+}
+
+constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
+                                      OnPush<PosClient_OnChecksumList>()};
+
+} // namespace
+} // namespace Net
+
+PushHandlers MasterDataPushes() { return Net::DataPushes; }
+
+// A change that doesn't reach the server is lost when this till fetches all: better than two shops in one.
+void DBSync_SendToServer(std::span<const ChangeEntry> changes) {
+    if (DBSyncroBase::IsReceiving()) return;
+    if (Till_IsClient()) {
+        if (!std::ranges::all_of(DBSyncroBase::BuildUpdates(changes), Net::SendOneUpdate)) Net::FallBehind();
+        return;
+    }
+    constexpr size_t aFrame = Net::UpdateRoom / sizeof(ChangeEntry);
+    for (size_t at = 0; at < changes.size(); at += aFrame) {
+        const auto some = changes.subspan(at, std::min(aFrame, changes.size() - at));
+        if (!Server().Send<Net::DbSyncRequest>({}, some, {.Node = Net::SyncNode})) SystemData_NextCycle();
+    }
+}
+
+void DBSync_HeardCycle(uint16_t cycle) { Net::ServersCycle = static_cast<uint8_t>(cycle); }
+
+bool DBSync_IsBehind() { return Till_IsClient() && Net::ServersCycle != SystemData_GetCycle(); }
+
+// What is changed meanwhile may be older or newer than what is fetched: then it is fetched again.
+bool DBSync_Resynchronise() {
+    constexpr int laterMs = 2000, mostWaits = 30;
+    const Path dump = DataFolder(DataFolders::Import) + "\\ImportData.fls";
+    for (int attempt = 0, waits = 0; attempt < Net::SyncAttempts;) {
+        const uint8_t cycle = Net::ServersCycle;
+        const Net::FileStatus status = PosLink_FetchFile(dump, Net::FileKind::Dump, Setup().PosNumber).Status;
+        if (status == Net::FileStatus::Later && waits++ < mostWaits) {
+            Thread_Sleep(laterMs);
+            continue;
+        }
+        if (status != Net::FileStatus::Last || !Net::ImportDump()) return false;
+        if (cycle == Net::ServersCycle) {
+            Net::SetOwnCycle(cycle);
+            return true;
+        }
+        attempt++;
+    }
+    return false;
+}

@@ -1,0 +1,15 @@
+// A client's master data follow its server's. The server counts its changes in a cycle number; a till that has
+// another one has missed some, and fetches all.
+#pragma once
+
+#include "net/client/Pushes.h"
+
+struct ChangeEntry;
+
+void DBSync_SendToServer(std::span<const ChangeEntry>);
+
+void DBSync_HeardCycle(uint16_t); // the server's
+bool DBSync_IsBehind();
+bool DBSync_Resynchronise();
+
+PushHandlers MasterDataPushes();

@@ -1,0 +1,197 @@
+// What the tills have the server book beside their bills: statistics, accounts, cards, meal vouchers.
+#include "net/server/Handlers.h"
+
+#include "customers/accounts/Payments.h"
+#include "customers/accounts/Statements.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cards/TicketCheck.h"
+#include "customers/cash/CashMovements.h"
+#include "customers/staff/Attendance.h"
+#include "customers/staff/Rebooking.h"
+#include "data/records/Cards.h"
+#include "data/records/Customers.h"
+#include "data/records/DrawerLabels.h"
+#include "fiscal/FiscalRecords.h"
+#include "fiscal/store/JustificatifFile.h"
+#include "net/client/EInvoice.h"
+#include "net/link/BookCommands.h"
+#include "reports/stats/StatBatch.h"
+
+namespace Net {
+namespace {
+
+template<size_t Most> Stringx CodeIn(const Letters<Most>& letters) {
+    return Stringx("|t", {Stringx(std::string(letters.begin(), std::ranges::find(letters, '\0')))});
+}
+
+void PosServer_WaiterOffer(Call<WaiterOffer>& call) {
+    if (call.Question.Counts != 1) return call.Reply();
+    if (!call.Data) return call.Refuse();
+    const OfferedAmount offer = *call.Data;
+    StatBatch batch;
+    batch.Add(StatOf(offer.Waiter, WaiterItem::Coupons), 1, offer.Amount);
+    batch.Add(StatOf(StatKind::Discount, offer.Discount), 1, offer.Amount);
+    if (offer.Amount != 0) batch.Commit(CSetupList::Of(false), 0);
+    call.Reply();
+}
+
+void PosServer_WaiterClock(Call<WaiterClock>& call) {
+    const ClockStep step = call.Question.Step;
+    if (step != ClockStep::In && step != ClockStep::Out && step != ClockStep::Query) return call.Reply({Refused});
+    call.Reply({Attendance_Step(static_cast<::ClockStep>(step), static_cast<uint16_t>(call.Question.Waiter),
+                                call.From.Terminal)});
+}
+
+void PosServer_CashMovement(Call<CashMovement>& call) {
+    const CashMovementRecord& movement = call.Data;
+    const bool isKnown = movement.Label <= DrawerLabels || movement.Label == GameRefundLabel;
+    if (!isKnown || !CashMovement_Book(movement, StatSite::Shop)) return call.Accept(false);
+    NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+movement.Date, +movement.Time}),
+                        .Operator = movement.Waiter,
+                        .Number = movement.Label,
+                        .Description = Text(movement.Text),
+                        .Total = movement.Amount,
+                        .RowAmount = movement.Amount,
+                        .Terminal = movement.Terminal});
+    call.Accept();
+}
+
+void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
+    JustificativoRecord record{};
+    record.DocumentNumber = call.Question.Number;
+    record.DocumentType = call.Question.Type;
+    record.Terminal = call.Question.Terminal;
+    Justificativo_ReadRecord(record);
+    if (record.Holder != 0 && record.Holder != call.Question.Terminal) return call.Accept(false);
+    call.Reply(Verdict::Of(true), record);
+}
+
+void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
+    if (!Justificativo_WriteRecord(call.Data)) return call.Accept(false);
+    StatBatch batch;
+    batch.Add(StatOf(StatKind::Justificatif, 1), call.Question.Count, call.Question.Amount);
+    batch.Commit(CSetupList::Of(false), static_cast<uint8_t>(call.Data.Terminal));
+    call.Accept();
+}
+
+void PosServer_WaiterPayments(Call<WaiterPayments>& call) {
+    const WaiterPayments::Question asked = call.Question;
+    std::vector<PaymentAmountEntry> rows;
+    for (const ReportRow& row : call.Data) rows.push_back({row.Key, row.Quantity, row.Amount});
+    call.Accept(rows.size() == asked.Count && Rebooking_Apply(rows, asked.Waiter, asked.Operator, asked.Terminal));
+}
+
+bool IsCustomer(uint16_t number) { return number >= 1 && number <= Table_Capacity<CustomerRecord>(); }
+
+bool Post(const _CPosPeer& from, const AccountPosting& posting) {
+    CWaiterCursor waiter;
+    const bool learns = waiter.Read(posting.Operator) && waiter.Record.Training;
+    return IsCustomer(posting.Customer) && PostToAccount(posting, {from.Terminal, learns});
+}
+
+void PosServer_AccountPayment(Call<AccountPayment>& call) {
+    const AccountPaymentData paid = call.Data;
+    const MovementKind kind = paid.Sort == 1 ? MovementKind::Deposit : MovementKind::Payment;
+    call.Accept(Post(call.From, {kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount}));
+}
+
+void PosServer_AccountMovement(Call<PostAccountMovement>& call) {
+    const auto& [moved, account] = call.Data;
+    call.Accept(Post(call.From, {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
+                                 moved.Amount, moved.Type}));
+}
+
+void PosServer_AccountSettle(Call<AccountSettle>& call) {
+    const auto [customer, reference, count] = call.Question;
+    call.Accept(count && count == call.Data.size() && CustomerAccount_Find(customer) &&
+                CustomerAccount_MarkPaid(customer, call.Data, reference));
+}
+
+void PosServer_AccountPay(Call<AccountPay>& call) {
+    const auto [waiter, customer, amount] = call.Question;
+    call.Accept(!call.Data.empty() && CustomerAccount_Find(customer) &&
+                CustomerAccount_SettleWithCredit(customer, waiter, call.Data, amount));
+}
+
+void PosServer_AccountStatement(Call<AccountStatement>& call) {
+    const auto [customer, month, isSettled, number] = call.Question;
+    call.Accept(
+        !call.Data.empty() && CustomerAccount_Find(customer) &&
+        CustomerAccount_CloseStatement(customer, {static_cast<uint16_t>(number), month, isSettled != 0, call.Data}));
+}
+
+void PosServer_AccountAddMovement(Call<AccountAddMovement>& call) {
+    Then<StatementHead, Many<StatementKey, 4096>> statement{};
+    call.Accept(Unpack(call.Data, statement) && IsCustomer(statement.First.Customer) &&
+                CustomerAccount_CloseStatementByKeys(statement.First, statement.Rest));
+}
+
+void PosServer_AccountCompact(Call<AccountCompact>& call) {
+    const uint16_t customer = call.Question.Customer;
+    call.Accept(CustomerAccount_Find(customer) && CustomerAccount_Summarise(customer, call.Question.Operator));
+}
+
+void PosServer_AccountDelete(Call<AccountDelete>& call) {
+    call.Accept(!CustomerAccount_Find(call.Question.Customer) || CustomerAccount_Reset(call.Question.Customer));
+}
+
+void PosServer_FetchAccount(Call<FetchAccount>& call) {
+    call.Reply({}, CustomerAccount_Find(call.Question.Customer).value_or(AccountRecord{}));
+}
+
+void PosServer_EInvoice(Call<EInvoiceCheck>& call) {
+    call.Reply({static_cast<uint32_t>(EInvoice_Check(call.Question.Type, call.Question.Customer))});
+}
+
+// The balance that comes along is the till's copy: the server's own may be newer.
+void PosServer_CardCharge(Call<CardCharge>& call) {
+    const CardCharge::Question asked = call.Question;
+    const auto operation = static_cast<CardOperation>(asked.Operation);
+    const bool isKnown = operation == CardOperation::Reload || operation == CardOperation::Setting ||
+                         operation == CardOperation::Payment;
+    const auto signatures = isKnown ? Card_Operate(asked.Card, {operation, static_cast<int32_t>(asked.Amount),
+                                                                asked.Operator, call.From.Terminal})
+                                    : std::nullopt;
+    if (!signatures) return call.Reply({Refused, 0});
+    call.Reply({ShortSignature_Pack(signatures->Previous), ShortSignature_Pack(signatures->Own)});
+}
+
+void PosServer_CardCodeInUse(Call<CardCodeInUse>& call) {
+    call.Reply({CCardCursor().FindByCode(CodeIn(call.Data)) != 0});
+}
+
+void PosServer_CardRequest(Call<CardRequest>& call) {
+    CCardCursor card;
+    if (!card.Read(call.Question.Card) || Text(card.Record.Code) != CodeIn(call.Data)) return call.Accept(false);
+    call.Reply(Verdict::Of(true), Card_Balance(card.Number).value_or(CardBalance{}));
+}
+
+void PosServer_MealVoucher(Call<MealVoucher>& call) {
+    if (call.Question.Operation == MealVoucher::Withdraw) {
+        UsedTicket ticket{};
+        std::copy_n(call.Data.begin(), std::min(call.Data.size(), offsetof(UsedTicket, Date)), RoomOf(ticket).begin());
+        return call.Reply(Verdict::Of(true, UsedTickets_Withdraw(ticket)));
+    }
+    if (call.Question.Operation != MealVoucher::Register) return;
+    const ReadTicket read = Ticket_Check(CodeIn(call.Data));
+    const bool isNoted = read.State != TicketState::Valid || call.Question.OnlyChecks || UsedTickets_Add(read.Ticket);
+    call.Reply(Verdict::Of(isNoted, static_cast<uint32_t>(read.State)));
+}
+
+constexpr Handler BookFamily[] = {
+    OnOrRefuse<PosServer_WaiterOffer>(), On<PosServer_WaiterClock>(),
+    On<PosServer_CashMovement>(),        On<PosServer_GetJustificatif>(),
+    On<PosServer_PutJustificatif>(),     On<PosServer_WaiterPayments>(),
+    On<PosServer_AccountPayment>(),      On<PosServer_AccountMovement>(),
+    On<PosServer_AccountSettle>(),       On<PosServer_AccountPay>(),
+    On<PosServer_AccountStatement>(),    On<PosServer_AccountAddMovement>(),
+    On<PosServer_AccountCompact>(),      On<PosServer_AccountDelete>(),
+    On<PosServer_FetchAccount>(),        On<PosServer_EInvoice>(),
+    On<PosServer_CardCharge>(),          On<PosServer_CardCodeInUse>(),
+    On<PosServer_CardRequest>(),         On<PosServer_MealVoucher>(),
+};
+
+} // namespace
+} // namespace Net
+
+Handlers BookHandlers() { return Net::BookFamily; }

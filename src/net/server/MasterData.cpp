@@ -1,0 +1,77 @@
+// Changes of the master data go to all tills, and to a tool that listens.
+#include "net/server/Handlers.h"
+
+#include "data/records/Waiters.h"
+#include "data/system/SystemData.h"
+#include "net/sync/RecordUpdates.h"
+
+namespace Net {
+namespace {
+
+// Nobody is waited for: a till that misses it finds out by the cycle number.
+void Spread(_CPosServer& server, Audience to, const Buffer& update) {
+    LinkFrame frame = FrameOf<DbSyncUpdate>({}, update);
+    frame.Head.Terminal = PeerState::NoTerminal;
+    server.Service.SendFrame(frame);
+    frame.Head.Terminal = 0;
+    frame.Head.Cycle = SystemData_GetCycle();
+    server.Push(to - server.Till(Setup().PosNumber), frame);
+}
+
+void BroadcastChanges(_CPosServer& server, std::span<const ChangeEntry> changes) {
+    SystemData_NextCycle();
+    const std::vector<Buffer> updates = DBSyncroBase::BuildUpdates(changes);
+    for (const Buffer& update : updates) Spread(server, Everyone, update);
+    if (updates.empty()) Spread(server, Everyone, {}); // so that they count along
+}
+
+// The number comes first: after a power cut the tills fetch whatever has arrived.
+void PosServer_DbSyncUpdate(Call<DbSyncUpdate>& call) {
+    SystemData_NextCycle();
+    if (!DBSyncroBase::ReceiveUpdate(call.Data)) return call.Refuse();
+    call.Reply();
+    Spread(call.Server, AllBut(call.From), call.Data);
+}
+
+void PosServer_DbSyncRequest(Call<DbSyncRequest>& call) {
+    BroadcastChanges(call.Server, call.Data);
+    call.Reply();
+}
+
+bool SetCode(uint16_t number, const Stringx& code, std::vector<ChangeEntry>& changes) {
+    CWaiterCursor waiter;
+    if (!waiter.Read(number)) return false;
+    std::ranges::fill(waiter.Record.KeyCode, '\0');
+    code.CopyToBuffer(waiter.Record.KeyCode, sizeof waiter.Record.KeyCode - 1, '\0');
+    changes.push_back({number, TableType::Waiters, 'O', 0, 0});
+    return MasterEdit<WaiterRecord>::Store(number, waiter.Record);
+}
+
+// A handheld knows its waiter by the first four letters of his code.
+void PosServer_SetWaiterCode(Call<WaiterCode>& call) {
+    const auto editsWaiters = [&](const _CPosPeer& slot) {
+        return &slot != &call.From && slot.ClaimedTable == static_cast<uint16_t>(TableType::Waiters);
+    };
+    if (std::ranges::any_of(call.Server.Slots, editsWaiters)) return call.Reply({WaiterCode::TableInUse});
+    const Stringx code(std::string(call.Data.begin(), std::ranges::find(call.Data, '\0')));
+    const auto number = static_cast<uint16_t>(call.Question.Waiter);
+    uint16_t holder = 0;
+    for (const auto& waiter : Table<CWaiterCursor>())
+        if (!holder && !code.IsEmpty() && waiter.Code().Mid(0, 4) == code) holder = waiter.Number;
+    if (holder && holder != number && call.Question.OnlyIfFree == 1) return call.Reply({WaiterCode::OfAnother});
+    if (!CWaiterCursor().Read(number)) return call.Reply({WaiterCode::Unreadable});
+
+    std::vector<ChangeEntry> changes;
+    bool isSet = false;
+    DBSyncroBase::Quietly([&] { isSet = (!holder || SetCode(holder, "", changes)) && SetCode(number, code, changes); });
+    BroadcastChanges(call.Server, changes);
+    call.Reply({isSet ? WaiterCode::Taken : WaiterCode::Unreadable});
+}
+
+constexpr Handler MasterDataFamily[] = {OnOrRefuse<PosServer_DbSyncUpdate>(), OnOrRefuse<PosServer_DbSyncRequest>(),
+                                        On<PosServer_SetWaiterCode>(WaiterCode::Unreadable)};
+
+} // namespace
+} // namespace Net
+
+Handlers MasterDataHandlers() { return Net::MasterDataFamily; }

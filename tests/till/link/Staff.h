@@ -1,0 +1,60 @@
+// What the staff do at either of two linked tills.
+#pragma once
+
+#include "data/keys/KeyPages.h"
+#include "net/client/ServerLink.h"
+#include "net/link/LockList.h"
+#include "sale/bill/TrackStore.h"
+#include "till/Books.h"
+#include "till/link/LinkedTills.h"
+#include "zones/Screens.h"
+
+namespace Staff {
+
+constexpr uint32_t Table4 = 4, Table5 = 5, Cash = 1, Receipt = 1, PreBill = 2;
+constexpr int32_t Noisette = 210, Cappuccino = 420;
+constexpr const char *Manager = "1234", *Waitress = "2222";
+
+inline void SignOn(TillProcess& at, const char* code) {
+    at.Do([=](Till& till) {
+        till.Type(std::string(code) + '\r');
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_FALSE(till.HasBox());
+    });
+}
+
+inline void Open(Till& till, uint32_t table) {
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Track, table);
+}
+
+inline void Order(TillProcess& at, uint32_t table, const char* item) {
+    at.Do([=](Till& till) {
+        Open(till, table);
+        till.TouchText(item);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+}
+
+inline void Pay(Till& till) {
+    till.TouchKey(Command::Payment, Cash);
+    till.TouchKey(Command::Document, Receipt);
+}
+
+inline int32_t TotalOf(uint32_t table) { // as this till has it, once the kitchen has it; -1: no such bill
+    TrackHeader bill;
+    const TrackLockEntry* lock = TableLocks.Of({0, static_cast<uint16_t>(table)});
+    if (lock && lock->IsHeld) return -2;
+    return Track_LoadHeader(0, static_cast<uint16_t>(table), bill) ? bill.RunningTotal : -1;
+}
+
+inline void BothSee(LinkedTills& shop, uint32_t table, int32_t total) {
+    for (TillProcess* till : {&shop.Client, &shop.Server}) till->Until([=] { return TotalOf(table) == total; });
+}
+
+inline int TimesOn(const std::vector<std::string>& sheets, std::string_view text) {
+    return static_cast<int>(std::ranges::count_if(sheets, [&](auto& sheet) { return sheet.find(text) != sheet.npos; }));
+}
+
+} // namespace Staff
