@@ -5,14 +5,21 @@
 #include "data/items/DeptCursor.h"
 #include "data/items/ItemFields.h"
 #include "data/records/Lists.h"
+#include "gui/draw/PictureWriter.h"
+#include "gui/keys/ItemPhoto.h"
 #include "gui/screen/ScreenLayout.h"
+#include "platform/Paths.h"
 #include "sale/stock/StockControl.h"
 #include "setup/items/editor/PluEditScreen.h"
+#include "zones/IconPickerZones.h"
 #include "zones/ItemMenuZones.h"
 #include "zones/ItemProgrammingZones.h"
+#include "zones/ListLinksZones.h"
 #include "zones/MenuCompositionZones.h"
 #include "zones/Screens.h"
 #include "zones/StockLevelsZones.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -136,6 +143,44 @@ TEST(ItemProgramming, EachPageOfOneItem) {
         TouchPainted(till, static_cast<uint16_t>(ItemFilter::All));
         till.Type("3017620422003\r");
         EXPECT_TRUE(till.Shows("Limonade") && !till.Shows("Noisette"));
+    });
+}
+
+TEST(ItemProgramming, APhotoComesFromTheUsbDiskAndGoesOnlyWhenSaved) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            std::filesystem::create_directory(Root_Folder() + "/USB DISK");
+            Surface cup(600, 400);
+            cup.Fill(WholeArea, 0x804020);
+            ASSERT_TRUE(SavePicture(cup, {0, 0, 599, 399}, "\\USB DISK\\cup.jpg", PictureFormat::Jpeg));
+        });
+        OpenPages(till);
+        till.TouchText("Noisette");
+        ShowPage(till, ItemPage::Stock);
+        till.TouchButton(ItemButton::Photo);
+        SettingsHand(till).Picture("items-photos");
+        till.Touch(IconPickerZones::Slot);
+        SettingsHand(till).Picture("items-photo");
+        till.TouchButton(ItemButton::RemovePhoto);
+        EXPECT_TRUE(CImage(ItemPhoto_File(103)));
+        till.TouchButton(ItemButton::Save);
+        EXPECT_FALSE(CImage(ItemPhoto_File(103)));
+    });
+}
+
+TEST(ItemProgramming, TheListEditorLeadsBackToItsItem) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::ItemMenu);
+        till.TouchButton(ItemMenuZones::Number);
+        till.Type("103\r");
+        hand.Action();
+        till.TouchButton(ItemMenuZones::Lists);
+        ASSERT_EQ(till.Screen(), Screens::ListLinks);
+        till.Touch(ListLinksZones::Back);
+        EXPECT_EQ(till.Screen(), Screens::ItemMenu);
+        EXPECT_TRUE(till.Shows("Noisette") && till.Shows("Data type"));
     });
 }
 
