@@ -31,6 +31,7 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
@@ -54,6 +55,7 @@
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -160,6 +162,7 @@ bool Till_Start(bool isSeen) {
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
+    Model_ApplyLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
     Menu_RebuildLists();
@@ -187,12 +190,14 @@ bool Till_Start(bool isSeen) {
     StartReaders();
     TheDeviceManager().Open();
     Bluetooth_Start();
+    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
 }
 
 void Till_FollowSettings() {
+    Model_ApplyLimits();
     Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
@@ -214,6 +219,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     SasUpload_Stop();
+    Handhelds_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);
