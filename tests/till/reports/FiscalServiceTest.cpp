@@ -184,6 +184,7 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
         Picture(till, "fiscal-history");
         EXPECT_TRUE(till.Screen() == Screens::Chronology && till.Shows("Cappuccino") && till.Shows("Ticket N. 1/"));
         till.Touch(ChronologyZones::Back);
+        ASSERT_EQ(till.Screen(), Screens::JournalBrowser);
 
         till.TouchText("viennois");
         till.TouchButton(JournalBrowserZones::MealNote);
