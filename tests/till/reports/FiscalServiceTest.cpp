@@ -216,13 +216,15 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
             EXPECT_EQ(Folder_Entries("\\Flash Disk\\Seen\\*.*", Files).size(), 3u);
             const std::string xml = FileText("\\Flash Disk\\Seen\\" + std::string(package->FileName().View()) + ".xml");
             EXPECT_NE(xml.find("Cappuccino"), xml.npos);
-            if (const char* gallery = getenv("Q7R_GALLERY")) std::ofstream(std::string(gallery) + "/journal.xml") << xml;
+            if (const char* gallery = getenv("Q7R_GALLERY"))
+                std::ofstream(std::string(gallery) + "/journal.xml") << xml;
         });
         OpenReportMenu(till);
         ClosePeriod(till);
         for (const char* kept : {"\\EJ_00001.FLS", "\\EJ*.Qgz", "\\KRT*.txt"})
             ASSERT_EQ(Folder_Entries(folder + kept, Files).size(), 1u) << kept;
-        EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"), std::string::npos);
+        EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"),
+                  std::string::npos);
         Books_Of(till).ExpectTotals({});
     });
 }
