@@ -83,6 +83,7 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
 
         ClosePeriod(till);
         Books_Of(till).ExpectTotals({});
+        if (const char* gallery = getenv("Q7R_GALLERY")) std::ofstream(std::string(gallery) + "/z.txt") << LastSheets(till, 2);
         EXPECT_EQ(Audited(till).Closed, 840);
     });
     folder.Run([](Till& till) {
@@ -168,7 +169,17 @@ TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
         });
         ASSERT_FALSE(HasFailure());
     }
-    folder.Run([&](Till& till) { ExpectWholeDays(till, sales); });
+    folder.Run([&](Till& till) {
+        ExpectWholeDays(till, sales);
+        SellCappuccinos(till, 1);
+        till.Do([] {
+            ZClosing closing({.Operator = 1});
+            closing.Print();
+            const DeadlyDisk disk(StepsOfClosing); // no step has been left out
+            EXPECT_EQ(closing.Close(), ZResult::Done);
+            Disk_Use(nullptr);
+        });
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P(Till, CutOffClosing, testing::Range(0, ClosingTills));

@@ -5,6 +5,8 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
+#include "fiscal/screens/FiscalDesk.h"
+#include "gui/screen/ScreenLayout.h"
 #include "fiscal/support/Challenge.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
@@ -99,6 +101,31 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
     });
 }
 
+// Those that the walk over all screens doesn't get into
+TEST(FiscalService, EveryZoneBehindTheDoorsCanBeTouched) {
+    TillFolder().Run([](Till& till) {
+        CloseFirstDay(till);
+        for (const uint16_t screen : {Screens::ReportMenu, Screens::ReportSections, Screens::ReportPeriod, Screens::DayReport,
+                                      Screens::WaiterReports, Screens::ReportViewer, Screens::FiscalAccess, Screens::SupportAccess,
+                                      Screens::FiscalInformation, Screens::ArchiveUpload, Screens::Chronology}) {
+            for (size_t zone = 0, zones = 1; zone < zones; zone++) {
+                SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(zone));
+                till.Do([&] {
+                    TheInspector = Inspector{NoOperator, "technician"};
+                    till.Records().Event.OperatorNumber = 1;
+                });
+                Open(till, screen);
+                ASSERT_EQ(till.Screen(), screen);
+                zones = CurrentLayout.Zones.size();
+                if (!CurrentLayout.Zones[zone].On) continue;
+                till.Touch(static_cast<uint8_t>(zone));
+                for (int i = 0; i < 5 && till.HasBox(); i++) till.Answer(false);
+                till.Type("\x1B");
+            }
+        }
+    });
+}
+
 TEST(FiscalService, ATechnicianBringsDamagedBooksBackFromTheirArchive) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -162,9 +189,6 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
 TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            SetupRecord settings = ::Setup();
-            settings.JustificatifPrinter = settings.ReportPrinter;
-            Setup_Use(settings);
             for (auto kind : Table<TrackSetupRecord>()) {
                 kind.Record.DangerTime = 9; // switches the history on
                 Table_Write(kind.Number, kind.Record);
