@@ -146,13 +146,13 @@ void ExpectWholeDays(Till& till, int sales) {
     });
 }
 
-constexpr int ClosingTills = 6, StepsOfClosing = 330; // more than one takes
+constexpr int ClosingTills = 6, StepsOfClosing = 600; // more than one takes
 
 class CutOffClosing : public testing::TestWithParam<int> {};
 
 TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
     TillFolder folder;
-    const int stride = Repeats(11, 1);
+    const int stride = Repeats(17, 1);
     int sales = 0;
     for (int step = GetParam() * stride; step < StepsOfClosing; step += ClosingTills * stride, sales++) {
         SCOPED_TRACE("before step " + std::to_string(step));
