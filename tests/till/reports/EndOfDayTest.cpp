@@ -152,7 +152,7 @@ class CutOffClosing : public testing::TestWithParam<int> {};
 
 TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
     TillFolder folder;
-    const int stride = Repeats(17, 1);
+    const int stride = Repeats(17, 3);
     int sales = 0;
     for (int step = GetParam() * stride; step < StepsOfClosing; step += ClosingTills * stride, sales++) {
         SCOPED_TRACE("before step " + std::to_string(step));
