@@ -100,8 +100,7 @@ constexpr ExportedTable Tables[] = {
     {"DbSystem.csv", Settings},
 };
 
-constexpr ExportedTable ArchivedTables[] = {
-    {"DbItems.csv", Items}, {"DbSystem.csv", Settings}, {"DbTax.csv", Taxes}};
+constexpr ExportedTable ArchivedTables[] = {{"DbItems.csv", Items}, {"DbSystem.csv", Settings}, {"DbTax.csv", Taxes}};
 
 bool WriteTables(const Path& folder, std::span<const ExportedTable> tables) {
     if (!FileSystem_CreatePath(folder)) return false;
@@ -129,7 +128,9 @@ bool NF525_ExportDatabase(const Path& target, uint16_t user) {
     return done;
 }
 
-bool NF525_WriteArchiveTables(const Path& folder) { return WriteTables(folder, ArchivedTables) && Customer_ExportWithBalances(folder + "\\DbCustomers.csv"); }
+bool NF525_WriteArchiveTables(const Path& folder) {
+    return WriteTables(folder, ArchivedTables) && Customer_ExportWithBalances(folder + "\\DbCustomers.csv");
+}
 
 bool NF525_CopyFiscalCsv(const Path& target, uint16_t user) {
     constexpr int attempts = 3;

@@ -25,7 +25,13 @@
 namespace {
 
 void EnableFtp(FtpUse use, const FakeFtp& server) {
-    FtpRecord account{.Port = server.Port(), .Host = "127.0.0.1", .User = "shop", .Password = "right", .WorkFolder = "", .Unnamed202 = {1}, .Crc = 0};
+    FtpRecord account{.Port = server.Port(),
+                      .Host = "127.0.0.1",
+                      .User = "shop",
+                      .Password = "right",
+                      .WorkFolder = "",
+                      .Unnamed202 = {1},
+                      .Crc = 0};
     EXPECT_TRUE(FtpDestination_Write(use, account));
 }
 
@@ -41,7 +47,8 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
         SellCappuccinos(till, 1);
         till.Do([&] {
             const auto month = Clock_ReadPacked().Month == 2 ? 3u : 2u;
-            Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = month, .Year = owner.NextYearChange});
+            Clock_SetPacked(
+                {.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = month, .Year = owner.NextYearChange});
         });
         Open(till, Screens::Start);
         Awaits(till, "Need Yearly");
@@ -103,7 +110,8 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         till.Do([&] {
             EmailSettingsRecord account{};
             Stringx("127.0.0.1").CopyTo(account.Server, '\0');
-            for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender}) Stringx("a@b").CopyTo(*text, '\0');
+            for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender})
+                Stringx("a@b").CopyTo(*text, '\0');
             account.Port = door.Port();
             EXPECT_TRUE(EmailSettings_Write(account));
             EnableFtp(FtpUse::Reports, server);
@@ -111,12 +119,14 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
             const auto files = Folder_Entries(CSetupList::Of(false).Folder + "\\XMLTOAPP\\*.xml", Files);
             Report_SendXmlFiles();
             EXPECT_FALSE(Report_XmlFilesWait());
-            EXPECT_NE(server.File("/home/" + std::string(files.at(0).Name.View())).find("Cappuccino"), std::string::npos);
+            EXPECT_NE(server.File("/home/" + std::string(files.at(0).Name.View())).find("Cappuccino"),
+                      std::string::npos);
         });
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);
         auto heard = std::async(std::launch::async, MailServer, std::cref(door),
-                                std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+                                std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok",
+                                                         "250 ok", "354 go", "250 ok", "221 bye"});
         till.Touch(DayReportZones::Mail);
         Awaits(till, "successfully");
         EXPECT_NE(heard.get().find("Cappuccino"), std::string::npos);
@@ -131,7 +141,8 @@ TEST(JournalExports, APackageIsSentUntilTheBackOfficeAcceptsIt) {
             while (!stop.stop_requested()) {
                 if (!Socket_Wait(office.Handle(), SocketReady::ToRead, 50)) continue;
                 TcpStream caller = office.Accept();
-                for (std::string line; caller.Line(line, 50);) {}
+                for (std::string line; caller.Line(line, 50);) {
+                }
                 caller.Write("HTTP/1.1 200 OK\r\n\r\nRESULT:=1\r\n");
                 caller.Flush(5000);
             }

@@ -42,7 +42,8 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         till.Touch(DayReportZones::Print);
         WaitFor(till, [&] { return till.Screen() == Screens::ReportMenu; });
         const std::string paper = LastSheets(till, receipts);
-        for (const char* part : {"Cappuccino", "Camille", "Cash", "12,60"}) EXPECT_TRUE(Holds(paper, part)) << part << paper;
+        for (const char* part : {"Cappuccino", "Camille", "Cash", "12,60"})
+            EXPECT_TRUE(Holds(paper, part)) << part << paper;
         Books_Of(till).ExpectTotals({420, 420, 420});
 
         Choose(till, ReportEntry::Waiters);
@@ -83,7 +84,8 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
 
         ClosePeriod(till);
         Books_Of(till).ExpectTotals({});
-        if (const char* gallery = getenv("Q7R_GALLERY")) std::ofstream(std::string(gallery) + "/z.txt") << LastSheets(till, 2);
+        if (const char* gallery = getenv("Q7R_GALLERY"))
+            std::ofstream(std::string(gallery) + "/z.txt") << LastSheets(till, 2);
         EXPECT_EQ(Audited(till).Closed, 840);
     });
     folder.Run([](Till& till) {

@@ -6,10 +6,10 @@
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/screens/FiscalDesk.h"
-#include "gui/screen/ScreenLayout.h"
 #include "fiscal/support/Challenge.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
+#include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Secrets.h"
@@ -105,9 +105,10 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
 TEST(FiscalService, EveryZoneBehindTheDoorsCanBeTouched) {
     TillFolder().Run([](Till& till) {
         CloseFirstDay(till);
-        for (const uint16_t screen : {Screens::ReportMenu, Screens::ReportSections, Screens::ReportPeriod, Screens::DayReport,
-                                      Screens::WaiterReports, Screens::ReportViewer, Screens::FiscalAccess, Screens::SupportAccess,
-                                      Screens::FiscalInformation, Screens::ArchiveUpload, Screens::Chronology}) {
+        for (const uint16_t screen :
+             {Screens::ReportMenu, Screens::ReportSections, Screens::ReportPeriod, Screens::DayReport,
+              Screens::WaiterReports, Screens::ReportViewer, Screens::FiscalAccess, Screens::SupportAccess,
+              Screens::FiscalInformation, Screens::ArchiveUpload, Screens::Chronology}) {
             for (size_t zone = 0, zones = 1; zone < zones; zone++) {
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(zone));
                 till.Do([&] {
