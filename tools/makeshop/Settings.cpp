@@ -36,7 +36,7 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "ticket-printer") {
             settings.TicketPrinter = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-printer") {
-            settings.TicketPrinter = settings.GenericPrinter = settings.ReportPrinter =
+            settings.TicketPrinter = settings.GenericPrinter = settings.JustificatifPrinter = settings.ReportPrinter =
                 static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind != "room" && line.Kind != "line" && line.Kind != "company") {
             Complain(line.At, "is no setting of the shop");

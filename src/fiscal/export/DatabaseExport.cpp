@@ -4,7 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
-#include "customers/accounts/Accounts.h"
+#include "customers/CustomerExchange.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Condiments.h"
 #include "data/records/Cooks.h"
@@ -100,17 +100,7 @@ constexpr ExportedTable Tables[] = {
     {"DbSystem.csv", Settings},
 };
 
-std::string CustomersWithBalances() {
-    std::string text;
-    for (const auto& customer : Table<CustomerRecord>()) {
-        const auto account = CustomerAccount_Find(customer.Number);
-        AddLine(text, Stringx("|s|E;", {Record_CsvLine(customer.Number, customer.Record), account ? +account->Balance : 0}));
-    }
-    return text;
-}
-
-constexpr ExportedTable ArchivedTables[] = {
-    {"DbItems.csv", Items}, {"DbCustomers.csv", CustomersWithBalances}, {"DbSystem.csv", Settings}, {"DbTax.csv", Taxes}};
+constexpr ExportedTable ArchivedTables[] = {{"DbItems.csv", Items}, {"DbSystem.csv", Settings}, {"DbTax.csv", Taxes}};
 
 bool WriteTables(const Path& folder, std::span<const ExportedTable> tables) {
     if (!FileSystem_CreatePath(folder)) return false;
@@ -138,7 +128,9 @@ bool NF525_ExportDatabase(const Path& target, uint16_t user) {
     return done;
 }
 
-bool NF525_WriteArchiveTables(const Path& folder) { return WriteTables(folder, ArchivedTables); }
+bool NF525_WriteArchiveTables(const Path& folder) {
+    return WriteTables(folder, ArchivedTables) && Customer_ExportWithBalances(folder + "\\DbCustomers.csv");
+}
 
 bool NF525_CopyFiscalCsv(const Path& target, uint16_t user) {
     constexpr int attempts = 3;

@@ -27,7 +27,7 @@ Stringx SupportChallenge_Answer(const Stringx& technician, const Stringx& challe
 }
 
 std::optional<Stringx> SupportChallenge_Check(const Stringx& answer, const Stringx& challenge) {
-    const Stringx technician = answer.Left(5), key = "###########" + std::string(technician.View());
+    const Stringx technician = answer.Mid(0, 5), key = "###########" + std::string(technician.View());
     const auto secret = Secret_Read("support");
     if (!secret || !SupportKey_IsValid(key)) return {};
     return answer == SupportChallenge_Answer(technician, challenge, *secret) ? std::optional(key) : std::nullopt;

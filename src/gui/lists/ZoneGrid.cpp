@@ -16,6 +16,7 @@ void ZoneGrid::Place(Point corner, uint8_t rows, uint8_t upZone, uint8_t downZon
     SelectedInk = Theme::Inkt;
     SelectedBack = Theme::Warn;
     Create(corner);
+    MoveTo({corner.X, corner.Y, Area().X1, corner.Y + rows * (RowHeight + RowGap)}); // no frame over the keys below
     Up.Place(upZone);
     Down.Place(downZone);
 }

@@ -42,7 +42,8 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         till.Touch(DayReportZones::Print);
         WaitFor(till, [&] { return till.Screen() == Screens::ReportMenu; });
         const std::string paper = LastSheets(till, receipts);
-        for (const char* part : {"Cappuccino", "Camille", "Cash", "12,60"}) EXPECT_TRUE(Holds(paper, part)) << part << paper;
+        for (const char* part : {"Cappuccino", "Camille", "Cash", "12,60"})
+            EXPECT_TRUE(Holds(paper, part)) << part << paper;
         Books_Of(till).ExpectTotals({420, 420, 420});
 
         Choose(till, ReportEntry::Waiters);
@@ -83,6 +84,8 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
 
         ClosePeriod(till);
         Books_Of(till).ExpectTotals({});
+        if (const char* gallery = getenv("Q7R_GALLERY"))
+            std::ofstream(std::string(gallery) + "/z.txt") << LastSheets(till, 2);
         EXPECT_EQ(Audited(till).Closed, 840);
     });
     folder.Run([](Till& till) {
@@ -145,13 +148,13 @@ void ExpectWholeDays(Till& till, int sales) {
     });
 }
 
-constexpr int ClosingTills = 6, StepsOfClosing = 330; // more than one takes
+constexpr int ClosingTills = 6, StepsOfClosing = 600; // more than one takes
 
 class CutOffClosing : public testing::TestWithParam<int> {};
 
 TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
     TillFolder folder;
-    const int stride = Repeats(11, 1);
+    const int stride = Repeats(17, 3);
     int sales = 0;
     for (int step = GetParam() * stride; step < StepsOfClosing; step += ClosingTills * stride, sales++) {
         SCOPED_TRACE("before step " + std::to_string(step));
@@ -168,7 +171,17 @@ TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
         });
         ASSERT_FALSE(HasFailure());
     }
-    folder.Run([&](Till& till) { ExpectWholeDays(till, sales); });
+    folder.Run([&](Till& till) {
+        ExpectWholeDays(till, sales);
+        SellCappuccinos(till, 1);
+        till.Do([] {
+            ZClosing closing({.Operator = 1});
+            closing.Print();
+            const DeadlyDisk disk(StepsOfClosing); // no step has been left out
+            EXPECT_EQ(closing.Close(), ZResult::Done);
+            Disk_Use(nullptr);
+        });
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P(Till, CutOffClosing, testing::Range(0, ClosingTills));

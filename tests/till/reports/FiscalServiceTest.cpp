@@ -5,9 +5,11 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
+#include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/support/Challenge.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
+#include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Secrets.h"
@@ -99,6 +101,32 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
     });
 }
 
+// Those that the walk over all screens doesn't get into
+TEST(FiscalService, EveryZoneBehindTheDoorsCanBeTouched) {
+    TillFolder().Run([](Till& till) {
+        CloseFirstDay(till);
+        for (const uint16_t screen :
+             {Screens::ReportMenu, Screens::ReportSections, Screens::ReportPeriod, Screens::DayReport,
+              Screens::WaiterReports, Screens::ReportViewer, Screens::FiscalAccess, Screens::SupportAccess,
+              Screens::FiscalInformation, Screens::ArchiveUpload, Screens::Chronology}) {
+            for (size_t zone = 0, zones = 1; zone < zones; zone++) {
+                SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(zone));
+                till.Do([&] {
+                    TheInspector = Inspector{NoOperator, "technician"};
+                    till.Records().Event.OperatorNumber = 1;
+                });
+                Open(till, screen);
+                ASSERT_EQ(till.Screen(), screen);
+                zones = CurrentLayout.Zones.size();
+                if (!CurrentLayout.Zones[zone].On) continue;
+                till.Touch(static_cast<uint8_t>(zone));
+                for (int i = 0; i < 5 && till.HasBox(); i++) till.Answer(false);
+                till.Type("\x1B");
+            }
+        }
+    });
+}
+
 TEST(FiscalService, ATechnicianBringsDamagedBooksBackFromTheirArchive) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -162,9 +190,6 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
 TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            SetupRecord settings = ::Setup();
-            settings.JustificatifPrinter = settings.ReportPrinter;
-            Setup_Use(settings);
             for (auto kind : Table<TrackSetupRecord>()) {
                 kind.Record.DangerTime = 9; // switches the history on
                 Table_Write(kind.Number, kind.Record);
@@ -184,6 +209,7 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
         Picture(till, "fiscal-history");
         EXPECT_TRUE(till.Screen() == Screens::Chronology && till.Shows("Cappuccino") && till.Shows("Ticket N. 1/"));
         till.Touch(ChronologyZones::Back);
+        ASSERT_EQ(till.Screen(), Screens::JournalBrowser);
 
         till.TouchText("viennois");
         till.TouchButton(JournalBrowserZones::MealNote);
@@ -215,13 +241,15 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
             EXPECT_EQ(Folder_Entries("\\Flash Disk\\Seen\\*.*", Files).size(), 3u);
             const std::string xml = FileText("\\Flash Disk\\Seen\\" + std::string(package->FileName().View()) + ".xml");
             EXPECT_NE(xml.find("Cappuccino"), xml.npos);
-            if (const char* gallery = getenv("Q7R_GALLERY")) std::ofstream(std::string(gallery) + "/journal.xml") << xml;
+            if (const char* gallery = getenv("Q7R_GALLERY"))
+                std::ofstream(std::string(gallery) + "/journal.xml") << xml;
         });
         OpenReportMenu(till);
         ClosePeriod(till);
         for (const char* kept : {"\\EJ_00001.FLS", "\\EJ*.Qgz", "\\KRT*.txt"})
             ASSERT_EQ(Folder_Entries(folder + kept, Files).size(), 1u) << kept;
-        EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"), std::string::npos);
+        EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"),
+                  std::string::npos);
         Books_Of(till).ExpectTotals({});
     });
 }

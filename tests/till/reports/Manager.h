@@ -15,6 +15,12 @@
 constexpr int32_t CappuccinoPrice = 420;
 enum class ReportEntry : uint8_t { Archive = 1, Closing = 3, Reading = 4, Waiters = 8 };
 
+inline void SignOff(Till& till) {
+    constexpr uint32_t FunctionPage = 5;
+    till.TouchKey(Command::LinkPage, FunctionPage);
+    till.TouchKey(Command::Quit);
+}
+
 // From the start page, and back to it
 inline void SellCappuccinos(Till& till, int count, const std::string& code = "1234") {
     till.Type(code + "\r");
@@ -23,7 +29,7 @@ inline void SellCappuccinos(Till& till, int count, const std::string& code = "12
         till.TouchKey(Command::Document, 1);
     }
     Books_Of(till);
-    Open(till, Screens::Start);
+    SignOff(till);
 }
 
 inline void OpenReportMenu(Till& till, const char* code = "1234") {

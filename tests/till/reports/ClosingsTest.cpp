@@ -1,0 +1,204 @@
+// Closings that nobody asks for, and all that leaves the till with one.
+#include "FakeFtp.h"
+#include "core/DateTime.h"
+#include "data/records/EmailSettings.h"
+#include "data/records/FtpDestinations.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/archive/ArchiveInfo.h"
+#include "fiscal/archive/ArchiveStore.h"
+#include "fiscal/files/FileSet.h"
+#include "fiscal/files/RestaurantData.h"
+#include "journal/store/JournalFile.h"
+#include "journal/xml/XmlDelivery.h"
+#include "journal/xml/XmlExport.h"
+#include "net/MailServer.h"
+#include "platform/Registry.h"
+#include "reports/archive/XmlExport.h"
+#include "reports/closing/ZClosing.h"
+#include "reports/stats/ReportDay.h"
+#include "reports/stats/SetupList.h"
+#include "till/link/LinkedTills.h"
+#include "till/reports/Manager.h"
+
+#include <future>
+
+namespace {
+
+void EnableFtp(FtpUse use, const FakeFtp& server) {
+    FtpRecord account{.Port = server.Port(),
+                      .Host = "127.0.0.1",
+                      .User = "shop",
+                      .Password = "right",
+                      .WorkFolder = "",
+                      .Unnamed202 = {1},
+                      .Crc = 0};
+    EXPECT_TRUE(FtpDestination_Write(use, account));
+}
+
+TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
+    TillFolder().Run([](Till& till) {
+        NfRestaurantData owner{};
+        till.Do([&] {
+            NF525_ReadRestaurantData(owner);
+            owner.YearStart = 101;
+            owner.NextYearChange = Clock_ReadPacked().Year + 1;
+            NF525_WriteRestaurantData(owner);
+        });
+        SellCappuccinos(till, 1);
+        till.Do([&] {
+            const auto month = Clock_ReadPacked().Month == 2 ? 3u : 2u;
+            Clock_SetPacked(
+                {.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = month, .Year = owner.NextYearChange});
+        });
+        Open(till, Screens::Start);
+        Awaits(till, "Need Yearly");
+        EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+        OpenReportMenu(till);
+        ClosePeriod(till, ReportPeriod::Year);
+        till.Touch(ReportMenuZones::Back);
+        Expect(till, "Document counter");
+        SellCappuccinos(till, 1);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
+        EXPECT_EQ(Audited(till).Archives, 3);
+    });
+}
+
+TEST(Closings, TheServerClosesTheDayOfAllTills) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, 1);
+        SignOff(till);
+    });
+    shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
+    shop.Server.Do([](Till& till) {
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        EXPECT_EQ(Audited(till).Closed, CappuccinoPrice);
+        Books_Of(till).ExpectTotals({});
+        EXPECT_EQ(Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep).size(), 1u);
+    });
+    shop.Client.Do([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, 1);
+        EXPECT_FALSE(till.HasBox());
+    });
+    shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({CappuccinoPrice}); });
+}
+
+TEST(Closings, TrainingIsClearedWithoutAClosing) {
+    TillFolder().Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        till.Do([] {
+            ZClosing closing({.Operator = 1, .Training = true});
+            EXPECT_EQ(closing.Print(), ZResult::Done);
+            EXPECT_EQ(closing.Close(), ZResult::Done);
+        });
+        Books_Of(till).ExpectTotals({CappuccinoPrice});
+        EXPECT_EQ(Audited(till).Archives, 0);
+    });
+}
+
+TEST(Closings, AReportGoesByMailAndAsXml) {
+    TillFolder().Run([](Till& till) {
+        const TcpListener door({{127, 0, 0, 1}, 0});
+        FakeFtp server;
+        SellCappuccinos(till, 2);
+        till.Do([&] {
+            EmailSettingsRecord account{};
+            Stringx("127.0.0.1").CopyTo(account.Server, '\0');
+            for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender})
+                Stringx("a@b").CopyTo(*text, '\0');
+            account.Port = door.Port();
+            EXPECT_TRUE(EmailSettings_Write(account));
+            EnableFtp(FtpUse::Reports, server);
+            EXPECT_TRUE(Report_WriteXmlFile(1, 1, ReportPeriod::Day));
+            const auto files = Folder_Entries(CSetupList::Of(false).Folder + "\\XMLTOAPP\\*.xml", Files);
+            Report_SendXmlFiles();
+            EXPECT_FALSE(Report_XmlFilesWait());
+            EXPECT_NE(server.File("/home/" + std::string(files.at(0).Name.View())).find("Cappuccino"),
+                      std::string::npos);
+        });
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Reading);
+        auto heard = std::async(std::launch::async, MailServer, std::cref(door),
+                                std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok",
+                                                         "250 ok", "354 go", "250 ok", "221 bye"});
+        till.Touch(DayReportZones::Mail);
+        Awaits(till, "successfully");
+        EXPECT_NE(heard.get().find("Cappuccino"), std::string::npos);
+    });
+}
+
+TEST(JournalExports, APackageIsSentUntilTheBackOfficeAcceptsIt) {
+    TillFolder().Run([](Till& till) {
+        FakeFtp server;
+        const TcpListener office({{127, 0, 0, 1}, 0});
+        const std::jthread grantsLocks([&](const std::stop_token& stop) {
+            while (!stop.stop_requested()) {
+                if (!Socket_Wait(office.Handle(), SocketReady::ToRead, 50)) continue;
+                TcpStream caller = office.Accept();
+                for (std::string line; caller.Line(line, 50);) {
+                }
+                caller.Write("HTTP/1.1 200 OK\r\n\r\nRESULT:=1\r\n");
+                caller.Flush(5000);
+            }
+        });
+        Registry_Write("Cloud", "Host", "127.0.0.1");
+        Registry_Write("Cloud", "Port", std::to_string(office.Port()));
+        SellCappuccinos(till, 1);
+        till.Do([&] {
+            const SetupRecord alone = ::Setup();
+            SetupRecord settings = alone;
+            settings.Networked = settings.Server = 1;
+            Setup_Use(settings);
+            EnableFtp(FtpUse::BackOffice, server);
+            const Path package = GfeXml_Export(Journal_Path(Journal::Main), {1, 261231, 235900}).value();
+            const std::string remote = "/home/ejz/" + std::string(package.FileName().View()) + ".zip";
+            const auto markers = [] { return Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Files | Deep).size(); };
+            for (const char* answer : {".ERR", ".OK"}) {
+                server.Put(remote, "");
+                EXPECT_TRUE(GfeXml_RunQueuePass());
+                EXPECT_TRUE(server.File(remote) == FileText(package + ".zip")) << "before " << answer;
+                EXPECT_EQ(markers(), 1u);
+                server.Put(remote + answer, "");
+            }
+            EXPECT_TRUE(GfeXml_RunQueuePass());
+            EXPECT_EQ(markers(), 0u);
+            Setup_Use(alone);
+        });
+    });
+}
+
+TEST(Closings, FilesOfAnOlderReleaseOrAnotherOwnerGoOnlyWhenNothingIsLost) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        FiscalLog silent;
+        SellCappuccinos(till, 1);
+        till.Do([&] { EXPECT_EQ(NF525_RefurbishTerminal("1", silent), Refurbishing::NeedsDailyZ); });
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        PlugIn("USB DISK");
+        till.Do([&] {
+            ArchiveInfoRow row = ArchiveInfo_ReadLast().value();
+            row[ArchiveColumn::Release] = "1";
+            ArchiveInfo_Write(row);
+            EXPECT_EQ(NF525_AlignFileSet(), Alignment::NeedsDowngrade);
+            EXPECT_EQ(NF525_RefurbishTerminal("1", silent), Refurbishing::NeedsPurge);
+            EXPECT_EQ(NF525_ExportArchiveStore(1), StoreExport::Done);
+        });
+    });
+    folder.Run([](Till& till) {
+        ASSERT_EQ(till.Screen(), Screens::Start) << testing::PrintToString(till.Texts());
+        EXPECT_TRUE(ArchiveInfo_ReadLast().value().IsOfThisRelease());
+        EXPECT_EQ(Audited(till).Closed, CappuccinoPrice);
+        FiscalLog silent;
+        till.Do([&] { EXPECT_EQ(NF525_RefurbishTerminal("1", silent), Refurbishing::Done); });
+    });
+    folder.Run([](Till& till) { EXPECT_TRUE(till.Shows("Not found Fiscal-Restaurant-Data")); });
+}
+
+} // namespace
