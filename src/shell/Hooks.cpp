@@ -16,7 +16,10 @@
 #include "service/Hooks.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
+#include "service/support/UpgradeFetch.h"
 #include "shell/BackgroundTick.h"
+#include "shell/Program.h"
+#include "shell/RemoteView.h"
 #include "shell/Start.h"
 
 void Hooks_Install() {
@@ -32,6 +35,9 @@ void Hooks_Install() {
         Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
         return Import_AtStart(false) == Imported::Data;
     };
+    FetchUpgrade.Call = SwUpgrade_FetchAndInstall;
+    Board_Reboot.Call = Program_RestartAtOnce;
+    RemoteAssist_Connect.Call = RemoteView_ConnectTo;
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     BackgroundTick.Call = App_BackgroundTick;

@@ -7,6 +7,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
 #include "platform/Paths.h"
+#include "service/hwtest/TouchCheck.h"
 #include "service/packages/Imports.h"
 #include "shell/Dispatcher.h"
 #include "shell/ShellMessages.h"
@@ -29,6 +30,8 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
 }
 
 ProgramEnd RunTill(Session& session) {
+    Till_StartScreens();
+    if (!TouchCal_CheckAtStart()) return ProgramEnd::ToLauncher;
     if (!Till_Start()) return ProgramEnd::SwitchOff;
     const Imported imported = Import_AtStart(true);
     if (imported == Imported::Data) return ProgramEnd::Restart;
@@ -64,4 +67,10 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
     });
     Buzzer_Stop();
     return result == ClassCApp::NoDisplay ? ExitStatus::NoDisplay : ExitStatus::Done;
+}
+
+bool Program_RestartAtOnce() {
+    if (!File_Replace(RestartFlag, {})) return false;
+    App.Close();
+    return true;
 }

@@ -27,6 +27,7 @@
 #include "journal/store/JournalFile.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/SpiDisplay.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -38,6 +39,7 @@
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "service/support/SupportServer.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -69,13 +71,6 @@ void StartReaders() {
     CardReader->Open(ReaderPollMs);
 }
 
-// What the screens need before there is any data.
-void StartScreens() {
-    Fonts_CreateAll(0);
-    ScreenList_Load();
-    Pictures_StartLoading();
-}
-
 // False: the store is damaged or lost. It stays as it is: only a backup may take its place.
 bool OpenShopData() {
     for (int i = 0; i < static_cast<int>(DataFolders::Count); i++) {
@@ -102,12 +97,19 @@ void ApplySettings() {
     StatusItems_Create();
     Standby_ApplySetting();
     CaseLed_Restore();
+    Backlight_Restore();
 }
 
 } // namespace
 
+void Till_StartScreens() {
+    Fonts_CreateAll(0);
+    ScreenList_Load();
+    Pictures_StartLoading();
+}
+
 bool Till_Start() {
-    StartScreens();
+    SupportFtp_DeleteJobFiles();
     if (!OpenShopData() && !RestoreShopData()) {
         Tell(ShellSays::CriticalError);
         return false;
@@ -133,6 +135,7 @@ bool Till_Start() {
     TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
+    SpiDisplay_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -157,6 +160,7 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    SpiDisplay_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

@@ -3,8 +3,16 @@
 
 #include <cstdint>
 
+#include <cstdint>
+
 void Backlight_Set(bool on);
 bool Backlight_StartBlink(int periodMs); // it is on and off for that long each; false: it blinks already
 bool Backlight_StopBlink();              // the screen is lit afterwards; false: it didn't blink
 
+// The newer board can dim its screen. Percent; 0: none was chosen.
+uint32_t Backlight_StoredLevel();
+bool Backlight_ChooseLevel(uint32_t); // false: this board can't
+void Backlight_Restore();
+
 void CaseLed_Restore(); // the colour that was chosen last, on boards that have such a lamp
+void CaseLed_Choose(uint8_t colour);
