@@ -36,7 +36,7 @@ struct NetworkShop : PaperShop {
 
 // Its receipt has 30 lines between the rules.
 TrackRecord LongDinner() {
-    TrackRecord bill = Bill({});
+    TrackRecord bill = PaperBill({});
     while (bill.RowCount < 30) {
         const TrackRow row = Sold(static_cast<uint16_t>(1 + bill.RowCount % 6), 2);
         InsertRows(bill, bill.RowCount, {&row, 1});

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int MostQuantity = 99;
+constexpr int MostJoinedPieces = 99;
 constexpr RowTypes OpeningRows =
     LineRows + RowTypes{RowType::Subtotal, RowType::Payment, RowType::Covers, RowType::Course};
 constexpr RowTypes TextRows{RowType::Info, RowType::Instruction};
@@ -85,7 +85,7 @@ bool SameRow(const TrackRow& a, const TrackRow& b, bool fiscal) {
 
 bool SameLine(const Line& a, const Line& b, const Rules& rules) {
     const auto same = [&](const TrackRow& x, const TrackRow& y) { return SameRow(x, y, rules.Fiscal); };
-    return same(a.Head, b.Head) && a.Head.Quantity + b.Head.Quantity <= MostQuantity &&
+    return same(a.Head, b.Head) && a.Head.Quantity + b.Head.Quantity <= MostJoinedPieces &&
            std::ranges::equal(a.Attached, b.Attached, same) && !(rules.KeepPercents && a.HasPercent()) &&
            !IsOneOfAKind(a) && !IsOneOfAKind(b);
 }

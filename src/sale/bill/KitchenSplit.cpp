@@ -61,7 +61,7 @@ bool SameThing(const TrackRow& a, const TrackRow& b) {
            a.MenuPosition == b.MenuPosition;
 }
 
-bool SameLine(const SplitLine& a, const SplitLine& b);
+bool SameSplitLine(const SplitLine& a, const SplitLine& b);
 
 // Pairs the rows of one line with those of the other, in whatever order they were entered.
 std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitLine& b) {
@@ -70,7 +70,7 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
     std::vector<bool> taken(a.Attached.size());
     for (const SplitLine& row : b.Attached) {
         size_t i = 0;
-        while (i < taken.size() && (taken[i] || !SameLine(a.Attached[i], row))) ++i;
+        while (i < taken.size() && (taken[i] || !SameSplitLine(a.Attached[i], row))) ++i;
         if (i == taken.size()) return {};
         taken[i] = true;
         pairs.push_back(i);
@@ -78,7 +78,7 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
     return pairs;
 }
 
-bool SameLine(const SplitLine& a, const SplitLine& b) {
+bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
     if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
@@ -86,7 +86,7 @@ bool SameLine(const SplitLine& a, const SplitLine& b) {
     return PairAttached(a, b).has_value();
 }
 
-void AddLine(SplitLine& to, const SplitLine& from) {
+void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
@@ -96,7 +96,7 @@ void AddLine(SplitLine& to, const SplitLine& from) {
     }
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);
-    for (size_t i = 0; pairs && i < pairs->size(); ++i) AddLine(to.Attached[(*pairs)[i]], from.Attached[i]);
+    for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);
     to.Sources.insert(to.Sources.end(), from.Sources.begin(), from.Sources.end());
 }
 
@@ -261,7 +261,7 @@ KitchenSplit::KitchenSplit(TrackRecord& bill, const KitchenRules& rules) : Bill(
     bill.PrintFailMask = 0;
     Image = bill;
     std::vector<SplitLine> lines = LineBuilder(bill, rules).Build();
-    FoldEqual(lines, SameLine, AddLine);
+    FoldEqual(lines, SameSplitLine, AddSplitLine);
 
     std::vector<TrackRow> rows;
     for (const SplitLine* line : InOrder(lines, rules.SortByGroup)) {

@@ -1,5 +1,7 @@
 #include "sale/table/TableState.h"
 
+#include "sale/table/TableGroups.h"
+
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
@@ -10,7 +12,6 @@
 
 namespace {
 
-constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill
 constexpr const char *Busy = "BUSY", *Warning = "WARNING", *PreBill = "PREBILL", *Reserved = "Reserved";
 
 Stringx CustomerName(uint16_t number) {

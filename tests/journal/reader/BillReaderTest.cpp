@@ -19,7 +19,7 @@ namespace {
 enum Sold : uint16_t { Coffee = 11, Steak, Menu, Multiple, Combo };
 constexpr uint16_t Lunch = 20, Dollars = 21, Receipt = 3;
 
-TrackRow Row(RowType type, uint16_t item, uint32_t amount, uint16_t quantity = 1) {
+TrackRow WrittenRow(RowType type, uint16_t item, uint32_t amount, uint16_t quantity = 1) {
     TrackRow row{};
     row.Type = type;
     row.Item = item;
@@ -29,8 +29,8 @@ TrackRow Row(RowType type, uint16_t item, uint32_t amount, uint16_t quantity = 1
     return row;
 }
 
-template<class F> TrackRow Row(RowType type, uint16_t item, uint32_t amount, uint16_t quantity, F fill) {
-    TrackRow row = Row(type, item, amount, quantity);
+template<class F> TrackRow WrittenRow(RowType type, uint16_t item, uint32_t amount, uint16_t quantity, F fill) {
+    TrackRow row = WrittenRow(type, item, amount, quantity);
     fill(row);
     return row;
 }
@@ -103,50 +103,50 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
         TrackRow Written;
         RowType Type; // that comes back: the journal keeps amounts, not how they came about
     } cases[] = {
-        {Row(RowType::Item, Coffee, 500, 2), RowType::Item},
-        {Row(Addition, 4, 30, 1), Addition},
-        {Row(Deduction, 4, 20, 1), Deduction},
-        {Row(PercentOn, 5, 50, 1), ItemSurcharge},
-        {Row(PercentOff, 5, 40, 1), ItemDiscount},
-        {Row(FixedDiscount, 3, 100, 1), FixedDiscount},
-        {Row(PercentSurcharge, 2, 60, 1000), FixedSurcharge},
-        {Row(RowType::Item, Steak, 2350, 1), RowType::Item},
-        {Row(ItemSurcharge, 6, 0, 1,
-             [](TrackRow& row) {
-                 row.Weighed = 1;
-                 row.Measure = 70'350;
-             }),
+        {WrittenRow(RowType::Item, Coffee, 500, 2), RowType::Item},
+        {WrittenRow(Addition, 4, 30, 1), Addition},
+        {WrittenRow(Deduction, 4, 20, 1), Deduction},
+        {WrittenRow(PercentOn, 5, 50, 1), ItemSurcharge},
+        {WrittenRow(PercentOff, 5, 40, 1), ItemDiscount},
+        {WrittenRow(FixedDiscount, 3, 100, 1), FixedDiscount},
+        {WrittenRow(PercentSurcharge, 2, 60, 1000), FixedSurcharge},
+        {WrittenRow(RowType::Item, Steak, 2350, 1), RowType::Item},
+        {WrittenRow(ItemSurcharge, 6, 0, 1,
+                    [](TrackRow& row) {
+                        row.Weighed = 1;
+                        row.Measure = 70'350;
+                    }),
          ItemSurcharge},
-        {Row(RowType::Menu, Sold::Menu, 1900), RowType::Menu},
-        {Row(PairItem, Multiple, 1800), PairItem},
-        {Row(ComboMenu, Combo, 1700, 1,
-             [](TrackRow& row) {
-                 row.LinkGroup = 3;
-                 row.Parts = 1;
-             }),
+        {WrittenRow(RowType::Menu, Sold::Menu, 1900), RowType::Menu},
+        {WrittenRow(PairItem, Multiple, 1800), PairItem},
+        {WrittenRow(ComboMenu, Combo, 1700, 1,
+                    [](TrackRow& row) {
+                        row.LinkGroup = 3;
+                        row.Parts = 1;
+                    }),
          ComboMenu},
-        {Row(RowType::Item, Coffee, 0, 1,
-             [](TrackRow& row) {
-                 row.LinkGroup = 3;
-                 row.MenuPosition = 2;
-                 row.Parts = 1;
-             }),
+        {WrittenRow(RowType::Item, Coffee, 0, 1,
+                    [](TrackRow& row) {
+                        row.LinkGroup = 3;
+                        row.MenuPosition = 2;
+                        row.Parts = 1;
+                    }),
          RowType::Item},
-        {Row(RowType::Item, Coffee, 0, 1,
-             [](TrackRow& row) {
-                 row.OfferReason = 2;
-                 row.OfferedAmount = 250;
-             }),
+        {WrittenRow(RowType::Item, Coffee, 0, 1,
+                    [](TrackRow& row) {
+                        row.OfferReason = 2;
+                        row.OfferedAmount = 250;
+                    }),
          RowType::Item},
-        {Row(Department, 9, 990, 3, second), Department},
-        {Row(Covers, 1, 400, 2), Covers},
-        {Row(Subtotal, 0, 9000), Subtotal},
-        {Row(Promotion, 5, 150, 1, [](TrackRow& row) { row.Promo = PromoKind::Saving; }), Promotion},
-        {Row(Promotion, BillItem::RecordDiscount, 80, 4), Promotion},
-        {Row(Payment, PaymentCash, 5000), Payment},
-        {Row(Payment, Lunch, 1400, 2), Payment},
-        {Row(Payment, Dollars, 900, 1, [](TrackRow& row) { row.ForeignAmount = 1100; }), Payment},
-        {Row(Payment, 44, 300, CardPayment), Payment},
+        {WrittenRow(Department, 9, 990, 3, second), Department},
+        {WrittenRow(Covers, 1, 400, 2), Covers},
+        {WrittenRow(Subtotal, 0, 9000), Subtotal},
+        {WrittenRow(Promotion, 5, 150, 1, [](TrackRow& row) { row.Promo = PromoKind::Saving; }), Promotion},
+        {WrittenRow(Promotion, BillItem::RecordDiscount, 80, 4), Promotion},
+        {WrittenRow(Payment, PaymentCash, 5000), Payment},
+        {WrittenRow(Payment, Lunch, 1400, 2), Payment},
+        {WrittenRow(Payment, Dollars, 900, 1, [](TrackRow& row) { row.ForeignAmount = 1100; }), Payment},
+        {WrittenRow(Payment, 44, 300, CardPayment), Payment},
     };
     TrackRecord bill = Bill({});
     for (const auto& c : cases) bill.Row[bill.RowCount++] = c.Written;
@@ -176,7 +176,8 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
 }
 
 TEST_F(BillReaderTest, TheBillIsWhatItWas) {
-    TrackRecord bill = Bill({Row(RowType::Item, Coffee, 1100), Row(RowType::Payment, PaymentAccount, 1100)}, 77);
+    TrackRecord bill =
+        Bill({WrittenRow(RowType::Item, Coffee, 1100), WrittenRow(RowType::Payment, PaymentAccount, 1100)}, 77);
     bill.Kind = 2;
     bill.RunningTotal = bill.PaidTotal = 1100;
     bill.VatBase[2] = 1000;
@@ -215,7 +216,7 @@ TEST_F(BillReaderTest, TheBillIsWhatItWas) {
 }
 
 TEST_F(BillReaderTest, WhatWasTakenBackIsApartFromTheBill) {
-    TrackRecord bill = Bill({Row(RowType::Item, Coffee, 250)});
+    TrackRecord bill = Bill({WrittenRow(RowType::Item, Coffee, 250)});
     OrderEvent round{}, coffee{};
     round.IsRound = 1;
     round.RoundTime = 2612260930;
@@ -250,8 +251,8 @@ TEST_F(BillReaderTest, WhatWasTakenBackIsApartFromTheBill) {
 }
 
 TEST_F(BillReaderTest, VoidedOfferedAndDividedBills) {
-    TrackRecord bill = Bill({Row(RowType::Menu, Sold::Menu, 1900), Row(RowType::ItemSurcharge, 5, 50),
-                             Row(RowType::Payment, PaymentCash, 1950)});
+    TrackRecord bill = Bill({WrittenRow(RowType::Menu, Sold::Menu, 1900), WrittenRow(RowType::ItemSurcharge, 5, 50),
+                             WrittenRow(RowType::Payment, PaymentCash, 1950)});
     bill.RunningTotal = 1950;
     bill.ServiceMode = 2;
     JournalDocEntry entry = WrittenAndRead(bill);
@@ -277,7 +278,7 @@ TEST_F(BillReaderTest, VoidedOfferedAndDividedBills) {
 
 TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
     for (uint32_t number = 1; number <= 5; number++) {
-        TrackRecord bill = Bill({Row(RowType::Item, Coffee, 250)}, number * 10);
+        TrackRecord bill = Bill({WrittenRow(RowType::Item, Coffee, 250)}, number * 10);
         bill.Waiter = bill.CurrentOperator = number % 2 ? 7 : 8;
         ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         EXPECT_TRUE(Giornale_HasTrack(bill, Journal::Main));
@@ -310,7 +311,7 @@ TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {
     const auto close = [&](uint8_t terminal) {
         for (uint32_t n = 1; n <= bills; n++) {
             TrackRecord bill =
-                Bill({Row(RowType::Item, Coffee, terminal * 1000 + n), Row(RowType::Item, Coffee, n)}, n);
+                Bill({WrittenRow(RowType::Item, Coffee, terminal * 1000 + n), WrittenRow(RowType::Item, Coffee, n)}, n);
             bill.EntryTerminal = terminal;
             EXPECT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         }

@@ -1,8 +1,8 @@
 #include "print/documents/DocumentTemplate.h"
-#include "PaperShop.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
+#include "print/documents/PaperShop.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@ std::string Render(std::string_view form, const TrackRecord& bill, PrinterType t
 
 TEST(DocumentTemplate, Fields) {
     const PaperShop shop;
-    TrackRecord bill = Bill({Sold(Espresso, 2), With(RowType::Payment, PaymentCash, 600)});
+    TrackRecord bill = PaperBill({Sold(Espresso, 2), With(RowType::Payment, PaymentCash, 600)});
     const std::pair<const char*, std::string_view> cases[] = {
         {"No. |6PRG>|!", "No.   1520!\r\n"},
         {"|10TRK^|-|8TOT|", "  Table   -    5,00\r\n"},
@@ -50,7 +50,7 @@ const char Form[] = "|2BOD|\r\n"
 
 TEST(DocumentTemplate, SheetsTakeTheRowsPageByPage) {
     const PaperShop shop;
-    const TrackRecord bill = Bill({Sold(Espresso), Sold(Salad), Sold(Tart)});
+    const TrackRecord bill = PaperBill({Sold(Espresso), Sold(Salad), Sold(Tart)});
     EXPECT_EQ(Render(Form, bill, PrinterType::File), "Page 01/01\r\n"
                                                      "1  Espresso        2,50\r\n"
                                                      "1  Niçoise sala   12,90\r\n"
@@ -89,7 +89,7 @@ TEST(DocumentTemplate, TextFilesBecomeTemplatesAndKeepTheirNumbers) {
     EXPECT_EQ(names(), "02_invoice.tdo 03_nota.tdo bill.old invoice.old nota.old ");
 
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.Model = 2; });
-    TrackRecord bill = Bill({Sold(Espresso)});
+    TrackRecord bill = PaperBill({Sold(Espresso)});
     EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
     EXPECT_EQ(PaperShop::Paper(3).Text(), "new 1\n");
 }

@@ -1,7 +1,7 @@
-#include "PaperShop.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "print/Hooks.h"
+#include "print/documents/PaperShop.h"
 #include "print/documents/PrintDocument.h"
 
 #include <gtest/gtest.h>
@@ -11,10 +11,11 @@ namespace {
 using enum PaperShop::Items;
 
 TrackRecord Dinner(uint8_t document = PaperShop::Receipt) {
-    TrackRecord bill = Bill({Sold(Espresso, 2), Sold(Chardonnay), Sold(Entrecote, 3), With(RowType::Addition, 1, 250),
-                             With(RowType::Subtotal, 0), With(RowType::FixedDiscount, 1, 500),
-                             With(RowType::Payment, PaymentCash, 5000), With(RowType::Payment, 5, 4000)},
-                            document);
+    TrackRecord bill =
+        PaperBill({Sold(Espresso, 2), Sold(Chardonnay), Sold(Entrecote, 3), With(RowType::Addition, 1, 250),
+                   With(RowType::Subtotal, 0), With(RowType::FixedDiscount, 1, 500),
+                   With(RowType::Payment, PaymentCash, 5000), With(RowType::Payment, 5, 4000)},
+                  document);
     bill.Customer = 7;
     return bill;
 }
@@ -118,7 +119,7 @@ TEST(Document, SaysWhatItsRecordAsksFor) {
 // What the kitchen has not been asked for yet is in the total all the same.
 TEST(Document, ShowsWhatStillWaitsForItsCourse) {
     const PaperShop shop;
-    TrackRecord bill = Bill({Sold(Espresso), Sold(Tart)});
+    TrackRecord bill = PaperBill({Sold(Espresso), Sold(Tart)});
     bill.Row[1].OnHold = 1;
     EXPECT_NE(Print(bill).find("Lemon tart"), std::string::npos);
 }

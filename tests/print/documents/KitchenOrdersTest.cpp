@@ -1,4 +1,4 @@
-#include "PaperShop.h"
+#include "print/documents/PaperShop.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/KitchenSplit.h"
 
@@ -35,8 +35,8 @@ using Sheets = std::vector<std::string>;
 
 TEST(KitchenOrders, EachPrinterGetsItsRowsOnce) {
     const PaperShop shop;
-    TrackRecord bill = Bill({Sold(Espresso, 2), Sold(Entrecote), With(RowType::ItemSurcharge, 2),
-                             With(RowType::Addition, 1, 250), Sold(Water)});
+    TrackRecord bill = PaperBill({Sold(Espresso, 2), Sold(Entrecote), With(RowType::ItemSurcharge, 2),
+                                  With(RowType::Addition, 1, 250), Sold(Water)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Entrecôte, fries\n   Rare\n   + with pepper sauce\n"}));
     EXPECT_EQ(Ordered(BarPort), Sheets({" 2 x Espresso\n 1 x Mineral water 75 cl\n"}));
@@ -54,7 +54,7 @@ TEST(KitchenOrders, EachPrinterGetsItsRowsOnce) {
 TEST(KitchenOrders, WhatFailedComesWithTheNextOrder) {
     const PaperShop shop;
     SetState(KitchenPort, "paper end");
-    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad)});
+    TrackRecord bill = PaperBill({Sold(Espresso), Sold(Salad)});
     const PrintOutcome outcome = Print_Document(bill, DocumentCode::Order);
     EXPECT_EQ(outcome.Result, PrintResult::NotPrinted);
     EXPECT_EQ(outcome.Printer, "Kitchen");
@@ -76,7 +76,7 @@ TEST(KitchenOrders, TheBackupPrinterSaysForWhom) {
     kitchen.Record.BackupPrinter = PaperShop::Bar;
     kitchen.Write();
     SetState(KitchenPort, "off-line");
-    TrackRecord bill = Bill({Sold(Salad)});
+    TrackRecord bill = PaperBill({Sold(Salad)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_NE(PaperShop::Paper(BarPort).Text().find("> Kitchen\n"), std::string::npos);
     EXPECT_TRUE(bill.Row[0].Sent);
@@ -85,14 +85,14 @@ TEST(KitchenOrders, TheBackupPrinterSaysForWhom) {
 TEST(KitchenOrders, KindsOfBillsChooseTheirPrinters) {
     PaperShop shop;
     const auto kind = [&](auto fill) { shop.Put<TrackSetupRecord>(1, "Table", fill); };
-    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad)});
+    TrackRecord bill = PaperBill({Sold(Espresso), Sold(Salad)});
 
     kind([](TrackSetupRecord& setup) { setup.DisabledPrinters = 1; });
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_TRUE(Ordered(KitchenPort).empty());
 
     kind([](TrackSetupRecord& setup) { setup.CompleteOrderPrinters = 1; });
-    bill = Bill({Sold(Espresso), Sold(Salad)});
+    bill = PaperBill({Sold(Espresso), Sold(Salad)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Espresso\n 1 x Niçoise salad\n"}));
     EXPECT_EQ(Ordered(BarPort).back(), " 1 x Espresso\n");
@@ -102,7 +102,7 @@ TEST(KitchenOrders, LargeNamesAreWhole) {
     PaperShop shop;
     shop.Put<TrackSetupRecord>(
         1, "Table", [](TrackSetupRecord& setup) { setup.KpPlu2W = setup.KpCondiment2W = setup.KpPrices = 1; });
-    TrackRecord bill = Bill({Sold(Salad), Sold(Entrecote), With(RowType::Addition, 1, 250)});
+    TrackRecord bill = PaperBill({Sold(Salad), Sold(Entrecote), With(RowType::Addition, 1, 250)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Niçoise salad\n"
                                             "                12,90\n"
@@ -115,7 +115,7 @@ TEST(KitchenOrders, LargeNamesAreWhole) {
 TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
     const PaperShop shop;
     TrackRecord bill =
-        Bill({Sold(Espresso), With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote)});
+        PaperBill({Sold(Espresso), With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     const std::string first = "------------- Level Course 1 -------------\n",
                       second = "------------- Level Course 2 -------------\n";
@@ -141,7 +141,7 @@ TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
 
 TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     const PaperShop shop;
-    TrackRecord bill = Bill({Sold(Salad)});
+    TrackRecord bill = PaperBill({Sold(Salad)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     const TrackRow more[] = {Sold(Tart)};
     InsertRows(bill, bill.RowCount, more);
@@ -155,7 +155,7 @@ TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
 
 TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
     const PaperShop shop;
-    TrackRecord bill = Bill({Sold(Espresso), Sold(Salad), Sold(Espresso)});
+    TrackRecord bill = PaperBill({Sold(Espresso), Sold(Salad), Sold(Espresso)});
     KitchenSplit folded(bill, {});
     EXPECT_EQ(Order(folded.Image), PrintResult::Printed);
     folded.Finish();
@@ -167,7 +167,7 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
 // One printer fails: the other one is not told again, and nothing is forgotten in the next round.
 TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
     const PaperShop shop;
-    TrackRecord bill = Bill({Sold(Salad)});
+    TrackRecord bill = PaperBill({Sold(Salad)});
     const auto takeBack = [&](std::initializer_list<uint16_t> items) {
         bill.Ordered = 1;
         bill.Events[bill.EventCount++].IsRound = 1;
@@ -199,7 +199,7 @@ TEST(KitchenOrders, ManyWaitersAtOnce) {
     for (int waiter = 1; waiter <= waiters; waiter++) {
         threads.emplace_back([waiter] {
             for (int round = 1; round <= rounds; round++) {
-                TrackRecord bill = Bill({Sold(Espresso, round), Sold(Salad, round)});
+                TrackRecord bill = PaperBill({Sold(Espresso, round), Sold(Salad, round)});
                 bill.Number = static_cast<uint16_t>(waiter);
                 EXPECT_EQ(Order(bill), PrintResult::Printed);
                 EXPECT_EQ(Order(bill, DocumentCode{1}), PrintResult::Printed);

@@ -143,7 +143,7 @@ inline TrackRow With(RowType type, uint16_t item, uint32_t amount = 0, uint16_t 
 }
 
 // At table 12, with its totals and the number 1520.
-inline TrackRecord Bill(std::initializer_list<TrackRow> rows, uint8_t document = PaperShop::Receipt) {
+inline TrackRecord PaperBill(std::initializer_list<TrackRow> rows, uint8_t document = PaperShop::Receipt) {
     TrackRecord bill{};
     bill.VatOverride = NoVat;
     bill.Number = 12;

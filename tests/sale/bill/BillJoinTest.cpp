@@ -1,6 +1,6 @@
 #include "sale/bill/BillJoin.h"
 
-#include "Bills.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackTotals.h"
 

@@ -1,8 +1,8 @@
 #include "sale/bill/ChangeRows.h"
 
-#include "Bills.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Groups.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/screen/RegEntry.h"

@@ -1,6 +1,6 @@
 #include "sale/bill/ConsolidateByGroup.h"
 
-#include "Bills.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>

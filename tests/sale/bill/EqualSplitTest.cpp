@@ -1,7 +1,7 @@
 #include "sale/bill/EqualSplit.h"
 
-#include "Bills.h"
 #include "DiskModel.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/table/BillDesk.h"

@@ -1,12 +1,12 @@
 // Another till, a handheld or a damaged file may bring a bill that holds anything. Only its counts are checked on the
 // way in: the rest must neither hang the till nor make it touch what isn't the bill's. The sanitizers tell.
-#include "Bills.h"
 #include "Repeats.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "sale/bill/BillJoin.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/ConsolidateByGroup.h"
 #include "sale/bill/KitchenSplit.h"

@@ -1,12 +1,12 @@
 // Bills as no one would think them up: whatever is done to them, their total must be the sum of its VAT bases and
 // taxes.
-#include "RandomBills.h"
 #include "Repeats.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "sale/bill/BillJoin.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/KitchenSplit.h"
+#include "sale/bill/RandomBills.h"
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackSplit.h"

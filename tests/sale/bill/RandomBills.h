@@ -1,7 +1,7 @@
 // Bills as no one would think them up, the same for the same seed.
 #pragma once
 
-#include "Bills.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <random>

@@ -1,7 +1,7 @@
 #include "sale/bill/RowOrder.h"
 
-#include "Bills.h"
 #include "data/bill/Courses.h"
+#include "sale/bill/Bills.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "sale/bill/TrackPayments.h"
 
-#include "Bills.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/EventRecord.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/bill/VoidLog.h"
 #include "sale/screen/Sale.h"

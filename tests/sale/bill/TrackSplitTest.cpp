@@ -1,7 +1,7 @@
 #include "sale/bill/TrackSplit.h"
 
-#include "Bills.h"
 #include "data/bill/RowMarks.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/bill/TrackTransfer.h"

@@ -1,12 +1,12 @@
 #include "sale/bill/TrackStore.h"
 
-#include "Bills.h"
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "fiscal/files/FiscalStart.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "sale/bill/TrackTotals.h"
 
-#include "Bills.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/VatTotals.h"
 
 #include <gtest/gtest.h>

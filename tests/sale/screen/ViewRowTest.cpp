@@ -20,7 +20,7 @@ std::string Shown(const TrackRecord& bill, const TrackRow& row, ViewUse use = Vi
            std::string(shown->Text.View()) + "|" + number(shown->Amount);
 }
 
-TrackRow Row(RowType type, uint16_t item, uint16_t quantity, uint32_t amount, auto change) {
+TrackRow ViewedRow(RowType type, uint16_t item, uint16_t quantity, uint32_t amount, auto change) {
     TrackRow row{};
     row.Type = type;
     row.Item = item;
@@ -29,8 +29,8 @@ TrackRow Row(RowType type, uint16_t item, uint16_t quantity, uint32_t amount, au
     change(row);
     return row;
 }
-TrackRow Row(RowType type, uint16_t item, uint16_t quantity, uint32_t amount) {
-    return Row(type, item, quantity, amount, [](TrackRow&) {});
+TrackRow ViewedRow(RowType type, uint16_t item, uint16_t quantity, uint32_t amount) {
+    return ViewedRow(type, item, quantity, amount, [](TrackRow&) {});
 }
 
 class ViewRows : public testing::Test {
@@ -46,26 +46,27 @@ protected:
 TEST_F(ViewRows, EachTypeHasItsLine) {
     Stringx("for the lady").CopyTo(Bill.Texts[3].Text, '\0');
     const std::pair<TrackRow, const char*> cases[] = {
-        {Row(RowType::Item, Coffee, 2, 240), "|2|\xFB|Coffee|240"},
-        {Row(RowType::Item, Coffee, 1, 120, [](auto& row) { row.Seat = 3; }), "3|1|\xFB|Coffee|120"},
-        {Row(RowType::Item, Coffee, 1, 120, [](auto& row) { row.SecondTotal = 1; }), "|1|\xFB|Coffee|"},
-        {Row(RowType::Item, Voucher, 1, 0), "|1|\xFB|Drink card|"},
-        {Row(RowType::Subtotal, 0, 1, 240), "|| |Sub-Total|240"},
-        {Row(RowType::PercentDiscount, TenPercent, 1000, 24), "|| |10 % 10,00|-24"},
-        {Row(RowType::PercentDiscount, 0, 1000, 1), "|| |Discount|-1"},
-        {Row(RowType::FixedSurcharge, 0, 1, 50), "|| |Surcharge|50"},
-        {Row(RowType::Payment, 1, 1, 500), "|| |Cash|500"},
-        {Row(RowType::Payment, 7, CardPayment, 0), "||;|00007|"},
-        {Row(RowType::Covers, Cover, 4, 0), "|4|\xFB|Cover|0"},
-        {Row(RowType::Info, 3, 1, 0), "|| |for the lady|"},
-        {Row(RowType::Info, 60000, 1, 0), "|| ||"}, // from another till: no text of this bill
-        {Row(RowType::Course, 2, 0, CourseCalled), "|2|\xFC|Level Course|"},
-        {Row(RowType::Addition, 1, Extra, 100), "|| |Modifier Butter|100"},
-        {Row(RowType::Deduction, 1, Without, 100), "|| |Modifier Butter|-100"},
-        {Row(RowType::ItemSurcharge, ByWeight, 1, 0, [](auto& row) { row.Measure = 1250; }), "|| |Modifier 1,250|"},
-        {Row(RowType::ItemSurcharge, ByWeight, 1, 0, [](auto& row) { row.Measure = 2000; }), "|| |Modifier 2|"},
-        {Row(RowType::Document, 1, 1, 0), "nothing"},
-        {Row(RowType::FixedText, 1, 1, 0), "nothing"},
+        {ViewedRow(RowType::Item, Coffee, 2, 240), "|2|\xFB|Coffee|240"},
+        {ViewedRow(RowType::Item, Coffee, 1, 120, [](auto& row) { row.Seat = 3; }), "3|1|\xFB|Coffee|120"},
+        {ViewedRow(RowType::Item, Coffee, 1, 120, [](auto& row) { row.SecondTotal = 1; }), "|1|\xFB|Coffee|"},
+        {ViewedRow(RowType::Item, Voucher, 1, 0), "|1|\xFB|Drink card|"},
+        {ViewedRow(RowType::Subtotal, 0, 1, 240), "|| |Sub-Total|240"},
+        {ViewedRow(RowType::PercentDiscount, TenPercent, 1000, 24), "|| |10 % 10,00|-24"},
+        {ViewedRow(RowType::PercentDiscount, 0, 1000, 1), "|| |Discount|-1"},
+        {ViewedRow(RowType::FixedSurcharge, 0, 1, 50), "|| |Surcharge|50"},
+        {ViewedRow(RowType::Payment, 1, 1, 500), "|| |Cash|500"},
+        {ViewedRow(RowType::Payment, 7, CardPayment, 0), "||;|00007|"},
+        {ViewedRow(RowType::Covers, Cover, 4, 0), "|4|\xFB|Cover|0"},
+        {ViewedRow(RowType::Info, 3, 1, 0), "|| |for the lady|"},
+        {ViewedRow(RowType::Info, 60000, 1, 0), "|| ||"}, // from another till: no text of this bill
+        {ViewedRow(RowType::Course, 2, 0, CourseCalled), "|2|\xFC|Level Course|"},
+        {ViewedRow(RowType::Addition, 1, Extra, 100), "|| |Modifier Butter|100"},
+        {ViewedRow(RowType::Deduction, 1, Without, 100), "|| |Modifier Butter|-100"},
+        {ViewedRow(RowType::ItemSurcharge, ByWeight, 1, 0, [](auto& row) { row.Measure = 1250; }),
+         "|| |Modifier 1,250|"},
+        {ViewedRow(RowType::ItemSurcharge, ByWeight, 1, 0, [](auto& row) { row.Measure = 2000; }), "|| |Modifier 2|"},
+        {ViewedRow(RowType::Document, 1, 1, 0), "nothing"},
+        {ViewedRow(RowType::FixedText, 1, 1, 0), "nothing"},
     };
     for (const auto& [row, expected] : cases) {
         std::string shown = Shown(Bill, row);
@@ -79,13 +80,13 @@ TEST_F(ViewRows, EachTypeHasItsLine) {
 
 TEST_F(ViewRows, SharesAndPortionsTellHowMuchTheyAre) {
     Bill.SplitParts = 3;
-    const TrackRow share = Row(RowType::Item, Steak, 1, 600, [](auto& row) { row.ExtraSelection = 1; });
+    const TrackRow share = ViewedRow(RowType::Item, Steak, 1, 600, [](auto& row) { row.ExtraSelection = 1; });
     EXPECT_EQ(Shown(Bill, share), "|1| |/3 Steak|600");
     CPluCursor steak;
     steak.Read(Steak);
     steak.Record.ShareOnBill = 1;
     steak.Write();
-    const TrackRow portions = Row(RowType::Item, Steak, 1, 1800, [](auto& row) {
+    const TrackRow portions = ViewedRow(RowType::Item, Steak, 1, 1800, [](auto& row) {
         row.PortionsTaken = 2;
         row.Portions = 3;
     });
@@ -97,8 +98,8 @@ TEST_F(ViewRows, ColoursFollowTheCourses) {
     constexpr ViewGrounds grounds{0x111111, 0x222222};
     ViewColours colours(Bill, ViewUse::Sales, grounds);
     const auto inCourse = [](uint8_t course, uint32_t amount = 0) {
-        return Row(course && amount ? RowType::Course : RowType::Item, Coffee, 1, amount,
-                   [&](auto& row) { row.Course = course; });
+        return ViewedRow(course && amount ? RowType::Course : RowType::Item, Coffee, 1, amount,
+                         [&](auto& row) { row.Course = course; });
     };
     Bill.CourseCount = 2;
     EXPECT_EQ(colours.Of(inCourse(1, CourseCalled)).Back, Theme::CourseNow);
@@ -118,9 +119,9 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
     Bill.RowCount = 1;
     Bill.RunningTotal = 123456;
     const std::pair<TrackRow, const char*> cases[] = {
-        {Row(RowType::Item, Coffee, 2, 240), "2xCoffee        2,40"},
-        {Row(RowType::Payment, 0, 1, 500), "Cash            5,00"},
-        {Row(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
+        {ViewedRow(RowType::Item, Coffee, 2, 240), "2xCoffee        2,40"},
+        {ViewedRow(RowType::Payment, 0, 1, 500), "Cash            5,00"},
+        {ViewedRow(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
     };
     for (const auto& [row, expected] : cases) {
         Bill.Row[0] = row;
@@ -129,7 +130,7 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
         EXPECT_EQ(lines->First.View(), expected);
         EXPECT_EQ(lines->Second.View(), "Total EUR    1234,56");
     }
-    Bill.Row[0] = Row(RowType::Course, 1, 0, 0);
+    Bill.Row[0] = ViewedRow(RowType::Course, 1, 0, 0);
     EXPECT_FALSE(CustomerLines_Of(Bill));
 }
 

@@ -1,9 +1,9 @@
 #include "sale/table/BillDesk.h"
 
-#include "../bill/Bills.h"
 #include "DiskModel.h"
 #include "data/records/TrackSetups.h"
 #include "net/link/LockList.h"
+#include "sale/bill/Bills.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
