@@ -89,6 +89,31 @@ void DropUnsent(int line) {
     shutdown(line, SHUT_RDWR);
 }
 
+// Linux knows no handshake by DTR and DSR, so it is done here: a few bytes at a time, while the device says ready.
+class DsrHandshake {
+public:
+    static constexpr size_t Burst = 16;
+
+    void Set(int line, bool on) {
+        if (IsKept(line)) Lines[line] = on;
+        const int ready = TIOCM_DTR;
+        if (on) ioctl(line, TIOCMBIS, &ready);
+    }
+    bool Has(int line) const { return IsKept(line) && Lines[line]; }
+    static bool WaitReady(int line, int ms) {
+        tcdrain(line);
+        for (int signals = 0; ioctl(line, TIOCMGET, &signals) == 0 && !(signals & TIOCM_DSR); poll(nullptr, 0, 2)) {
+            errno = ETIMEDOUT;
+            if ((ms -= 2) < 0) return false;
+        }
+        return true; // also of a port without such wires
+    }
+
+private:
+    bool IsKept(int line) const { return line >= 0 && static_cast<size_t>(line) < Lines.size(); }
+    std::array<std::atomic<bool>, 1024> Lines{}; // by descriptor
+} PacedByDsr;
+
 std::string DescriptionOf(std::filesystem::path device) {
     for (int level = 0; level < 4 && device.has_relative_path(); level++, device = device.parent_path()) {
         std::ifstream product(device / "product");
@@ -108,14 +133,17 @@ int Line_Open(std::string_view target, int ms) {
     return adapters.empty() ? -1 : OpenDevice(adapters.front());
 }
 
-void Line_Close(int line) { close(line); }
+void Line_Close(int line) {
+    PacedByDsr.Set(line, false);
+    close(line);
+}
 
 bool Line_Configure(int line, const LineSettings& settings) {
     if (IsSocket(line)) return true;
     termios state;
     if (tcgetattr(line, &state) != 0) return false;
     const speed_t speed = SpeedOf(settings.Baud);
-    if (speed == B0 || settings.DataBits < 5 || settings.DataBits > 8 || settings.Flow == FlowControl::DtrDsr) {
+    if (speed == B0 || settings.DataBits < 5 || settings.DataBits > 8) {
         errno = EINVAL;
         return false;
     }
@@ -128,15 +156,18 @@ bool Line_Configure(int line, const LineSettings& settings) {
     if (settings.Stop != StopBits::One) state.c_cflag |= CSTOPB;
     if (settings.Flow == FlowControl::RtsCts) state.c_cflag |= CRTSCTS;
     if (settings.Flow == FlowControl::XonXoff) state.c_iflag |= IXON | IXOFF;
+    PacedByDsr.Set(line, settings.Flow == FlowControl::DtrDsr);
     state.c_cc[VMIN] = state.c_cc[VTIME] = 0;
     return tcsetattr(line, TCSANOW, &state) == 0;
 }
 
 bool Line_Write(int line, std::span<const uint8_t> bytes, int ms) {
-    const bool isSocket = IsSocket(line);
+    const bool isSocket = IsSocket(line), isPaced = PacedByDsr.Has(line);
     while (!bytes.empty()) {
+        if (isPaced && !DsrHandshake::WaitReady(line, ms)) return false;
+        const size_t count = isPaced ? std::min(bytes.size(), DsrHandshake::Burst) : bytes.size();
         const ssize_t sent =
-            isSocket ? send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL) : write(line, bytes.data(), bytes.size());
+            isSocket ? send(line, bytes.data(), count, MSG_NOSIGNAL) : write(line, bytes.data(), count);
         if (sent > 0) {
             bytes = bytes.subspan(static_cast<size_t>(sent));
         } else if ((sent == -1 && errno != EAGAIN) || !WaitWritable(line, ms)) {

@@ -1,6 +1,7 @@
 #include "shell/BackgroundTick.h"
 
 #include "gui/screen/StatusBar.h"
+#include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
@@ -23,6 +24,7 @@ void ShowWaitingSales() {
 TickResult App_BackgroundTick() {
     Standby_Turn();
     ShowWaitingSales();
+    DispenserPlugin_ShowFailures();
     StatusItems_Turn();
     return TickResult::Nothing;
 }

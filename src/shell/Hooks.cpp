@@ -17,6 +17,8 @@
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/UpgradeFetch.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Program.h"
 #include "shell/RemoteView.h"
@@ -42,6 +44,7 @@ void Hooks_Install() {
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     BackgroundTick.Call = App_BackgroundTick;
     SaveBeforeEnd.Call = Till_CloseBooks;
+    CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
 }

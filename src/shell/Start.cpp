@@ -24,10 +24,12 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/stations/Bluetooth.h"
 #include "journal/store/JournalFile.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/SpiDisplay.h"
+#include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
@@ -136,6 +138,8 @@ bool Till_Start() {
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
     SpiDisplay_Start();
+    TheDeviceManager().Open();
+    Bluetooth_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -164,6 +168,9 @@ void Till_Stop() {
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
+    DevicePlugins_Release();
+    TheDeviceManager().Close();
+    Bluetooth_Stop();
     CustomerAccounts_Stop();
     NoteStop();
     PageStore_Close(MainStore);

@@ -5,7 +5,7 @@
 //     LAN1  192.168.1.50:9100       a printer on the network
 //     COM3  kitchen.prn             a file in host/devices/: a printer on a desk
 //
-// Ports that are not listed are the machine's own.
+// Serial ports that are not listed are the machine's own; other ports then are the device manager's.
 #pragma once
 
 #include <string>

@@ -16,6 +16,12 @@ bool _CSerialPort::Open(int port) {
     return IsOpen();
 }
 
+bool _CSerialPort::Attach(Handle line) {
+    _CSerialPort::Close();
+    Line = line;
+    return IsOpen();
+}
+
 bool _CSerialPort::Close() {
     if (!IsOpen()) return false;
     if (!Paper) Line_Close(Line);

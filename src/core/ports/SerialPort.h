@@ -25,6 +25,9 @@ public:
     void PurgeRx() override;
     bool IsDead() const { return Line_Waiting(Line) < 0; } // unplugged, switched off or hung up
 
+protected:
+    bool Attach(Handle line); // one that was opened in another way; false: it is none
+
 private:
     const PortBank Bank;
     Handle Line = NoHandle;

@@ -4,10 +4,14 @@
 
 #include "core/Stringx.h"
 
+enum class DeviceType : uint8_t;
+
 Stringx DeviceRecord_GetDriverName(uint16_t device); // empty: it has none
+Stringx DevicePlugins_Name(DeviceType);              // of the driver in use, for messages
 
 // Loads what the device table asks for. A bit for each device that did not answer: 1 dispenser, 2 scale, 8 card reader.
 uint8_t DevicePlugins_Bind();
+void DevicePlugins_Release();
 
 // At start, and after the devices were set up anew: the operator hears of each one that does not answer.
 void DevicePlugins_Start();

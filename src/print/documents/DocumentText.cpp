@@ -297,6 +297,13 @@ void Document_Print(PaperText& paper, const PrintModel& model, std::string_view 
     document.Foot();
 }
 
+void Document_PrintBody(PaperText& paper, const PrintModel& model) {
+    DocumentWriter document(paper, model);
+    document.Rows();
+    document.Payments();
+    document.VatBlock();
+}
+
 void Document_PrintHead(PaperText& paper, const PrintModel& model) {
     DocumentWriter document(paper, model);
     document.Head();

@@ -8,6 +8,7 @@
 // The whole document, from the logo to the cut. signature: of a device that signs it, empty: none.
 void Document_Print(PaperText&, const PrintModel&, std::string_view signature = {});
 void Document_PrintHead(PaperText&, const PrintModel&); // up to the rows, and the fixed lines at the foot
+void Document_PrintBody(PaperText&, const PrintModel&); // rows, total, payments and VAT
 
 // What a document and its duplicate have in common
 void Print_VatBlock(PaperText&, std::span<const PrintedVat>, int32_t untaxed);

@@ -1,5 +1,7 @@
 #include "print/ports/DeviceLine.h"
 
+#include "print/devices/net/DeviceManager.h"
+
 namespace {
 
 struct {
@@ -22,30 +24,38 @@ PortBank BankOf(PortKind kind) {
 
 } // namespace
 
-DeviceLine::DeviceLine(DevicePort port) : Port(port), Taken(Take(port)), Line(BankOf(port.Kind)) {}
+DeviceLine::DeviceLine(DevicePort port) : Port(port), Taken(Take(port)), Listed(BankOf(port.Kind)) {}
 
 DeviceLine::~DeviceLine() {
     if (!Taken) return;
-    Line.PurgeRx(); // a connection that is closed with unread bytes may lose what is still on its way to the printer
-    Line.Close();
+    Line->PurgeRx(); // a connection that is closed with unread bytes may lose what is still on its way to the printer
+    Listed.Close();
+    Device.reset();
     const std::lock_guard guard(Ports.Guard);
     Ports.Busy.erase(Port);
     Ports.Freed.notify_all();
 }
 
 bool DeviceLine::Open(const LineSettings& settings) {
-    return Taken && (Line.IsOpen() || Line.Open(Port.Number)) && Line.Configure(settings);
+    if (!Taken) return false;
+    if (!Device && !Listed.IsOpen() && Port_Target(BankOf(Port.Kind), Port.Number).empty()) {
+        const ManagedType type = Port.Kind == PortKind::Lan ? ManagedType::TicketBox : ManagedType::BluetoothLink;
+        Device = TheDeviceManager().Ensure(type, Port.Number);
+        if (!Device) return false;
+        Line = Device->GetCommDevice();
+    }
+    return (Device || Listed.IsOpen() || Listed.Open(Port.Number)) && Line->Configure(settings);
 }
 
 size_t DeviceLine::Read(Room room, int ms) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(ms);
     size_t count = 0;
-    while (count < room.size() && Line.IsOpen()) {
-        const size_t arrived = Line.Read(room.subspan(count));
+    while (count < room.size() && (Device || Listed.IsOpen())) {
+        const size_t arrived = Line->Read(room.subspan(count));
         count += arrived;
         if (arrived > 0) continue;
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
-        const Handle arrival = Line.GetRxEvent();
+        const Handle arrival = Line->GetRxEvent();
         if (left <= 0 || IsDead() || Wait_Objects({&arrival, 1}, false, static_cast<int>(left)) != 0) break;
     }
     return count;

@@ -23,15 +23,17 @@ public:
     DeviceLine& operator=(const DeviceLine&) = delete;
 
     bool Open(const LineSettings&); // false: nothing is there. When it is open already, only the settings change
-    bool Write(Bytes bytes) { return Line.Write(bytes); }
+    bool Write(Bytes bytes) { return Line->Write(bytes); }
     bool Write(std::string_view text) { return Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()}); }
     size_t Read(Room, int ms); // until the room is full or the time is over
-    void Purge() { Line.PurgeRx(); }
-    bool IsDead() const { return Line.IsDead(); }
+    void Purge() { Line->PurgeRx(); }
+    bool IsDead() const { return Line_Waiting(Line->GetRxEvent()) < 0; }
     std::string DeskFile() const; // that stands in for the device on a desk, empty: a real device
 
 private:
     const DevicePort Port;
     const bool Taken;
-    _CSerialPort Line;
+    _CSerialPort Listed;                       // what the port table has behind the port
+    std::shared_ptr<class DeviceIface> Device; // else a network box or a Bluetooth link
+    _CCommDevice* Line = &Listed;
 };

@@ -15,3 +15,5 @@ static_assert(sizeof(TrueReportSummary) == 24);
 
 TrueReportSummary
 TrueReport_ReadSummary(uint8_t kind = AllKinds); // the covers that were charged are always those of all
+
+bool Print_TracksSummary(const TrueReportSummary&, uint8_t printer, uint16_t waiter = 0); // false: it did not come out

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int32_t MostTotal = 9999999;
-constexpr int Credit = 2;
+constexpr int WaitsForDispenser = 1;
 
 bool IsForBill(const TrackRow& row) {
     return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
@@ -51,7 +51,7 @@ private:
             Begin(row);
         }
         if (LineRows(row)) {
-            if (Is(row, RowType::Item) && row.CreditMode && Bill.CreditMode != Credit) Bill.CreditMode = row.CreditMode;
+            if (row.CreditMode && Bill.CreditMode != WaitsForDispenser) Bill.CreditMode = row.CreditMode;
             Begin(row);
             Quantity = row.Quantity;
             Add(row.Amount);

@@ -15,6 +15,7 @@
 #include "net/client/ClosedBills.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "print/documents/SmallTickets.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/RowOrder.h"
@@ -105,7 +106,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     return false;
 }
 
-void TellDispenser(const TrackRecord& bill) {
+void TellDispenser(TrackRecord& bill) {
     if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }
@@ -180,7 +181,9 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     bill.Terminal = Setup().PosNumber;
     bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
     switch (Client_CloseBill(bill, document.Number)) {
-    case ServerClose::Closed: return Finalised::Yes;
+    case ServerClose::Closed:
+        if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
+        return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
     case ServerClose::NotPrinted: Tell(CloseSays::PrintError, {""}); break;
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;

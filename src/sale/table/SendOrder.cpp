@@ -77,7 +77,7 @@ bool HasNews(const TrackRecord& bill) {
     return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Credit;
 }
 
-void TellDispenser(const TrackRecord& bill) {
+void TellDispenser(TrackRecord& bill) {
     if (bill.CreditMode == Credit && !bill.PrintFailMask && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }

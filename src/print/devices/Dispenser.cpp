@@ -1,0 +1,104 @@
+#include "print/devices/Dispenser.h"
+
+#include "data/bill/Rows.h"
+#include "data/items/Composition.h"
+#include "gui/screen/StatusBar.h"
+#include "print/devices/DevicePlugins.h"
+#include "print/devices/Drivers.h"
+
+namespace {
+
+enum Credit : uint8_t { Waiting = 1, Credited };
+constexpr uint32_t FirstAlarm = 0x10040000;
+
+using BillName = std::pair<uint8_t, uint16_t>; // kind and number
+
+struct DispenserPluginBinding {
+    Lock Guard; // the driver serves one caller at a time
+    std::optional<Driver> Machine;
+    bool Connected = false;
+
+    bool Connect() {
+        const DeviceRecord& device = Machine->Device;
+        if (device.Connection == 0) {
+            Machine->Call("Dll_CloseCom");
+            return Connected = Machine->Call("Dll_OpenCom", static_cast<uint8_t>(device.Port));
+        }
+        if (Machine->Call("Dll_CloseConnection")) Thread_Sleep(100);
+        return Connected = Machine->Call("Dll_CreateConnection", +device.IpAddress, device.Port, 1000);
+    }
+
+    bool SendCredit(uint16_t bill, uint16_t item, int quantity) {
+        const Held held(Guard);
+        if (!Machine || item == 0 || quantity == 0) return true;
+        if (!Connected && !Connect()) return false;
+        return Connected = Machine->Call("Dll_SendCredit", bill, item, static_cast<int16_t>(quantity));
+    }
+} Binding;
+
+struct {
+    Lock Guard;
+    std::set<BillName> Bills;
+} Failed;
+
+// Of a menu that is sold as one row: its drink.
+uint16_t Poured(RowType type, uint16_t n) {
+    CPluCursor item;
+    if (type != RowType::Menu) return ItemRows(type) ? n : 0;
+    item.Read(n);
+    for (const Component& part : Composition_Read(item).Parts())
+        if (item.Read(part.Item) && item.Record.Dispencer) return part.Item;
+    return 0;
+}
+
+} // namespace
+
+bool DispenserPlugin_Bind(std::optional<Driver> driver) {
+    const Held held(Binding.Guard);
+    if (Binding.Machine)
+        Binding.Machine->Call(Binding.Machine->Device.Connection ? "Dll_CloseConnection" : "Dll_CloseCom");
+    Binding.Machine = std::move(driver);
+    return !Binding.Machine || Binding.Connect();
+}
+
+bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
+    for (TrackRow& row : Rows(bill)) {
+        if (!ItemRows(row) || row.CreditMode != (back ? Credited : Waiting)) continue;
+        if (!Binding.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity))
+            return false;
+        row.CreditMode = back ? Waiting : Credited;
+    }
+    if (!back && bill.CreditMode) bill.CreditMode = Credited;
+    DispenserPlugin_ClearFailure(bill.Kind, bill.Number);
+    return true;
+}
+
+bool DispenserPlugin_SendOrderRows(TrackRecord& bill) {
+    for (OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
+        if (event.IsRound || !event.ForDispenser) continue;
+        if (!Binding.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item), -event.Quantity))
+            return false;
+        event.ForDispenser = 0;
+    }
+    return true;
+}
+
+void DispenserPlugin_ReportFailure(uint8_t kind, uint16_t number) {
+    const Held held(Failed.Guard);
+    Failed.Bills.emplace(kind, number);
+}
+
+void DispenserPlugin_ClearFailure(uint8_t kind, uint16_t number) {
+    const Held held(Failed.Guard);
+    Failed.Bills.erase({kind, number});
+}
+
+void DispenserPlugin_ShowFailures() {
+    static std::set<BillName> shown;
+    const Held held(Failed.Guard);
+    if (shown == Failed.Bills) return;
+    for (const auto& [kind, number] : shown) StatusBar.RemoveMessage(FirstAlarm + number);
+    shown = Failed.Bills;
+    const Stringx text("|t |t", {"No Reply from device", DevicePlugins_Name(DeviceType::Dispenser)});
+    for (const auto& [kind, number] : shown) StatusBar.AddMessage(FirstAlarm + number, text);
+}

@@ -1,0 +1,144 @@
+#include "print/devices/Hotel.h"
+
+#include "core/DateTime.h"
+#include "core/Money.h"
+#include "data/bill/RowLook.h"
+#include "data/bill/Rows.h"
+#include "data/records/FtpRecord.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "print/devices/Drivers.h"
+
+namespace {
+
+constexpr uint16_t AccountsPage = 20, HotelAccount = 2;
+constexpr int VatCodes = 8;
+constexpr RowTypes SoldRows = LineRows + RowTypes{RowType::Covers, RowType::FixedText};
+
+struct HotelPluginBinding {
+    Lock Guard;
+    std::optional<Driver> Hotel;
+    FtpRecord Account{};
+
+    bool Ensure(const Held&) {
+        if (!TableRec_Read(AccountsPage, HotelAccount, RoomOf(Account))) return false;
+        if (!Hotel || !*Hotel->Code) Hotel = Driver_Load(DeviceType::Hotel);
+        return Hotel && *Hotel->Code;
+    }
+
+    void Initialize(const Held&) const {
+        Hotel->Call("Dll_Initialize", Drivers_Folder(DeviceType::Hotel).CStr(), Text(Account.Host).CStr(),
+                    Text(Account.User).CStr(), Text(Account.Password).CStr(), int{Account.Port},
+                    Text(Account.WorkFolder).CStr());
+    }
+} Binding;
+
+// The hotel's files have tabs between their fields.
+std::string OneField(const Stringx& text) {
+    std::string field(text.View());
+    std::ranges::replace_if(
+        field, [](uint8_t letter) { return letter < ' '; }, ' ');
+    return field;
+}
+
+class tag_Lista {
+public:
+    explicit tag_Lista(const TrackRecord& bill) : Bill(bill) {
+        int64_t taxed = 0;
+        for (int code = 0; code < VatCodes; code++) {
+            PutGroup(code, bill.VatBase[code], bill.VatAmount[code]);
+            taxed += int64_t{bill.VatBase[code]} + bill.VatAmount[code];
+        }
+        PutGroup(VatCodes, bill.RunningTotal - taxed, 0);
+        for (int row = 0; row < bill.RowCount && !bill.SendAmountOnly; row++) PutArticle(row);
+        Put("POS", Setup().PosNumber);
+        Put("YYMMDD", Date_TodayYYMMDD());
+        Put("HHMMSS", Time_NowHHMMSS());
+        Put("TOT", bill.RunningTotal);
+        Put("QROWS", Articles);
+    }
+
+    std::string Lines;
+
+private:
+    static int RateOf(int code) { return code < VatCodes ? Setup().VatRates[code] : 0; }
+
+    void Put(const std::string& key, const Stringx& text) { Lines += key + '=' + OneField(text) + '\n'; }
+    void Put(const std::string& key, int64_t number) { Put(key, std::to_string(number)); }
+
+    void PutGroup(int code, int64_t net, int64_t tax) {
+        const std::string group = std::to_string(code + 1);
+        Put("TAX%" + group, RateOf(code));
+        Put("IMPONIBILE" + group, net);
+        Put("IMPOSTA" + group, tax);
+    }
+
+    // Of its condiments and modifiers, which have no lines of their own.
+    int64_t FurtherAmount(int at) const {
+        int64_t amount = 0;
+        for (const TrackRow& row : Rows(Bill).first(EndOfRun(Bill, at, AttachedRows)).subspan(at + 1))
+            if ((CondimentRows + ModifierRows)(row))
+                amount += AddingRows(row) ? int64_t{row.Amount} : -int64_t{row.Amount};
+        return amount;
+    }
+
+    void PutArticle(int at) {
+        const TrackRow& row = Bill.Row[at];
+        const bool isSold = SoldRows(row), isAdjustment = AdjustmentRows(row) || Is(row, RowType::Promotion);
+        if (row.Quantity == 0 || !(isSold || (isAdjustment && row.Amount != 0))) return;
+        const RowLook look = Row_Look(Bill, row);
+        const int64_t amount = isSold && row.OfferReason && row.Amount == 0 ? row.OfferedAmount
+                               : look.Sign < 0                              ? -int64_t{row.Amount}
+                                                                            : int64_t{row.Amount};
+        const int64_t further = isSold ? FurtherAmount(at) : 0, whole = amount + further;
+        const int code = std::min<int>(Bill.VatOverride != NoVat ? Bill.VatOverride : row.VatCode, VatCodes);
+        const int64_t net = Setup().TaxExcluded ? whole : Amount_DivRound(whole * 10000, 10000 + RateOf(code));
+        const uint16_t waiter = row.WaiterSlot < WaiterRoom ? Bill.WaiterSlots[row.WaiterSlot] : Bill.Waiter;
+        CWaiterCursor seller;
+        seller.Read(waiter);
+
+        const std::string key = Stringx("|3#", {Articles++}).CStr();
+        Put(key + "DESC", look.Name);
+        Put(key + "QNT", isSold ? row.Quantity : 1);
+        Put(key + "TAX", code);
+        Put(key + "IMPORTO", amount);
+        Put(key + "IMPORTO9", further);
+        Put(key + "IMPONIBILE", net);
+        Put(key + "IMPOSTA", Setup().TaxExcluded ? Amount_DivRound(whole * RateOf(code), 10000) : whole - net);
+        Put(key + "TYPE", static_cast<int>(row.Type));
+        Put(key + "PLU", row.Item);
+        Put(key + "WAI", waiter);
+        Put(key + "WNAME", Text(seller.Record.Name));
+        Put(key + "OFFERT", row.OfferReason || row.SecondTotal);
+    }
+
+    const TrackRecord& Bill;
+    int Articles = 0;
+};
+
+} // namespace
+
+void HotelPlugin_Release() {
+    const Held held(Binding.Guard);
+    Binding.Hotel.reset();
+}
+
+bool HotelPlugin_Ensure() { return Binding.Ensure(Held(Binding.Guard)); }
+
+HotelResult HotelPlugin_SendOrder(uint32_t number, const TrackRecord& bill, bool refund) {
+    const Held held(Binding.Guard);
+    if (!Binding.Ensure(held) || !Binding.Hotel->Has("Dll_SendOrder")) return HotelResult::NoDriver;
+    if (!bill.SendAmountOnly && !AnyRow(bill, SoldRows)) return HotelResult::NothingToCharge;
+    Binding.Initialize(held);
+    const int result =
+        Binding.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(), std::to_string(number).c_str(),
+                            OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
+    return result == 1 ? HotelResult::Sent : HotelResult::Refused;
+}
+
+bool HotelPlugin_GetRoomList(const Path& path) {
+    const Held held(Binding.Guard);
+    if (!Binding.Ensure(held) || !Binding.Hotel->Has("Dll_GetRoomList")) return false;
+    Binding.Initialize(held);
+    return Binding.Hotel->Call("Dll_GetRoomList", path.CStr()) == 0;
+}

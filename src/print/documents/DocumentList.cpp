@@ -1,0 +1,58 @@
+#include "print/documents/DocumentList.h"
+
+#include "data/records/Currencies.h"
+#include "data/system/Dictionary.h"
+#include "print/documents/DocumentText.h"
+
+DocumentList::DocumentList(ListForm form, uint16_t printer) : Form(form) {
+    if (!Printer.Read(printer) || !Printer.Record.IsConnected())
+        Outcome = {PrintResult::NotPrinted, PrinterState::NotConnected, Printer.Name};
+    Flush();
+}
+
+bool DocumentList::Flush() {
+    if (Paper && WasPrinted(Outcome.Result)) Outcome = Printer_Print(Printer.Record, Paper->Bytes());
+    Paper.emplace(Printer.Record.Type, Paper_Width()).Start();
+    return WasPrinted(Outcome.Result);
+}
+
+bool DocumentList::Add(const TrackRecord& bill, bool takesBack) {
+    constexpr size_t piece = 2048; // of a long list, that goes to the printer at a time
+    const bool isRefund = takesBack && bill.ReasonIndex;
+    const DocumentCode back = isRefund ? DocumentCode::Refund : DocumentCode::Cancellation;
+    PrintModel model(bill, takesBack ? back : static_cast<DocumentCode>(bill.DocumentType));
+    model.DateFromBill();
+    const Stringx number("(|C|i) |l/|2#|s|t",
+                         {model.Kind, bill.DocumentType & 0xFF, bill.CloseStamp, bill.Terminal, takesBack ? " " : "",
+                          takesBack ? Word(isRefund ? "Refund" : "Canceled") : ""});
+    const Stringx total("|E", {model.Total});
+    if (Form == ListForm::Lines) {
+        const Stringx rest("|s |s|9E", {model.Date.Left(5), model.Time.Left(5), model.Total});
+        Paper->Words("", number.View(), rest.View());
+    } else {
+        Paper->Pair(number.View(), model.Place.View());
+        Paper->Pair(Stringx("|s |s", {model.Date, model.Time}).View(), Stringx("|t", {model.Operator.Name}).View());
+        if (Form == ListForm::Whole) {
+            Document_PrintBody(*Paper, model);
+        } else {
+            for (const PrintedPayment& payment : model.Payments)
+                Paper->Pair(Stringx("  |t", {payment.Name}).View(), Stringx("|E", {payment.Amount}).View());
+            Paper->Pair(Word("Total ").View(), total.View());
+        }
+        Paper->Rule();
+    }
+    Count++;
+    Sum += model.Total;
+    return Paper->Bytes().size() < piece ? WasPrinted(Outcome.Result) : Flush();
+}
+
+PrintOutcome DocumentList::Finish() {
+    if (Form == ListForm::Lines) Paper->Rule();
+    if (Form == ListForm::Whole) Paper->Pair(Word("Documents").View(), Stringx(Count).View());
+    Paper->Mode(DoubleHeight);
+    Paper->Pair(Stringx("|t |t", {Word("Total "), Currency_Text()}).View(), Stringx("|e", {Sum}).View());
+    Paper->Mode(NormalPrint);
+    Paper->End(Form == ListForm::Whole ? 5 : 3, true);
+    Flush();
+    return Outcome;
+}

@@ -1,0 +1,181 @@
+// The till's own drivers, loaded as the till loads them, against devices at the other end of a line.
+#include "FakeDevice.h"
+#include "FakeFtp.h"
+#include "core/DateTime.h"
+#include "core/file/File.h"
+#include "core/ports/Deadline.h"
+#include "core/ports/Route.h"
+#include "data/records/Devices.h"
+#include "data/records/FtpRecord.h"
+#include "print/devices/DevicePlugins.h"
+#include "print/devices/Dispenser.h"
+#include "print/devices/Hotel.h"
+#include "print/devices/Scale.h"
+#include "sale/bill/Bills.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/bill/VatTotals.h"
+
+#include <gtest/gtest.h>
+
+#include <regex>
+
+namespace {
+
+struct DeviceShop : BillShop {
+    DeviceShop(DeviceType type, uint16_t driver, uint8_t connection = 0) {
+        setenv("Q7R_ROOT", Root.Folder.c_str(), 1); // a driver finds the till's files by itself
+        std::filesystem::copy(DRIVERS, Root.Folder + "/Flash Disk/Q7R/Device",
+                              std::filesystem::copy_options::recursive);
+        Put<DeviceRecord>(1, "", [&](DeviceRecord& device) {
+            device.Enabled = 1;
+            device.Type = type;
+            device.Connection = connection;
+            device.Port = 1;
+            device.Driver = driver;
+            device.Modifier = 15;
+        });
+    }
+    ~DeviceShop() {
+        DevicePlugins_Release();
+        unsetenv("Q7R_ROOT");
+    }
+};
+
+// Says the next of its answers to each request.
+FakeDevice::Answer Saying(std::vector<std::string> answers, size_t requestLength = 1) {
+    return [answers, requestLength, next = size_t{0}](std::string& arrived) mutable {
+        if (arrived.size() < requestLength && !arrived.ends_with('\n')) return std::string();
+        arrived.clear();
+        return next < answers.size() ? answers[next++] : std::string();
+    };
+}
+
+TEST(Drivers, ADispenserIsCreditedOnceForEachRowAndDebitedForWhatGoesBack) {
+    for (const bool serial : {true, false}) {
+        const DeviceShop shop(DeviceType::Dispenser, 1, !serial);
+        FakeDevice machine(serial, [frames = 0](std::string& arrived) mutable {
+            if (arrived != "\x05" && arrived.size() < 17) return "";
+            const bool refuses = arrived.size() == 17 && ++frames == 2;
+            arrived.clear();
+            return refuses ? "\x15" : "\x06";
+        });
+        if (!serial) FakeDevice::Connect("0.0.0.0:1", Port_Listed("LAN1"));
+        ASSERT_EQ(DevicePlugins_Bind(), 0);
+        TrackRecord bill = Bill({Item(1, 2), Item(2), Item(3)});
+        bill.Number = 5012;
+        bill.Row[0].CreditMode = bill.Row[2].CreditMode = 1;
+        EXPECT_FALSE(DispenserPlugin_SendTrackRows(bill, false));
+        Track_Recompute(bill);
+        EXPECT_EQ(bill.CreditMode, 1) << "a drink still waits";
+        EXPECT_TRUE(DispenserPlugin_SendTrackRows(bill, false));
+        bill.EventCount = 1;
+        bill.Events[0].ForDispenser = 1;
+        bill.Events[0].Type = static_cast<uint32_t>(RowType::Item);
+        bill.Events[0].Item = 345;
+        bill.Events[0].Quantity = 2;
+        EXPECT_TRUE(DispenserPlugin_SendOrderRows(bill) && DispenserPlugin_SendOrderRows(bill));
+        EXPECT_EQ(machine.Unplug(), "\x05\x02/01200001+0002\x03\x07\x05\x02/01200003+0001\x03\x06"
+                                    "\x05\x02/01200003+0001\x03\x06\x05\x02/01200345-0002\x03\x02");
+    }
+}
+
+TEST(Drivers, ScalesGiveOnlyWeightsThatCameWhole) {
+    struct Case {
+        std::string Answer;
+        int32_t Weight;
+        bool Overloaded = false;
+    };
+    const std::pair<uint16_t, std::vector<Case>> protocols[] = {
+        {1,
+         {{"xx\00200987\r", 987},
+          {"\002-0456\r", -456},
+          {"\002?\002\r", 0, true},
+          {"\0020098\r", 0},
+          {"\00200:87\r", 0}}},
+        {3,
+         {{"\002@  56.789\r\003", 56789},
+          {"\002@ -1.250 \r\003", -1250},
+          {"\002@--------\r\003", 0, true},
+          {"\002`  56.789\r\003", 0, true},
+          {"\002@  5v.789\r\003", 0}}},
+    };
+    for (const auto& [driver, cases] : protocols) {
+        const DeviceShop shop(DeviceType::Scale, driver);
+        std::vector<std::string> answers{cases[0].Answer};
+        for (const Case& one : cases) answers.push_back(one.Answer);
+        const FakeDevice scale(true, Saying(answers));
+        ASSERT_EQ(DevicePlugins_Bind(), 0);
+        for (const Case& one : cases) {
+            EXPECT_EQ(ScalePlugin_ReadWeight(250), one.Weight) << one.Answer;
+            EXPECT_EQ(ScalePlugin_IsOverFlow(), one.Overloaded) << one.Answer;
+        }
+    }
+}
+
+TEST(Drivers, APricingScaleIsAskedOnceASecond) {
+    const DeviceShop shop(DeviceType::Scale, 2);
+    FakeDevice scale(true, Saying({"\x06\r\n", "D\r\n00987\r\n"}, 13));
+    ASSERT_EQ(DevicePlugins_Bind(), 0);
+    EXPECT_EQ(ScalePlugin_ReadWeight(250), 0);
+    int32_t weight = 0;
+    for (const Deadline deadline(20000); (weight == 0 || weight == ScaleBusy) && !deadline.IsOver(); Thread_Sleep(20))
+        weight = ScalePlugin_ReadWeight(250);
+    EXPECT_EQ(weight, 987);
+    EXPECT_EQ(scale.Unplug(), "\x06\r\nG00250T0015\r\n");
+}
+
+TEST(Drivers, AScaleThatIsNotThereIsReported) {
+    const DeviceShop shop(DeviceType::Scale, 1);
+    FakeDevice::Connect("COM1", "/dev/none");
+    EXPECT_EQ(DevicePlugins_Bind(), 2);
+    EXPECT_FALSE(ScalePlugin_Hello());
+}
+
+TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
+    DeviceShop shop(DeviceType::Hotel, 1);
+    ASSERT_TRUE(Time_SetSystem({5, 3, 2026, 20, 15, 0}));
+    shop.Put<PluRecord>(1, "1=1");
+    shop.Put<PluRecord>(2, "Tea");
+    shop.Put<WaiterRecord>(1, "Ann");
+    TrackRecord bill = Bill({Row(RowType::Item, 1, 1001, 3), Row(RowType::Addition, 1, 199), Item(2)});
+    bill.Row[2].SecondTotal = 1;
+    Stringx("12\tLee").CopyTo(bill.RoomText, '\0');
+    Track_Recompute(bill);
+    Track_StoreVatTotals(bill);
+    EXPECT_EQ(HotelPlugin_SendOrder(1, bill, false), HotelResult::NoDriver);
+
+    FakeFtp server;
+    FtpRecord account{server.Port(), "127.0.0.1", "till", "right", "", {}, 0};
+    ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));
+    for (const char* file : {"01-03-26.tic", "01-03-26.art", "lock.off"})
+        server.Put(std::string("/home/") + file, "new\n\r");
+    server.Put("/home/28-02-26.tic", "old\n\r");
+    EXPECT_EQ(HotelPlugin_SendOrder(1, EmptyBill(), false), HotelResult::NothingToCharge);
+    ASSERT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
+
+    const auto withoutSeconds = [&](const char* file) {
+        return std::regex_replace(server.File(file), std::regex(":\\d\\d\t"), "\t");
+    };
+    const std::string head = "6400001\t05-03-26\t20:15\t12 Lee\t1\t", none = "0.00\t0.00\t0.00\t0.00\t";
+    EXPECT_EQ(withoutSeconds("/home/05-03-26.tic"),
+              "new\n\r" + head + "\t-12.00\t-10.00\t20.00\t-2.00\t-12.00\t" + none + none + none + "\n\r");
+    EXPECT_EQ(withoutSeconds("/home/05-03-26.art"),
+              "new\n\r" + head + "1\t1=1\t-4.00\t-3\t-12.00\t-10.00\t20.00\t-2.00\t-10.01\t" + none + "Ann\n\r" + head +
+                  "2\tTea\t-2.00\t-1\t-12.00\t-1.82\t10.00\t-0.18\t-2.00\t" + none + "Ann\n\r" + head +
+                  "2\tTea\t2.00\t1\t12.00\t1.82\t10.00\t0.18\t2.00\t" + none + "Ann\n\r");
+    EXPECT_EQ(server.File("/home/lock.off"), "new\n\r");
+
+    server.Put("/home/Rack.txt", "12");
+    const Path rooms = DataRoot() + "\\RoomList.txt";
+    EXPECT_TRUE(HotelPlugin_GetRoomList(rooms));
+    EXPECT_EQ(File_Read(rooms), (Buffer{'1', '2'}));
+    EXPECT_EQ(server.File("/home/Rack.dwn"), "(missing)");
+
+    Stringx("none").CopyTo(account.WorkFolder, '\0');
+    ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));
+    const auto waiting = File_Read(DataRoot() + "\\Device\\Hotel\\Date.tic");
+    EXPECT_EQ(HotelPlugin_SendOrder(6400002, bill, false), HotelResult::Refused);
+    EXPECT_EQ(File_Read(DataRoot() + "\\Device\\Hotel\\Date.tic"), waiting) << "the guest would pay twice";
+}
+
+} // namespace
