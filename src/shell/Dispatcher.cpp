@@ -4,6 +4,7 @@
 #include "gui/screen/StatusText.h"
 #include "sale/screen/SalesScreen.h"
 #include "service/backup/DatabaseRestore.h"
+#include "service/exchange/ExchangeScreen.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
@@ -43,6 +44,10 @@ constexpr struct {
     {Screens::LogIn, StartScreen_Run},
     {Screens::Manual, Plain<HelpScreen_Run>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::StaticPageA, Plain<StaticPage_Run>},
+    {Screens::StaticPageB, Plain<StaticPage_Run>},
+    {Screens::DataExchange, Plain<Screen_CsvExchange>},
+    {Screens::SystemInformation, Plain<SysInfoPage_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
 };
 

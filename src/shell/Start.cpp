@@ -26,6 +26,8 @@
 #include "gui/screen/ScreenLayout.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/store/JournalFile.h"
+#include "net/cloud/MasterData.h"
+#include "net/cloud/MobileSummary.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/SpiDisplay.h"
@@ -142,6 +144,8 @@ bool Till_Start() {
     Bluetooth_Start();
     DevicePlugins_Start();
     RemoteView_StartStored();
+    BackOfficePoll_Start();
+    MobileReportUpload_Start();
     return true;
 }
 
@@ -160,6 +164,8 @@ uint16_t Till_FirstScreen() {
 
 void Till_Stop() {
     RemoteView_Enable(false);
+    BackOfficePoll_Stop();
+    MobileReportUpload_Stop();
     App_SetKeyReader(nullptr);
     KeyReader.reset();
     CardReader.reset();

@@ -1,6 +1,7 @@
 // A technician's page on the till's own screen. What it covers comes back when it ends.
 #pragma once
 
+#include "core/sync/Sync.h"
 #include "gui/screen/Modal.h"
 #include "service/diag/ZonePage.h"
 

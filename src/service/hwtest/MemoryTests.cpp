@@ -4,6 +4,7 @@
 #include "core/file/UsbDisk.h"
 #include "gui/draw/ImageCache.h"
 #include "platform/Memory.h"
+#include "platform/Thread.h"
 #include "platform/Volumes.h"
 #include "service/diag/DiagPage.h"
 #include "service/hwtest/HardwareTests.h"

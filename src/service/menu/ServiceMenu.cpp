@@ -13,6 +13,7 @@
 #include "journal/store/JournalFile.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
+#include "service/exchange/ExchangeScreen.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/ManualPackage.h"
@@ -172,5 +173,7 @@ void ServiceWatch::Enter(EventRecord& event) {
 }
 
 void ServiceWatch::Turn(EventRecord& event) {
-    if (Look.IsDue() && ServiceMarker_FindVolume()) Screen_GoTo(event, Screens::ServiceMenu);
+    if (!Look.IsDue()) return;
+    if (ServiceMarker_FindVolume()) return Screen_GoTo(event, Screens::ServiceMenu);
+    if (BackOffice_OfferImport()) Screen_GoTo(event, event.CurScreen);
 }

@@ -59,7 +59,7 @@ bool OpenBills_Reassign() {
     if (preBill == 0 || manager == 0) return false;
     const auto bill = std::make_unique<TrackRecord>();
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
-        const BillKey key{open.Kind, open.Number};
+        const BillKey key{static_cast<uint8_t>(open.Kind), open.Number};
         const OpenAnswer answer = Bills().Open(key, {.Terminal = Setup().PosNumber, .Waiter = manager}, *bill);
         if (answer == OpenAnswer::Loaded) {
             bill->CurrentOperator = manager;
