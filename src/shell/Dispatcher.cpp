@@ -2,7 +2,10 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
+#include "sale/table/lists/OpenBillsScreen.h"
+#include "sale/table/split/TableSplitScreen.h"
 #include "service/backup/DatabaseRestore.h"
 #include "service/exchange/ExchangeScreen.h"
 #include "service/menu/ServiceMenu.h"
@@ -49,6 +52,11 @@ constexpr struct {
     {Screens::DataExchange, Plain<Screen_CsvExchange>},
     {Screens::SystemInformation, Plain<SysInfoPage_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableSplit, TableSplit_Screen},
+    {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
+    {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
+    {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -11,6 +11,8 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "handheld/stations/Bluetooth.h"
+#include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "service/Hooks.h"

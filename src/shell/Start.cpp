@@ -40,6 +40,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
@@ -131,12 +132,14 @@ bool Till_Start() {
     Chrono_Init();
     Table_FinishJoin();
     Track_DropStrayParts();
+    SplitOff_Resume();
     IsAudited = NF525_Start(); // when it fails, each sale is refused
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     if (IsAudited) Nf525Restore_RecordPending();
     CustomerAccounts_Start();
     Statistics_Start();
-    TrackQueue_Start();                     // finishes the sales that the last run left: all books must be open
+    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
+    SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     StartReaders();
     SpiDisplay_Start();

@@ -6,6 +6,7 @@
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -208,6 +209,8 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
+        return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <numbers>
+
 Point SizeIn(const Statement& line) {
     const auto sides = Split(line.Word(0), 'x');
     const auto width = NumberIn(sides[0]), height = NumberIn(sides.back());
@@ -86,6 +88,22 @@ static Buffer PictureFile(const Statement& line, const Painter& painter) {
     return isKey && !Has(line, "clear") ? canvas.Opaque(ground) : canvas.Transparent(ground);
 }
 
+// A ring whose first parts are filled
+static Buffer RingPicture(const Statement& line, int filled, int parts, const Theme& theme) {
+    const Point size = SizeIn(line);
+    Canvas canvas(size.X, size.Y);
+    cairo_set_line_width(canvas.Pen(), size.X / 4.0);
+    for (int part = 0; part < parts; part++) {
+        const Colour ink = theme.ColourOf(line.At, part < filled ? line.Get("ink") : "rule");
+        const double turn = 2 * std::numbers::pi / parts, from = part * turn - std::numbers::pi / 2;
+        cairo_set_source_rgb(canvas.Pen(), (ink >> 16) / 255.0, (ink >> 8 & 0xFF) / 255.0, (ink & 0xFF) / 255.0);
+        cairo_new_path(canvas.Pen());
+        cairo_arc(canvas.Pen(), size.X / 2.0, size.Y / 2.0, size.X * 0.36, from + turn / 12, from + turn * 11 / 12);
+        cairo_stroke(canvas.Pen());
+    }
+    return canvas.Opaque(theme.ColourOf(line.At, line.Get("ground")));
+}
+
 void Make_Pictures(const Sources& from, FlashDisk& disk) {
     const auto add = [&](const std::string& path, const Statement& line) {
         disk.Add(path + ".bmp", SourceText(line), [=, &from] { return PictureFile(line, from.Paint); });
@@ -93,5 +111,14 @@ void Make_Pictures(const Sources& from, FlashDisk& disk) {
     for (const Statement& line : Source_Read(from.Flash / "pictures/icons.txt")) {
         add("Icone/" + ThreeDigits(NumberIn(line.Kind).value_or(0)) + "_Icona", line);
     }
-    for (const Statement& line : Source_Read(from.Flash / "pictures/others.txt")) add(line.Kind, line);
+    for (const Statement& line : Source_Read(from.Flash / "pictures/others.txt")) {
+        const int steps = NumberIn(line.Get("steps", "0")).value_or(0),
+                  kinds = NumberIn(line.Get("kinds", "0")).value_or(0);
+        for (int step = 0; step < steps; step++)
+            disk.Add(line.Kind + ThreeDigits(step).substr(1) + ".bmp", SourceText(line),
+                     [=, &from] { return RingPicture(line, step + 1, steps, from.Paint.Look); });
+        for (int kind = 0; kind < kinds; kind++)
+            add(std::string(line.Kind).replace(line.Kind.find("###"), 3, ThreeDigits(kind)), line);
+        if (!steps && !kinds) add(line.Kind, line);
+    }
 }

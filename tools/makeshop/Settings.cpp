@@ -32,7 +32,8 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "refund-document") {
             settings.RefundDocument = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-printer") {
-            settings.ReportPrinter = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
+            settings.TicketPrinter = settings.GenericPrinter = settings.ReportPrinter =
+                static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind != "room" && line.Kind != "line" && line.Kind != "company") {
             Complain(line.At, "is no setting of the shop");
         }

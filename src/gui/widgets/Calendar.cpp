@@ -51,7 +51,7 @@ Calendar::Calendar(Point corner) {
 void Calendar::DrawWeekDays() {
     CTextField caption = ZoneText(CalendarZones::WeekDays, CalendarZones::WeekInks, Packing::HighLow);
     for (size_t day = 0; day < DaysAWeek; day++) {
-        Stringx name = Dict_Text({Diz_Macro, WeekDays[day]});
+        Stringx name = Calendar_WeekDayName(static_cast<int>(day));
         name.Trim();
         caption.X = static_cast<uint16_t>(Origin.X + ScreenLayout_Zone(day).X0);
         caption.SetText(name.Left(3));
@@ -64,7 +64,7 @@ void Calendar::DrawMonth() {
         const int day = static_cast<int>(cell) - blanks + 1;
         DrawCell(cell, day <= days ? day : 0);
     }
-    Title.SetText(Stringx("|t - |i", {Dict_Text({Diz_Calendario, Months[Month - 1]}), Year}));
+    Title.SetText(Stringx("|t - |i", {Calendar_MonthName(Month), Year}));
 }
 
 // Days from 1; a cell without one cannot be touched.
@@ -98,3 +98,6 @@ void Calendar::On(EventRecord& event) {
 } // namespace
 
 std::optional<uint32_t> AskDate(Point corner) { return Calendar(corner).Run(); }
+
+Stringx Calendar_MonthName(int month) { return Dict_Text({Diz_Calendario, Months[month - 1]}); }
+Stringx Calendar_WeekDayName(int day) { return Dict_Text({Diz_Macro, WeekDays[day]}); }

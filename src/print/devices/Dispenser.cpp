@@ -34,7 +34,7 @@ struct DispenserPluginBinding {
         if (!Connected && !Connect()) return false;
         return Connected = Machine->Call("Dll_SendCredit", bill, item, static_cast<int16_t>(quantity));
     }
-} Binding;
+} TheDispenser;
 
 struct {
     Lock Guard;
@@ -54,17 +54,17 @@ uint16_t Poured(RowType type, uint16_t n) {
 } // namespace
 
 bool DispenserPlugin_Bind(std::optional<Driver> driver) {
-    const Held held(Binding.Guard);
-    if (Binding.Machine)
-        Binding.Machine->Call(Binding.Machine->Device.Connection ? "Dll_CloseConnection" : "Dll_CloseCom");
-    Binding.Machine = std::move(driver);
-    return !Binding.Machine || Binding.Connect();
+    const Held held(TheDispenser.Guard);
+    if (TheDispenser.Machine)
+        TheDispenser.Machine->Call(TheDispenser.Machine->Device.Connection ? "Dll_CloseConnection" : "Dll_CloseCom");
+    TheDispenser.Machine = std::move(driver);
+    return !TheDispenser.Machine || TheDispenser.Connect();
 }
 
 bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
     for (TrackRow& row : Rows(bill)) {
         if (!ItemRows(row) || row.CreditMode != (back ? Credited : Waiting)) continue;
-        if (!Binding.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity))
+        if (!TheDispenser.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity))
             return false;
         row.CreditMode = back ? Waiting : Credited;
     }
@@ -76,7 +76,8 @@ bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
 bool DispenserPlugin_SendOrderRows(TrackRecord& bill) {
     for (OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
         if (event.IsRound || !event.ForDispenser) continue;
-        if (!Binding.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item), -event.Quantity))
+        if (!TheDispenser.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item),
+                                     -event.Quantity))
             return false;
         event.ForDispenser = 0;
     }

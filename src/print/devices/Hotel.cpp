@@ -31,7 +31,7 @@ struct HotelPluginBinding {
                     Text(Account.User).CStr(), Text(Account.Password).CStr(), int{Account.Port},
                     Text(Account.WorkFolder).CStr());
     }
-} Binding;
+} TheHotel;
 
 // The hotel's files have tabs between their fields.
 std::string OneField(const Stringx& text) {
@@ -119,26 +119,26 @@ private:
 } // namespace
 
 void HotelPlugin_Release() {
-    const Held held(Binding.Guard);
-    Binding.Hotel.reset();
+    const Held held(TheHotel.Guard);
+    TheHotel.Hotel.reset();
 }
 
-bool HotelPlugin_Ensure() { return Binding.Ensure(Held(Binding.Guard)); }
+bool HotelPlugin_Ensure() { return TheHotel.Ensure(Held(TheHotel.Guard)); }
 
 HotelResult HotelPlugin_SendOrder(uint32_t number, const TrackRecord& bill, bool refund) {
-    const Held held(Binding.Guard);
-    if (!Binding.Ensure(held) || !Binding.Hotel->Has("Dll_SendOrder")) return HotelResult::NoDriver;
+    const Held held(TheHotel.Guard);
+    if (!TheHotel.Ensure(held) || !TheHotel.Hotel->Has("Dll_SendOrder")) return HotelResult::NoDriver;
     if (!bill.SendAmountOnly && !AnyRow(bill, SoldRows)) return HotelResult::NothingToCharge;
-    Binding.Initialize(held);
+    TheHotel.Initialize(held);
     const int result =
-        Binding.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(), std::to_string(number).c_str(),
-                            OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
+        TheHotel.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(), std::to_string(number).c_str(),
+                             OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
     return result == 1 ? HotelResult::Sent : HotelResult::Refused;
 }
 
 bool HotelPlugin_GetRoomList(const Path& path) {
-    const Held held(Binding.Guard);
-    if (!Binding.Ensure(held) || !Binding.Hotel->Has("Dll_GetRoomList")) return false;
-    Binding.Initialize(held);
-    return Binding.Hotel->Call("Dll_GetRoomList", path.CStr()) == 0;
+    const Held held(TheHotel.Guard);
+    if (!TheHotel.Ensure(held) || !TheHotel.Hotel->Has("Dll_GetRoomList")) return false;
+    TheHotel.Initialize(held);
+    return TheHotel.Hotel->Call("Dll_GetRoomList", path.CStr()) == 0;
 }

@@ -11,6 +11,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
+#include "sale/table/SplitOff.h"
 
 #include <set>
 
@@ -152,6 +153,7 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
+    if (SplitOff_Settle(Bill)) return;                            // the other guests of its table stay
     if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
@@ -173,6 +175,7 @@ void ClosedBill::ReplaceOpen() {
 }
 
 bool ClosedBill::Book() {
+    SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it

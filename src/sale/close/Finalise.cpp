@@ -32,6 +32,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -182,6 +183,7 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
     switch (Client_CloseBill(bill, document.Number)) {
     case ServerClose::Closed:
+        SplitOff_Settle(bill);
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;

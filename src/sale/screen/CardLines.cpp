@@ -98,7 +98,7 @@ std::vector<CardLine> OpenLines(const TrackRecord& bill, const CardOptions& opti
     return lines;
 }
 
-std::vector<CardLine> LinesOfDocument(const TrackRecord& bill, const CardOptions& options, int most) {
+std::vector<CardLine> ClosedLines(const TrackRecord& bill, const CardOptions& options, int most) {
     std::vector<CardLine> lines;
     const auto add = [&](int from, int to) {
         for (int i = from; i < to; ++i)
@@ -121,7 +121,7 @@ std::vector<CardLine> LinesOfDocument(const TrackRecord& bill, const CardOptions
 } // namespace
 
 std::vector<CardLine> Card_Lines(const TrackRecord& bill, const CardOptions& options, int most) {
-    return options.Journal ? LinesOfDocument(bill, options, most) : OpenLines(bill, options, most);
+    return options.Journal ? ClosedLines(bill, options, most) : OpenLines(bill, options, most);
 }
 
 Stringx Card_Number(const TrackRecord& bill, bool journal) {

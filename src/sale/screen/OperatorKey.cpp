@@ -22,6 +22,7 @@
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
 #include "sale/table/SendOrder.h"
+#include "sale/table/split/TableSplitScreen.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -46,7 +47,7 @@ void TakePendingTable(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator;
     Track_Load(bill.Kind, SystemData.PendingTable, bill);
     bill.CurrentOperator = waiter;
-    SystemData.PendingTable = 0;
+    TableScreen_FreeSnapshots();
 }
 
 bool SignOff(Sale& sale, uint16_t nextScreen) {

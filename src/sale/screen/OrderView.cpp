@@ -104,11 +104,32 @@ void OrderView::Place(const KeypadLayoutRecord& page) {
     PlaceField(Change, SalesZones::Change);
     PlaceField(Covers, SalesZones::Covers);
     PlaceField(Share, SalesZones::Share);
+    PlaceList(page, {page.OriginX, page.OriginY}, {});
+}
+
+void OrderView::PlaceBeside(const KeypadLayoutRecord& page, Rect list, Rect total, GridxCodes codes) {
+    constexpr uint8_t totalSize = 40;
+    Total.X = static_cast<uint16_t>(total.X0);
+    Total.Y = static_cast<uint16_t>(total.Y0);
+    Total.Width = static_cast<uint16_t>(total.Width());
+    Total.Height = static_cast<uint16_t>(total.Height());
+    Total.Size = totalSize;
+    Total.BackColour = Theme::Page;
+    Total.Visible = true;
+    PlaceList(page, {list.X0, list.Y0}, codes);
+}
+
+void OrderView::ShowChange(int32_t total, int32_t change) {
+    LastTotal = total;
+    Balance = change;
+}
+
+void OrderView::PlaceList(const KeypadLayoutRecord& page, Point corner, GridxCodes codes) {
     Grounds = {page.OrderViewColours[0], page.OrderViewColours[1]};
     List.VisibleRows = static_cast<uint8_t>(page.VisibleRows);
     List.RowHeight = page.RowHeight ? page.RowHeight : PlainRowHeight;
     List.SetBackColour(Grounds.Plain);
-    List.Create({page.OriginX, page.OriginY});
+    List.Create(corner, codes);
     List.SetVisible(true);
 }
 
@@ -128,7 +149,7 @@ void OrderView::Show(TrackRecord& bill) {
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
     const bool wasPaid = Balance >= 0; // else it lies on its table now
-    if (bill.RunningTotal || BelongsToNobody(bill) || !wasPaid) LastTotal = bill.RunningTotal;
+    if (bill.RunningTotal || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split) LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);

@@ -13,6 +13,8 @@ public:
     explicit OrderView(ViewUse);
 
     void Place(const KeypadLayoutRecord&); // where the key page wants the list; the texts stand at the layout's places
+    void PlaceBeside(const KeypadLayoutRecord&, Rect list, Rect total, GridxCodes); // one of two, with its total only
+    void ShowChange(int32_t total, int32_t change); // of a bill that was closed on another screen, while none follows
     void Hide();
     void Show(TrackRecord&);
     void UpdateBalance(const TrackRecord&);
@@ -21,6 +23,7 @@ public:
     Gridx List;
 
 private:
+    void PlaceList(const KeypadLayoutRecord&, Point, GridxCodes);
     void Fill(const TrackRecord&);
     void ShowTotals(const TrackRecord&);
     int32_t TotalOf(const TrackRecord&) const;

@@ -158,6 +158,10 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
 }
 
 void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
+    if (SystemData.PendingTable) { // the sale was a part of that table, which is still being split
+        Track_NewKeepEntry(bill, entry);
+        return Screen_GoTo(event, Screens::TableSplit);
+    }
     Table_Leave(bill);
     if (Setup().LogonMode == Logon::Automatic) {
         SignOff(event, bill, entry);

@@ -1,17 +1,24 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/TrackRecord.h"
+#include "data/keys/KeyPages.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "sale/bill/BillNumbers.h"
+#include "sale/bill/Chronology.h"
 #include "sale/bill/EqualSplit.h"
+#include "sale/order/CourseKey.h"
+#include "sale/reservations/OpeningCheck.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/SendOrder.h"
 #include "sale/table/StoreTable.h"
+#include "sale/table/lists/TablePreview.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -57,9 +64,45 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
 
 bool OpenTable(Sale& sale, uint8_t kind) {
     const uint32_t table = sale.Entry.Number;
-    const TableOpened result = Table_Open(sale, kind);
+    const OpeningCheck check = Reservation_CheckOnTableOpen({kind, static_cast<uint16_t>(table)});
+    const TableOpened result = check.Choice == OpeningChoice::DontOpen
+                                   ? TableOpened::Refused
+                                   : Table_Open(sale, kind, check.Taken.has_value());
+    if (result == TableOpened::Yes && check.Taken) Reservation_Erase(*check.Taken);
     Reg_ResetEntry(sale.Event, sale.Entry);
     return TellTable(sale, result, kind, table);
+}
+
+bool HasPreview(const TrackRecord& bill, uint8_t kind) {
+    return bill.RowCount == 0 && IsCounterSale(bill) && Chrono_IsEnabled(kind) && CurrentWaiter(bill).TrackPreview;
+}
+
+bool PreviewTable(Sale& sale, BillKey table) {
+    const Previewed result = Table_Preview(sale, table);
+    if (result == Previewed::Open) return OpenTable(sale, table.Kind);
+    EventRecord& event = sale.Event;
+    Reg_ResetEntry(event, sale.Entry);
+    event.FollowUpPage = 0;
+    event.TrackKind = table.Kind;
+    switch (result) {
+    case Previewed::CourseCalled:
+        event.KeyId = HoldAndFire;
+        Reg_CourseLevelKey(sale);
+        Track_ClearMarks(sale.Bill);
+        sale.Bill.Changed = 1;
+        return Reg_SendOrder(sale, false);
+    case Previewed::KeyPage: return SalesPage_Show(sale, KeyPage::FirstChoice);
+    case Previewed::OperatorKey:
+        Screen_Post(event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 0, 0);
+        break;
+    case Previewed::ChangeWaiter:
+        event.TrackNumber = table.Number;
+        Screen_Post(event, Screens::Chronology, 0, table.Kind, table.Number, 0);
+        break;
+    default:
+        if (SystemData_IsOpenTracksHome()) Screen_GoTo(event, Screens::OpenTracks);
+    }
+    return true;
 }
 
 } // namespace
@@ -85,6 +128,8 @@ bool Reg_TrackKey(Sale& sale) {
         Screen_GoTo(sale.Event, Screens::SplitMenu);
         return true;
     }
+    if (sale.Entry.Number && HasPreview(sale.Bill, kind))
+        return PreviewTable(sale, {kind, static_cast<uint16_t>(sale.Entry.Number)});
     return OpenTable(sale, kind);
 }
 

@@ -31,13 +31,6 @@ constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
-Stringx Label(BillKey bill) {
-    CTrackSetupCursor setup;
-    setup.Read(bill.Kind + 1);
-    if (bill.Number > FirstCounterNumber) return Stringx("|t Data", {setup.Name});
-    return Stringx("|t #|i", {setup.ShortName(), bill.Number});
-}
-
 uint16_t CounterNumber(const TrackRecord& bill) { return 0xFFFF - bill.CurrentOperator; }
 
 bool IsInRange(uint8_t kind, uint32_t number) {
@@ -92,7 +85,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     if (possible == MoveAnswer::NotAllowed) return TableOpened::NotAllowed;
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
     const bool joins = possible == MoveAnswer::Joined;
-    const Stringx from = Label(source), to = Label(target);
+    const Stringx from = Table_Label(source), to = Table_Label(target);
     if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) return TableOpened::Refused;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
@@ -131,7 +124,7 @@ void TakeReservation(TrackRecord& bill) {
         Stringx("|t", {booked->Record.Name}).CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
 }
 
-TableOpened OpenOrStart(Sale& sale, uint8_t kind) {
+TableOpened OpenOrStart(Sale& sale, uint8_t kind, bool takesReservation) {
     TrackRecord& bill = sale.Bill;
     const WaiterRecord waiter = CurrentWaiter(bill);
     if (!(waiter.TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
@@ -152,7 +145,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind) {
     case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
-    if (answer == OpenAnswer::New) TakeReservation(bill);
+    if (answer == OpenAnswer::New && takesReservation) TakeReservation(bill);
     BeginTable(bill, waiter);
     if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
     SaleStatus::ShowMode(waiter);
@@ -173,16 +166,34 @@ void ShowTable(Sale& sale) {
 
 } // namespace
 
-TableOpened Table_Open(Sale& sale, uint8_t kind) {
+TableOpened Table_Open(Sale& sale, uint8_t kind, bool takesReservation) {
     sale.Entry.TrackKind = kind;
     if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     const bool moves = sale.Bill.RowCount != 0;
-    const TableOpened result = moves ? MoveOrJoin(sale, kind) : OpenOrStart(sale, kind);
+    const TableOpened result = moves ? MoveOrJoin(sale, kind) : OpenOrStart(sale, kind, takesReservation);
     if (result != TableOpened::Yes) return result;
     TakeKind(sale, kind, sale.Bill.RowCount == 0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     ShowTable(sale);
     return result;
+}
+
+Stringx Table_Label(BillKey bill) {
+    CTrackSetupCursor setup;
+    setup.Read(bill.Kind + 1);
+    if (bill.Number > FirstCounterNumber) return Stringx("|t Data", {setup.Name});
+    return Stringx("|t #|i", {setup.ShortName(), bill.Number});
+}
+
+bool Table_ConfirmMove(BillKey from, BillKey to) {
+    return Confirm(TableSays::Move, {Table_Label(from), Table_Label(to)});
+}
+
+bool Table_Take(TrackRecord& bill, BillKey table) {
+    const OpenAnswer answer = Bills().Open(table, HolderOf(bill), bill);
+    if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
+    BeginTable(bill, CurrentWaiter(bill));
+    return true;
 }
 
 void Table_Leave(const TrackRecord& bill) {

@@ -1,7 +1,9 @@
 // Tables: the bill of one is opened, moved to another one, or joined with it.
 #pragma once
 
+#include "core/Stringx.h"
 #include "sale/screen/Sale.h"
+#include "sale/table/BillDesk.h"
 
 enum class TableOpened : uint8_t {
     Yes = 0,
@@ -12,8 +14,13 @@ enum class TableOpened : uint8_t {
     KindNotAllowed = 6,
     OutOfRange = 7
 };
-TableOpened Table_Open(Sale&, uint8_t kind); // the number is the one typed; with rows the bill moves or joins
-void Table_Leave(const TrackRecord&);        // others may open it; one without rows is forgotten
+// The number is the one typed; with rows the bill moves or joins.
+TableOpened Table_Open(Sale&, uint8_t kind, bool takesReservation = true);
+void Table_Leave(const TrackRecord&); // others may open it; one without rows is forgotten
+
+bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused
+Stringx Table_Label(BillKey);           // "T #12"
+bool Table_ConfirmMove(BillKey from, BillKey to);
 
 bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it
 void Reg_GuestText(TrackRecord&);

@@ -27,12 +27,6 @@ void ClearNote() {
     TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
 }
 
-uint16_t StoredCrc(uint8_t kind, uint16_t number) {
-    TrackRecord stored{};
-    Track_Load(kind, number, stored);
-    return Crc16(BytesOf(static_cast<const StoredTrack&>(stored)));
-}
-
 // Its rows are on the target. What is told of them goes along, or the next guests of the table would inherit it.
 void LeaveSource(BillKey source, BillKey target) {
     Chrono_MoveFile(target, source);
@@ -49,8 +43,7 @@ void LeaveParts(BillKey target, uint16_t parts) {
 }
 
 bool WriteNote(BillKey source, BillKey target, uint16_t parts) {
-    JoinNote note{
-        source.Kind, target.Kind, source.Number, target.Number, parts, StoredCrc(target.Kind, target.Number), 0};
+    JoinNote note{source.Kind, target.Kind, source.Number, target.Number, parts, Table_StoredCrc(target), 0};
     return Record_Save(NoteFile(), note);
 }
 
@@ -77,9 +70,15 @@ bool Table_Join(TrackRecord& bill, BillKey target) {
 void Table_FinishJoin() {
     JoinNote note;
     if (!Record_Load(NoteFile(), note)) return;
-    const bool joined = StoredCrc(note.TargetKind, note.TargetNumber) != note.TargetCrc;
+    const bool joined = Table_StoredCrc({note.TargetKind, note.TargetNumber}) != note.TargetCrc;
     const BillKey target{note.TargetKind, note.TargetNumber};
     if (joined && note.Parts) LeaveParts(target, note.Parts);
     if (joined && !note.Parts) LeaveSource({note.SourceKind, note.SourceNumber}, target);
     ClearNote();
+}
+
+uint16_t Table_StoredCrc(BillKey table) {
+    TrackRecord stored{};
+    Track_Load(table.Kind, table.Number, stored);
+    return Crc16(BytesOf(static_cast<const StoredTrack&>(stored)));
 }

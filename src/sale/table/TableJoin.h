@@ -6,3 +6,5 @@
 bool Table_Join(TrackRecord& bill, BillKey target);     // false: both are as they were
 bool Table_StoreRejoined(TrackRecord&, uint16_t parts); // in place of the equal parts that it was made of
 void Table_FinishJoin();                                // at start
+
+uint16_t Table_StoredCrc(BillKey); // tells whether a stored bill has changed

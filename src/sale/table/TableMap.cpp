@@ -9,6 +9,7 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/TablePictures.h"
 #include "sale/table/TableState.h"
 
 #include <map>
@@ -16,7 +17,7 @@
 namespace {
 
 enum KeyType : uint8_t { TableKey = 1, WaiterKey = 3 };
-constexpr Colour Black = 0, White = 0xFFFFFF, Faded = 0xB0B0B0, NoteGround = 0xF9FAA8;
+constexpr Colour Black = 0, White = 0xFFFFFF, NoteGround = 0xF9FAA8;
 
 struct [[gnu::packed]] TableSetSettings { // "TblSetting.bin" of a set of table pictures
     uint8_t ShowsCourses;
@@ -25,12 +26,10 @@ struct [[gnu::packed]] TableSetSettings { // "TblSetting.bin" of a set of table 
 };
 static_assert(sizeof(TableSetSettings) == 128 && alignof(TableSetSettings) == 1);
 
-Path Rooms() { return DataFolder(DataFolders::Icons) + "\\Rooms\\Icons"; }
-
 bool ShowsCourses(uint8_t set) {
     static std::map<uint8_t, TableSetSettings> known;
     const auto [settings, isNew] = known.try_emplace(set);
-    if (isNew) Record_Load(Path("|t\\|3#\\TblSetting.bin", {Rooms(), set}), settings->second);
+    if (isNew) Record_Load(Path("|t\\|3#\\TblSetting.bin", {TableSets_Folder(), set}), settings->second);
     return settings->second.ShowsCourses == 1;
 }
 
@@ -43,7 +42,7 @@ public:
     void Draw();
 
 private:
-    Path OfSet(const Stringx& name) const { return Path("|t\\|3#\\|3#_|t.bmp", {Rooms(), Set, Set, name}); }
+    Path OfSet(const Stringx& name) const { return TableSet_Picture(Set, name); }
     Path StatePicture() const;
     void DrawMark(const Stringx& name) const {
         App.DrawImageTransparent(0, CImage(OfSet(name), PictureKey::White), Corner.X, Corner.Y);
@@ -52,7 +51,6 @@ private:
         DrawInBox(0, box, text.View(), style, Breaks::Never);
     }
     void DrawCovers() const;
-    void DrawNumbers() const;
     void DrawGuest() const;
     void DrawCourses() const;
 
@@ -77,7 +75,7 @@ void TableOnMap::Draw() {
     App.DrawImageTransparent(0, picture, Corner.X, Corner.Y);
     if (State.IsLate) DrawMark("Danger");
     DrawCovers();
-    if (State.Group) DrawNumbers();
+    if (State.Group) Table_DrawGroupNumbers(Box, Key.LowValue(), State.Group);
     DrawGuest();
     if (ShowsCourses(Set)) DrawCourses();
 }
@@ -88,15 +86,6 @@ void TableOnMap::DrawCovers() const {
     DrawMark("Cover");
     Write({Box.X0, Box.Y0 + 10, Box.X1, Box.Y1}, Stringx("|i", {State.Covers}),
           {{Face::Impact, 14}, Black, NoColour, 'C', 'T'});
-}
-
-// The own number, and the one under which the bill is found.
-void TableOnMap::DrawNumbers() const {
-    constexpr FontSpec font(Face::Haettenschweiler, 26);
-    Write(Box, Stringx("|i", {Key.LowValue()}), {font, Faded, NoColour, 'R', 'B'});
-    for (const auto& [by, ink] : {std::pair(-1, White), std::pair(1, White), std::pair(0, Black)})
-        Write({Box.X0 + by, Box.Y0 + by, Box.X1 + by, Box.Y1 + by}, Stringx("|i", {State.Group}),
-              {font, ink, NoColour, 'C', 'B'});
 }
 
 void TableOnMap::DrawGuest() const {
@@ -112,7 +101,7 @@ void TableOnMap::DrawCourses() const {
     const int count = std::min<int>(std::max({State.CoursesEnded, State.CoursesSent, State.Courses}), most);
     for (int i = 0; State.Courses && i < count; i++) {
         const char* mark = i < State.CoursesEnded ? "RoundEnd" : i < State.CoursesSent ? "RoundGo" : "RoundOff";
-        const CImage picture(Path("|t\\|s.bmp", {Rooms(), mark}), PictureKey::White);
+        const CImage picture(Path("|t\\|s.bmp", {TableSets_Folder(), mark}), PictureKey::White);
         App.DrawImageTransparent(0, picture, Corner.X, Corner.Y + i * step);
     }
 }

@@ -9,6 +9,7 @@
 #include "data/records/TrackSetups.h"
 #include "net/link/LockList.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/table/TableGroups.h"
 
 namespace {
 
@@ -44,14 +45,6 @@ const char* MealState(const TrackHeader& bill) {
     return bill.EndOfMeal ? Warning : nullptr;
 }
 
-bool IsLate(const TrackHeader& bill, uint8_t kind) {
-    constexpr int step = 5, mostSteps = 11;
-    CTrackSetupCursor setup;
-    if (!setup.Read(kind + 1) || setup.Record.DangerTime == 0 || bill.TimerStopped || bill.RowCount == 0) return false;
-    const int minutes = MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), false);
-    return std::min(minutes / step, mostSteps) >= setup.Record.DangerTime;
-}
-
 TableState LockedTable(const TrackHeader& bill) {
     TableState state;
     TakeBill(state, bill);
@@ -84,7 +77,7 @@ TableState SingleTable(BillKey table, const TrackHeader& bill) {
     const char* meal = MealState(bill);
     const bool hasOnlyCovers = bill.Covers && bill.RowCount == 1;
     state.Picture = meal ? meal : hasOnlyCovers ? "New" : Busy;
-    state.IsLate = state.Picture == Busy && IsLate(bill, table.Kind);
+    state.IsLate = state.Picture == Busy && Table_IsLate(bill, table.Kind);
     return state;
 }
 
@@ -105,4 +98,16 @@ TableState TableState_Of(BillKey table, const DayBook& today) {
     TakeBill(state, bill);
     state.Picture = bill.OnServer ? "OnServer" : bill.Owner == HeadOfGroup ? "LinkPrintingErr" : "PrintingErr";
     return state;
+}
+
+int Table_StepsWaited(const TrackHeader& bill, bool overMidnight) {
+    constexpr int step = 5, mostSteps = 11;
+    return std::min(MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), overMidnight) / step,
+                    mostSteps);
+}
+
+bool Table_IsLate(const TrackHeader& bill, uint8_t kind) {
+    CTrackSetupCursor setup;
+    if (!setup.Read(kind + 1) || setup.Record.DangerTime == 0 || bill.TimerStopped || bill.RowCount == 0) return false;
+    return Table_StepsWaited(bill, false) >= setup.Record.DangerTime;
 }

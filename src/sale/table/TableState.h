@@ -17,3 +17,7 @@ struct TableState {
 };
 
 TableState TableState_Of(BillKey table, const DayBook& today);
+
+struct TrackHeader;
+int Table_StepsWaited(const TrackHeader&, bool overMidnight); // since its last order: of five minutes, 11 at most
+bool Table_IsLate(const TrackHeader&, uint8_t kind);

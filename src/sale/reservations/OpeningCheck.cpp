@@ -1,0 +1,64 @@
+#include "sale/reservations/OpeningCheck.h"
+
+#include "core/DateTime.h"
+#include "data/system/Dictionary.h"
+#include "gui/screen/Modal.h"
+#include "gui/screen/Screen.h"
+#include "gui/widgets/ZoneText.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/reservations/ReservationTexts.h"
+#include "zones/Codes.h"
+#include "zones/ReservationCheckZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint8_t OthersSitDown = 226;
+
+class CheckPopup : public Popup<OpeningChoice> {
+public:
+    explicit CheckPopup(const ReservationRecord& record) {
+        Screen_LoadLayout(Event, Screens::ReservationCheck);
+        const std::vector<ServiceRange> ranges = Ranges_OfDay();
+        const auto range = std::ranges::find_if(ranges, [&](ServiceRange next) { return next.Start >= record.Time; });
+        Reservation_DrawFields(record, ReservationCheckZones::Guest,
+                               Range_Text(range == ranges.end() ? ranges.back() : *range));
+        const TouchZone place = ScreenLayout_Zone(ReservationCheckZones::Keep),
+                        look = ScreenLayout_Zone(ReservationCheckZones::KeepLook);
+        CTextField caption{.Mode = 1,
+                           .X = place.X0,
+                           .Y = place.Y0,
+                           .Width = place.X1,
+                           .Height = place.Y1,
+                           .TextColour = Zone_Colour(look.X0, look.Y0, Packing::LowHigh),
+                           .Typeface = static_cast<Face>(look.Code),
+                           .Size = look.Arg,
+                           .H = 'C',
+                           .V = 'C',
+                           .Text = {}};
+        caption.SetText(Word("Keep & Open"));
+    }
+
+private:
+    void On(EventRecord& event) override {
+        switch (event.Code) {
+        case ZoneCode::Confirm: return Close(OpeningChoice::Open);
+        case ZoneCode::Back: return Close(OpeningChoice::DontOpen);
+        case OthersSitDown: return Close(OpeningChoice::WithoutReservation);
+        }
+    }
+};
+
+} // namespace
+
+OpeningCheck Reservation_CheckOnTableOpen(BillKey table) {
+    if (table.Number == 0) return {OpeningChoice::Open};
+    if (TrackHeader bill; Track_LoadHeader(table.Kind, table.Number, bill) && bill.RowCount)
+        return {OpeningChoice::IsOpen};
+    const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+    const ReservationEntry* booked = today.ForTableNow(table.Number);
+    if (!booked || booked->Record.State == ReservationDone || booked->Record.TrackKind != table.Kind)
+        return {OpeningChoice::Open};
+    const OpeningChoice choice = CheckPopup(booked->Record).Run();
+    return {choice, choice == OpeningChoice::Open ? std::optional(booked->Record) : std::nullopt};
+}

@@ -1,0 +1,13 @@
+// A waiter opens a table that somebody has reserved for this service.
+#pragma once
+
+#include "data/records/Reservations.h"
+#include "sale/table/BillDesk.h"
+
+enum class OpeningChoice : uint8_t { DontOpen, Open, IsOpen, WithoutReservation };
+
+struct OpeningCheck {
+    OpeningChoice Choice;
+    std::optional<ReservationRecord> Taken{}; // its guests have come
+};
+OpeningCheck Reservation_CheckOnTableOpen(BillKey);

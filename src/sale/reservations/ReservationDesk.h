@@ -1,0 +1,13 @@
+// What is done to reservations, here and on the other tills of the shop.
+#pragma once
+
+#include "data/records/Reservations.h"
+
+bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
+bool Reservation_Erase(const ReservationRecord&);
+uint16_t Reservation_CheckTable(const ReservationRecord&); // the table that it may have, 0: guests sit there
+
+enum class Seated { Yes, TableInUse, NotStored };
+Seated Reservation_Seat(const ReservationRecord&); // it becomes the bill of its table
+
+bool ReservationRanges_Store(Bytes image);

@@ -1,0 +1,211 @@
+#include "sale/table/split/TableSplit.h"
+
+#include "core/DateTime.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/records/Discounts.h"
+#include "sale/bill/BillJoin.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/table/SplitOff.h"
+
+#include <bit>
+
+namespace {
+
+constexpr uint8_t AddedHere = 0; // as the WorkIndex of a row that the table never had
+
+bool IsForBill(const TrackRow& row) {
+    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
+           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
+}
+
+bool IsFixedAmount(const TrackRow& row) {
+    if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
+    CDiscountCursor discount;
+    return row.Item == BillItem::Discount || !discount.Read(row.Quantity) || discount.Record.IsAmount;
+}
+
+int Track_FindRowId(const TrackRecord& bill, uint8_t id) {
+    return FindRow(bill, [=](const TrackRow& row) { return row.WorkIndex == id; });
+}
+
+// A percentage on the whole bill holds for each of its parts; a fixed amount goes with the last row.
+void CarryBillRows(TrackRecord& to, TrackRecord& from, const TrackRecord& before) {
+    if (Track_HasNoSaleRows(from)) DropRows(from, IsForBill);
+    for (TrackRow row : Rows(before)) {
+        if (!IsForBill(row) || row.WorkIndex == AddedHere || Track_FindRowId(to, row.WorkIndex) >= 0) continue;
+        row.Marked = 0;
+        if (!IsFixedAmount(row) || Track_FindRowId(from, row.WorkIndex) < 0) InsertRows(to, to.RowCount, {&row, 1});
+    }
+}
+
+// What has gone to the other bill was not taken back from the kitchen.
+void Tidy(TrackRecord& bill) {
+    for (TrackRow& row : Rows(bill)) row.RoundQuantity = std::min(+row.RoundQuantity, +row.Quantity);
+    Track_ClearMarks(bill);
+    Track_Recompute(bill);
+    Track_SetServiceMode(bill);
+    if (bill.RowCount == 0) bill.ServiceMode = 0;
+    bill.SavedRowCount = bill.RowCount;
+}
+
+bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
+    const TrackRecord before = from;
+    if (Track_TransferMarked(to, from, order) < 0) return false;
+    if (!Track_HasNoSaleRows(to)) CarryBillRows(to, from, before);
+    Tidy(to);
+    Tidy(from);
+    return true;
+}
+
+void ClearLogs(TrackRecord& bill) {
+    Track_ClearOrderEvents(bill);
+    bill.VoidCount = 0;
+    std::ranges::fill(bill.VoidQuantities, 0);
+    std::ranges::fill(bill.VoidAmounts, 0);
+}
+
+// What was taken back goes into the books with one of the bills.
+void MoveLogs(TrackRecord& to, TrackRecord& from) {
+    BillJoin join(to, from);
+    if (!join.AppendLogs()) return;
+    for (int slot = 0; slot < WaiterRoom; ++slot) {
+        join.Target.VoidQuantities[slot] = join.Target.VoidQuantities[slot] + from.VoidQuantities[slot];
+        join.Target.VoidAmounts[slot] = join.Target.VoidAmounts[slot] + from.VoidAmounts[slot];
+    }
+    to = join.Target;
+    to.Ordered |= from.Ordered;
+    to.OrderDue |= from.OrderDue;
+    to.Changed |= from.Changed;
+    ClearLogs(from);
+}
+
+// No two parts, and no part and its table, begin in the same second.
+uint32_t NewOpeningTime(const TrackHeader& table) {
+    static uint32_t last = 0;
+    const auto next = [](uint32_t time) {
+        const uint32_t seconds = (time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100 + 1) % 86400;
+        return seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60;
+    };
+    const auto now = static_cast<uint32_t>(Time_NowHHMMSS());
+    last = now <= last && last - now < 100 ? next(last) : now;
+    if (last == table.OpenTime) last = next(last);
+    return last;
+}
+
+// The statistics count a bottle with the first of its portions.
+void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
+    for (const TrackRow& row : Rows(part)) {
+        const int rest = row.Shared && row.PortionsTaken > 1 ? Track_FindRowId(table, row.WorkIndex) : -1;
+        if (rest >= 0) table.Row[rest].PortionPaid = 1;
+    }
+}
+
+} // namespace
+
+TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{} {
+    Track_RegisterOrderRound(Table, Table.SavedRowCount, false);
+    Track_ClearMarks(Table);
+    Table.ViewTop = 0;
+    BeginPart();
+}
+
+void TableSplit::BeginPart() {
+    for (uint8_t i = 0; i < Table.RowCount; ++i) Table.Row[i].WorkIndex = i + 1;
+    Part = Table;
+    EndRows(Part, 0);
+    ClearLogs(Part);
+    Track_DropPaymentRows(Part);
+    Part.ExtraRecordCount = Part.ViewTop = 0;
+    Part.Owner = 0;
+    Part.KeepBill = Part.Provisional = Part.Ordered = Part.OrderDue = Part.Changed = 0;
+    Part.PrintFailMask = 0;
+    Part.SlipChange = Part.VoucherExcess = 0;
+    Tidy(Part);
+}
+
+bool TableSplit::MoveToPart(const TransferOrder& order) { return Move(Part, Table, order); }
+
+bool TableSplit::MoveBack(const TransferOrder& order) {
+    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere && Is(row, RowType::Payment); });
+    for (int i = 0; i < Part.RowCount; ++i)
+        if (Part.Row[i].WorkIndex == AddedHere) Track_Mark(Part, i, false);
+    if (!Move(Table, Part, order)) return false;
+    for (TrackRow& row : Rows(Table)) {
+        if (!row.Shared || row.PortionPaid || row.Quantity != row.Portions * row.PortionsTaken) continue;
+        row.Quantity = row.Portions;
+        row.PortionsTaken = 1;
+    }
+    Tidy(Table);
+    return true;
+}
+
+bool TableSplit::GiveUp() {
+    Track_ClearMarks(Table);
+    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere; });
+    Track_MarkAll(Part, true);
+    if (!MoveBack(Everything)) return false;
+    MoveLogs(Table, Part);
+    return true;
+}
+
+bool TableSplit::HasCategory(uint8_t category) const {
+    return AnyRow(Table,
+                  [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); });
+}
+
+void TableSplit::ToggleCategory(uint8_t category) {
+    const auto belongs = [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); };
+    const bool marks = AnyRow(Table, [&](const TrackRow& row) { return belongs(row) && !row.Marked; });
+    for (int i = 0; i < Table.RowCount; ++i)
+        if (belongs(Table.Row[i]) && Table.Row[i].Marked != marks)
+            Track_MarkRow(Table, i - Table.ViewTop, true, MarkUnit::Line);
+}
+
+bool TableSplit::SharePortions(uint8_t portions) {
+    const int marked = Track_FirstMarkedRow(Table);
+    if (marked < 0 || portions < 2) return false;
+    TrackRow& row = Table.Row[marked];
+    if (!row.Shared || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX || Track_FindRowId(Part, row.WorkIndex) >= 0)
+        return false;
+    row.Portions = static_cast<uint8_t>(row.Quantity);
+    row.PortionsTaken = portions;
+    row.Quantity *= portions;
+    return true;
+}
+
+TableSplit::CoversCheck TableSplit::CheckCovers() const {
+    if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
+    return Table.RowCount == 1 ? CoversCheck::MoveThem : CoversCheck::Ask;
+}
+
+TableSplit::Parting TableSplit::Apart() const {
+    Parting both{Part, Table};
+    Track_ClearMarks(both.Part);
+    Track_ClearMarks(both.Rest);
+    TableScreen_FlagPaidPortions(both.Rest, both.Part);
+    for (TrackRow& row : Rows(both.Rest))
+        if (Is(row, RowType::Promotion)) row.Locked = 1; // what they were given for is no longer all there
+    MoveLogs(both.Part, both.Rest);
+    both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
+    both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
+    return both;
+}
+
+void TableSplit::Parted(const TrackRecord& rest) {
+    Table = rest;
+    Table.ViewTop = 0;
+    ++Counter;
+    BeginPart();
+}
+
+bool Track_EverySeatHasCover(const TrackRecord& bill) {
+    uint64_t seats = 0;
+    for (const TrackRow& row : Rows(bill)) seats |= uint64_t{1} << row.Seat;
+    return bill.RowCount && Is(bill.Row[0], RowType::Covers) && std::popcount(seats >> 1) == bill.Row[0].Quantity;
+}

@@ -1,0 +1,37 @@
+// The bill of a table, and the part of it that one guest is about to pay.
+#pragma once
+
+#include "sale/bill/TrackTransfer.h"
+
+class TableSplit {
+public:
+    static constexpr TransferOrder Everything{.Quantity = 0xFFFF, .Parts = 0xFFFFFFFF};
+
+    explicit TableSplit(const TrackRecord& table);
+
+    // The marked rows. False: there is no room for them.
+    bool MoveToPart(const TransferOrder&);
+    bool MoveBack(const TransferOrder&);
+    bool GiveUp(); // all of the part goes back; what was paid on it is forgotten
+
+    bool HasCategory(uint8_t category) const;
+    void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none
+    bool SharePortions(uint8_t portions);  // of the first marked row; false: it is not sold in portions
+
+    enum class CoversCheck { Fine, Ask, MoveThem };
+    CoversCheck CheckCovers() const;
+
+    struct Parting {
+        TrackRecord Part, Rest;
+    };
+    Parting Apart() const; // both as they are when the part leaves now
+    void Parted(const TrackRecord& rest);
+
+    TrackRecord Table, Part;
+    int Counter = 1; // of the parts
+
+private:
+    void BeginPart();
+};
+
+bool Track_EverySeatHasCover(const TrackRecord&);

@@ -1,0 +1,418 @@
+#include "sale/table/split/TableSplitScreen.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/keys/KeyPages.h"
+#include "data/records/Documents.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/keys/KeypadPage.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/widgets/EditField.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/menus/PartPicker.h"
+#include "sale/order/ComboRows.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/screen/KeyAcceptance.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/SaleCommands.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/stock/StockControl.h"
+#include "sale/table/OpenTable.h"
+#include "sale/table/SplitOff.h"
+#include "sale/table/split/SplitFurniture.h"
+#include "sale/table/split/TableSplit.h"
+#include "zones/Screens.h"
+#include "zones/SplitKeys.h"
+
+namespace {
+
+constexpr Msg NoCovers{42, "No Covers in this Bill!_Continue ?"};
+constexpr uint32_t MostPortions = 99, LastTable = 4095;
+
+// What outlives the screen while another one works for it
+struct Kept {
+    explicit Kept(const TrackRecord& table) : Split(table) {}
+
+    TableSplit Split;
+    enum { Nothing, Seats, Part } Lent = Nothing;
+    TrackRecord Rest{}; // of the table, when the part that was lent is closed
+};
+std::unique_ptr<Kept> Work;
+
+// The sales screen begins with the page that was shown last.
+void KeyPage_ShowBeforeSplit(Sale& sale) {
+    KeypadLayoutRecord& panel = *sale.Event.KeyLayerPanel;
+    if (Keypad_DrawLayout(panel, KeyPage::BeforeSplit) != PageDrawn::Yes) Keypad_DrawLayout(panel, KeyPage::Default);
+}
+
+class TableSplitScreen : public Screen {
+public:
+    explicit TableSplitScreen(Sale& sale)
+        : TheSale(sale), Split(Work->Split), OnPart{sale.Event, Split.Part, sale.Entry} {}
+
+private:
+    void Enter(EventRecord&) override;
+    void On(EventRecord&) override;
+    void Turn(EventRecord&) override;
+    bool TakesKeys() const override { return true; }
+
+    void Run(EventRecord&);
+    void Press(uint16_t button);
+    void Mark(TrackRecord&, OrderView&);
+    void MarkAll(TrackRecord&);
+    void MarkSeat();
+    void TakePortions();
+    void Move(bool toPart);
+    void Clear();
+    void ChooseCustomer();
+    void Pay();
+    bool HasPrices();
+    bool IsReady();
+    bool Lend(uint16_t number);
+    void LendTo(uint16_t screen);
+    void TakeBack();
+    void TakeSeats();
+    void Finalise(uint16_t document);
+    void MoveToTable();
+    void Parted(const TrackRecord& rest);
+    void GoBack();
+    void TableScreen_CloseTable();
+    void Finish();
+
+    Sale& TheSale;
+    TableSplit& Split;
+    Sale OnPart;
+    SplitFurniture Furniture;
+    SplitLook Look;
+    bool MovesWhole = false; // rows that were marked together go with all their pieces
+    bool IsCovered = false;  // another page or dialog has drawn over the screen
+};
+
+void TableSplitScreen::Enter(EventRecord& event) {
+    if (Work->Lent == Kept::Part) TakeBack();
+    if (Work->Lent == Kept::Seats) TakeSeats();
+    Reg_ResetEntry(event, TheSale.Entry);
+    IsCovered = true;
+    Finish();
+}
+
+void TableSplitScreen::Turn(EventRecord& event) {
+    StatusBar.Refresh();
+    if (event.Code != EventCode::None || !event.Running) return;
+    if (Macro_PlayStep(event)) return On(event);
+    if (!OperatorKey_Check()) GoBack();
+}
+
+void TableSplitScreen::On(EventRecord& event) {
+    if (event.Code == EventCode::PanelKey) {
+        CommandRecord command{};
+        Reg_AcceptCommand(event, command, TheSale.Entry);
+        event.FollowUpPage = 0;
+    }
+    Run(event);
+    Finish();
+}
+
+void TableSplitScreen::Finish() {
+    if (!TheSale.Event.Running) return;
+    if (Track_HasNoSaleRows(Split.Table) && Track_HasNoSaleRows(Split.Part)) return TableScreen_CloseTable();
+    if (std::exchange(IsCovered, false)) Furniture.Draw(TheSale.Event);
+    Look.HasNumber = TheSale.Entry.DigitsTyped;
+    if (Split.Part.RowCount) Look.LastChange = 0;
+    Furniture.Show(Split, Look);
+}
+
+void TableSplitScreen::Run(EventRecord& event) {
+    using namespace SplitCode;
+    switch (event.Code) {
+    case TableRow: return Mark(Split.Table, Furniture.Left);
+    case PartRow: return Mark(Split.Part, Furniture.Right);
+    case TableAll: return MarkAll(Split.Table);
+    case PartAll: return MarkAll(Split.Part);
+    case TableUp: return Press(SplitKeys::LeftUp);
+    case TableDown: return Press(SplitKeys::LeftDown);
+    case PartUp: return Press(SplitKeys::RightUp);
+    case PartDown: return Press(SplitKeys::RightDown);
+    case EventCode::Button: return Press(event.KeyId);
+    }
+    switch (static_cast<Command>(event.Code)) {
+    case Command::Customer: return ChooseCustomer();
+    case Command::Document: return Finalise(event.KeyId);
+    case Command::Clear: return Clear();
+    case Command::Payment:
+    case Command::MealVoucher:
+    case Command::CapturedText: return Pay();
+    case Command::Store: return LendTo(Screens::Payment);
+    case Command::LinkPage: return LendTo(Screens::Sales);
+    case Command::Refused: return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
+    case Command::Macro:
+    case Command::Digit:
+    case Command::DecimalPoint: SaleCommand_Run(OnPart); return;
+    default: return;
+    }
+}
+
+void Page(TrackRecord& bill, OrderView& view, bool down) {
+    Pages pages = view.List.Paging();
+    down ? pages.Down() : pages.Up();
+    bill.ViewTop = static_cast<uint8_t>(pages.First);
+}
+
+void TableSplitScreen::Press(uint16_t button) {
+    switch (button) {
+    case SplitKeys::MoveBack: return Move(false);
+    case SplitKeys::MoveToPart: return Move(true);
+    case SplitKeys::Leave: return GoBack();
+    case SplitKeys::LeftDown:
+    case SplitKeys::LeftUp: return Page(Split.Table, Furniture.Left, button == SplitKeys::LeftDown);
+    case SplitKeys::RightDown:
+    case SplitKeys::RightUp: return Page(Split.Part, Furniture.Right, button == SplitKeys::RightDown);
+    case SplitKeys::Portions: return TakePortions();
+    case SplitKeys::ToTable: return MoveToTable();
+    case SplitKeys::Seat: return MarkSeat();
+    case SplitKeys::Drinks:
+    case SplitKeys::Food:
+        Track_ClearMarks(Split.Part);
+        MovesWhole = true;
+        return Split.ToggleCategory(button == SplitKeys::Drinks ? Drinks : Food);
+    }
+    if (const uint16_t document = Furniture.DocumentOf(button)) Finalise(document);
+}
+
+void TableSplitScreen::Mark(TrackRecord& bill, OrderView& view) {
+    const int row = view.RowAt(TheSale.Event.Arg);
+    if (row < 0) return;
+    if (bill.MarkedCount == 0) MovesWhole = false;
+    Track_MarkRow(bill, row - bill.ViewTop, true, MarkUnit::Menu);
+    if (bill.Row[row].Marked && bill.Row[row].LinkGroup) Track_KeepMarksInLinkGroup(bill, row);
+}
+
+void TableSplitScreen::MarkAll(TrackRecord& bill) {
+    Track_MarkAll(bill, bill.MarkedCount < bill.RowCount);
+    MovesWhole = true;
+}
+
+void TableSplitScreen::MarkSeat() {
+    const uint32_t seat = TheSale.Entry.Number;
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    Track_ClearMarks(Split.Part);
+    MovesWhole = true;
+    if (seat) {
+        Track_MarkSeat(Split.Table, static_cast<uint8_t>(std::min<uint32_t>(seat, UINT8_MAX)));
+        return;
+    }
+    TheSale.Bill = Split.Table;
+    TheSale.Event.ScreenParam = 0;
+    Work->Lent = Kept::Seats;
+    Screen_GoTo(TheSale.Event, Screens::SeatSplit);
+}
+
+// The seats that were chosen have their rows marked.
+void TableSplitScreen::TakeSeats() {
+    Work->Lent = Kept::Nothing;
+    const uint16_t seats = std::exchange(TheSale.Event.ScreenParam, 0);
+    if (seats == 0) return;
+    Track_ClearMarks(Split.Table);
+    for (int i = 0; i < Split.Table.RowCount; ++i) Track_Mark(Split.Table, i, TheSale.Bill.Row[i].Marked);
+    if (Track_EverySeatHasCover(Split.Table)) Track_Mark(Split.Table, 0, true);
+    TransferOrder order = TableSplit::Everything;
+    order.Covers = seats;
+    if (!Split.MoveToPart(order)) Tell(SaleSays::BillFull);
+}
+
+// A bottle is divided into so many portions; of other rows so many pieces move at once.
+void TableSplitScreen::TakePortions() {
+    const uint32_t typed = TheSale.Entry.Number;
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    if (typed > MostPortions) return Tell(SaleSays::ValueRefused);
+    Look.Portions = Split.SharePortions(static_cast<uint8_t>(typed)) ? 0 : static_cast<uint16_t>(typed);
+}
+
+void TableSplitScreen::Move(bool toPart) {
+    const TrackRecord& from = toPart ? Split.Table : Split.Part;
+    TransferOrder order = TableSplit::Everything;
+    if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
+    if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
+        order.Parts = BillSplit_Choose(from, menu, PartChoice::Split);
+        IsCovered = true;
+        if (order.Parts == 0) return;
+    }
+    if (!(toPart ? Split.MoveToPart(order) : Split.MoveBack(order))) Tell(SaleSays::BillFull);
+    const int visible = Furniture.Left.List.VisibleRows;
+    Split.Part.ViewTop = static_cast<uint8_t>(std::max(Split.Part.RowCount - visible, 0));
+    Split.Table.ViewTop = static_cast<uint8_t>(std::clamp(Split.Table.RowCount - visible, 0, +Split.Table.ViewTop));
+    Look.Portions = 0;
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+}
+
+void TableSplitScreen::Clear() {
+    const bool hadEntry = TheSale.Event.RefusalCode || !RegNumberField.GetText().IsEmpty() || Look.Portions;
+    if (TheSale.Event.RefusalCode) App_ClearMessage(TheSale.Event);
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    Look.Portions = 0;
+    if (hadEntry || Split.Part.MarkedCount == 0) return;
+    const RowChange result = Reg_VoidMarkedRows(OnPart);
+    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart);
+    if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow, {""});
+    Track_ClearMarks(Split.Part);
+    Track_Recompute(Split.Part);
+    IsCovered = true;
+}
+
+void TableSplitScreen::ChooseCustomer() {
+    SaleCommand_Run(OnPart);
+    Split.Table.Customer = Split.Part.Customer;
+    IsCovered = true;
+}
+
+void TableSplitScreen::Pay() {
+    if (!HasPrices()) return;
+    SaleCommand_Run(OnPart);
+    // Here a reader brings cards and vouchers, nothing else.
+    const auto posted = static_cast<Command>(TheSale.Event.PendingCode);
+    if (posted != Command::Payment && posted != Command::MealVoucher) TheSale.Event.PendingCode = 0;
+    IsCovered = true;
+}
+
+bool TableSplitScreen::HasPrices() {
+    Stringx item;
+    switch (Track_CheckPricesBeforeStore(Split.Part, item)) {
+    case PriceCheck::OpenCombo: return Refuse(OnPart, SaleSays::NotNow, {item});
+    case PriceCheck::NoPrice: return Refuse(OnPart, KeySays::NeedsPrice, {item});
+    case PriceCheck::Passed: break;
+    }
+    return !Track_HasNoSaleRows(Split.Part);
+}
+
+// Covers that stay behind alone would keep the table open.
+bool TableSplitScreen::IsReady() {
+    if (!HasPrices()) return false;
+    switch (Split.CheckCovers()) {
+    case TableSplit::CoversCheck::Fine: return true;
+    case TableSplit::CoversCheck::Ask: return Confirm(NoCovers);
+    case TableSplit::CoversCheck::MoveThem: break;
+    }
+    Track_MarkAll(Split.Table, true);
+    Split.MoveToPart(TableSplit::Everything);
+    return false;
+}
+
+bool TableSplitScreen::Lend(uint16_t number) {
+    const TableSplit::Parting both = Split.Apart();
+    if (!SplitOff_Begin(both.Part, both.Rest)) return Refuse(OnPart, KeySays::NoMemory, {""});
+    Work->Rest = both.Rest;
+    Work->Lent = Kept::Part;
+    SystemData.PendingTable = Split.Table.Number;
+    TheSale.Bill = both.Part;
+    TheSale.Bill.Number = number;
+    TheSale.Event.ClosedChange = 0;
+    return true;
+}
+
+void TableSplitScreen::LendTo(uint16_t screen) {
+    if (!IsReady()) return;
+    Chrono_SavePending(Split.Table);
+    if (!Lend(0)) return;
+    TrackRecord& bill = TheSale.Bill;
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    if (screen == Screens::Payment) {
+        TheSale.Entry.InUse = 1; // one document
+        bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+        bill.PartsClosed = 1;
+    } else {
+        Track_GroupRowsByCourse(bill);
+        bill.SavedRowCount = bill.RowCount;
+        KeyPage_ShowBeforeSplit(TheSale);
+    }
+    Screen_GoTo(TheSale.Event, screen);
+}
+
+void TableSplitScreen::TakeBack() {
+    Work->Lent = Kept::Nothing;
+    SystemData.PendingTable = 0;
+    if (!SplitOff_End()) return;
+    Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
+    Parted(Work->Rest);
+}
+
+void TableSplitScreen::Parted(const TrackRecord& rest) {
+    Split.Parted(rest);
+    if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
+    if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory, {""});
+}
+
+// When the document is out, the sale leads back here.
+void TableSplitScreen::Finalise(uint16_t number) {
+    CDocumentCursor document;
+    if (document.Read(number) && document.Record.NoFinalize) return Tell(NotEnabled);
+    if (!IsReady() || !Lend(Split.Table.Number)) return;
+    TheSale.Event.KeyId = number;
+    Reg_DocumentKey(TheSale);
+    if (TheSale.Event.Running) TakeBack();
+    IsCovered = true;
+}
+
+void TableSplitScreen::MoveToTable() {
+    const uint32_t typed = TheSale.Entry.Number;
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    if (typed < 1 || typed > LastTable) return Tell(KeySays::OutOfRange);
+    const BillKey source{Split.Table.Kind, Split.Table.Number};
+    const uint16_t head = Track_ReadOwner(source.Kind, static_cast<uint16_t>(typed));
+    const BillKey target{source.Kind, head ? head : static_cast<uint16_t>(typed)};
+    if (target == source) return Tell(SaleSays::ValueRefused);
+    if (!IsReady() || !Table_ConfirmMove(source, target)) return;
+    const TableSplit::Parting both = Split.Apart();
+    const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
+    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined)
+        return Tell(SaleSays::Failure, {Table_Label(target)});
+    const ChronoRecord moved{ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number};
+    if (Chrono_IsEnabled(source.Kind))
+        for (const BillKey table : {source, target}) Chrono_Append(table, {&moved, 1});
+    Parted(both.Rest);
+}
+
+void TableSplitScreen::GoBack() {
+    if (!Split.GiveUp()) return Tell(SaleSays::BillFull);
+    TheSale.Bill = Split.Table;
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    KeyPage_ShowBeforeSplit(TheSale);
+    Screen_GoTo(TheSale.Event, Screens::Sales);
+}
+
+void TableSplitScreen::TableScreen_CloseTable() {
+    GoBack();
+    TrackRecord& bill = TheSale.Bill;
+    if (Track_Exists(bill.Kind, bill.Number)) return Reg_EraseOrder(TheSale); // its last rows were voided here
+    Table_Forget(bill);
+    Reg_LeaveTable(TheSale.Event, bill, TheSale.Entry);
+    SaleView().ShowChange(Look.LastChange ? TheSale.Event.ClosedTotal : 0, Look.LastChange);
+}
+
+} // namespace
+
+void TableSplit_Screen(Sale& sale) {
+    if (!Work && !IsTableBill(sale.Bill)) return Screen_GoTo(sale.Event, Screens::Sales);
+    if (!Work) Work = std::make_unique<Kept>(sale.Bill);
+    static_cast<Screen&&>(TableSplitScreen(sale)).Run(sale.Event);
+    const bool comesBack = Work->Lent != Kept::Nothing || sale.Event.NextScreen == Screens::CardBalance;
+    if (!comesBack) Work.reset();
+}
+
+void TableScreen_FreeSnapshots() {
+    SplitOff_End();
+    Work.reset();
+    SystemData.PendingTable = 0;
+}

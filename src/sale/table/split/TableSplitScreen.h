@@ -1,0 +1,8 @@
+// Guests of one table pay apart: rows go from the table's bill to one beside it, which is closed on its own.
+// Other screens get that part as the bill of the sale, while SystemData.PendingTable names the table, and come back.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+void TableSplit_Screen(Sale&);
+void TableScreen_FreeSnapshots(); // nobody comes back: the table is as its file says

@@ -1,0 +1,57 @@
+// Looking at tables without taking them.
+#include "till/TableHand.h"
+
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+#include "zones/OpenTracksZones.h"
+#include "zones/Screens.h"
+#include "zones/TablePreviewZones.h"
+
+namespace {
+
+TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Cappuccino"});
+        Table_Order(till, 7, {"Café viennois", "Cappuccino"});
+    });
+    folder.Run([](Till& till) {
+        till.TouchAt({900, 100});
+        till.Type("1234\r");
+        ASSERT_EQ(till.Screen(), Screens::OpenTracks);
+        EXPECT_TRUE(till.Shows("13,00"));
+        till.TouchText(",80");
+        Picture_Keep(till, "openbills");
+        till.TouchButton(OpenTracksZones::Open);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 7); });
+    });
+}
+
+TEST(TablePreview, ShowsTheOrderBeforeTheTableIsTaken) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor kind;
+            kind.Read(1);
+            kind.Record.DangerTime = 10;
+            kind.Write();
+            CWaiterCursor waiter;
+            waiter.Read(1);
+            waiter.Record.TrackPreview = 1;
+            waiter.Write();
+        });
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Cappuccino", "Café viennois"});
+        Table_Touch(till, 4);
+        Picture_Keep(till, "preview");
+        EXPECT_TRUE(till.Shows("8,80"));
+        till.Touch(TablePreviewZones::Back);
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+        till.TouchKey(Command::Track, 4);
+        till.Touch(TablePreviewZones::Open);
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 4); });
+    });
+}
+
+} // namespace

@@ -1,0 +1,35 @@
+// What a waiter does at the tables, for tests that are about what comes after it.
+#pragma once
+
+#include "till/Till.h"
+
+#include "data/keys/KeyPages.h"
+#include "sale/bill/TrackStore.h"
+
+inline void Table_Touch(Till& till, uint32_t table) {
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Track, table);
+}
+
+inline void Table_Order(Till& till, uint32_t table, std::initializer_list<const char*> items) {
+    Table_Touch(till, table);
+    for (const char* item : items) till.TouchText(item);
+    till.TouchKey(Command::Done);
+}
+
+inline std::optional<TrackHeader> Table_Stored(Till& till, uint16_t table) {
+    std::optional<TrackHeader> bill{std::in_place};
+    till.Do([&] {
+        if (!Track_LoadHeader(0, table, *bill)) bill.reset();
+    });
+    return bill;
+}
+
+inline int32_t Table_Total(Till& till, uint16_t table) {
+    return Table_Stored(till, table).value_or(TrackHeader{}).RunningTotal;
+}
+
+// For a person to look at: Q7R_GALLERY names the folder.
+inline void Picture_Keep(Till& till, const std::string& name) {
+    if (const char* folder = getenv("Q7R_GALLERY")) till.SavePng(std::string(folder) + "/" + name + ".png");
+}

@@ -1,0 +1,100 @@
+// Guests at one table pay each their own.
+#include "till/Books.h"
+#include "till/TableHand.h"
+
+#include "platform/Disk.h"
+#include "zones/Screens.h"
+#include "zones/SplitKeys.h"
+
+#include <csignal>
+
+namespace {
+
+constexpr int32_t Cappuccino = 420, Viennois = 460;
+constexpr uint32_t Receipt = 1;
+
+void OrderAndSplit(Till& till) {
+    till.Type("1234\r");
+    Table_Order(till, 4, {"Cappuccino", "Cappuccino", "Café viennois"});
+    Table_Touch(till, 4);
+    till.TouchKey(Command::Store);
+    ASSERT_EQ(till.Screen(), Screens::TableSplit);
+}
+
+void Take(Till& till, const char* item) {
+    till.TouchText(item);
+    till.TouchButton(SplitKeys::MoveToPart);
+}
+
+TEST(SplitTable, EachGuestPaysHisLines) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        Picture_Keep(till, "split");
+        till.TouchButton(SplitKeys::Document);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        till.TouchKey(Command::Payment, 3);
+        till.TouchKey(Command::Document, Receipt);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_FALSE(Table_Stored(till, 4));
+        Books_Of(till).ExpectTotals({Viennois, Cappuccino, Cappuccino});
+    });
+}
+
+TEST(SplitTable, LinesGoToAnotherTable) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchKey(Command::Digit, '7');
+        till.TouchButton(SplitKeys::ToTable);
+        if (till.HasBox()) till.Answer(true);
+        Take(till, "Cappuccino"); // and given up
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+        EXPECT_EQ(Table_Total(till, 7), Viennois);
+    });
+}
+
+class DiskThatFails : public Disk {
+public:
+    explicit DiskThatFails(int steps) : StepsLeft(steps) { Disk_Use(this); }
+    int Flush(int file) override { return Step(), Disk::Flush(file); }
+    int Remove(std::string_view path) override { return Step(), Disk::Remove(path); }
+    int Rename(std::string_view from, std::string_view to) override { return Step(), Disk::Rename(from, to); }
+
+private:
+    void Step() {
+        if (StepsLeft-- <= 0) raise(SIGKILL);
+    }
+    std::atomic<int> StepsLeft;
+};
+
+class SplitCutShort : public testing::TestWithParam<int> {};
+
+TEST_P(SplitCutShort, NoLineIsLostOrPaidTwice) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        const DiskThatFails disk(GetParam());
+        till.TouchButton(SplitKeys::Document);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals(books.Signed);
+        EXPECT_EQ(books.Paid + Table_Total(till, 4), 2 * Cappuccino + Viennois);
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, SplitCutShort, testing::Range(0, 24, 3));
+
+} // namespace
