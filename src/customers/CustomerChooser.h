@@ -8,4 +8,4 @@ struct CustomerChoice {
     uint16_t Card = 0;     // that named the customer
     bool OpensAccount = false;
 };
-CustomerChoice Customer_Screen(bool mayEdit, bool mayOpenAccount);
+CustomerChoice Customer_Screen(bool mayEdit, bool mayOpenAccount, bool withCards = false);

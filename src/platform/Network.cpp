@@ -51,3 +51,9 @@ std::optional<NetworkAdapter> Network_Adapter() {
     const std::string name = *std::ranges::min_element(candidates);
     return NetworkAdapter{name, MacOf(name), IpOf(name)};
 }
+
+std::string Network_HostName() {
+    std::string name;
+    std::ifstream("/proc/sys/kernel/hostname") >> name;
+    return name;
+}

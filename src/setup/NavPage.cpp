@@ -2,6 +2,7 @@
 
 #include "data/keys/KeypadLayout.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
@@ -16,6 +17,9 @@ uint16_t FirstRoomTemplate() {
 
 class NavPage : public Screen {
     bool TakesKeys() const override { return true; } // else the next screen would find them
+
+    void Enter(EventRecord&) override { StatusBar.Refresh(true); }
+    void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {
         if (event.RefusalCode) App_ClearMessage(event);

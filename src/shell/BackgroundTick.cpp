@@ -1,6 +1,7 @@
 #include "shell/BackgroundTick.h"
 
 #include "gui/screen/StatusBar.h"
+#include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
 #include "shell/Standby.h"
@@ -26,5 +27,5 @@ TickResult App_BackgroundTick() {
     ShowWaitingSales();
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
-    return TickResult::Nothing;
+    return PosLink_Turn();
 }

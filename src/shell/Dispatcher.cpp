@@ -1,7 +1,12 @@
 #include "shell/Dispatcher.h"
 
+#include "customers/accounts/AccountScreen.h"
+#include "customers/cards/CardMenuScreen.h"
+#include "customers/cash/CashScreens.h"
+#include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "journal/browser/Browser.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -10,10 +15,17 @@
 #include "service/exchange/ExchangeScreen.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
+#include "sale/pay/PaymentScreen.h"
+#include "sale/screen/SalesScreen.h"
+#include "sale/share/ShareScreens.h"
 #include "setup/NavPage.h"
+#include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
+#include "setup/system/SystemMenus.h"
+#include "setup/texts/TextMenus.h"
+#include "setup/tracks/TrackMenus.h"
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
@@ -21,6 +33,11 @@
 namespace {
 
 using ScreenFunction = void (*)(Sale&);
+
+// At a screen that the sale opens, or the start screen
+uint16_t WhoWorks(const Sale& sale) {
+    return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
+}
 
 template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
 
@@ -31,20 +48,53 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Instructions, Plain<Instructions_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Currencies, Plain<Currency_Screen>},
+    {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::SystemSettings, Plain<SystemSettings_Screen>},
+    {Screens::Printers, Plain<Printers_Screen>},
+    {Screens::PosRole, Plain<PosRole_Screen>},
+    {Screens::TrackSetups, Plain<TrackSetup_Screen>},
+    {Screens::Macros, Plain<Macros_Screen>},
+    {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
+    {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::Sales, SalesScreen_Run},
     {Screens::DateTime, Plain<DateTime_Screen>},
     {Screens::Start, StartScreen_Run},
+    {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::JournalBrowser, JournalBrowser_Screen},
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
+    {Screens::NetAddresses, Plain<NetAddress_Screen>},
+    {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
+    {Screens::TextRows, Plain<TextRows_Screen>},
+    {Screens::DayMenus, Plain<DayMenu_Screen>},
+    {Screens::Menus, Plain<Menus_Screen>},
+    {Screens::PeriodCounters, Plain<PeriodCounters_Screen>},
+    {Screens::RoomNames, Plain<RoomNames_Screen>},
+    {Screens::Language, Plain<Language_Screen>},
+    {Screens::Devices, Plain<DevicePage_Screen>},
+    {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
+    {Screens::PriceRanges, Plain<PriceRanges_Screen>},
+    {Screens::TimeRanges, Plain<TimeRanges_Screen>},
+    {Screens::FiscalPrinters, Plain<Printers_Screen>},
+    {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::StaticPageA, Plain<StaticPage_Run>},
@@ -57,6 +107,18 @@ constexpr struct {
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
+    {Screens::Payment, Payment_Screen},
+    {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::TableLinks, TableLink_Overlay},
+    {Screens::SplitMenu, SplitMenu_Screen},
+    {Screens::Sales, SalesScreen_Run},
+    {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
+    {Screens::LogIn, StartScreen_Run},
+    {Screens::CustomerAccount,
+     [](Sale& sale) { CustomerAccount_Screen(sale.Event, WhoWorks(sale), sale.Event.KeyId); }},
+    {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
+    {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
 };
 
 ScreenFunction Find(uint16_t number) {

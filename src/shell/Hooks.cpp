@@ -6,6 +6,7 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -13,8 +14,12 @@
 #include "gui/draw/Display.h"
 #include "handheld/stations/Bluetooth.h"
 #include "print/devices/net/LoopbackLink.h"
+#include "gui/settings/TableEditLock.h"
+#include "net/client/Requests.h"
+#include "net/client/ServerLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
@@ -23,8 +28,12 @@
 #include "print/devices/net/LoopbackLink.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Program.h"
+#include "setup/Hooks.h"
+#include "shell/BackgroundTick.h"
+#include "shell/Pictures.h"
 #include "shell/RemoteView.h"
 #include "shell/Start.h"
+#include "shell/StatusItems.h"
 
 void Hooks_Install() {
     SlotHead.Call = SystemData_GetCode;
@@ -44,7 +53,14 @@ void Hooks_Install() {
     RemoteAssist_Connect.Call = RemoteView_ConnectTo;
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
+    MenuListsChanged.Call = Menu_RebuildLists;
+    ApplySettings.Call = Config_LoadAll;
+    StatusItemsChosen.Call = StatusItems_Show;
+    ResizePictureMemory.Call = App_ResizeImageRepository;
+    EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
+    ServeLink.Call = [] { Server().Serve(); };
+    ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     SaveBeforeEnd.Call = Till_CloseBooks;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;

@@ -8,6 +8,7 @@
 static SetupRecord FirstSettings() {
     SetupRecord settings{};
     settings.PosNumber = 1;
+    settings.StatusBarItems = 0x7F;
     settings.Language = UiLanguage::English;
     settings.Country = Region::France;
     settings.JournalKind = JournalType::Main;

@@ -3,6 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
+#include "data/system/SetupRecord.h"
 #include "gui/draw/ImageCache.h"
 #include "platform/BoardTraits.h"
 
@@ -25,11 +26,18 @@ void RegisterListed(const Path& folder) {
     }
 }
 
-} // namespace
-
-void Pictures_StartLoading() {
-    BitmapCache_SetPools(Board().PictureMemory);
+void LoadWithin(uint32_t kb) {
+    BitmapCache_SetPools(kb);
     RegisterAll(DataFolder(DataFolders::Icons) + "\\Msg\\*.bmp", PictureKey::Corner);
     RegisterListed(DataFolder(DataFolders::Menu));
     BitmapCache_StartLoaders();
+}
+
+} // namespace
+
+void Pictures_StartLoading() { LoadWithin(Board().PictureMemory); }
+
+void App_ResizeImageRepository() {
+    constexpr uint32_t small = 20480, usual = 35840;
+    if (Setup().DynamicKeyPages) LoadWithin(Setup().MemoryRecovery ? small : usual);
 }

@@ -7,6 +7,7 @@
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
+#include "customers/cards/UsedTickets.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -25,9 +26,13 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "handheld/stations/Bluetooth.h"
+#include "journal/browser/Reopening.h"
+#include "journal/reader/Cancellation.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
+#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/SpiDisplay.h"
@@ -39,6 +44,7 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
@@ -92,20 +98,20 @@ bool RestoreShopData() {
     return DatabaseRestore_RunAtStart(RestoreUntil::Chosen) && Store_IsWhole();
 }
 
-void ApplySettings() {
+} // namespace
+
+void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
     Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);
-    StatusItems_Create();
+    StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
     Backlight_Restore();
 }
-
-} // namespace
 
 void Till_StartScreens() {
     Fonts_CreateAll(0);
@@ -120,12 +126,14 @@ bool Till_Start() {
         return false;
     }
     App_CheckServiceMenu();
-    ApplySettings();
+    StatusItems_Create();
+    Config_LoadAll();
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
+    Menu_RebuildLists();
     CardBalances_Start();
     TextDoc_ConvertAll();
     TrackIndex_Startup();
@@ -137,10 +145,15 @@ bool Till_Start() {
     if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
     if (IsAudited) Nf525Restore_RecordPending();
     CustomerAccounts_Start();
+    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     Statistics_Start();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    PosLink_Start();
     StartReaders();
     SpiDisplay_Start();
     TheDeviceManager().Open();
@@ -153,7 +166,7 @@ bool Till_Start() {
 }
 
 void Till_FollowSettings() {
-    ApplySettings();
+    Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);
@@ -174,6 +187,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     SpiDisplay_Stop();
+    PosLink_Stop();
     TrackQueue_Stop();
     Statistics_Stop();
     Printers_Stop();

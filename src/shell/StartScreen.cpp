@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
@@ -20,6 +21,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "net/client/ServerWait.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -90,6 +92,7 @@ private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     bool TakesKeys() const override { return true; }
 
     void DrawClock();
@@ -111,6 +114,7 @@ private:
 void StartScreen::Enter(EventRecord& event) {
     Disks.Enter(event);
     if (!event.Running) return;
+    ClientLink_LogOn();
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
@@ -175,7 +179,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
     case PostedRequest: return Report_HandlePostedRequest(TheSale);
-    case ClockInOrOut: return App_ShowMessage(event, StatusText::NoFunction);
+    case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
         return;
@@ -208,6 +212,10 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
+    if (Wanted == Screens::Start) {
+        Wanted = Screens::Sales;
+        return Attendance_Offer(waiter);
+    }
     if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
     if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
         return Tell(SaleSays::NotAllowed, {waiter.Name});
@@ -215,6 +223,7 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.
     if (SystemData_Get().Nf525State != FiscalFault::None) return Screen_GoTo(event, Screens::FiscalAccess);
+    StatusBar.SetText(OperatorItem, waiter.Name);
     if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);
     Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
 }

@@ -22,6 +22,14 @@ void StatusItems_Create() {
     StatusBar.SetText(TerminalItem, Stringx("POS |i", {Setup().PosNumber}));
 }
 
+void StatusItems_Show(uint8_t chosen) {
+    int bit = 0;
+    for (const StatusItem item :
+         {ClockItem, TerminalItem, OperatorItem, ModeItem, CustomerItem, MenuItem, PriceListItem})
+        StatusBar.ShowItem(item, chosen >> bit++ & 1);
+    StatusBar.Redraw();
+}
+
 void StatusItems_Turn() {
     constexpr uint32_t everyMinute = 60'000, lowSpace = 3;
     static std::optional<uint32_t> looked;

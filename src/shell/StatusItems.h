@@ -16,4 +16,5 @@ enum StatusItem : uint8_t {
 };
 
 void StatusItems_Create();
-void StatusItems_Turn(); // warns when the disk fills up: without room for the books nothing can be sold
+void StatusItems_Show(uint8_t chosen); // as the settings have them
+void StatusItems_Turn();               // warns when the disk fills up: without room for the books nothing can be sold

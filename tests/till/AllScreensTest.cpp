@@ -29,7 +29,10 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
             Open(till, screen);
             if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
-            if (till.Screen() != screen) continue;    // it isn't there yet
+            if (till.Screen() != screen) { // it isn't there yet, or not for everybody
+                CloseWhatOpened(till);
+                continue;
+            }
             const std::vector<TouchZone> zones = CurrentLayout.Zones;
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;

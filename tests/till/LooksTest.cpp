@@ -5,6 +5,8 @@
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
+#include "zones/ItemSearchZones.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/Screens.h"
 
 #include <filesystem>
@@ -118,14 +120,23 @@ TEST_P(Looks, AWaiterCanReadEverything) {
         till.TouchButton(CancelOffer);
         for (const Command command :
              {Command::Customer, Command::FixedDiscount, Command::Refund, Command::PriceList, Command::MenuSet,
-              Command::DayMenu, Command::Guest, Command::Seat, Command::Modifier, Command::Condiment,
-              Command::CookingInstruction, Command::KitchenReprint, Command::Covers, Command::Tips, Command::Card,
-              Command::Barcode, Command::NamedReceipt, Command::Bills, Command::Flag}) {
+              Command::DayMenu, Command::Guest, Command::Seat, Command::Modifier, Command::KitchenReprint,
+              Command::Covers, Command::Tips, Command::Card, Command::Barcode, Command::NamedReceipt, Command::Bills,
+              Command::Flag}) {
             till.TouchKey(Command::Clear);
             till.TouchKey(command);
             tour.SeeOver("function-" + std::to_string(static_cast<int>(command)));
             showFunctions();
         }
+        till.TouchKey(Command::Item);
+        tour.See("item-search");
+        till.Touch(ItemSearchZones::Cancel);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchText("Noisette");
+        showFunctions();
+        till.TouchKey(Command::CookingInstruction);
+        tour.See("cooking");
+        till.TouchButton(MenuSelectionZones::Cancel);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         tour.See("room");

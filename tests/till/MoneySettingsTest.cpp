@@ -14,25 +14,9 @@
 
 namespace {
 
-template<class R> R Stored(uint16_t n) {
-    TableCursor<R> cursor;
-    return cursor.Read(n) ? cursor.Record : R{};
-}
-
-void On(TillFolder& folder, uint16_t screen, const std::function<void(Till&, SettingsHand&)>& work) {
-    folder.Run([&](Till& till) {
-        SettingsHand hand(till);
-        hand.LogIn();
-        if (screen == Screens::Modifiers || screen == Screens::Companies) hand.GoTo(Screens::Navigation);
-        hand.Picture("menu" + std::to_string(till.Screen()));
-        hand.GoTo(screen);
-        work(till, hand);
-    });
-}
-
 TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
     TillFolder folder;
-    On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
         hand.Row("Meal voucher");
         hand.Picture("settings-list");
         hand.Action();
@@ -46,7 +30,7 @@ TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
         hand.Type("DESCRIPTION", "Forgotten");
         hand.Second();
     });
-    On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
         EXPECT_TRUE(Stored<PaymentRecord>(5).OpenDrawer);
         EXPECT_TRUE(hand.MayTouch("Cheque"));
         hand.Open("Meal voucher");
@@ -56,7 +40,7 @@ TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
 
 TEST(Settings, ATableThatAnotherTillEditsCanOnlyBeRead) {
     TillFolder folder;
-    On(folder, Screens::Navigation, [](Till& till, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Navigation, [](Till& till, SettingsHand& hand) {
         static std::vector<int> asked;
         till.Do([] {
             SetupRecord linked = ::Setup();
@@ -75,7 +59,7 @@ TEST(Settings, ATableThatAnotherTillEditsCanOnlyBeRead) {
 
 TEST(PaymentsMenu, VouchersFollowTheirCompany) {
     TillFolder folder;
-    On(folder, Screens::Companies, [](Till& till, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Companies, [](Till& till, SettingsHand& hand) {
         hand.Open("2");
         hand.Type("NAME", "Lunch Pass International");
         hand.Save();
@@ -110,7 +94,7 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
 
 TEST(DocumentsMenu, TwinsNameEachOtherAndAnUntouchedCounterGoesOn) {
     TillFolder folder;
-    On(folder, Screens::Documents, [](Till& till, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Documents, [](Till& till, SettingsHand& hand) {
         const auto twinOf = [](uint16_t n) { return int{Stored<DocumentRecord>(n).TwinDocument}; };
         hand.Open("Receipt");
         hand.Picture("documents");
@@ -141,7 +125,7 @@ TEST(DocumentsMenu, TwinsNameEachOtherAndAnUntouchedCounterGoesOn) {
 
 TEST(DiscountsMenu, ACoverChargeIsASurchargeByAmount) {
     TillFolder folder;
-    On(folder, Screens::Discounts, [](Till&, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Discounts, [](Till&, SettingsHand& hand) {
         hand.Open("3");
         EXPECT_FALSE(hand.MayTouch("Covers"));
         hand.Second();
@@ -155,7 +139,7 @@ TEST(DiscountsMenu, ACoverChargeIsASurchargeByAmount) {
 
 TEST(ModifiersMenu, ValueAndFreePriceFollowTheType) {
     TillFolder folder;
-    On(folder, Screens::Modifiers, [](Till&, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Modifiers, [](Till&, SettingsHand& hand) {
         hand.Open("Half portion");
         EXPECT_EQ(hand.ValueOf("€ / %"), "0,500");
         hand.Choose("Type", "PLU");
@@ -170,7 +154,7 @@ TEST(ModifiersMenu, ValueAndFreePriceFollowTheType) {
 
 TEST(VatMenu, RatesChangeOnlyAfterAClosing) {
     TillFolder folder;
-    On(folder, Screens::Vat, [](Till& till, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Vat, [](Till& till, SettingsHand& hand) {
         hand.Type("VAT 2%", "7");
         hand.Picture("vat");
         hand.Exit();

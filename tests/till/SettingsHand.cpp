@@ -18,6 +18,11 @@ template<class P> std::optional<uint8_t> FindZone(Till& till, P wanted) {
     return found;
 }
 
+std::optional<uint8_t> KeyTo(Till& till, uint16_t screen) {
+    return FindZone(
+        till, [&](const TouchZone& zone) { return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen; });
+}
+
 bool IsRow(const TouchZone& zone) { return zone.Code == ZoneCode::Panel && zone.Arg == ZoneCode::Choose; }
 
 std::vector<ShownText> TextsInRows(Till& till) {
@@ -35,15 +40,29 @@ std::vector<ShownText> TextsInRows(Till& till) {
 
 } // namespace
 
+void SettingsHand::On(TillFolder& folder, uint16_t screen, const std::function<void(Till&, SettingsHand&)>& work) {
+    folder.Run([&](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        for (const uint16_t page : {Screens::Navigation, Screens::SetupMenu}) {
+            if (KeyTo(till, screen)) break;
+            if (till.Screen() != Screens::MainMenu) hand.GoTo(Screens::MainMenu);
+            hand.GoTo(page);
+        }
+        hand.Picture("screen" + std::to_string(till.Screen()));
+        hand.GoTo(screen);
+        hand.Picture("screen" + std::to_string(screen));
+        work(till, hand);
+    });
+}
+
 void SettingsHand::LogIn() {
     TheTill.Type("1234");
     GoTo(Screens::MainMenu);
 }
 
 void SettingsHand::GoTo(uint16_t screen) {
-    const auto key = FindZone(TheTill, [&](const TouchZone& zone) {
-        return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen;
-    });
+    const auto key = KeyTo(TheTill, screen);
     ASSERT_TRUE(key) << "no way from screen " << TheTill.Screen() << " to " << screen;
     TheTill.Touch(*key);
 }

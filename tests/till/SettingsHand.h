@@ -1,11 +1,20 @@
 // A manager's finger on the screens with panels.
 #pragma once
 
+#include "data/table/Table.h"
 #include "till/Till.h"
+
+template<class R> R Stored(uint16_t n) {
+    TableCursor<R> cursor;
+    return cursor.Read(n) ? cursor.Record : R{};
+}
 
 class SettingsHand {
 public:
     explicit SettingsHand(Till& till) : TheTill(till) {}
+
+    // One day of the till, on which a manager walks from the start screen through the menus to this screen.
+    static void On(TillFolder&, uint16_t screen, const std::function<void(Till&, SettingsHand&)>& work);
 
     void LogIn();                    // on the start screen; the main menu follows
     void GoTo(uint16_t screen);      // by the key that leads there

@@ -4,7 +4,10 @@
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
+#include "platform/Disk.h"
 #include "sale/bill/TrackStore.h"
+
+#include <csignal>
 
 inline void Table_Touch(Till& till, uint32_t table) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
@@ -33,3 +36,18 @@ inline int32_t Table_Total(Till& till, uint16_t table) {
 inline void Picture_Keep(Till& till, const std::string& name) {
     if (const char* folder = getenv("Q7R_GALLERY")) till.SavePng(std::string(folder) + "/" + name + ".png");
 }
+
+// The power goes at one of the next changes that would last.
+class DiskThatFails : public Disk {
+public:
+    explicit DiskThatFails(int steps) : StepsLeft(steps) { Disk_Use(this); }
+    int Flush(int file) override { return Step(), Disk::Flush(file); }
+    int Remove(std::string_view path) override { return Step(), Disk::Remove(path); }
+    int Rename(std::string_view from, std::string_view to) override { return Step(), Disk::Rename(from, to); }
+
+private:
+    void Step() {
+        if (StepsLeft-- <= 0) raise(SIGKILL);
+    }
+    std::atomic<int> StepsLeft;
+};

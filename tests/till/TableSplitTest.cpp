@@ -2,11 +2,8 @@
 #include "till/Books.h"
 #include "till/TableHand.h"
 
-#include "platform/Disk.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
-
-#include <csignal>
 
 namespace {
 
@@ -62,20 +59,6 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         EXPECT_EQ(Table_Total(till, 7), Viennois);
     });
 }
-
-class DiskThatFails : public Disk {
-public:
-    explicit DiskThatFails(int steps) : StepsLeft(steps) { Disk_Use(this); }
-    int Flush(int file) override { return Step(), Disk::Flush(file); }
-    int Remove(std::string_view path) override { return Step(), Disk::Remove(path); }
-    int Rename(std::string_view from, std::string_view to) override { return Step(), Disk::Rename(from, to); }
-
-private:
-    void Step() {
-        if (StepsLeft-- <= 0) raise(SIGKILL);
-    }
-    std::atomic<int> StepsLeft;
-};
 
 class SplitCutShort : public testing::TestWithParam<int> {};
 

@@ -9,6 +9,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "platform/Paths.h"
 #include "till/Books.h"
+#include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
 
 #include <filesystem>
@@ -267,6 +268,7 @@ TEST(Waiter, LearnsOutsideTheBooks) {
 TEST(Waiter, SeatsGuestsWhoHaveBooked) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
+            Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = 1, .Year = 27});
             ReservationEntry booked;
             booked.Record.Table = 5;
             booked.Record.Covers = 4;
@@ -277,6 +279,7 @@ TEST(Waiter, SeatsGuestsWhoHaveBooked) {
         });
         SignOn(till);
         OpenTable5(till);
+        till.Touch(ReservationCheckZones::Arrived);
         EXPECT_EQ(till.Records().Bill.SplitCovers, 4);
         till.TouchText("Mains");
         till.TouchText("Poulet");

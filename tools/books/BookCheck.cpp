@@ -21,6 +21,7 @@ enum Column {
     Progressive = 8,
     Till = 9,
     DateTime = 10,
+    Prints = 11,
     DocumentVat = 24,
     Description = 26,
     Quantity = 27,
@@ -37,6 +38,9 @@ enum Column {
     TaxNet = 41,
     TaxTotal = 42,
     DocumentTotal = 43,
+    CopiedBy = 44,
+    CopiedAt = 46,
+    CopyUid = 47,
     Company = 49,
     PostalCode = 51,
     CustomerVat = 55,
@@ -109,7 +113,10 @@ public:
         const std::string date = Trimmed(Head[DateTime]);
         const std::string number = std::string(Head[DocumentId]).append(Head[Progressive]).append(Head[Till]);
         std::string text = Taxes() + Word(Head.Cents(DocumentTotal)) + date + number;
-        if (Is(OwnTotals) && Head[DocumentType] == "F")
+        if (Head[Operation] == "s")
+            text = std::string(Head[CopyUid]).append(Head[DocumentType]).append(Head[Prints]).append(Head[CopiedBy]) +
+                   Trimmed(Head[CopiedAt]) + number;
+        else if (Is(OwnTotals) && Head[DocumentType] == "F")
             text += Trimmed(Head[Company]) + Trimmed(Head[PostalCode]) + Trimmed(Head[CustomerVat]);
         else
             text.append(Head[Operation]);

@@ -57,7 +57,21 @@ static void AddBackgrounds(const Sources& from, FlashDisk& disk) {
         const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));
         disk.Add(page->Name() + ".bmp", SourceText(*page),
                  [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+        if (std::ranges::all_of(page->Elements, &std::string::empty, &Element::Name)) continue;
+        disk.Add(page->Name() + ".bin", SourceText(*page),
+                 [=, &from] { return LayoutFile(*page, Zones_Of(*page, from.Numbers, from.Paint.Look)); });
     }
+}
+
+// The colours of the handhelds' screens: evenly spread, with a step more of green.
+static Buffer HandheldPalette() {
+    constexpr uint32_t steps = 6, greens = 7;
+    Buffer file;
+    Append(file, steps * greens * steps);
+    for (uint32_t i = 0; i < steps * greens * steps; i++)
+        Append(file,
+               Colour{i / (steps * greens) * 51 << 16 | i / steps % greens * 255 / (greens - 1) << 8 | i % steps * 51});
+    return file;
 }
 
 void Make_Files(const Sources& from, FlashDisk& disk) {
@@ -74,6 +88,7 @@ void Make_Files(const Sources& from, FlashDisk& disk) {
         disk.Add("Icone/" + line.Kind + ".bin", SourceText(line),
                  [=, &from] { return LogLayout(line, from.Paint.Look); });
     AddBackgrounds(from, disk);
+    disk.Add("Doc/PIKO/pikopalette.pal", "", HandheldPalette);
 
     for (const auto& font : std::filesystem::directory_iterator(from.Flash / "fonts")) {
         disk.Copy("Fonts/" + font.path().filename().string(), font.path());

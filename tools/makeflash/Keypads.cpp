@@ -41,9 +41,9 @@ public:
         pad.BarNextKey = KeyCalled("next-groups");
         pad.BackKeyIndex = KeyCalled("back");
         pad.NextKeyIndex = KeyCalled("next");
-        if (head.Find("payments")) {
-            pad.FirstGroupKey = KeyCalled("payments");
-            pad.GroupKeyCount = Number("payment-keys");
+        if (head.Find("entries")) { // keys that the till fills while the page is shown
+            pad.FirstGroupKey = KeyCalled("entries");
+            pad.GroupKeyCount = Number("entry-keys");
             pad.DocumentKeyCount = static_cast<uint8_t>(Number("document-keys"));
         }
         pad.Crc = Crc16(BytesOf(pad).first(sizeof pad - sizeof pad.Crc));

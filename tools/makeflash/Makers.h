@@ -4,6 +4,7 @@
 #include "FlashDisk.h"
 #include "Painter.h"
 #include "pages/Names.h"
+#include "pages/Zones.h"
 
 #include <memory>
 
@@ -14,6 +15,7 @@ struct Sources {
 };
 
 std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder); // by name
+Buffer LayoutFile(const Page&, const std::vector<Zone>&);
 Canvas Page_Paint(const Page&, const Painter&);
 std::string ThreeDigits(int number);
 Point SizeIn(const Statement&); // "74x63" as its first word
@@ -25,6 +27,7 @@ template<class R> void Append(Buffer& to, const R& record) {
 void Make_Buttons(const Sources&, FlashDisk&);
 void Make_Pictures(const Sources&, FlashDisk&); // icons, and all that has a name of its own
 void Make_Boxes(const Sources&, FlashDisk&);    // message boxes
+void Make_Dialogs(const Sources&, FlashDisk&);  // of customers
 void Make_Cards(const Sources&, FlashDisk&);    // bills as cards
 void Make_Dictionaries(const Sources&, FlashDisk&);
 void Make_Files(const Sources&, FlashDisk&);     // folders, fonts, the status band, grounds without keys

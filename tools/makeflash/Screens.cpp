@@ -5,7 +5,7 @@
 
 #include <memory>
 
-static Buffer LayoutFile(const Page& page, const std::vector<Zone>& zones) {
+Buffer LayoutFile(const Page& page, const std::vector<Zone>& zones) {
     const LayoutHeader header{.X = static_cast<uint16_t>(page.Area.X0),
                               .Y = static_cast<uint16_t>(page.Area.Y0),
                               .Width = static_cast<uint16_t>(page.Area.Width()),

@@ -36,8 +36,9 @@ int main(int count, char** arguments) {
     std::vector<fs::path> common{"/proc/self/exe", flash / "theme.txt", flash / "codes.txt", flash / "commands.txt"};
     for (const fs::path& path : SourcesIn(flash / "captions")) common.push_back(path);
     FlashDisk disk(arguments[2], common, captions.Chosen());
-    for (const auto make : {Make_Screens, Make_Keypads, Make_Buttons, Make_Pictures, Make_Boxes, Make_Keyboards,
-                            Make_Styles, Make_Popups, Make_Cards, Make_Tables, Make_Files, Make_Dictionaries})
+    for (const auto make :
+         {Make_Screens, Make_Keypads, Make_Buttons, Make_Pictures, Make_Boxes, Make_Keyboards, Make_Styles, Make_Popups,
+          Make_Cards, Make_Dialogs, Make_Tables, Make_Files, Make_Dictionaries})
         make(sources, disk);
     if (Complaints()) return 1;
 

@@ -15,6 +15,8 @@ int32_t ShopValue(const Statement&, const std::string& setting);
 // "6.50" or "6" in hundredths
 int32_t ShopAmount(const Statement&, const std::string& text);
 
+std::vector<uint16_t> NumbersOf(const Statement&, const char* setting); // "1,2,5"
+
 template<size_t K> void PutText(char (&field)[K], const std::string& text) {
     Stringx(TerminalText(text)).CopyTo(field, '\0');
 }

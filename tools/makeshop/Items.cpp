@@ -1,6 +1,7 @@
 #include "Fields.h"
 #include "Shop.h"
 
+#include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Condiments.h"
 #include "data/records/Groups.h"
@@ -67,6 +68,8 @@ static void LinkList(const Statement& line, PluRecord& item) {
 static void PutItem(const Statement& line, const ItemDefaults& common) {
     static constexpr ShopField<PluRecord> fields[] = {
         {"favorite", [](PluRecord& item, int32_t value) { item.Favorite = value; }},
+        {"supplement", [](PluRecord& item, int32_t value) { item.Prices[SupplementLevel] = value; }},
+        {"weight", [](PluRecord& item, int32_t value) { item.Weight = value; }},
     };
     PluRecord record{};
     record.Priority = 2;
@@ -78,7 +81,11 @@ static void PutItem(const Statement& line, const ItemDefaults& common) {
         record.Prices[level] = ShopAmount(line, line.Word(2));
     }
     PutText(record.Description, line.Word(1));
-    PutSettings(line, record, fields, {"list"});
+    PutSettings(line, record, fields, {"list", "groups"});
+    if (line.Find("groups")) {
+        record.Type = PluType::Multiple;
+        std::ranges::copy(NumbersOf(line, "groups"), record.Links);
+    }
     LinkList(line, record);
     CPluCursor item;
     if (Dept_PlaceItem(item, NumberOf(line), record) == CDeptCursor::Refused || !item.Write(NumberOf(line))) {
@@ -98,6 +105,18 @@ static void PutCondiment(const Statement& line, uint16_t group) {
     }
 }
 
+// Each line adds a level to a combo menu, or a course to a menu.
+static void PutParts(const Statement& line, bool isLevel) {
+    CPluCursor menu;
+    menu.Read(NumberOf(line));
+    Composition parts = Composition_Read(menu);
+    menu.Record.Type = isLevel ? PluType::ComboMenu : PluType::Menu;
+    const auto course = static_cast<uint8_t>(ShopValue(line, "course"));
+    if (isLevel || parts.Levels.empty()) parts.Levels.push_back({.Name = TerminalText(line.Word(1)), .Course = course});
+    for (const uint16_t item : NumbersOf(line, "items")) parts.Levels.back().Parts.push_back({item, course});
+    if (!Composition_Store(menu, parts)) Complain(line.At, "can't be stored");
+}
+
 void Shop_PutItems(const std::filesystem::path& source) {
     uint16_t group = 0;
     ItemDefaults common;
@@ -109,6 +128,8 @@ void Shop_PutItems(const std::filesystem::path& source) {
             common = PutDepartment(line, group);
         } else if (line.Kind == "item") {
             PutItem(line, common);
+        } else if (line.Kind == "level" || line.Kind == "parts") {
+            PutParts(line, line.Kind == "level");
         } else if (line.Kind == "condiment") {
             PutCondiment(line, group);
         } else {

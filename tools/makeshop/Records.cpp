@@ -1,7 +1,9 @@
 #include "Fields.h"
 #include "Shop.h"
 
+#include "data/records/Cards.h"
 #include "data/records/Cooks.h"
+#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Lists.h"
@@ -55,6 +57,7 @@ static constexpr ShopField<WaiterRecord> WaiterFields[] = {
     {"discount", [](auto& r, int32_t v) { r.DiscountSurcharge = v; }},
     {"drawer", [](auto& r, int32_t v) { r.DrawerMode = v; }},
     {"finalize", [](auto& r, int32_t v) { r.Finalize = v; }},
+    {"hours", [](auto& r, int32_t v) { r.MaxWorkingHours = v; }},
     {"manager", [](auto& r, int32_t v) { r.Manager = v; }},
     {"menus", [](auto& r, int32_t v) { r.MenuSlots = v; }},
     {"offer", [](auto& r, int32_t v) { r.Offer = v; }},
@@ -83,10 +86,12 @@ static constexpr ShopField<DocumentRecord> DocumentFields[] = {
     {"no-zero", [](auto& r, int32_t v) { r.NoZeroPrice = v; }},
     {"payments", [](auto& r, int32_t v) { r.Payments = v; }},
     {"printer", [](auto& r, int32_t v) { r.Printer = v; }},
+    {"suspended", [](auto& r, int32_t v) { r.Suspended = v; }},
     {"training", [](auto& r, int32_t v) { r.TrainingDocument = v; }},
     {"vat-rates", [](auto& r, int32_t v) { r.ShowVatRates = v; }},
 };
 static constexpr ShopField<ModifierRecord> ModifierFields[] = {
+    {"amount", [](auto& r, int32_t v) { r.IsAmount = v; }},
     {"reduce", [](auto& r, int32_t v) { r.ReducePrice = v; }},
     {"type", [](auto& r, int32_t v) { r.Type = static_cast<ModifierType>(v); }},
     {"value", [](auto& r, int32_t v) { r.Value = v; }},
@@ -108,6 +113,14 @@ static constexpr ShopField<TrackSetupRecord> TrackFields[] = {
     {"order-items-high", [](auto& r, int32_t v) { r.KpPlu2H = v; }},
     {"order-table-large", [](auto& r, int32_t v) { r.KpTrackDouble = v; }},
     {"show-covers", [](auto& r, int32_t v) { r.ShowCovers = v; }},
+};
+static constexpr ShopField<CompanyRecord> IssuerFields[] = {{"", nullptr}};
+static constexpr ShopField<CustomerRecord> CustomerFields[] = {
+    {"discount", [](auto& r, int32_t v) { r.Discount = v; }},
+};
+static constexpr ShopField<CardRecord> CardFields[] = {
+    {"holder", [](auto& r, int32_t v) { r.Holder = v; }},
+    {"type", [](auto& r, int32_t v) { r.Type = static_cast<CardType>(v); }},
 };
 static constexpr ShopField<CookRecord> CookFields[] = {{"", nullptr}};
 // clang-format on
@@ -138,6 +151,19 @@ static void PutWaiter(const Statement& line) {
     Store(line, waiter);
 }
 
+static void PutCustomer(const Statement& line) {
+    auto customer =
+        NamedRecord<CCustomerCursor>(line, CustomerFields, {"address", "zip", "city", "telephone", "email"});
+    PutText(customer.Record.Address, line.Get("address"));
+    PutText(customer.Record.ZipCode, line.Get("zip"));
+    PutText(customer.Record.City, line.Get("city"));
+    PutText(customer.Record.Telephone1, line.Get("telephone"));
+    PutText(customer.Record.Email, line.Get("email"));
+    PutText(customer.Record.Country, "FR");
+    customer.Record.TaxIndex = CustomerRecord::NoTax;
+    Store(line, customer);
+}
+
 static void PutDocument(const Statement& line) {
     auto document = NamedRecord<CDocumentCursor>(line, DocumentFields, {"title"});
     PutText(document.Record.Title, line.Get("title"));
@@ -145,7 +171,7 @@ static void PutDocument(const Statement& line) {
     Store(line, document);
 }
 
-static std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
+std::vector<uint16_t> NumbersOf(const Statement& line, const char* setting) {
     std::vector<uint16_t> numbers;
     for (const std::string& number : Split(line.Get(setting), ',')) {
         numbers.push_back(static_cast<uint16_t>(NumberIn(number).value_or(0)));
@@ -195,12 +221,18 @@ void Shop_PutRecords(const std::filesystem::path& source) {
             Store(line, NamedRecord<CPrinterCursor>(line, PrinterFields));
         else if (kind == "waiter")
             PutWaiter(line);
+        else if (kind == "customer")
+            PutCustomer(line);
+        else if (kind == "card")
+            Store(line, NamedRecord<CCardCursor>(line, CardFields));
         else if (kind == "payment")
             Store(line, NamedRecord<CPaymentCursor>(line, PaymentFields));
         else if (kind == "document")
             PutDocument(line);
         else if (kind == "modifier")
             Store(line, NamedRecord<CModifierCursor>(line, ModifierFields));
+        else if (kind == "issuer")
+            Store(line, NamedRecord<CCompanyCursor>(line, IssuerFields));
         else if (kind == "cook")
             Store(line, NamedRecord<CCookCursor>(line, CookFields));
         else if (kind == "discount")

@@ -17,6 +17,7 @@ static SetupRecord NewSettings() {
     constexpr uint8_t BoardOutput = 11;
     SetupRecord settings{};
     settings.PosNumber = 1;
+    settings.StatusBarItems = 0x7F;
     settings.LogonMode = Logon::Manual;
     settings.Country = Region::France;
     settings.Language = UiLanguage::English;

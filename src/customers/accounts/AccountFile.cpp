@@ -4,6 +4,8 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 
+#include <set>
+
 namespace {
 
 template<class R> std::optional<R> Take(Bytes& bytes) {
@@ -14,11 +16,11 @@ template<class R> std::optional<R> Take(Bytes& bytes) {
     return record;
 }
 
-void Add(Buffer& bytes, Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
+void AddBytes(Buffer& bytes, Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
 
 void AddEntry(Buffer& bytes, const AccountEntry& entry) {
-    Add(bytes, BytesOf(entry.Movement));
-    Add(bytes, {reinterpret_cast<const uint8_t*>(entry.Text.data()), entry.Text.size()});
+    AddBytes(bytes, BytesOf(entry.Movement));
+    AddBytes(bytes, {reinterpret_cast<const uint8_t*>(entry.Text.data()), entry.Text.size()});
 }
 
 } // namespace
@@ -38,10 +40,11 @@ AccountFile::AccountFile(uint16_t customer) : File(AccountFile_Path(customer)) {
     IsOnDisk = head.has_value();
     IsTorn = !IsOnDisk && !bytes.empty();
     while (!rest.empty()) {
+        const auto id = static_cast<uint32_t>(bytes.size() - rest.size());
         const auto movement = Take<AccountMovement>(rest);
         IsTorn = !movement || movement->Crc != Record_Crc(*movement) || movement->TextLength > rest.size();
         if (IsTorn) break;
-        Entries.push_back({*movement, {rest.begin(), rest.begin() + movement->TextLength}});
+        Entries.push_back({*movement, {rest.begin(), rest.begin() + movement->TextLength}, id});
         rest = rest.subspan(movement->TextLength);
     }
 }
@@ -54,12 +57,37 @@ int32_t AccountFile::Balance() const {
     return balance;
 }
 
-bool AccountFile::Append(AccountMovement movement, std::string_view text) {
+AccountMovement& AccountFile::Add(AccountMovement movement, std::string_view text) {
     movement.TextLength = static_cast<uint32_t>(text.size());
     movement.Crc = Record_Crc(movement);
-    Entries.push_back({movement, std::string(text)});
+    const size_t end = Entries.empty() ? sizeof Head : Entries.back().Id + sizeof movement + Entries.back().Text.size();
+    Entries.push_back({movement, std::string(text), static_cast<uint32_t>(end)});
+    return Entries.back().Movement;
+}
+
+MovementIds AccountFile::AllIds() const {
+    MovementIds ids;
+    for (const AccountEntry& entry : Entries) ids.push_back(entry.Id);
+    return ids;
+}
+
+const AccountEntry* AccountFile::Find(uint32_t id) const {
+    const auto entry = std::ranges::lower_bound(Entries, id, {}, &AccountEntry::Id);
+    return entry != Entries.end() && entry->Id == id ? &*entry : nullptr;
+}
+
+std::vector<AccountMovement*> AccountFile::Movements(const MovementIds& ids) {
+    const std::set<uint32_t> wanted(ids.begin(), ids.end());
+    std::vector<AccountMovement*> movements;
+    for (AccountEntry& entry : Entries)
+        if (wanted.contains(entry.Id)) movements.push_back(&entry.Movement);
+    return movements;
+}
+
+bool AccountFile::Append(AccountMovement movement, std::string_view text) {
+    Add(movement, text);
     Buffer added;
-    if (!IsOnDisk) Add(added, BytesOf(Head));
+    if (!IsOnDisk) AddBytes(added, BytesOf(Head));
     AddEntry(added, Entries.back());
     if (IsTorn ? Save() : File_Append(File, added)) {
         IsOnDisk = true;
@@ -71,7 +99,7 @@ bool AccountFile::Append(AccountMovement movement, std::string_view text) {
 
 bool AccountFile::Save() {
     Buffer whole;
-    Add(whole, BytesOf(Head));
+    AddBytes(whole, BytesOf(Head));
     for (AccountEntry& entry : Entries) {
         entry.Movement.Crc = Record_Crc(entry.Movement);
         AddEntry(whole, entry);

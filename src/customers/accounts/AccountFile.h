@@ -10,7 +10,9 @@ Path AccountFile_Path(uint16_t customer);
 struct AccountEntry {
     AccountMovement Movement;
     std::string Text; // lines as they are printed
+    uint32_t Id;      // where it stands in the file: tills name it so to their server
 };
+using MovementIds = std::vector<uint32_t>;
 
 class AccountFile {
 public:
@@ -18,7 +20,11 @@ public:
 
     int32_t Balance() const; // what they add up to
     bool Append(AccountMovement, std::string_view text);
-    bool Save(); // after a change of its head or its movements
+    AccountMovement& Add(AccountMovement, std::string_view text); // in memory, until it is saved
+    MovementIds AllIds() const;
+    const AccountEntry* Find(uint32_t id) const;
+    std::vector<AccountMovement*> Movements(const MovementIds&); // those that there are, each once
+    bool Save();                                                 // after a change of its head or its movements
 
     AccountFileHead Head{};
     std::vector<AccountEntry> Entries;
@@ -28,5 +34,7 @@ private:
     bool IsOnDisk = false;
     bool IsTorn = false; // a power cut left a part of the last movement
 };
+
+AccountFile AccountFile_Read(uint16_t customer); // to look at: nobody writes it meanwhile
 
 AccountMovement AccountMovement_Build(MovementKind, int32_t amount); // at this moment

@@ -127,6 +127,8 @@ int32_t CustomerAccounts_Total() {
                            [](int32_t sum, const auto& entry) { return sum + entry.Balance; });
 }
 
+AccountFile AccountFile_Read(uint16_t customer) { return std::move(AccountChange(customer).Movements()); }
+
 AccountChange::AccountChange(uint16_t customer) : Changing(All().Guard), Customer(customer), File(customer) {}
 
 int32_t AccountChange::Balance() const {
@@ -144,6 +146,13 @@ bool AccountChange::Mark() {
 bool AccountChange::Post(const AccountMovement& movement, std::string_view text) {
     if (!Mark() || !File.Append(movement, text)) return false;
     SetBalance(Balance() + movement.Amount); // if that fails, the movements tell at the next start
+    AccountBackup_Add(Customer);
+    return true;
+}
+
+bool AccountChange::Save(int32_t added) {
+    if (!Mark() || !File.Save()) return false;
+    if (added != 0) SetBalance(Balance() + added);
     AccountBackup_Add(Customer);
     return true;
 }
@@ -170,6 +179,15 @@ std::optional<AccountRecord> CustomerAccount_MergeNetCopy() {
     AccountRecord& account = AccountOf(sent.Customer);
     if (Till_IsClient()) account.Balance = sent.Balance; // a server's own balance may be newer
     return account;
+}
+
+bool AccountFileHead_TakeCustomer(uint16_t number) {
+    CCustomerCursor customer;
+    if (!customer.Read(number)) return false;
+    AccountChange account(number);
+    if (account.Movements().Entries.empty()) return true;
+    account.Movements().Head.Customer = customer.Record;
+    return account.Save();
 }
 
 bool AccountFileHead_Refresh(uint16_t customer) {

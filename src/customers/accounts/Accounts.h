@@ -29,6 +29,13 @@ enum class MovementKind : char {
     PaymentCancelled = 'X'
 };
 
+constexpr bool IsOfBill(MovementKind kind) {
+    return kind == MovementKind::Charge || kind == MovementKind::Cancellation || kind == MovementKind::Credit;
+}
+constexpr bool IsPayable(MovementKind kind) { // it is open until a payment settles it
+    return IsOfBill(kind) || kind == MovementKind::Deposit || kind == MovementKind::Statement;
+}
+
 struct [[gnu::packed]] AccountMovement { // a text of printable lines follows it
     MovementKind Kind;
     int32_t Amount; // what it changes of the balance
@@ -76,4 +83,5 @@ bool CustomerAccount_Reset(uint16_t customer); // without movements, nothing owe
 
 // On a client: the balance that its server has sent. Nothing: it has sent none.
 std::optional<AccountRecord> CustomerAccount_MergeNetCopy();
-bool AccountFileHead_Refresh(uint16_t customer); // one of an older release, or damaged
+bool AccountFileHead_TakeCustomer(uint16_t customer); // whose name or address has changed
+bool AccountFileHead_Refresh(uint16_t customer);      // one of an older release, or damaged

@@ -98,5 +98,6 @@ bool CustomerAccount_RecordCancellation(const TrackRecord& bill, uint16_t waiter
     const Stringx text("|t |t |l/|2# |1D|n",
                        {Word("Canceled"), document.Name, bill.CloseStamp, bill.Terminal, +bill.OpenDate});
     AccountChange account(bill.Customer);
-    return account.Post(MovementOf(bill, MovementKind::Cancellation, bill.RunningTotal, waiter), text.View());
+    const AccountMovement movement = MovementOf(bill, MovementKind::Cancellation, bill.RunningTotal, waiter);
+    return IsThere(account.Movements(), movement) || account.Post(movement, text.View());
 }

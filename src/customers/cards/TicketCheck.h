@@ -2,11 +2,24 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "customers/cards/UsedTickets.h"
+
+#include <optional>
+
+struct TrackRow;
 
 enum class TicketState : uint8_t { NoTicket = 0, Valid = 1, Expired = 2, UsedToday = 3 };
 struct ReadTicket {
     TicketState State = TicketState::NoTicket;
-    uint8_t Company = 0;
-    int32_t Value = 0;
+    UsedTicket Ticket{};
 };
-ReadTicket Ticket_Check(const Stringx& code);
+
+std::optional<UsedTicket> TicketCode_Parse(std::string_view code); // nothing: no voucher has this code
+bool TicketCode_CheckYear(const UsedTicket&, uint32_t today);      // they are good from December to January
+
+ReadTicket Ticket_Check(const Stringx& code);                  // against the list of this till
+ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays); // a server notes it at once, if it pays
+
+// The voucher that was read last on this thread pays: its row remembers it. False: it has been used meanwhile.
+bool Ticket_PayWithLastRead(TrackRow&);
+void Ticket_WithdrawPayment(const TrackRow&); // it can be used again, if the row was paid with one

@@ -29,6 +29,8 @@ bool CashMovement_Book(const CashMovementRecord& movement, StatSite site) {
     const bool isCardCharge = movement.Label == CardChargeLabel;
     StatBatch batch;
     batch.AddCashLog(site, BytesOf(movement));
+    if (isCardCharge && site == StatSite::Till && Till_IsServer()) // counted with the shop's
+        return batch.Commit(CSetupList::Of(false, site), 0);
     if (site == StatSite::Till || isCardCharge) batch.AddDrawer(movement.Amount);
     if (isCardCharge) {
         batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
@@ -36,13 +38,15 @@ bool CashMovement_Book(const CashMovementRecord& movement, StatSite site) {
         batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
     }
     if (movement.Label == GameRefundLabel) {
-        batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, -movement.Amount);
-        if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, movement.Amount);
+        const int32_t won = std::abs(movement.Amount); // the server hears of it without its sign
+        batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, won);
+        if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, won);
     } else if (!isCardCharge && movement.Label != 0) {
         batch.Add(StatOf(StatKind::WaiterDrawer, movement.Waiter, movement.Label - 1), 1, movement.Amount);
     }
     const uint8_t terminal = site == StatSite::Shop ? movement.Terminal : 0; // whose groups count it, too
     if (!batch.Commit(CSetupList::Of(false, site), terminal)) return false;
+    if (isCardCharge) return true;                              // the journal has it as the card's operation
     if (site == StatSite::Till && Till_IsServer()) return true; // journalled with the shop's
     return Giornale_WriteCashRecord({.Terminal = movement.Terminal,
                                      .Code = movement.Waiter,

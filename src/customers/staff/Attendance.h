@@ -1,6 +1,12 @@
-// When waiters come to work, for those whose hours are counted.
+// When waiters come to work and leave it, for those whose hours are counted.
 #pragma once
 
 #include "data/records/Waiters.h"
 
+enum class ClockStep : char { Out = '0', In = '1', Query = 'C' };
+
+// In this till's books, which on the server are the shop's. False: not noted; to a query: not at work.
+bool Attendance_Step(ClockStep, uint16_t waiter, uint8_t terminal);
+
 bool Attendance_Arrive(const CWaiterCursor&); // nothing changes for who is there already; false: it was not noted
+void Attendance_Offer(const CWaiterCursor&);  // to clock in, or out when the waiter is at work

@@ -1,6 +1,13 @@
 // All waiters with their pictures, to choose one.
 #pragma once
 
-#include <cstdint>
+#include "core/Stringx.h"
+#include "core/Types.h"
 
-uint16_t WaiterPicker_Run(); // 0: none was chosen
+constexpr uint16_t EveryWaiter = 0xFFFF;
+
+// 0: none was chosen
+uint16_t WaiterPicker_Run();                         // with a search by name
+uint16_t WaiterPicker_RunForJournal(bool offersAll); // whose documents are shown
+
+Path Waiter_PhotoFile(uint16_t waiter);

@@ -81,21 +81,6 @@ std::optional<CardBalance> Load(const Held& held, uint16_t number) {
     return balance;
 }
 
-void Apply(CardBalance& balance, const CardBooking& booking) {
-    switch (booking.Operation) {
-    case CardOperation::Payment:
-        balance.Amount -= booking.Amount;
-        balance.Paid += booking.Amount;
-        balance.Payments++;
-        return;
-    case CardOperation::Reload:
-        balance.Amount += booking.Amount;
-        balance.Credited += booking.Amount;
-        return;
-    case CardOperation::Setting: balance.Credited += booking.Amount - balance.Amount; balance.Amount = booking.Amount;
-    }
-}
-
 CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
     CardLogRecord entry{};
     entry.Date = Date_TodayYYMMDD();
@@ -122,6 +107,21 @@ int TimesPaid(uint16_t card, const CardBooking& booking) {
 
 } // namespace
 
+void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
+    switch (booking.Operation) {
+    case CardOperation::Payment:
+        balance.Amount -= booking.Amount;
+        balance.Paid += booking.Amount;
+        balance.Payments++;
+        return;
+    case CardOperation::Reload:
+        balance.Amount += booking.Amount;
+        balance.Credited += booking.Amount;
+        return;
+    case CardOperation::Setting: balance.Credited += booking.Amount - balance.Amount; balance.Amount = booking.Amount;
+    }
+}
+
 bool CardBalances_Start() {
     if (Till_IsClient()) return true;
     if (!CreateBalances(Balances())) return false;
@@ -140,7 +140,7 @@ std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) 
     const Held held(Guard);
     auto balance = Load(held, card);
     if (!balance) return std::nullopt;
-    Apply(*balance, booking);
+    CardBalance_Apply(*balance, booking);
     return Commit(held, {card, *balance, EntryOf(booking, *balance), 0}) ? balance : std::nullopt;
 }
 

@@ -29,6 +29,8 @@ struct CardBooking {
     uint32_t Number = 0;
 };
 
+void CardBalance_Apply(CardBalance&, const CardBooking&);
+
 bool CardBalances_Start(); // makes the files that are missing; not on a till that asks the server
 
 // Nothing: no such card, none with a balance, or both its copies are damaged. Expired points are gone.

@@ -47,8 +47,10 @@ bool IsSame(const CardLogRecord& a, const CardLogRecord& b) { return memcmp(&a, 
 Path CardFolder() { return DataRoot() + "\\dati\\Cards"; }
 Path CardBackupFolder() { return "\\Storage Card\\Q7RBACKUP\\CardsBkp"; }
 
-std::vector<CardLogRecord> CardLog_Load(uint16_t card) {
-    const auto file = File_Read(LogFile(CardFolder(), card));
+std::vector<CardLogRecord> CardLog_Load(uint16_t card) { return CardLog_Load(card, CardFolder()); }
+
+std::vector<CardLogRecord> CardLog_Load(uint16_t card, const Path& folder) {
+    const auto file = File_Read(LogFile(folder, card));
     if (!file) return {};
     std::vector<CardLogRecord> records = RecordsOf(*file);
     std::stable_sort(records.begin(), records.end(), IsOlder);

@@ -20,3 +20,4 @@ struct [[gnu::packed]] CardLogRecord {
 static_assert(sizeof(CardLogRecord) == 128 && alignof(CardLogRecord) == 1);
 
 std::vector<CardLogRecord> CardLog_Load(uint16_t card); // the oldest first
+std::vector<CardLogRecord> CardLog_Load(uint16_t card, const Path& folder);

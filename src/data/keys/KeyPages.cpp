@@ -68,6 +68,8 @@ uint16_t KeyPage_Number(uint32_t request) {
     case KeyPage::Room: return RoomPage(request >> 16 & 0xFF, request >> 24);
     case KeyPage::Payment: return FirstOf(PageKind::Payment);
     case KeyPage::Items: return FirstOf(PageKind::Items);
+    case KeyPage::Modifiers: return FirstOf(PageKind::Modifiers);
+    case KeyPage::Combo: return FirstOf(PageKind::Combo);
     case KeyPage::TableSplit: return FirstOf(PageKind::TableOrder);
     case KeyPage::BeforeSplit: return StillThere(LastShown.Sales, PageKind::Sales);
     case KeyPage::LogIn: return LogInPage();

@@ -10,6 +10,8 @@ enum : uint32_t {
     Room = 0xFFED,        // byte 2 is the track kind, byte 3 the place among its rooms
     Payment = 0xFFEE,
     Items = 0xFFEF,
+    Modifiers = 0xFFF0,
+    Combo = 0xFFF1,
     TableSplit = 0xFFF2,
     BeforeSplit = 0xFFF3,
     FirstChoice = 0xFFF4, // the sales page of the active menu; plus 1 to 7: where a waiter begins, with a track kind

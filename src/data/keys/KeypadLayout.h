@@ -45,7 +45,9 @@ enum class PageKind : uint16_t {
     FunctionalArea = 5,
     LogIn = 6,
     Items = 7,
-    TableOrder = 8
+    TableOrder = 8,
+    Modifiers = 9,
+    Combo = 10
 };
 
 struct [[gnu::packed]] KeypadLayoutRecord {

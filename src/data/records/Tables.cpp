@@ -21,7 +21,7 @@
 #include "data/records/Promotions.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/TimeRanges.h"
-#include "data/records/TrackSetups.h"
+#include "data/records/TrackSetupStore.h"
 #include "data/records/Waiters.h"
 #include "data/system/DocumentNumber.h"
 
@@ -77,6 +77,7 @@ void Tables_Load() {
     Load<PluRecord, GroupRecord, PaymentRecord, ModifierRecord, CondimentRecord, CookRecord, DocumentRecord,
          PrinterRecord, CompanyRecord, DiscountChargeRecord, NoteRecord, TrackSetupRecord, PromotionRecord, ListRecord,
          TimeRangeRecord, MenuRecord, DocRangeRecord>();
+    TrackSetups_Repair();
     CCardCursor().LoadCache();
     CWaiterCursor().LoadCacheAndRewrite();
     Customer_BuildIndex();

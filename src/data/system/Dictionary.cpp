@@ -134,6 +134,12 @@ Stringx Dict_Text(const TextId& id) {
     return text.substr(0, Sections[id.Section].Width);
 }
 
+Stringx Month_Name(int month) {
+    constexpr const char* months[] = {"JANUARY", "FEBRUARY", "MARCH",     "APRIL",   "MAY",      "JUNE",
+                                      "JULY",    "AUGUST",   "SEPTEMBER", "OCTOBER", "NOVEMBER", "DICEMBER"};
+    return month >= 1 && month <= 12 ? Dict_Text({Diz_Calendario, months[month - 1]}) : Stringx("");
+}
+
 void Dict_Load() {
     auto texts = std::make_shared<Translations>();
     const Path folder = DataFolder(DataFolders::Language);

@@ -71,6 +71,8 @@ struct TextId {
 Stringx Dict_Text(const TextId&);
 inline Stringx Word(const char* builtIn) { return Dict_Text({Dizionario, builtIn}); } // of the till's common words
 
+Stringx Month_Name(int month); // in capitals; empty outside 1 to 12
+
 // Reads "Language.dic" and then the shop's own "User.dic"; without them the texts stand as they were written.
 void Dict_Load();
 

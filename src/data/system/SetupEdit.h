@@ -14,6 +14,7 @@ public:
     SetupEdit& operator=(const SetupEdit&) = delete;
 
     SetupRecord* operator->() { return &Edited; }
+    Room AsRoom() { return RoomOf(Edited); }
     bool Save(); // for those who must know: false, the old settings stand
     void Discard() { Edited = Setup(); }
 

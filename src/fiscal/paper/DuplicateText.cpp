@@ -71,6 +71,7 @@ public:
 private:
     int Narrowed(int column) const { return std::max(column - (FullWidth - Paper.Width()), 1); }
     void PrintCovers();
+    void PrintReplacedPayments();
     void PrintArticle(const FiscalRow&);
     void PrintNetPrices(const FiscalRow&);
     int PrintRow(const FiscalRow&); // gives the number of lines
@@ -164,13 +165,29 @@ void DuplicateWriter::PrintRows() {
     Paper.Rule();
 }
 
+void DuplicateWriter::PrintReplacedPayments() {
+    const std::vector<FiscalRow>& rows = Duplicate.Repaid;
+    for (size_t i = 0; i + 1 < rows.size(); ++i) {
+        const FiscalRow &old = rows[i], &now = rows[i + 1];
+        const int32_t amount = Amount(old, RowTotal);
+        if (Letter(old) != 'P' || amount >= 0) continue;
+        if (-amount == Amount(now, RowTotal) && old[ItemNumber] == now[ItemNumber]) continue;
+        Paper.Mode(SmallPrint);
+        Paper.Line("paiement annule' : |t |E", {old[Description], amount});
+        Paper.Mode(NormalPrint);
+    }
+}
+
 void DuplicateWriter::PrintPayments() {
+    PrintReplacedPayments();
     const auto line = [&](const Stringx& name, int32_t amount) {
         Paper.Pair("", Stringx("|t |9E", {name, amount}).View());
     };
     int32_t cash = 0, change = 0, tip = 0;
     std::vector<const FiscalRow*> others;
-    for (const FiscalRow& row : Rows) {
+    const bool isRepaid = !Duplicate.Repaid.empty();
+    for (const FiscalRow& row : isRepaid ? Duplicate.Repaid : Rows) {
+        if (isRepaid && Amount(row, RowTotal) <= 0) continue;
         if (Letter(row) == 'R') change = Amount(row, RowTotal);
         if (Letter(row) == 'Y') tip = Amount(row, RowTotal);
         if (Letter(row) != 'P' || Operation(row) == Cancelled) continue;

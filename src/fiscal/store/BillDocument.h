@@ -11,4 +11,5 @@ std::vector<FiscalRow> FiscalRows_OfBill(const TrackRecord&, FiscalKind, const S
 std::vector<FiscalRow> FiscalRows_Taxes(const TrackRecord&); // they must follow the other rows
 
 void FiscalRow_SetRestaurant(FiscalRow&, const NfRestaurantData&);
+void FiscalRow_SetCustomer(FiscalRow&, uint16_t customer);
 void FiscalRow_SetOperator(FiscalRow&, uint16_t waiter);

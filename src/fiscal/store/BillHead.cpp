@@ -53,21 +53,6 @@ bool IsPrinted(const TrackRecord& bill, FiscalKind kind, char type, const NfRest
     return !document.Read(bill.DocumentType) || !document.Record.HeaderOnly;
 }
 
-void SetCustomer(FiscalRow& row, uint16_t number) {
-    CCustomerCursor customer;
-    if (number == 0 || !customer.Read(number)) return;
-    const CustomerRecord& record = customer.Record;
-    row[Customer].AssignUnsigned(number);
-    row[CustomerName] = customer.Name;
-    row[CustomerAddress] = Text(record.Address);
-    row[CustomerPostalCode] = Text(record.ZipCode);
-    row[CustomerCity] = Text(record.City);
-    row[CustomerCountry] = Text(record.Province);
-    row[CustomerNafCode] = Text(record.SdiCode);
-    row[CustomerVat] = Text(record.VatCode1);
-    row[CustomerSiret] = Text(record.VatCode2);
-}
-
 void SetTotals(FiscalRow& row, const TrackRecord& bill, bool signsVat) {
     int64_t vat = 0, net = 0;
     uint32_t gross = 0;
@@ -97,6 +82,21 @@ void FiscalRow_SetRestaurant(FiscalRow& row, const NfRestaurantData& restaurant)
     row[RestaurantVat] = Text(restaurant.VatNumber);
 }
 
+void FiscalRow_SetCustomer(FiscalRow& row, uint16_t number) {
+    CCustomerCursor customer;
+    if (number == 0 || !customer.Read(number)) return;
+    const CustomerRecord& record = customer.Record;
+    row[Customer].AssignUnsigned(number);
+    row[CustomerName] = customer.Name;
+    row[CustomerAddress] = Text(record.Address);
+    row[CustomerPostalCode] = Text(record.ZipCode);
+    row[CustomerCity] = Text(record.City);
+    row[CustomerCountry] = Text(record.Province);
+    row[CustomerNafCode] = Text(record.SdiCode);
+    row[CustomerVat] = Text(record.VatCode1);
+    row[CustomerSiret] = Text(record.VatCode2);
+}
+
 void FiscalRow_SetOperator(FiscalRow& row, uint16_t waiter) {
     row[Operator].AssignUnsigned(waiter);
     row[OperatorName] = NameOfWaiter(waiter);
@@ -120,7 +120,7 @@ FiscalRow FiscalRow_OfBill(const TrackRecord& bill, FiscalKind kind, const NfRes
     row[Owner].AssignUnsigned(bill.Waiter);
     row[OwnerName] = NameOfWaiter(bill.Waiter);
     row[Join] = OriginOf(bill, kind);
-    SetCustomer(row, bill.Customer);
+    FiscalRow_SetCustomer(row, bill.Customer);
     SetTotals(row, bill, DocumentKind_Of(kind).SignsVat);
     return row;
 }

@@ -102,10 +102,12 @@ private:
     void AddRow(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
         if (Is(row, RowType::Payment)) return AddPayment(row, amount, operation, waiter);
         if (Is(row, RowType::Promotion)) return AddPromotion(row, amount, operation, waiter);
-        const RowLook look = Row_Look(Bill, row);
+        RowLook look = Row_Look(Bill, row);
+        const bool isShare = Is(row, RowType::FixedText); // of a bill that is paid in parts: an amount without an item
+        if (isShare) look.Fiscal = Row_Look(Bill, RowOf(RowType::Department, 0, 1, row.VatCode)).Fiscal;
         if (look.Fiscal == 0) return;
 
-        const bool isLine = LineRows(row) || Is(row, RowType::Covers);
+        const bool isLine = isShare || LineRows(row) || Is(row, RowType::Covers);
         if (isLine) {
             VatCode = row.VatCode;
             Quantity = row.Quantity;

@@ -27,6 +27,7 @@ public:
     bool Write(const Held&, FiscalDocument&); // false: the document is not on file
 
     const NfRestaurantData& Restaurant(const Held&) const { return Owner; }
+    const DocumentProgressives& LastNumbers(const Held&) const { return Progressives; }
     const Stringx& LastSignature(const Held&) const { return Last; }
 
 private:

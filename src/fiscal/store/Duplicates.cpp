@@ -12,6 +12,7 @@ struct Original {
     std::vector<FiscalRow> Rows; // without the foot
     uint32_t Prints = 0;         // so far, duplicates included
     uint32_t NextDuplicate = 1;
+    std::vector<FiscalRow> Repaid;
 };
 
 uint32_t NumberIn(const FiscalRow& row, FiscalColumn column) {
@@ -29,12 +30,12 @@ public:
 
     bool Take(const std::string& line) { // false: the row can't be read
         const bool isHead = line.starts_with("H;");
-        if (!isHead && !IsInside) return true;
+        if (!isHead && !Into) return true;
         FiscalRow row;
         if (!row.Parse(line)) return false;
         if (isHead) Enter(row);
-        if (row[RowLetter] == "F") IsInside = false;
-        if (IsInside) Found.Rows.push_back(std::move(row));
+        if (row[RowLetter] == "F") Into = nullptr;
+        if (Into) Into->push_back(std::move(row));
         return true;
     }
 
@@ -47,11 +48,12 @@ private:
         const bool isOurs = IsOf(head, Wanted);
         if (isDuplicate) Found.NextDuplicate = NumberIn(head, DuplicateUid) + 1;
         if (isOurs && (isSale || isDuplicate)) Found.Prints = NumberIn(head, PrintingCounter);
-        IsInside = isOurs && isSale;
+        Into = !isOurs ? nullptr : isSale ? &Found.Rows : kind == FiscalKind::PaymentChange ? &Found.Repaid : nullptr;
+        if (Into == &Found.Repaid) Into->clear();
     }
 
     const SoldDocument Wanted;
-    bool IsInside = false;
+    std::vector<FiscalRow>* Into = nullptr;
 };
 
 std::optional<Original> Find(const SoldDocument& document) {
@@ -88,5 +90,6 @@ std::optional<FiscalDuplicate> NF525_RegisterDuplicate(const SoldDocument& docum
 
     FiscalDuplicate duplicate{{head}, {Signature_ShortCode(previous), Signature_ShortCode(head[Signature])}};
     std::ranges::move(copy.Rows, std::back_inserter(duplicate.Rows));
+    duplicate.Repaid = std::move(original->Repaid);
     return duplicate;
 }

@@ -13,6 +13,7 @@ struct SoldDocument {
 struct FiscalDuplicate {
     std::vector<FiscalRow> Rows; // the head first
     ShortSignatures Signatures;
+    std::vector<FiscalRow> Repaid{}; // of the last change of its payments: each old one, then the new one
 };
 
 // Nothing: there is no such sale, or its copy can't be put on file. Then nothing may be printed.

@@ -1,5 +1,7 @@
 #include "gui/settings/Field.h"
 
+#include "core/board/Buzzer.h"
+
 namespace {
 
 KeyMode ModeOf(const RecordField& field) {
@@ -102,7 +104,7 @@ Stringx Field::ValueText(Bytes record) const {
 }
 
 KeyboardQuestion Field::Question(Bytes record) const {
-    KeyboardQuestion question{.Title = {"|t: |t", {Caption.In(Dizionario), ValueText(record)}}};
+    KeyboardQuestion question{.Title = {"|t: |t", {Name(), ValueText(record)}}};
     if (IsText(Stored.Kind)) {
         question.Mode = TextMode;
         question.Page = TextMode == KeyMode::ShortText ? KeyboardPage::ShortText : KeyboardPage::Capitals;
@@ -121,6 +123,14 @@ bool Field::Take(Room record, const TypedAnswer& typed) const {
     if (!IsText(Stored.Kind)) return Field_TakeNumber(record, Stored, Convert ? Convert(typed.Value) : typed.Value);
     TakeText(record, typed.Text);
     return true;
+}
+
+bool Field::Ask(Room record) const {
+    while (const auto typed = Keyboard_Ask(Question(record))) {
+        if (Take(record, *typed)) return true;
+        Buzzer_BeepLong();
+    }
+    return false;
 }
 
 void Field::TakeText(Room record, const Stringx& text) const {

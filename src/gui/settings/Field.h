@@ -24,6 +24,8 @@ enum class TextFill : uint8_t {
     Blanks
 };
 
+constexpr BitField WholeByte{0, 1, 0, 0xFF}; // of a variable that is no record
+
 class Field {
 public:
     using Test = std::function<bool()>;
@@ -58,11 +60,14 @@ public:
     Field& EditedBy(std::function<void()>);                  // in place of keyboard or list
     Field& OnChange(std::function<void()>);                  // after a value was stored
 
+    void Translate(DictionarySection section) { Caption = Caption.In(section); }
+    Stringx Name() const { return Caption.In(Dizionario); }
     FieldState StateNow() const;
     uint32_t Value(Bytes record) const;
     Stringx ValueText(Bytes record) const;
     KeyboardQuestion Question(Bytes record) const;
     bool Take(Room record, const TypedAnswer&) const; // false: refused, nothing is changed
+    bool Ask(Room record) const;                      // on the keyboard, until it is taken. False: cancelled
     bool Set(Room record, uint32_t value) const;
 
 private:

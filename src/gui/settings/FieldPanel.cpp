@@ -22,9 +22,8 @@ void CFieldPanel::AddFields(DictionarySection labels, std::initializer_list<Fiel
 }
 
 void CFieldPanel::AddField(DictionarySection labels, Field field) {
-    const Stringx label = field.Caption.In(labels);
-    field.Caption = label;
-    if (!field.X) LabelsEnd = std::max(LabelsEnd, Font(RowFont).Width(label.View()));
+    field.Translate(labels);
+    if (!field.X) LabelsEnd = std::max(LabelsEnd, Font(RowFont).Width(field.Name().View()));
     Fields.push_back(std::move(field));
 }
 
@@ -61,7 +60,7 @@ void CFieldPanel::DrawRow(uint32_t key, int y) {
         const Stringx number("|l", {field.ShownNumber ? field.ShownNumber : key});
         Screen_DrawText(place.X - 36, y + place.RowHeight - 13, number.View(), {NumberFont, Ink, NoColour, 'R'}, 30);
     }
-    Write(place.X, y, field.Caption.In(Dizionario), ink, x - ColonRoom - 2);
+    Write(place.X, y, field.Name(), ink, x - ColonRoom - 2);
     Write(x - ColonRoom, y, ":", ink);
     const uint32_t value = field.Value(Record);
     if (field.Stored.Kind == FieldKind::Flag && !field.Show)
@@ -83,11 +82,8 @@ void CFieldPanel::EditValue() {
         return EndChange(field);
     }
     if (field.Stored.Kind == FieldKind::Flag) return SetSelectedValue(!field.Value(Record));
-    if (field.Options) return Options.Open(*field.Options, field.Caption.In(Dizionario), field.Value(Record));
-    while (const auto typed = Keyboard_Ask(field.Question(Record))) {
-        if (field.Take(Record, *typed)) return EndChange(field);
-        Buzzer_BeepLong();
-    }
+    if (field.Options) return Options.Open(*field.Options, field.Name(), field.Value(Record));
+    if (field.Ask(Record)) return EndChange(field);
     EndEdit();
     Draw();
 }

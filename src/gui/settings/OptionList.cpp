@@ -1,5 +1,7 @@
 #include "gui/settings/OptionList.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
@@ -21,7 +23,13 @@ template<class R> OptionList FirstRecords(uint16_t count, const Label& word) {
 Stringx Label::In(DictionarySection section) const {
     Stringx text = BuiltIn ? Dict_Text({section, BuiltIn}) : Ready;
     text.Trim();
-    return text;
+    return Number ? Stringx("|t |i", {text, Number}) : text;
+}
+
+Label Label::Numbered(int n) const {
+    Label label = *this;
+    label.Number = n;
+    return label;
 }
 
 Stringx OptionList::NameOf(uint32_t value) const {
@@ -74,6 +82,16 @@ OptionList OptionList::Colours() {
                           "LIGHT GREEN", "LIGHT BLUE", "BLUE", "VIOLET", "FUXIA", "PINK", "RED", "GRAY", "LIGHT GRAY"});
     list.IsColoured = true;
     return list.Titled({Diz_Colori, "COLORS"});
+}
+
+// A style is found by the number that its folder begins with: "001_Style Solid".
+OptionList OptionList::KeyStyles() {
+    std::vector<Option> styles;
+    for (const FolderEntry& folder : Folder_Entries(DataFolder(DataFolders::Style) + "\\*.*", Folders))
+        if (const int32_t number = folder.Name.ToLong(); number > 0)
+            styles.push_back(
+                {static_cast<uint32_t>(number), folder.Name.Mid(static_cast<uint16_t>(folder.Name.Find(" ") + 1))});
+    return Of(styles).After("NONE").Titled("Style");
 }
 
 OptionList OptionList::VatRates() {

@@ -12,11 +12,13 @@ public:
     Label(DictionarySection section, const char* builtIn) : Label(TextId{section, builtIn}) {}
     Label(const Stringx& text) : Ready(text) {}
 
+    Label Numbered(int n) const;         // with a blank and the number behind it
     Stringx In(DictionarySection) const; // without blanks around it
 
 private:
     const char* BuiltIn = nullptr;
     Stringx Ready;
+    int Number = 0;
 };
 
 struct Option {
@@ -40,6 +42,7 @@ struct OptionList {
     template<class R> static OptionList Records(const RowFilter<R>& keep = {}); // values: their numbers
 
     static OptionList Colours();
+    static OptionList KeyStyles();
     static OptionList VatRates();
     static OptionList Tracks(const Label& zero); // the kinds of bill, 1 to 7
     static OptionList Menus(const Label& zero);

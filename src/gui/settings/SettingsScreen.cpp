@@ -1,13 +1,19 @@
 #include "gui/settings/SettingsScreen.h"
 
+#include "gui/screen/StatusBar.h"
+#include "gui/screen/StatusText.h"
 #include "zones/Codes.h"
 
 void SettingsScreen::Enter(EventRecord& event) {
+    StatusBar.Refresh(true);
     Area.CreateZones();
     Prepare(event);
 }
 
+void SettingsScreen::Turn(EventRecord&) { StatusBar.Refresh(); }
+
 void SettingsScreen::On(EventRecord& event) {
+    if (event.RefusalCode) App_ClearMessage(event);
     switch (event.Code) {
     case ZoneCode::Leave: return Screen_GoToKeyTarget(event);
     case ZoneCode::Panel:
@@ -26,6 +32,7 @@ void SettingsScreen::RunInside(EventRecord& event, uint16_t screen, const std::f
     event.CurScreen = own;
     event.NextScreen = caller;
     Screen_LoadLayout(event, own);
+    StatusBar.Refresh(true);
     Area.CreateZones();
     if (Area.Current) Area.Current->Draw();
 }

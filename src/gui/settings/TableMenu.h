@@ -61,8 +61,10 @@ private:
     std::optional<TableEditLock> Held;
 };
 
-template<class R> class TableMenu : public RecordMenu {
+template<class Record> class TableMenu : public RecordMenu {
 protected:
+    using R = Record;
+
     explicit TableMenu(const MenuRules& rules) : RecordMenu(rules, RoomOf(Edited)) {}
 
     // What the list shows; nothing: no row. A record that isn't there is blank.
@@ -80,7 +82,7 @@ protected:
     R Before{}; // as it was opened
 };
 
-template<class R> std::vector<ListRow> TableMenu<R>::AllRows() {
+template<class Record> std::vector<ListRow> TableMenu<Record>::AllRows() {
     std::vector<ListRow> rows;
     TableCursor<R> cursor;
     const uint32_t last = std::min(Rules.Last ? Rules.Last : uint16_t{0xFFFF}, Table_Capacity<R>());
@@ -91,7 +93,7 @@ template<class R> std::vector<ListRow> TableMenu<R>::AllRows() {
     return rows;
 }
 
-template<class R> bool TableMenu<R>::Load(uint16_t n) {
+template<class Record> bool TableMenu<Record>::Load(uint16_t n) {
     TableCursor<R> cursor;
     const bool exists = cursor.Read(n);
     Before = Edited = exists ? cursor.Record : R{};

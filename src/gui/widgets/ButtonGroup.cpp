@@ -2,6 +2,13 @@
 
 #include "core/file/DataFolders.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/ScreenLayout.h"
+
+TriStateSpec TriState_AtZone(uint8_t index) {
+    constexpr uint16_t selectedLook = 200;
+    const TouchZone zone = ScreenLayout_Zone(index);
+    return {index, {zone.X0, zone.Y0, 0, 0}, static_cast<uint16_t>(zone.Value + selectedLook), zone.Value};
+}
 
 void CTriStateButton::Create(const TriStateSpec& spec) {
     Id = spec.Id;

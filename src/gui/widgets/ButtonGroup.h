@@ -21,6 +21,8 @@ struct TriStateSpec {
     Stringx Caption{};
 };
 
+TriStateSpec TriState_AtZone(uint8_t zone); // with the picture that it names and its selected look; its id is the zone
+
 class CTriStateButton {
 public:
     CTriStateButton() = default;
@@ -28,6 +30,7 @@ public:
 
     void Create(const TriStateSpec&);
     void SetState(ButtonLook);
+    void Show(bool selected) { SetState(selected ? ButtonLook::Selected : ButtonLook::Normal); }
     ButtonLook Toggle();
     void SetCaption(const Stringx&);
     void SetCaptionSize(uint8_t size); // 0: the largest that fits

@@ -22,6 +22,11 @@ void ButtonSet::Show(uint64_t wanted) {
     Shown = wanted;
 }
 
+ZoneButton::ZoneButton(uint8_t index, uint16_t value) {
+    const TouchZone zone = ScreenLayout_Zone(index);
+    Create({value, {zone.X0, zone.Y0, 0, 0}, zone.Value});
+}
+
 void ZoneButton::Place(uint8_t index) {
     const TouchZone zone = ScreenLayout_Zone(index);
     Create({index, zone.Value ? Rect{zone.X0, zone.Y0, 0, 0} : zone.Area(), zone.Value});

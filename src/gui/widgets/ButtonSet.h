@@ -24,6 +24,10 @@ private:
 // One button at a zone of the layout: the picture that the zone names, else the zone's area. Its value is the zone.
 class ZoneButton : public CButton {
 public:
+    ZoneButton() = default;
+    explicit ZoneButton(uint8_t zone) { Place(zone); }
+    ZoneButton(uint8_t zone, uint16_t value); // for a screen that knows it by another number
+
     void Place(uint8_t zone);
     void ShowIf(bool wanted); // draws only a change
 };

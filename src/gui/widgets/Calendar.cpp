@@ -12,8 +12,6 @@ namespace {
 
 constexpr uint8_t DayTouched = 203;
 constexpr size_t Cells = CalendarZones::LastDaysLast + 1, DaysAWeek = 7;
-constexpr const char* Months[] = {"JANUARY", "FEBRUARY", "MARCH",     "APRIL",   "MAY",      "JUNE",
-                                  "JULY",    "AUGUST",   "SEPTEMBER", "OCTOBER", "NOVEMBER", "DICEMBER"};
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
 
 class Calendar : public Popup<std::optional<uint32_t>> {
@@ -64,7 +62,7 @@ void Calendar::DrawMonth() {
         const int day = static_cast<int>(cell) - blanks + 1;
         DrawCell(cell, day <= days ? day : 0);
     }
-    Title.SetText(Stringx("|t - |i", {Calendar_MonthName(Month), Year}));
+    Title.SetText(Stringx("|t - |i", {Month_Name(Month), Year}));
 }
 
 // Days from 1; a cell without one cannot be touched.
@@ -99,5 +97,4 @@ void Calendar::On(EventRecord& event) {
 
 std::optional<uint32_t> AskDate(Point corner) { return Calendar(corner).Run(); }
 
-Stringx Calendar_MonthName(int month) { return Dict_Text({Diz_Calendario, Months[month - 1]}); }
 Stringx Calendar_WeekDayName(int day) { return Dict_Text({Diz_Macro, WeekDays[day]}); }

@@ -8,5 +8,4 @@
 std::optional<uint32_t> AskDate(Point corner); // yymmdd; opens over the screen with the present month
 
 class Stringx;
-Stringx Calendar_MonthName(int month); // from 1
 Stringx Calendar_WeekDayName(int day); // from 0, Monday

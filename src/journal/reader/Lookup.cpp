@@ -37,16 +37,6 @@ Match MatchOf(std::span<const JournalRecord> transaction, const DocumentId& id) 
     return Compare(document->Number, id.Number);
 }
 
-// Marks the rows that were shared among the parts of a divided bill, and what belongs to them.
-void MarkShares(TrackRecord& bill) {
-    constexpr RowTypes heads{RowType::Item, RowType::Covers, RowType::Menu, RowType::ComboMenu};
-    bool isShare = false;
-    for (TrackRow& row : Rows(bill)) {
-        if (heads(row)) isShare = row.ExtraSelection != 0;
-        if (isShare && row.ExtraSelection) row.Fresh = 1;
-    }
-}
-
 bool IsListed(JournalEvent event) {
     switch (event) {
     case JournalEvent::SettledCopy:
@@ -118,8 +108,7 @@ bool Giornale_FindAndApply(Journal journal, const DocumentId& id, const Document
     switch (request.Action) {
     case DocumentAction::Find: break;
     case DocumentAction::MarkPrinted: return Giornale_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
-    case DocumentAction::CancelPart: MarkShares(bill); [[fallthrough]];
-    case DocumentAction::Cancel: Giornale_CancelDocument(*document, request.Cancel); break;
+    case DocumentAction::Cancel: return Giornale_CancelDocument(*document, request.Cancel);
     }
     return true;
 }

@@ -17,7 +17,7 @@ std::optional<JournalDocEntry> Giornale_FindDocument(Journal, const DocumentId&)
 std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
 std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal, uint16_t waiter);
 
-enum class DocumentAction : char { Find, CancelPart = 'C', Cancel = 'F', MarkPrinted = 'P' };
+enum class DocumentAction : char { Find, Cancel = 'F', MarkPrinted = 'P' };
 struct DocumentRequest {
     DocumentAction Action = DocumentAction::Find;
     bool Printed = false;  // MarkPrinted

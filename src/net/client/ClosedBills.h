@@ -1,12 +1,30 @@
-// Bills of a till that keeps no books of its own: its server prints them, or takes them back.
+// Bills of a till that has a server: that signs and books them.
 #pragma once
 
-#include <cstdint>
+#include "sale/table/BillDesk.h"
 
-struct TrackRecord;
+#include <vector>
 
-enum class ServerClose : uint8_t { NoAnswer, Closed, NotPrinted, AskSeat }; // AskSeat: the operator has to choose one
+struct ChronoDocument;
+struct ChronoRecord;
 
-// The bill comes back as the server has it, with its number.
+enum class ServerClose : uint8_t {
+    NoAnswer,
+    Closed,
+    NotPrinted,
+    AskSeat,
+    NoStock
+}; // AskSeat: the hotel wants to know more
+
+// The bill comes back as the server has it, with its number. The bill of a seat, or a part that is paid by itself,
+// leaves the stored one as it is. A printer that fails is named to the operator.
 ServerClose Client_CloseBill(TrackRecord&, uint16_t document);
-bool Client_VoidBill(const TrackRecord&, bool wasOrdered); // false: no answer
+
+bool PosLink_SettleAt(const TrackRecord&, uint8_t terminal = 0); // a paid part, printed at that till; 0: this one
+bool PosLink_StoreTrack(TrackRecord); // all its seats are paid: the kitchen gets it, and then it is gone
+
+// The histories of bills lie with the server.
+bool PosLink_SendChronology(BillKey, std::span<const ChronoRecord>);
+std::vector<ChronoRecord> PosLink_GetChronology(BillKey);
+std::vector<ChronoRecord> PosLink_GetChronology(const ChronoDocument&);
+bool PosLink_ReopenChronology(const ChronoDocument&, BillKey);

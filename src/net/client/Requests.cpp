@@ -12,8 +12,6 @@
 #include "net/client/ServerLink.h"
 #include "reports/stats/TrueReportSummary.h"
 
-using namespace Net;
-
 namespace {
 
 template<class C>
@@ -30,123 +28,130 @@ bool Fetch(R& record, const typename C::Question& question, const typename C::Da
     return sent.has_value();
 }
 
-template<size_t Most> Letters<Most> TextOf(const Stringx& text) {
+template<size_t Most> Net::Letters<Most> TextOf(const Stringx& text) {
     const std::string_view letters = text.View().substr(0, Most);
     return {letters.begin(), letters.end()};
 }
 
 } // namespace
 
-bool PosLink_SetLogonGate(bool open) { return Server().Accepts<LogonGate>({open}); }
-bool PosLink_SetZReportState(bool runs) { return Server().Send<ZReportState>({runs}); }
-bool PosLink_SetSessionValue(SessionValue which, uint16_t value) {
-    return Server().Accepts<SetSessionValue>({which, value});
+bool PosLink_SetLogonGate(bool open) { return Server().Accepts<Net::LogonGate>({open}); }
+bool PosLink_SetZReportState(bool runs) { return Server().Send<Net::ZReportState>({runs}); }
+bool PosLink_SetSessionValue(Net::SessionValue which, uint16_t value) {
+    return Server().Accepts<Net::SetSessionValue>({which, value});
 }
-bool PosLink_EmailWorker(bool runs) { return Server().Ask<EmailWorker>({runs}).has_value(); }
-bool PosLink_ReloadCycle() { return Server().Send<ReloadCycle>(); }
+bool PosLink_EmailWorker(bool runs) { return Server().Ask<Net::EmailWorker>({runs}).has_value(); }
+bool PosLink_ReloadCycle() { return Server().Send<Net::ReloadCycle>(); }
 
-std::optional<uint32_t> PosLink_ClaimDataTable(uint16_t table) { return AskNumber<ClaimDataTable>({table}); }
+std::optional<uint32_t> PosLink_ClaimDataTable(uint16_t table) { return AskNumber<Net::ClaimDataTable>({table}); }
 bool PosLink_Claim(uint16_t type, uint8_t terminal, uint32_t number) {
-    return AskNumber<ClaimDocument>({type, terminal, number}).value_or(0) != 0;
+    return AskNumber<Net::ClaimDocument>({type, terminal, number}).value_or(0) != 0;
 }
-bool PosLink_ReleaseClaim() { return AskNumber<ClaimDocument>().has_value(); }
-bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<ClaimNumber>({number}); }
-bool PosLink_WaiterBusy(uint16_t waiter) { return AskNumber<WaiterBusy>({waiter}) == WaiterBusy::Free; }
-bool PosLink_SendOperatorLogoff(uint16_t waiter) { return Server().Accepts<ReleaseWaiter>({waiter}); }
+bool PosLink_ReleaseClaim() { return AskNumber<Net::ClaimDocument>().has_value(); }
+bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<Net::ClaimNumber>({number}); }
+bool PosLink_WaiterBusy(uint16_t waiter) { return AskNumber<Net::WaiterBusy>({waiter}) == Net::WaiterBusy::Free; }
+bool PosLink_SendOperatorLogoff(uint16_t waiter) { return Server().Accepts<Net::ReleaseWaiter>({waiter}); }
 bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number) {
-    return Server().Accepts<StopCourseTimer>({number, kind});
+    return Server().Accepts<Net::StopCourseTimer>({number, kind});
 }
 uint32_t PosLink_TrackQuery(uint8_t kind, uint16_t number, uint16_t waiter) {
-    return AskNumber<QueryBill>({number, kind, waiter}).value_or(0);
+    return AskNumber<Net::QueryBill>({number, kind, waiter}).value_or(0);
 }
-uint16_t PosLink_NextCounter() { return static_cast<uint16_t>(AskNumber<NextCounter>().value_or(0)); }
+uint16_t PosLink_NextCounter() { return static_cast<uint16_t>(AskNumber<Net::NextCounter>().value_or(0)); }
 
 uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& code) {
-    WaiterCode::Data text = TextOf<16>(code.Left(15));
+    Net::WaiterCode::Data text = TextOf<16>(code.Left(15));
     text.push_back('\0');
-    return static_cast<uint16_t>(AskNumber<WaiterCode>({waiter, onlyIfFree}, text).value_or(Refused));
+    return static_cast<uint16_t>(AskNumber<Net::WaiterCode>({waiter, onlyIfFree}, text).value_or(Net::Refused));
 }
 
-bool PosLink_WaiterOffer(const OfferedAmount& offer) { return Server().Send<WaiterOffer>({1}, offer); }
-uint16_t PosLink_WaiterClock(ClockStep step, uint16_t waiter) {
-    return static_cast<uint16_t>(AskNumber<WaiterClock>({step, waiter}).value_or(0));
+bool PosLink_WaiterOffer(const Net::OfferedAmount& offer) { return Server().Send<Net::WaiterOffer>({1}, offer); }
+uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
+    return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }
-bool PosLink_CashMovement(const CashMovementRecord& movement) { return Server().Accepts<CashMovement>({}, movement); }
+bool PosLink_CashMovement(const CashMovementRecord& movement) {
+    return Server().Accepts<Net::CashMovement>({}, movement);
+}
 bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
-    return Fetch<GetJustificatif>(record, {type, terminal, number});
+    return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
 }
 bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, int32_t amount) {
-    return Server().Accepts<PutJustificatif>({count, amount}, record);
+    return Server().Accepts<Net::PutJustificatif>({count, amount}, record);
 }
-bool PosLink_WaiterPayments(std::span<const ReportRow> rows, uint16_t by, uint16_t waiter) {
-    return Server().Accepts<WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter}, rows);
+bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {
+    return Server().Accepts<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter},
+                                                 rows);
 }
 bool PosLink_GetReportSummary(TrueReportSummary& summary, uint8_t selector) {
-    return Fetch<ReportSummary>(summary, {selector});
+    return Fetch<Net::ReportSummary>(summary, {selector});
 }
 
 uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training) {
-    const auto reply = Server().Ask<ClearAfterZ>({zNumber, period, 0, training});
+    const auto reply = Server().Ask<Net::ClearAfterZ>({zNumber, period, 0, training});
     if (!reply) return 255;
     return reply->Answer.IsAccepted() ? 0 : static_cast<uint8_t>(reply->Answer.Value);
 }
 
-bool PosLink_AccountPayment(const AccountPaymentData& payment) { return Server().Accepts<AccountPayment>({}, payment); }
+bool PosLink_AccountPayment(const Net::AccountPaymentData& payment) {
+    return Server().Accepts<Net::AccountPayment>({}, payment);
+}
 bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment,
                              int32_t amount) {
-    return Server().Accepts<PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
+    return Server().Accepts<Net::PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
 }
 bool PosLink_AccountSettle(uint16_t customer, uint16_t reference, std::span<const uint32_t> offsets) {
-    return Server().Accepts<AccountSettle>({customer, reference, static_cast<uint32_t>(offsets.size())}, offsets);
+    return Server().Accepts<Net::AccountSettle>({customer, reference, static_cast<uint32_t>(offsets.size())}, offsets);
 }
-bool PosLink_AccountCompact(uint16_t by, uint16_t customer) { return Server().Accepts<AccountCompact>({by, customer}); }
+bool PosLink_AccountCompact(uint16_t by, uint16_t customer) {
+    return Server().Accepts<Net::AccountCompact>({by, customer});
+}
 bool PosLink_FetchListRecord(AccountRecord& account, uint16_t customer) {
-    return Fetch<FetchAccount>(account, {customer});
+    return Fetch<Net::FetchAccount>(account, {customer});
 }
 bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::span<const uint32_t> offsets) {
-    return !offsets.empty() && Server().Accepts<AccountPay>({by, customer, amount}, offsets);
+    return !offsets.empty() && Server().Accepts<Net::AccountPay>({by, customer, amount}, offsets);
 }
-bool PosLink_AccountStatement(const AccountStatement::Question& statement, std::span<const uint32_t> offsets) {
-    return Server().Accepts<AccountStatement>(statement, offsets);
+bool PosLink_AccountStatement(const Net::AccountStatement::Question& statement, std::span<const uint32_t> offsets) {
+    return Server().Accepts<Net::AccountStatement>(statement, offsets);
 }
-bool PosLink_AccountDelete(uint16_t customer) { return Server().Accepts<AccountDelete>({customer}); }
+bool PosLink_AccountDelete(uint16_t customer) { return Server().Accepts<Net::AccountDelete>({customer}); }
 
 uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type) {
     constexpr uint32_t noNumber = 11;
-    return AskNumber<EInvoiceCheck>({customer, type}).value_or(noNumber);
+    return AskNumber<Net::EInvoiceCheck>({customer, type}).value_or(noNumber);
 }
 
 uint32_t PosLink_HotelCharge(const TrackRecord& bill) {
-    const auto reply = Server().Ask<HotelCharge>({}, bill);
+    const auto reply = Server().Ask<Net::HotelCharge>({}, bill);
     return reply ? reply->Answer.Result : 0;
 }
 
-std::optional<CardCharge::Answer> PosLink_CardCharge(const CardCharge::Question& charge, const CardBalance& after,
-                                                     const TrackRecord* bill) {
-    const auto reply = Server().Ask<CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
-    if (!reply || (reply->Answer.First == Refused && reply->Answer.Second == 0)) return std::nullopt;
+std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,
+                                                          const CardBalance& after, const TrackRecord* bill) {
+    const auto reply = Server().Ask<Net::CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
+    if (!reply || (reply->Answer.First == Net::Refused && reply->Answer.Second == 0)) return std::nullopt;
     return reply->Answer;
 }
 
 std::optional<bool> PosLink_CardCodeInUse(const Stringx& code) {
-    const uint32_t answer = AskNumber<CardCodeInUse>({}, TextOf<31>(code)).value_or(Refused);
-    return answer == Refused ? std::nullopt : std::optional(answer != 0);
+    const uint32_t answer = AskNumber<Net::CardCodeInUse>({}, TextOf<31>(code)).value_or(Net::Refused);
+    return answer == Net::Refused ? std::nullopt : std::optional(answer != 0);
 }
 
 bool PosLink_CardRequest(CardBalance& balance, uint16_t card, const Stringx& code) {
-    return Fetch<CardRequest>(balance, {card}, TextOf<31>(code));
+    return Fetch<Net::CardRequest>(balance, {card}, TextOf<31>(code));
 }
 
 uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks) {
-    const auto reply =
-        Server().Ask<MealVoucher>({static_cast<uint8_t>(operation), onlyChecks}, {codeOrKey.begin(), codeOrKey.end()});
+    const auto reply = Server().Ask<Net::MealVoucher>({static_cast<uint8_t>(operation), onlyChecks},
+                                                      {codeOrKey.begin(), codeOrKey.end()});
     return reply && reply->Answer.IsAccepted() ? static_cast<uint8_t>(reply->Answer.Value) : 0;
 }
 
-bool PosLink_SendStockMove(const StockLevel& level) { return Server().Ask<StockMove>({}, level).has_value(); }
+bool PosLink_SendStockMove(const StockLevel& level) { return Server().Ask<Net::StockMove>({}, level).has_value(); }
 
-std::optional<uint16_t> PosLink_Reservation(ReservationStep step, Bytes data) {
-    const auto reply = Server().Ask<Reservation>({step}, data);
+std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep step, Bytes data) {
+    const auto reply = Server().Ask<Net::Reservation>({step}, data);
     if (!reply || !reply->Answer.IsAccepted()) return std::nullopt;
     return static_cast<uint16_t>(reply->Answer.Value);
 }

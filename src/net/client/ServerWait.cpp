@@ -1,26 +1,24 @@
 #include "net/client/ServerWait.h"
 
-#include "core/sync/Sync.h"
-#include "data/system/Role.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Messages.h"
+#include "gui/screen/Modal.h"
+#include "net/client/LogOn.h"
 #include "net/client/ServerLink.h"
-
-namespace {
-
-constexpr Msg Waiting{69, "..Waiting For Server Reply"};
-constexpr int RetryMs = 10;
-
-} // namespace
 
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
-    if (tick != TickResult::Nothing && tick != TickResult::LinkLost) return tick;
-    if (tick == TickResult::Nothing && (!Till_Linked() || Server().IsConnected())) return tick;
+    if (tick != TickResult::LinkLost) return tick;
+    ClientLink_LogOn();
+    return TickResult::ServerIsBack;
+}
 
-    const WaitBox box(Waiting);
-    while (!Server().LogOn()) Thread_Sleep(RetryMs);
+bool ClientLink_LogOn() {
+    if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
+    constexpr Msg waiting{69, "..Waiting For Server Reply"};
+    const WaitBox box(waiting);
+    if (!Server().LogOn()) RunModal([] { return Server().LogOn() ? std::optional(true) : std::nullopt; });
     Server().Serve();
     Touch_Flush(); // nobody meant what was touched meanwhile
-    return TickResult::ServerIsBack;
+    return true;
 }

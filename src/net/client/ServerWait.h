@@ -4,3 +4,4 @@
 #include "gui/Hooks.h"
 
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
+bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link

@@ -378,7 +378,8 @@ struct NextCounter : NetCommand<337, 337, 38> {
 
 // Histories
 
-using Chronology = Many<ChronoRecord, 65535 / 15>;
+constexpr size_t MostChronoEvents = 65535 / 15;
+using Chronology = Many<ChronoRecord, MostChronoEvents>;
 struct AddChronology : NetCommand<332, 332, 10> {
     using Question = OneBill;
     using Data = Chronology;

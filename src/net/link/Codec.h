@@ -102,6 +102,13 @@ template<class R, class More> bool Unpack(Bytes from, Then<R, More>& both) {
            Unpack(from.subspan(sizeof(R)), both.Rest);
 }
 
+// The next record of several; false: there is no sound one.
+template<class R> bool TakeFrom(Bytes& from, R& record) {
+    if (from.size() < sizeof(R) || !Unpack(from.first(sizeof(R)), record)) return false;
+    from = from.subspan(sizeof(R));
+    return true;
+}
+
 template<class P> void PutParams(PosLinkHeader& head, P params) {
     uint32_t both[2] = {};
     static_assert(sizeof(P) <= sizeof both);

@@ -9,6 +9,7 @@ bool PosLinkHeader::LooksSound() const { return std::string_view(Magic, sizeof M
 void _CPosLink::Attach(TcpStream stream) {
     Stream = std::move(stream);
     Reader.Clear();
+    Ahead.reset();
 }
 
 bool _CPosLink::SendFrame(const LinkFrame& frame) {
@@ -24,7 +25,13 @@ bool _CPosLink::SendFrame(const LinkFrame& frame) {
     return true;
 }
 
+bool _CPosLink::HasFrame() {
+    if (!Ahead) Ahead = Poll();
+    return Ahead.has_value();
+}
+
 std::optional<LinkFrame> _CPosLink::Poll() {
+    if (Ahead) return std::exchange(Ahead, std::nullopt);
     for (;;) {
         auto frame = Reader.Next();
         if (frame && (frame->Head.Command || frame->Head.Length)) return frame;

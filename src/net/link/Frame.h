@@ -46,9 +46,11 @@ public:
     uint16_t NextTag() const { return static_cast<uint16_t>(Sequence); }
 
     std::optional<LinkFrame> Poll(); // the next whole frame, also when the peer has gone since it sent it
+    bool HasFrame();                 // which the handle may not tell any more
 
 private:
     TcpStream Stream;
     FrameReader<PosLinkHeader> Reader;
+    std::optional<LinkFrame> Ahead;
     uint32_t Sequence = 0;
 };

@@ -9,11 +9,6 @@ namespace {
 constexpr uint16_t FirstSpecial = 65000; // counter sales, one for each waiter
 constexpr uint16_t TableBits = 0x0FFF;   // above them stands the part of a split bill
 
-BillKey WholeTable(BillKey bill) {
-    if (bill.Number < FirstSpecial) bill.Number &= TableBits;
-    return bill;
-}
-
 std::pair<uint8_t, uint16_t> OrderOf(const TrackLockEntry& entry) { return {entry.Kind, entry.Number}; }
 bool IsOf(const TrackLockEntry& entry, BillKey table) {
     return entry.Kind == table.Kind && entry.Number == table.Number;
@@ -33,6 +28,24 @@ TrackLockEntry NewEntry(BillKey table, const Holder& holder) {
 }
 
 } // namespace
+
+BillKey WholeTable(BillKey bill) {
+    if (bill.Number < FirstSpecial) bill.Number &= TableBits;
+    return bill;
+}
+
+void TrackLockList::Put(const TrackLockEntry& entry) {
+    const auto place = std::ranges::lower_bound(Entries, OrderOf(entry), {}, OrderOf);
+    if (place != Entries.end() && OrderOf(*place) == OrderOf(entry))
+        *place = entry;
+    else
+        Entries.insert(place, entry);
+}
+
+void TrackLockList::SetLink(BillKey table, uint16_t owner) {
+    for (TrackLockEntry& entry : Entries)
+        if (IsOf(entry, table)) entry.Link = owner;
+}
 
 void TrackLockList::Take(BillKey bill, const Holder& holder) {
     const BillKey table = WholeTable(bill);
@@ -64,7 +77,7 @@ void TrackLockList::Release(BillKey bill) {
 void TrackLockList::Remove(BillKey bill) {
     const BillKey table = WholeTable(bill);
     std::erase_if(Entries, [&](const TrackLockEntry& entry) {
-        return entry.Kind == table.Kind && (table.Number == 0 || entry.Number == table.Number);
+        return entry.Kind == table.Kind && (bill.Number == 0 || entry.Number == table.Number);
     });
 }
 

@@ -18,9 +18,12 @@ struct [[gnu::packed]] TrackLockEntry { // as the tills tell one another
     uint16_t Hour : 5, Minute : 6, : 1; // of the last lock
     uint16_t ByHandheld : 1, : 3;
     std::array<uint8_t, 6> Node;
-    uint8_t Unused22[3];
+    uint8_t Unused22;
+    uint16_t Link; // as the owner of its bill
 };
 static_assert(sizeof(TrackLockEntry) == 25 && alignof(TrackLockEntry) == 1);
+
+BillKey WholeTable(BillKey); // of a part of a split bill; any other stands for itself
 
 class TrackLockList {
 public:
@@ -28,6 +31,10 @@ public:
     void Release(BillKey);                   // its entry stays, free
     void Remove(BillKey);                    // number 0: all of the kind
     const TrackLockEntry* Of(BillKey) const; // null: nobody has opened it yet
+    std::span<const TrackLockEntry> All() const { return Entries; }
+    void Put(const TrackLockEntry&); // as the server has it
+    void SetLink(BillKey, uint16_t owner);
+    void Clear() { Entries.clear(); }
 
     // The waiter who keeps the asking one from this bill, 0: nobody. For a number beyond the tables: whether the asking
     // waiter works on any bill.

@@ -47,8 +47,8 @@ protected:
 // What comes out is printed by the caller, and copied into files as it is.
 class PrinterOut : public ReportOut {
 public:
-    explicit PrinterOut(PrinterType type = PrinterType::Thermal)
-        : ReportOut(ReportForm::Printer), Written(type, PaperText::NarrowPaper) {}
+    explicit PrinterOut(PrinterType type = PrinterType::Thermal, int width = PaperText::NarrowPaper)
+        : ReportOut(ReportForm::Printer), Written(type, width) {}
 
     void Command(PrinterCommand command, uint8_t argument = 0) override { Written.Command(command, argument); }
     void BeginSection() override { Written.Start(); }

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int LinesBeforeCut = 5;
-
 // Lines for a fiscal printer, kept until its port is free.
 class FiscalLines : public ReportOut {
 public:
@@ -33,34 +31,38 @@ private:
 
 } // namespace
 
-std::optional<Ticket> Ticket::For(uint16_t number) {
+std::optional<Ticket> Ticket::For(uint16_t number, const TicketFrame& frame) {
     CPrinterCursor printer;
     if (!printer.Read(number) || !printer.Record.IsConnected()) return {};
     switch (printer.Record.Type) {
     case PrinterType::Signer:
     case PrinterType::File:
     case PrinterType::Pdf: return {};
-    default: return Ticket(printer.Record);
+    default: return Ticket(printer.Record, frame);
     }
 }
 
-Ticket::Ticket(const PrinterRecord& printer) : Printer(printer) {
+Ticket::Ticket(const PrinterRecord& printer, const TicketFrame& frame) : Printer(printer), Frame(frame) {
+    if (!frame.ShopLines) Printer.Logo = Printer.Header = Printer.Footer = 0;
     if (printer.Type == PrinterType::FiscalA) Form = std::make_unique<FiscalLines>(ReportForm::FiscalA);
     if (printer.Type == PrinterType::FiscalB) Form = std::make_unique<FiscalLines>(ReportForm::FiscalB);
     if (Form) return; // these print the shop's lines by themselves
 
-    auto paper = std::make_unique<PrinterOut>(printer.Type);
+    auto paper = std::make_unique<PrinterOut>(printer.Type, frame.Width);
     paper->BeginSection();
-    if (printer.Logo) paper->Paper().Logo();
-    Print_HeadLines(paper->Paper(), printer.Header);
+    if (frame.Spacing) paper->Command(PrinterCommand::Spacing, frame.Spacing);
+    if (Printer.Logo) paper->Paper().Logo();
+    Print_HeadLines(paper->Paper(), Printer.Header);
     Form = std::move(paper);
 }
 
+PaperText* Ticket::Paper() const { return Form->IsFiscal() ? nullptr : &static_cast<PrinterOut&>(*Form).Paper(); }
+
 PrintOutcome Ticket::Print() {
     if (Form->IsFiscal()) return static_cast<const FiscalLines&>(*Form).Print(Printer);
-    PaperText& paper = static_cast<PrinterOut&>(*Form).Paper();
+    PaperText& paper = *Paper();
     if (Printer.Footer) paper.Line();
     Print_FootLines(paper, Printer.Footer);
-    paper.End(LinesBeforeCut, true);
+    paper.End(Frame.Feed, true);
     return Printer_Print(Printer, paper.Bytes());
 }

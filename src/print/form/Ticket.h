@@ -7,16 +7,25 @@
 
 #include <memory>
 
+struct TicketFrame {
+    bool ShopLines = true; // logo, header and footer, as far as the printer's record asks for them
+    uint8_t Spacing = 0;   // of lines; 0: the printer's own
+    uint8_t Feed = 5;      // lines before the cut
+    int Width = PaperText::NarrowPaper;
+};
+
 class Ticket {
 public:
-    static std::optional<Ticket> For(uint16_t printer); // nothing: there is no such printer, or it prints no texts
+    static std::optional<Ticket> For(uint16_t printer, const TicketFrame& = {}); // nothing: none that prints texts
 
     ReportOut& Out() const { return *Form; }
-    PrintOutcome Print(); // once
+    PaperText* Paper() const; // for lines in several kinds of print; a fiscal printer has none
+    PrintOutcome Print();     // once
 
 private:
-    explicit Ticket(const PrinterRecord&);
+    Ticket(const PrinterRecord&, const TicketFrame&);
 
     PrinterRecord Printer;
+    TicketFrame Frame;
     std::unique_ptr<ReportOut> Form;
 };

@@ -110,8 +110,8 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
     return true;
 }
 
-bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter) {
-    StatBatch batch = BatchOf(bill, {}, false);
+bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter, const TakingBack& how) {
+    StatBatch batch = BatchOf(bill, {}, how.IsShareCounted);
     batch.Negate();
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
@@ -120,5 +120,18 @@ bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter) {
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, bill.RunningTotal);
     }
-    return batch.Commit(CSetupList::Of(bill.Training), bill.EntryTerminal);
+    return batch.Commit(CSetupList::Of(bill.Training), bill.EntryTerminal, how.Mark);
+}
+
+bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {
+    StatBatch batch;
+    for (const TrackRecord* bill : {&before, &after}) {
+        batch.Negate();
+        const SettlementTotals totals = Settlement_Of(*bill);
+        BookClosing(batch, *bill);
+        BookTenders(batch, *bill, totals);
+        if (!bill->Training) batch.AddDrawer(totals.Cash);
+        BookSettlement(batch, *bill, totals, {});
+    }
+    return batch.Commit(CSetupList::Of(after.Training), after.EntryTerminal, mark);
 }

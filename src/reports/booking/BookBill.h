@@ -13,5 +13,11 @@ struct BillStatistics {
 // All of it or nothing; training bills in statistics of their own. False: nothing was counted.
 bool Statistics_BookBill(TrackRecord&, const BillStatistics& = {});
 
+struct TakingBack {
+    bool IsShareCounted = false; // with another part of its split bill
+    uint32_t Mark = 0;           // see Statistics_Have
+};
 // The last bill is voided, or resumed when it is marked as reopened: its figures are taken back.
-bool Statistics_TakeBackBill(TrackRecord&, uint16_t waiter);
+bool Statistics_TakeBackBill(TrackRecord&, uint16_t waiter, const TakingBack& = {});
+
+bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark);

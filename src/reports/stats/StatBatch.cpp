@@ -1,5 +1,6 @@
 #include "reports/stats/StatBatch.h"
 
+#include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "data/system/SetupRecord.h"
@@ -64,6 +65,16 @@ template<class F> void ChangeSlots(StatStep& step, const Path& folder, const Sta
     });
 }
 
+void End(StatRecord& shift, int32_t leave) {
+    const auto date = [](int32_t moment) { return static_cast<uint32_t>(moment) >> 12; };
+    const int32_t arrival = shift.Amount[ThisArrival];
+    if (arrival == 0) return;
+    const int minutes = std::max(Date_DiffMinutes(date(arrival), arrival & 0xFFF, date(leave), leave & 0xFFF), 1);
+    for (auto& worked : shift.Quantity) worked = Sum32(worked, minutes);
+    shift.Amount[LastLeave] = leave;
+    shift.Amount[ThisArrival] = 0;
+}
+
 } // namespace
 
 void StatBatch::Add(StatPlace place, int32_t quantity, int32_t amount) {
@@ -87,6 +98,10 @@ void StatBatch::AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, 
 
 void StatBatch::AddArrival(uint16_t waiter, int32_t moment) {
     if (StatOf(waiter, WaiterItem::WorkingTime).Record() != 0) Arrivals.try_emplace(waiter, moment);
+}
+
+void StatBatch::AddLeave(uint16_t waiter, int32_t moment) {
+    if (StatOf(waiter, WaiterItem::WorkingTime).Record() != 0) Leaves[waiter] = moment;
 }
 
 void StatBatch::AddDrawer(int32_t amount) { Drawer += amount; }
@@ -122,6 +137,9 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
                 if (shift.Amount[slot] == 0) shift.Amount[slot] = moment;
         });
     }
+    for (const auto& [waiter, moment] : Leaves)
+        ChangeRecord(step, folder, StatOf(waiter, WaiterItem::WorkingTime),
+                     [&](StatRecord& shift) { End(shift, moment); });
     if (!Modifiers.empty()) ItemModifiers_Change(step, folder, Modifiers);
 }
 

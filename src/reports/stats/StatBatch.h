@@ -14,9 +14,10 @@ public:
     void AddNumber(uint16_t documentType, uint32_t number); // the first and the last one are kept
     void AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, int32_t amount);
     void AddArrival(uint16_t waiter, int32_t moment); // unless the waiter is at work already
-    void AddDrawer(int32_t amount);          // money in this till's drawer
-    void AddCashLog(StatSite, Bytes record); // behind the other cash movements
-    void Negate();                           // a bill is taken back; refunds have happened
+    void AddLeave(uint16_t waiter, int32_t moment);   // the minutes since he came are counted
+    void AddDrawer(int32_t amount);                   // money in this till's drawer
+    void AddCashLog(StatSite, Bytes record);          // behind the other cash movements
+    void Negate();                                    // a bill is taken back; refunds have happened
 
     // False: nothing was counted. What one bill changes carries a mark of its own, by which it is known again.
     bool Commit(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const;
@@ -27,7 +28,7 @@ private:
     std::map<StatPlace, StatSum> Places;
     ItemModifierSums Modifiers;
     std::map<uint16_t, std::pair<uint32_t, uint32_t>> Numbers; // first and last by document type
-    std::map<uint16_t, int32_t> Arrivals;                      // of waiters
+    std::map<uint16_t, int32_t> Arrivals, Leaves;              // of waiters
     std::map<StatSite, Buffer> CashLogs;
     int32_t Drawer = 0;
 };

@@ -4,6 +4,8 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/TrackRecord.h"
+#include "data/system/Role.h"
+#include "net/client/ClosedBills.h"
 #include "platform/DiskFile.h"
 
 namespace {
@@ -66,13 +68,17 @@ bool Chrono_SaveTrack(const TrackRecord& bill) {
     return Chrono_Append(BillKey{bill.Kind, bill.Number}, list);
 }
 
-bool Chrono_Append(BillKey bill, std::span<const ChronoRecord> events) { return Append(PathOf(bill), events); }
+bool Chrono_Append(BillKey bill, std::span<const ChronoRecord> events) {
+    return Till_IsClient() ? PosLink_SendChronology(bill, events) : Append(PathOf(bill), events);
+}
 bool Chrono_Append(const ChronoDocument& document, std::span<const ChronoRecord> events) {
     return Append(PathOf(document), events);
 }
 
-ChronoList Chrono_Load(BillKey bill) { return Load(PathOf(bill)); }
-ChronoList Chrono_Load(const ChronoDocument& document) { return Load(PathOf(document)); }
+ChronoList Chrono_Load(BillKey bill) { return Till_IsClient() ? PosLink_GetChronology(bill) : Load(PathOf(bill)); }
+ChronoList Chrono_Load(const ChronoDocument& document) {
+    return Till_IsClient() ? PosLink_GetChronology(document) : Load(PathOf(document));
+}
 
 bool Chrono_CloseToDocument(BillKey bill, const ChronoDocument& document, bool keepsOpen) {
     const Path from = PathOf(bill), to = PathOf(document);
@@ -80,7 +86,7 @@ bool Chrono_CloseToDocument(BillKey bill, const ChronoDocument& document, bool k
 }
 
 bool Chrono_ReopenFromDocument(const ChronoDocument& document, BillKey bill) {
-    return Join(PathOf(bill), PathOf(document));
+    return Till_IsClient() ? PosLink_ReopenChronology(document, bill) : Join(PathOf(bill), PathOf(document));
 }
 
 bool Chrono_CopyFile(BillKey to, BillKey from) {

@@ -3,6 +3,7 @@
 #include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
+#include "sale/bill/TrackTotals.h"
 
 #include <limits>
 #include <tuple>
@@ -117,6 +118,13 @@ void Track_GroupRowsByCourse(TrackRecord& bill) {
         return {position << 16 | 0xFFFF, true};
     };
     OrderByCourse(bill, place, true);
+}
+
+void Track_RegroupCourses(TrackRecord& bill) {
+    Track_GroupRowsByCourse(bill);
+    const int last = FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment); });
+    if (last >= 0) bill.CurrentCourse = bill.Row[last].Course;
+    Track_Recompute(bill);
 }
 
 void Track_SortRowsForPrint(TrackRecord& bill) {

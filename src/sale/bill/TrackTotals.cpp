@@ -172,6 +172,11 @@ int Row_BillSign(const TrackRow& row) {
 }
 
 void Track_Recompute(TrackRecord& bill) {
+    if (bill.PaysByParts) { // it costs its share, not what the rows come to
+        bill.PaidTotal = 0;
+        for (const TrackRow& row : Rows(bill)) bill.PaidTotal += Is(row, RowType::Payment) ? row.Amount : 0;
+        return;
+    }
     Reset(bill);
     RowWalk walk(bill);
     walk.Run();

@@ -159,6 +159,7 @@ VatTotals Track_ComputeVatTotals(const TrackRecord& bill, const VatScope& scope)
 }
 
 void Track_StoreVatTotals(TrackRecord& bill) {
+    if (bill.PaysByParts) return; // they are its share of those of the rows
     const VatTotals totals = Track_ComputeVatTotals(bill);
     std::ranges::copy(totals.Tax, bill.VatAmount);
     std::ranges::copy(totals.Net, bill.VatBase);

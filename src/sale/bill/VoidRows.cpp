@@ -1,5 +1,5 @@
 #include "core/Money.h"
-#include "customers/cards/UsedTickets.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -92,7 +92,7 @@ private:
     static int PiecesOf(const TrackRow& row) {
         constexpr RowTypes parts{RowType::Item, RowType::ComboMenu, RowType::OpenCombo};
         if (!parts(row) || row.LinkGroup == 0) return row.Quantity;
-        const int chosen = row.Parts ? row.Quantity - std::popcount(+row.Parts) : 0;
+        const int chosen = row.Quantity - std::popcount(+row.Parts);
         return std::min<int>(std::max(chosen, 1), row.Quantity);
     }
 
@@ -135,14 +135,7 @@ private:
     }
 
     void TellPayment(const TrackRow& payment) const {
-        if (payment.NoZeroPrice) {
-            UsedTicket ticket{};
-            ticket.Serial = payment.VoucherSerial;
-            ticket.Value = payment.Amount;
-            ticket.Series = payment.Extra & 15;
-            ticket.Year = payment.Extra >> 8 & 15;
-            UsedTickets_Withdraw(ticket);
-        }
+        Ticket_WithdrawPayment(payment);
         Chrono(Bill, {.Code = ChronoCode::Voided,
                       .Value1 = static_cast<uint16_t>(payment.Type),
                       .Value2 = payment.Item,

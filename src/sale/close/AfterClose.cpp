@@ -8,6 +8,7 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
+#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/screen/OrderView.h"
@@ -33,7 +34,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
         event.ClosedChange = change;
     }
     Totals = {bill.RunningTotal, Totals.Last};
-    if (IsCounterSale(bill) && !document.NoFinalize) ++SystemData.CounterSales;
+    if (IsCounterSale(bill) && !document.NoFinalize && !Till_AsksServer()) ++SystemData.CounterSales;
     if (!HasCustomerDisplay()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
     const Stringx total("|12a|8E", {Stringx("Total |t", {Currency_Text()}), bill.RunningTotal});

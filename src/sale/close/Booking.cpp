@@ -1,6 +1,7 @@
 #include "customers/accounts/Accounts.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
@@ -83,10 +84,12 @@ bool WriteStatistics(TrackRecord& bill, bool again) {
                                       .MayBeBookedYet = again});
 }
 
-bool ChargeCards(const TrackRecord& bill) { return bill.Training || !bill.CardIndex || CardLog_DebitBill(bill); }
+bool ChargeCards(const TrackRecord& bill) {
+    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill);
+}
 
 bool ChargeAccount(const TrackRecord& bill) {
-    return bill.Training || !bill.AccountCharge || CustomerAccount_ChargeTrack(bill);
+    return bill.Training || !bill.AccountCharge || Till_IsClient() || CustomerAccount_ChargeTrack(bill);
 }
 
 bool JournalIsReady(Journal journal) {

@@ -14,6 +14,7 @@ inline constexpr Msg NotNow{70, "Impossible to exec_|t now!", 14};
 inline constexpr Msg MarkError{71, "Mark Detection_Error!!"};
 inline constexpr Msg PaperEnded{72, "Warning!!_DETECTED END OF PAPER"};
 inline constexpr Msg NoReply{109, "NO reply from_|t"};
+inline constexpr Msg NoStock{113, "Stock Quantity_Overflow !"};
 inline constexpr Msg NoDocument{140, "Not selected any Document..", 14};
 inline constexpr Msg DataIncomplete{168, "Incomplete Customer data"};
 } // namespace CloseSays

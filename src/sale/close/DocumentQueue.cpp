@@ -11,6 +11,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
+#include "sale/pay/PartsOfBill.h"
 #include "sale/table/SplitOff.h"
 
 #include <set>
@@ -153,12 +154,13 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
-    if (SplitOff_Settle(Bill)) return;                            // the other guests of its table stay
-    if (Bill.KeepBill || Bill.PaysByParts || number == 0) return; // still open, or never stored
+    if (SplitOff_Settle(Bill)) return;        // the other guests of its table stay
+    if (Bill.KeepBill || number == 0) return; // still open, or never stored
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
     const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
     if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
+    if (Bill.PaysByParts && Bill.PartsOpen != 1) return isStored ? Parts_TakeOffStored(open, Bill) : void();
     CloseHistory(Bill, number);
     if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return;

@@ -16,18 +16,24 @@ bool LiesInDrawer(const TrackRow& row) {
     return Is(row, RowType::Payment) && payment.Read(row.Item) && (payment.Record.IsCash || payment.Record.OpenDrawer);
 }
 
+void Open(int drawer) {
+    if (Drawer_Open(drawer) == DrawerResult::NoAnswer) Tell(CloseSays::NoReply, {"DK            "});
+}
+
 } // namespace
 
 void Drawer_Pay(int drawer, const TrackRecord& bill) {
-    if (!AnyRow(bill, LiesInDrawer)) return;
-    if (Drawer_Open(drawer) == DrawerResult::NoAnswer) Tell(CloseSays::NoReply, {"DK            "});
+    if (AnyRow(bill, LiesInDrawer)) Open(drawer);
+}
+
+void Drawer_OpenOf(const WaiterRecord& waiter) {
+    if (waiter.DrawerTerminal == 0 || waiter.DrawerTerminal == Setup().PosNumber)
+        Open(waiter.DrawerMode < SecondDrawer ? 1 : 2);
 }
 
 void OpenDrawerFor(const TrackRecord& bill, const DocumentRecord& document, DrawerMoment moment) {
     if (document.NoFinalize || document.OpenDrawer != static_cast<uint8_t>(moment)) return;
     CWaiterCursor waiter;
     if (!waiter.Read(bill.CurrentOperator) || waiter.Record.DrawerMode == 0) return;
-    const uint8_t terminal = waiter.Record.DrawerTerminal;
-    if (terminal != 0 && terminal != Setup().PosNumber) return;
-    Drawer_Pay(waiter.Record.DrawerMode < SecondDrawer ? 1 : 2, bill);
+    if (AnyRow(bill, LiesInDrawer)) Drawer_OpenOf(waiter.Record);
 }

@@ -5,7 +5,9 @@
 
 struct DocumentRecord;
 struct TrackRecord;
+struct WaiterRecord;
 
+void Drawer_OpenOf(const WaiterRecord&);         // unless it hangs on another till
 void Drawer_Pay(int drawer, const TrackRecord&); // only when the bill was paid with what lies in it
 
 enum class DrawerMoment : uint8_t { OnRequest = 1, OnFinalize = 2 };

@@ -13,6 +13,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "gui/screen/EventRecord.h"
 #include "net/client/ClosedBills.h"
+#include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
@@ -32,6 +33,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/BillDesk.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -135,11 +137,7 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
 
 // A printer that is off now should not cost a number and a signature.
 bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
-    const PrinterRecord& record = printer.Record;
-    if (document.DisablePrinting || !record.IsConnected()) return true;
-    const bool isFiscal = record.Type == PrinterType::FiscalA || record.Type == PrinterType::Signer;
-    if (record.NoCheck && !isFiscal) return true;
-    const PrinterState state = Printer_CheckReady(record);
+    const PrinterState state = Document_PrinterState(document, printer.Record);
     if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
     Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
@@ -176,18 +174,17 @@ bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord ope
     return true;
 }
 
-// On a till that keeps no books of its own.
 Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    bill.Terminal = Setup().PosNumber;
-    bill.KeepBill = bill.Provisional = document.Record.NoFinalize;
     switch (Client_CloseBill(bill, document.Number)) {
     case ServerClose::Closed:
         SplitOff_Settle(bill);
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
+        PrintChangeSlip(bill, document.Record);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
-    case ServerClose::NotPrinted: Tell(CloseSays::PrintError, {""}); break;
+    case ServerClose::NotPrinted: break;
+    case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
     }
     return Finalised::No;
@@ -200,7 +197,7 @@ bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor&
     Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
     if (!HasCustomer(sale, document)) return false;
-    if (Till_IsClient()) return true; // the server prints and books
+    if (Till_AsksServer()) return true; // the server prints and books
     if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
     if (!TellKitchen(bill, document.Record)) return false;
     TellDispenser(bill);
@@ -211,8 +208,9 @@ Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const TrackRecord before = bill;
-    Bill_AddTruncationRows(bill);
-    if (Till_IsClient()) return CloseAtServer(bill, document);
+    const bool isStoredAsPrinted = Till_AsksServer() && document.Record.NoFinalize;
+    if (!isStoredAsPrinted) Bill_AddTruncationRows(bill);
+    if (Till_AsksServer()) return CloseAtServer(bill, document);
     const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
     return done ? Finalised::Yes : Finalised::No;
 }
@@ -240,7 +238,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
 }
 
 bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
-    return bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
+    return !Till_IsClient() && bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA &&
+           TrackQueue_IsRunning();
 }
 
 } // namespace
@@ -249,6 +248,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;
     const bool isSeat = shown.Bill.SeatFilter != 0;
+    if (isSeat && Till_AsksServer() && !Bills().Store(shown.Bill)) return Finalised::No; // it keeps what is left
     if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;

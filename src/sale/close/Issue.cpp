@@ -1,5 +1,6 @@
 #include "sale/close/Issue.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
@@ -50,6 +51,11 @@ FiscalKind Document_Kind(const TrackRecord& bill) {
 }
 
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
+    if (copy.PaysByParts) { // its share stands in place of the items; the first part tells what was taken back
+        DropRows(copy, [](const TrackRow& row) { return !Is(row, RowType::FixedText) && !Is(row, RowType::Payment); });
+        if (copy.PartsClosed > 1) copy.EventCount = copy.VoidCount = 0;
+        return;
+    }
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
     Track_StoreVatTotals(copy);
     if (document.ItemsOnly) Track_CompactRows(copy);
@@ -80,6 +86,17 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     return false;
 }
 
+bool Document_Register(TrackRecord& bill) {
+    CDocumentCursor document;
+    return document.Read(bill.DocumentType) && Register(bill, document.Record, Document_Kind(bill));
+}
+
+PrinterState Document_PrinterState(const DocumentRecord& document, const PrinterRecord& printer) {
+    if (document.DisablePrinting || !printer.IsConnected()) return PrinterState::Ready;
+    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::Signer;
+    return printer.NoCheck && !isFiscal ? PrinterState::Ready : Printer_CheckReady(printer);
+}
+
 PrintOutcome Document_Print(const TrackRecord& bill) {
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
@@ -90,10 +107,10 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);
 }
 
-void Document_Cancel(TrackRecord& bill) {
+bool Document_Cancel(TrackRecord& bill) {
     CDocumentCursor document;
     const bool wasSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting && !bill.Training;
-    if (wasSigned) Register(bill, document.Record, FiscalKind::Cancellation);
+    return !wasSigned || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 
 bool PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {

@@ -16,7 +16,9 @@ FiscalKind Document_Kind(const TrackRecord&);
 // Gives the bill its number, unless it has one, and signs it. Before that, keep puts the numbered bill where a power
 // cut can't take it. False: neither number nor signature is used.
 bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
+bool Document_Register(TrackRecord&); // signs one that another till has numbered
+PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&); // asks only those that need it
 PrintOutcome Document_Print(const TrackRecord&);
-void Document_Cancel(TrackRecord&); // it was signed, but nobody got it
+bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 
 bool PrintChangeSlip(TrackRecord&, const DocumentRecord&); // when the bill gives change as a slip

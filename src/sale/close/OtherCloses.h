@@ -4,7 +4,7 @@
 #include "data/bill/TrackRecord.h"
 #include "sale/screen/Sale.h"
 
-// A bill, or a part of it, that was paid, numbered and signed at the payment screen or at another till.
+// A bill, or a part of it, that was paid at the payment screen or at another till.
 enum class SettledCheck : uint8_t { Fine = 0, NeedsCustomer = 1, NotPaid = 16, NotPrinted = 30 };
 SettledCheck SettledClose_CheckDocument(const TrackRecord&);
 

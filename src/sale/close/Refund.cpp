@@ -2,9 +2,11 @@
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Rights.h"
-#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"
+#include "net/client/ClosedBills.h"
+#include "net/client/LogOn.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/CloseMessages.h"
@@ -41,13 +43,24 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(SaleSays::ValueRefused);
     else if (document.Number == 0)
         Tell(CloseSays::NoDocument);
-    else if (SystemData.PendingTable != 0 || Till_IsClient())
+    else if (SystemData.PendingTable != 0)
         Tell(CloseSays::NotNow, {""});
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
     else
         return MayRefund(sale.Bill);
     return false;
+}
+
+bool CloseRefund(TrackRecord& refund) {
+    if (Till_AsksServer()) {
+        const ServerClose answer = Client_CloseBill(refund, refund.DocumentType);
+        if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow, {""});
+        return answer == ServerClose::Closed;
+    }
+    const CloseResult result = Bill_CloseHere(refund);
+    if (!result.IsClosed()) Tell(CloseSays::PrintError, {result.Paper.Fault()});
+    return result.IsClosed();
 }
 
 } // namespace
@@ -73,11 +86,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.AccountCharge = refund.Customer != 0;
     refund.DocumentType = document.Number;
     refund.EntryTerminal = Setup().PosNumber;
-    const CloseResult result = Bill_CloseHere(refund);
-    if (!result.IsClosed()) {
-        Tell(CloseSays::PrintError, {result.Paper.Fault()});
-        return false;
-    }
+    if (!CloseRefund(refund)) return false;
     OpenDrawerFor(refund, document.Record, DrawerMoment::OnFinalize);
     sale.Bill = refund;
     return true;

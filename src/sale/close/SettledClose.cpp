@@ -46,13 +46,20 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
     ClosedBill closed(bill);
     closed.Bill.DocumentPrinted = !how.Prints;
     TakePartVat(closed.Bill);
-    if (!document.Record.NoFinalize && !closed.Save()) return SettledCheck::NotPrinted;
-    if (how.Prints && !WasPrinted(Document_Print(bill).Result)) {
+    const bool signs = how.Prints && !document.Record.NoFinalize; // else the till that printed it has
+    const auto keep = [&] { return document.Record.NoFinalize || closed.Save(); };
+    if (!(signs ? Document_Sign(closed.Bill, keep) : keep())) {
+        closed.Withdraw();
+        return SettledCheck::NotPrinted;
+    }
+    if (how.Prints && !WasPrinted(Document_Print(closed.Bill).Result)) {
+        if (signs) Document_Cancel(closed.Bill);
         closed.Withdraw();
         return SettledCheck::NotPrinted;
     }
     if (!document.Record.NoFinalize) {
         closed.SavePrinted();
+        closed.ReplaceOpen();
         OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
         closed.Book(); // or the queue does it
         if (how.Booked && !bill.Training) *how.Booked = closed.Bill;

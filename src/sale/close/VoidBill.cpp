@@ -1,8 +1,6 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
-#include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
-#include "net/client/ClosedBills.h"
 #include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
@@ -54,12 +52,6 @@ bool TakeOut(const TrackRecord& bill) {
 
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Till_IsClient()) {
-        if (!Client_VoidBill(bill, bill.Ordered || AnyRow(bill, [](const TrackRow& row) { return row.Sent; })))
-            return Tell(CloseSays::NotNow, {""});
-        Track_Delete(bill.Kind, bill.Number);
-        return Reg_LeaveTable(sale.Event, bill, sale.Entry);
-    }
     if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
     Reg_LeaveTable(sale.Event, bill, sale.Entry);
 }

@@ -1,6 +1,9 @@
-// The key page of the condiments that go with the last item.
+// The key page of the modifiers and condiments that go with the last item.
 #pragma once
 
 #include "sale/screen/Sale.h"
 
-bool CondimentPage_Show(Sale&, uint16_t keyLayer); // false: there is none
+class CPluCursor;
+
+bool CondimentPage_Show(Sale&, const CPluCursor& item); // false: there is none
+bool CondimentPage_Turn(const EventRecord&);            // false: the touch was not for it

@@ -4,7 +4,7 @@
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeyPages.h"
-#include "data/records/TrackSetups.h"
+#include "data/records/TrackSetupStore.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -34,15 +34,6 @@ std::vector<RoomPlan> RoomsOf(uint8_t kind) {
         if (!name.IsEmpty() && page != pages.end()) rooms.push_back({page->Number, room, name});
     }
     return rooms;
-}
-
-Stringx QuickButtonLabel(size_t number) {
-    constexpr uint16_t labelPage = 16;
-    constexpr char neverWritten = '\xFF';
-    char label[14];
-    const auto at = static_cast<uint32_t>(number * sizeof label);
-    if (!PageStore_Read(MainStore, labelPage, at, RoomOf(label)) || label[0] == neverWritten) return "";
-    return Text(label);
 }
 
 // Draws one room and gives its keys their meaning.
@@ -141,7 +132,7 @@ void RoomPage::MakeQuickButton(KeypadKey& key) const {
     key.On = 1;
     key.Value = (TrackPages + Kind + 1) | static_cast<uint32_t>(place) << 16;
     DrawOnKey(key, "BttTrack");
-    Write(key, QuickButtonLabel(Kind * most + place));
+    Write(key, QuickButton_Label(Kind, static_cast<int>(place)));
 }
 
 uint16_t TakeSalesPage() {

@@ -1,8 +1,15 @@
-// The parts of combo menus and multiple items, as the guest chooses them.
+// The parts of combo menus, as the guest chooses them.
 #pragma once
 
+#include "sale/bill/ChangeRows.h"
 #include "sale/screen/Sale.h"
+
+#include <functional>
 
 // The last rows of the bill are so many menus of the item. False: cancelled, the bill is as before.
 bool Combo_Compose(Sale&, uint16_t item, int count);
-bool Multiple_Compose(Sale&, uint16_t item); // adds the item with one of each of its groups; false: cancelled
+
+bool Combo_ComposeRows(Sale&, bool all); // else the first marked one. True: some menu still lacks a part
+
+// The marked part of a menu is taken back, once another one is chosen for its place.
+RowChange Combo_ExchangeMarked(Sale&, const std::function<RowChange()>& voidMarked);

@@ -3,5 +3,11 @@
 
 #include "sale/screen/Sale.h"
 
-bool Menu_ComposeTrack(TrackRecord&); // at the active prices; false: there are none
-bool Menu_ComposeMarked(Sale&);       // the menu is chosen; false: the marked items make none
+// Where they save most. With its marks kept, the marked rows stay out of it. False: there are none.
+bool Menu_ComposeTrack(TrackRecord&, uint8_t priceLevel, bool keepMarks = false);
+
+// The menu of the first marked item; that item then stays out of menus, until it is marked here once more.
+void Menu_Dissolve(TrackRecord&, uint8_t priceLevel);
+
+// The marked item leaves its menu, or joins one that the waiter chooses. False: refused, and said so.
+bool Menu_ComposeMarked(Sale&);

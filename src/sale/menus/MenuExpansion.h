@@ -1,6 +1,9 @@
-// The parts of a menu that is sold as one row.
+// The parts of what is sold as one row: of a menu, and of an item that is made of two or three.
 #pragma once
 
 #include "sale/screen/Sale.h"
 
-bool Menu_ExpandHead(Sale&, int row); // adds them behind the menu; false: there is no room, nothing is changed
+bool Menu_ExpandRow(TrackRecord&, int row); // adds its parts; false: one is missing or has no room, nothing is changed
+bool Menu_ExpandPendingRows(TrackRecord&);  // all that have none yet, or none of them
+
+bool Multiple_Compose(Sale&, uint16_t item); // adds the item with one of each of its groups; false: it is not sold

@@ -7,6 +7,8 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/widgets/PopupMenu.h"
+#include "sale/menus/ComboComposition.h"
+#include "sale/menus/PartPicker.h"
 
 namespace {
 
@@ -23,6 +25,25 @@ bool TakeReason(TrackRecord& bill) {
     const auto reason = Void_AskReason();
     if (reason) bill.RoundReason = *reason;
     return reason.has_value();
+}
+
+RowChange VoidWithMenus(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const auto voidMarked = [&] {
+        const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
+        return Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
+    };
+    const int first = Track_FirstMarkedRow(bill), menus = Split_FirstSplittableRow(bill);
+    if (first >= 0 && bill.Row[first].LinkGroup && bill.Row[first].MenuPosition)
+        return Combo_ExchangeMarked(sale, voidMarked);
+    if (menus < 0 || bill.Row[menus].Parts == 0) return voidMarked();
+    const uint32_t parts = BillSplit_Choose(bill, menus, PartChoice::ToVoid);
+    if (parts == 0) return RowChange::Done;
+    const TrackRecord before = bill;
+    Track_MarkPartsForVoid(bill, parts);
+    const RowChange result = voidMarked();
+    if (result != RowChange::Done) bill = before;
+    return result;
 }
 
 } // namespace
@@ -52,8 +73,7 @@ RowChange Reg_VoidMarkedRows(Sale& sale) {
     if (!Track_CanVoidSent(bill)) {
         result = RowChange::NotAllowed;
     } else if (TakeReason(bill)) {
-        const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
-        result = Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
+        result = VoidWithMenus(sale);
     }
     if (result != RowChange::Done || bill.MarkedCount) Track_ClearMarks(bill);
     return result;

@@ -1,4 +1,4 @@
-// Combo menus whose parts are still to be chosen, and rows that are taken back with theirs.
+// Marked rows are taken back. Of combo menus the waiter says which, and what comes in place of a part.
 #pragma once
 
 #include "sale/bill/ChangeRows.h"
@@ -6,7 +6,6 @@
 
 #include <optional>
 
-bool Combo_ComposeRows(Sale&, bool all); // true: some menu still lacks its parts
 RowChange Reg_VoidMarkedRows(Sale&);
 
 // Why something is taken back, 0 when the shop has no reasons. Nothing: the waiter has thought better of it.

@@ -9,18 +9,22 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
+#include "print/devices/Scale.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/TrackSplit.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/menus/MenuComposition.h"
+#include "sale/menus/MenuExpansion.h"
+#include "sale/menus/MenuLists.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pick/ItemKeypad.h"
 #include "sale/pick/ItemSearch.h"
-#include "sale/pick/MenuSelection.h"
 #include "sale/pick/WeighDialog.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/selection/MenuSelectionScreen.h"
 #include "sale/stock/StockControl.h"
 
 namespace {
@@ -54,7 +58,6 @@ bool FindNumber(Sale& sale) {
         return true;
     }
     entry.Record = PluSearch_Popup();
-    SalesPage_Redraw(sale);
     return entry.Record != 0;
 }
 
@@ -102,7 +105,7 @@ private:
 
     ItemResult ComposeMultiple() {
         Multiple_Compose(TheSale, Entry.Record);
-        SalesPage_Redraw(TheSale);
+        OrderView_Refresh(TheSale);
         return ItemResult::Done;
     }
 
@@ -140,8 +143,9 @@ private:
         if (Item.Record.Type == PluType::ComboMenu) ComposeCombos();
         if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return ItemResult::Done;
         if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
-        if (Composes && Setup().AutoFrenchMenu && Item.Record.Type == PluType::Item && Menu_ComposeTrack(Bill)) {
-            Track_Recompute(Bill);
+        const bool mayMakeMenu = Composes && Setup().AutoFrenchMenu && Menu_Lists()->Places.contains(Item.Number);
+        if (mayMakeMenu && Menu_ComposeTrack(Bill, SystemData.PriceLevel)) {
+            OrderView_ScrollToEnd(TheSale);
             OrderView_Refresh(TheSale);
         }
         return result;
@@ -202,12 +206,12 @@ private:
             Entry.Number = Setup().BarcodeWeightModifier;
             return LineAdded(Order_AddLineChecked(TheSale, LineKind::Modifier));
         }
-        const bool weighed = Weight_Type(TheSale, row);
+        const bool weighed = ItemKeypad_Run(TheSale);
         if (!weighed) {
             DropRow(Bill, row);
             Track_Recompute(Bill);
         }
-        SalesPage_Redraw(TheSale);
+        OrderView_Refresh(TheSale);
         return weighed;
     }
 
@@ -221,9 +225,8 @@ private:
         }
         if (Entry.HasLists) return true;
         Track_ClearMarks(Bill);
-        MenuSelect_Screen(TheSale, SelectionMode::MenuParts, true);
         Entry.Lists[0] = Entry.Lists[1] = 0xFFFF;
-        return true;
+        return MenuSelect_Screen(TheSale, SelectionMode::MenuParts);
     }
 
     void OfferListsOfDepartment() {
@@ -252,7 +255,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
     if (again) Track_ClearMarks(sale.Bill);
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Item))) return;
     sale.Entry.Price = static_cast<uint32_t>(weight);
-    sale.Entry.Number = Setup().BarcodeWeightModifier;
+    sale.Entry.Number = ScalePlugin_Modifier();
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
         sale.Bill = before;
     } else if (again) {

@@ -20,19 +20,17 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
-#include "sale/pick/MenuSelection.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/selection/MenuSelectionScreen.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr uint16_t SalesScreen = 31;
-constexpr uint16_t SelectionScreen = 130;
 constexpr int MostCovers = 99;
 constexpr uint16_t DayMenus = 7;
-constexpr uint8_t OwnCondimentList = 4; // kind of an item's link
 constexpr const char* Condiments = "CONDIMENTS     ";
 
 constexpr RowTypes RowsOfItem = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
@@ -49,15 +47,8 @@ void ExpandMenus(Sale& sale, int from) {
     for (int i = from; i < sale.Bill.RowCount; ++i) {
         const TrackRow& row = sale.Bill.Row[i];
         if (row.Type != RowType::Menu || row.Sequence) continue;
-        if (!Menu_ExpandHead(sale, i)) Tell(SaleSays::Failure, {""});
+        if (!Menu_ExpandRow(sale.Bill, i)) Tell(SaleSays::Failure, {""});
     }
-}
-
-void ScrollToEnd(Sale& sale) {
-    const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
-    if (visible == 0) return;
-    ScreenLayout_EnableZones(0, std::min<int>(sale.Bill.RowCount, visible) - 1, true);
-    if (sale.Bill.RowCount > visible) sale.Bill.ViewTop = static_cast<uint8_t>(sale.Bill.RowCount - visible);
 }
 
 void EndKey(Sale& sale) {
@@ -102,20 +93,23 @@ bool AddModifier(Sale& sale, uint16_t number) {
 }
 
 // The modifier prices condiments, which are chosen on a screen of their own.
-bool ChooseCondiments(Sale& sale, uint16_t modifier, uint16_t itemNumber) {
+bool ChooseCondiments(Sale& sale, uint16_t modifier) {
     if (sale.Bill.MarkedCount) {
         Tell(SaleSays::WrongSequence);
         return false;
     }
-    CPluCursor item;
-    item.Read(itemNumber);
-    const bool own = item.Record.LinkBytes[0] == OwnCondimentList || item.Record.LinkBytes[1] == OwnCondimentList;
     sale.Entry.Modifier = modifier;
-    Screen_GoTo(sale.Event, SelectionScreen);
-    return MenuSelect_Screen(sale, own ? SelectionMode::OwnCondiments : SelectionMode::Condiments, true);
+    return MenuSelect_Screen(sale, SelectionMode::Condiments);
 }
 
 } // namespace
+
+void OrderView_ScrollToEnd(Sale& sale) {
+    const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
+    if (visible == 0) return;
+    ScreenLayout_EnableZones(0, std::min<int>(sale.Bill.RowCount, visible) - 1, true);
+    sale.Bill.ViewTop = static_cast<uint8_t>(std::max(sale.Bill.RowCount - visible, 0));
+}
 
 LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
     uint16_t added = LineRequest::AtEnd;
@@ -123,9 +117,19 @@ LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
     if (result == LineResult::BillFull) Order_TellRefusal(result, "");
     if (result != LineResult::Done) return result;
     ExpandMenus(sale, added);
-    ScrollToEnd(sale);
+    OrderView_ScrollToEnd(sale);
     OrderView_UpdateBalance(sale);
     return result;
+}
+
+void Row_JoinItem(TrackRow& row, const TrackRow& item) {
+    row.LinkGroup = item.LinkGroup;
+    row.MenuPosition = item.MenuPosition;
+    if (!item.Timed) row.Parts = item.Parts;
+    row.Course = item.Course;
+    row.OnHold = item.OnHold;
+    row.Seat = item.Seat;
+    row.SecondTotal = item.SecondTotal;
 }
 
 void Order_TellRefusal(LineResult result, const char* what) {
@@ -194,8 +198,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
         return Tell(SaleSays::WrongSequence);
     }
     if (sale.Event.KeyId == 0) {
-        Screen_GoTo(sale.Event, SelectionScreen);
-        MenuSelect_Screen(sale, SelectionMode::CookingInstructions, true);
+        MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
     sale.Entry.Record = sale.Event.KeyId;
@@ -203,7 +206,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
     EndKey(sale);
 }
 
-bool Reg_ModifierKey(Sale& sale, uint16_t keyLayer, bool anyItem) {
+bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     TrackRecord& bill = sale.Bill;
     const int last = LastItem(bill, RowsOfItem);
     if (last < 0 || (bill.Row[last].LinkGroup && !anyItem)) {
@@ -212,7 +215,8 @@ bool Reg_ModifierKey(Sale& sale, uint16_t keyLayer, bool anyItem) {
     }
     const uint16_t number = sale.Event.KeyId;
     if (number == 0) {
-        if (CondimentPage_Show(sale, keyLayer)) return true;
+        CPluCursor item;
+        if (item.Read(bill.Row[last].Item) && CondimentPage_Show(sale, item)) return true;
         Tell(SaleSays::NotFound, {Condiments});
         return false;
     }
@@ -225,7 +229,7 @@ bool Reg_ModifierKey(Sale& sale, uint16_t keyLayer, bool anyItem) {
     }
     const bool standsAlone =
         modifier.Record.Type == ModifierType::Item || modifier.Record.Type == ModifierType::PriceLevel;
-    return standsAlone ? AddModifier(sale, number) : ChooseCondiments(sale, number, bill.Row[last].Item);
+    return standsAlone ? AddModifier(sale, number) : ChooseCondiments(sale, number);
 }
 
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {

@@ -1,7 +1,7 @@
 // Lines that mostly copy what was keyed.
 #include "sale/order/LineDraft.h"
 
-#include "customers/cards/UsedTickets.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
@@ -27,12 +27,8 @@ bool GivesChange(const LineRequest& request, uint16_t payment) {
 }
 
 bool TakeVoucher(LineDraft& line) {
-    const UsedTicket& ticket = UsedTickets_LastRead();
-    line.Row.NoZeroPrice = 1;
-    line.Row.VoucherSerial = ticket.Serial;
-    line.Row.Extra = ticket.Series | ticket.Year << 8;
     line.Entry.MealVoucher = 0;
-    return Till_Linked() || UsedTickets_AddLastRead(); // a server keeps the list for its tills
+    return Ticket_PayWithLastRead(line.Row);
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "sale/order/OrderLine.h"
 
-#include "customers/cards/UsedTickets.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluRecord.h"
 #include "data/system/Role.h"
@@ -79,7 +78,7 @@ uint16_t Finish(LineDraft& line) {
     if (bill.ServiceMode == 3) row.SecondTotal = 1;
     Chrono(bill, ChronoCode::RowAdded, line.At);
 
-    if (!bill.PaysByParts) Track_Recompute(bill);
+    Track_Recompute(bill);
     if (bill.ServiceMode == 2) Track_SumRunningTotal(bill);
     bill.PrintFailed = 0;
     bill.Voided = 0;

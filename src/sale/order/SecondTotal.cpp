@@ -11,6 +11,7 @@
 #include "sale/bill/Chronology.h"
 #include "sale/bill/TrackSplit.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/menus/PartPicker.h"
 #include "sale/screen/SaleMessages.h"
 
 #include <deque>
@@ -60,10 +61,13 @@ Choice Choose(Point corner, std::vector<OfferedChoice> choices) {
     });
 }
 
-// Pieces of a combo menu can only be told apart on the screen that divides it.
-bool HasWholeMenusMarked(const TrackRecord& bill) {
-    return AnyRow(bill,
-                  [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu) && row.Quantity > 1; });
+// Of a row that stands for several combo menus the waiter chooses some. False: none, or there is no room for them.
+bool Track_SplitMarkedComponents(TrackRecord& bill) {
+    const int menus = FindRowBack(
+        bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu) && row.Quantity > 1; });
+    if (menus < 0) return true;
+    const uint32_t parts = BillSplit_Choose(bill, menus, PartChoice::ToSplit);
+    return parts && Track_SplitOffParts(bill, bill.Row[menus].LinkGroup, parts);
 }
 
 bool CanChange(const TrackRecord& bill) {
@@ -119,9 +123,11 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     const Choice choice = Choose(menu, choices);
     if (choice == Choice::Cancel) return OfferResult::Cancelled;
     if (choice == Choice::SelfConsume && !Confirm(ConfirmOwnUse)) return OfferResult::Cancelled;
-    const bool isDivided =
-        quantity == 0 || bill.MarkedCount == 0 || Track_SplitRowQuantity(bill, -1, quantity, true) != RowSplit::Refused;
-    if (!isDivided || HasWholeMenusMarked(bill)) {
+    const bool isOfMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
+    const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill)
+                                    : quantity == 0 || bill.MarkedCount == 0 ||
+                                          Track_SplitRowQuantity(bill, -1, quantity, true) != RowSplit::Refused;
+    if (!isDivided) {
         Buzzer_BeepLong();
         return Refuse(SaleSays::NotNow, {""}, OfferResult::Cancelled);
     }

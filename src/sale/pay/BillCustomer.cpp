@@ -1,6 +1,8 @@
 #include "sale/pay/BillCustomer.h"
 
 #include "customers/CustomerChooser.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cards/FidelityBox.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
@@ -19,8 +21,8 @@
 
 namespace {
 
-constexpr uint8_t CustomerItem = 7; // of the status bar
-constexpr uint16_t AccountScreen = 57;
+constexpr uint8_t CustomerItem = 7;                     // of the status bar
+constexpr uint16_t AccountScreen = 57, NoCard = 0xFFFF; // not even the one that he has
 constexpr int MostRowsForDiscount = 96;
 constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
 constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
@@ -54,7 +56,7 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
     if (!number || !card.Read(number) || card.Record.Disabled) return;
     bill.PromotionCard = number;
-    bill.CardPoints = Card_Balance(number).value_or(CardBalance{}).Points;
+    bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
 }
 
 CustomerChoice Choose(Sale& sale, uint16_t card) {
@@ -62,9 +64,19 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
     waiter.Read(sale.Bill.CurrentOperator);
     constexpr uint16_t tableScreen = 60;
     CustomerChoice choice =
-        Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != tableScreen);
+        Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != tableScreen, true);
     if (!choice.Card) choice.Card = card;
     return choice;
+}
+
+// A code that begins with 0 is no customer's number: it is his telephone, or stands on his card.
+CustomerChoice LookUp(const Stringx& code, int32_t total) {
+    CCustomerCursor customer;
+    if (customer.FindByTel1(code) || customer.FindByTel2(code)) return {customer.Number};
+    CCardCursor card;
+    if (!card.FindByCode(code)) return {};
+    const bool isTaken = card.Record.Type == CardType::Fidelity && FidelityBox_Ask(card.Number, total);
+    return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }
 
 } // namespace
@@ -74,9 +86,13 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     CustomerChoice choice;
     choice.Customer = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId);
     choice.Card = std::exchange(sale.Event.CardNumber, 0);
-    const bool nobody = RegNumberField.GetText() == "0";
+    const Stringx typed = RegNumberField.GetText();
     Customer_RemoveFromBill(sale);
-    if (nobody) return Assigned::Yes;
+    if (typed == "0") return Assigned::Yes;
+    if (typed[0] == '0') {
+        choice = LookUp(typed, bill.RunningTotal);
+        if (!choice.Customer) return Assigned::NotFound;
+    }
     if (!choice.Customer) choice = Choose(sale, choice.Card);
     if (!choice.Customer) return Assigned::Cancelled;
     if (choice.OpensAccount) {
@@ -127,7 +143,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         Tell(NoRoomForDiscount, {""});
         return false;
     }
-    const auto balance = Card_Balance(bill.PromotionCard);
+    const auto balance = Card_FetchBalance(bill.PromotionCard);
     const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 

@@ -101,7 +101,7 @@ void Bill_PayRest(Sale& sale, uint16_t payment) {
     entry.CashPayment = payment == PaymentCash;
     entry.GiftPayment = entry.MealVoucher = 0;
     const LineKind kind = payment == PaymentCash ? LineKind::DefaultPayment : LineKind::Payment;
-    if (LineAdded(Order_AddLineChecked(sale, kind)) && sale.Bill.PaysByParts) sale.Bill.PaidTotal += due;
+    Order_AddLineChecked(sale, kind);
 }
 
 void Bill_TellPayments(PaymentCheck check) {
@@ -110,6 +110,7 @@ void Bill_TellPayments(PaymentCheck check) {
 }
 
 bool Track_SettleDrinkCards(TrackRecord& bill) {
+    if (bill.PaysByParts) return false; // done before it was divided
     std::vector<TrackRow> cards, payments;
     int64_t value = 0;
     TrackRecord settled = bill;

@@ -2,27 +2,14 @@
 
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
-#include "sale/bill/TrackPayments.h"
+#include "zones/PaymentKeys.h"
+#include "zones/Theme.h"
 
 namespace {
 
-// Keys of the payment page
-enum PageKey {
-    NumberKey = 0,
-    CustomerKey = 1,
-    TotalKey = 3,
-    CoversKey = 4,
-    PartKey = 5,
-    DueKey = 6,
-    VatTextKeys = 9,
-    VatAmountKeys = 17,
-    VatRateKeys = 25,
-    PaymentKeys = 33
-};
-
-constexpr Colour White = 0xFFFFFF, Pale = 0xE9F0FA, Grey = 0xC9C9C9, Faint = 0xC0C0C0, Marked = 0xFF0000;
-constexpr uint8_t KeepsRowVat = 8; // bit of a customer's VAT rule
+constexpr Colour White = Theme::Sheet, Marked = 0xFF0000;
 
 struct FieldLook {
     Face Typeface;
@@ -47,19 +34,27 @@ CTextField FieldOn(Rect place, const FieldLook& look) {
     return field;
 }
 
+Stringx PaymentText(const TrackRow& row) {
+    CPaymentCursor payment;
+    payment.Read(row.Item);
+    const Stringx name = row.Quantity == CardPayment ? Stringx("|t #|5#", {"CARD", row.Item}) : payment.Name;
+    return Stringx("|20a |E", {name, +row.Amount});
+}
+
 } // namespace
 
 PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
     const auto on = [&](int key, const FieldLook& look) { return FieldOn(page.Keys[key].Place, look); };
-    Number = on(NumberKey, {Face::Impact, 30, 0, NoColour, 'C'});
-    PartOf = on(PartKey, {Face::Tahoma, 18, Marked, White, 'C'});
-    Covers = on(CoversKey, {Face::Tahoma, 18, 0, Pale, 'C'});
-    Total = on(TotalKey, {Face::Impact, 34, 0, Pale, 'R'});
-    Due = on(DueKey, {Face::ArialNarrow, 18, 0, Grey, 'R'});
-    Discount = on(VatAmountKeys, Amount);
+    Number = on(PaymentKeys::BillNumber, {Face::Impact, 30, 0, NoColour, 'C'});
+    PartOf =
+        on(PaymentKeys::PartCount, {Face::Impact, Theme::PaymentCounterSize, Theme::PartCounter, Theme::Paper, 'C'});
+    Covers = on(PaymentKeys::CoverCount, {Face::Impact, Theme::PaymentCounterSize, 0, Theme::Paper, 'C'});
+    Total = on(PaymentKeys::Amount, {Face::Impact, Theme::PaymentDueSize, 0, Theme::Paper, 'R'});
+    Due = on(PaymentKeys::Change, {Face::ArialNarrow, Theme::PaymentChangeSize, 0, Theme::ChangeGround, 'R'});
+    Discount = on(PaymentKeys::VatAmount, Amount);
 
     constexpr int lineHeight = 20, height = 22;
-    Rect line = page.Keys[CustomerKey].Place;
+    Rect line = page.Keys[PaymentKeys::Customer].Place;
     for (CTextField& field : Customer) {
         line.Y1 = line.Y0 + height;
         field = FieldOn(line, {Face::ArialNarrow, 18, 0, White, 'L'});
@@ -67,23 +62,17 @@ PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
         line.Y0 += lineHeight;
     }
     for (int i = 0; i < VatCodes; ++i) {
-        Vat[i] = {on(VatTextKeys + i, {Face::Tahoma, 18, 0, White, 'L'}), on(VatAmountKeys + i, Amount),
-                  on(VatRateKeys + i, {Face::ArialNarrow, 12, Faint, White, 'R'})};
-        page.Keys[VatTextKeys + i].On = 1;
-        page.Keys[VatTextKeys + i].Value = static_cast<uint32_t>(i);
+        Vat[i] = {on(PaymentKeys::VatText + i, {Face::Tahoma, 18, 0, White, 'L'}),
+                  on(PaymentKeys::VatAmount + i, Amount),
+                  on(PaymentKeys::VatRate + i, {Face::ArialNarrow, Theme::VatRateSize, Theme::VatRate, White, 'R'})};
+        page.Keys[PaymentKeys::VatText + i].Value = static_cast<uint32_t>(i);
     }
-    for (int i = 0; i < PaymentLines; ++i) Payments[i] = on(PaymentKeys + i, {Face::Impact, 16, 0, White, 'R'});
+    for (int i = 0; i < PaymentLines; ++i)
+        Payments[i] = on(PaymentKeys::PaymentLine + i, {Face::Impact, Theme::PaymentLineSize, 0, White, 'R'});
 }
 
-void PaymentFields::ShowPart(PaymentSplit& split, const CCustomerCursor& customer,
+void PaymentFields::ShowPart(const SplitPart& part, const CCustomerCursor& customer,
                              const std::array<Stringx, VatCodes>& vatTexts) {
-    if (split.Parts.empty()) return;
-    SplitPart& part = split.Parts.front();
-    const bool hasCustomer = customer.Number != 0;
-    if (hasCustomer && customer.Record.Discount) split.SetDiscount(part, customer.Record.Discount);
-    const uint8_t rule = customer.Record.TaxIndex;
-    split.SetSingleVat(part, hasCustomer && !(rule & KeepsRowVat) ? rule : NoVat);
-
     ShowCustomer(customer);
     ShowVat(part, vatTexts);
     Total.SetText(Stringx("|E", {part.Total - part.Discount}));
@@ -93,7 +82,7 @@ void PaymentFields::ShowCustomer(const CCustomerCursor& customer) {
     std::array<Stringx, 4> lines;
     if (customer.Number) {
         lines = CustomerBlock(customer);
-        lines[3] = Stringx("Vat Code 2: |t", {lines[3]});
+        lines[3] = Stringx("|t |t", {Word("Vat Code 2:"), lines[3]});
     }
     for (size_t i = 0; i < lines.size(); ++i) Customer[i].SetText(lines[i]);
 }
@@ -107,39 +96,32 @@ void PaymentFields::ShowVat(const SplitPart& part, const std::array<Stringx, Vat
         Vat[line].Text.SetText(vatTexts[text]);
         Vat[line].Amount.SetText(Stringx("|E", {part.Gross[code]}));
         Vat[line].Rate.SetText(Stringx("( |E %)", {+Setup().VatRates[code]}));
-        ++line;
+        Page.Keys[PaymentKeys::VatText + line++].On = 1;
     }
     Discount.Y = Vat[std::min(line, VatCodes - 1)].Amount.Y;
     for (; line < VatCodes; ++line) {
         for (CTextField* field : {&Vat[line].Text, &Vat[line].Amount, &Vat[line].Rate}) field->SetText("");
-        Page.Keys[VatTextKeys + line].On = 0;
+        Page.Keys[PaymentKeys::VatText + line].On = 0;
     }
     if (part.Discount) Discount.SetText(Stringx("|E", {-part.Discount}));
 }
 
-void PaymentFields::TakePayments(const TrackRecord& bill, TrackRecord& part) {
-    Track_DropPaymentRows(part);
-    int line = 0;
-    for (const TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Payment) || !InsertRows(part, part.RowCount, {&row, 1})) continue;
-        part.PaidTotal += static_cast<int32_t>(row.Amount);
-        if (line >= PaymentLines) continue;
-        CPaymentCursor payment;
-        payment.Read(row.Item);
-        Payments[line].SetText(Stringx("|20a |E", {payment.Name, +row.Amount}));
-        Page.Keys[PaymentKeys + line++].On = 1;
+int PaymentFields::CodeOnLine(const SplitPart& part, int line) {
+    for (int code = 0; code < VatCodes; ++code) {
+        if (part.Gross[code] != 0 && line-- == 0) return code;
     }
-    EnablePayments(line < PaymentLines && part.PaidTotal < part.RunningTotal);
-    for (; line < PaymentLines; ++line) Page.Keys[PaymentKeys + line].On = 0;
-    ShowDue(part);
+    return -1;
 }
 
-void PaymentFields::ShowDue(const TrackRecord& part) {
+void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
+    int row = -1;
+    for (int line = 0; line < PaymentLines; ++line) {
+        if (line == 0 || row >= 0) row = FindRow(part, RowTypes{RowType::Payment}, row + 1);
+        Payments[line].BackColour = line == selectedLine ? Marked : White;
+        Payments[line].TextColour = line == selectedLine ? White : 0;
+        Payments[line].SetText(row < 0 ? "" : PaymentText(part.Row[row]));
+        Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
+    }
     const int32_t due = part.RunningTotal - part.PaidTotal;
-    Due.SetText(Stringx("|20a |E", {due > 0 ? "Give    " : "Change  ", std::abs(due)}));
-}
-
-void PaymentFields::EnablePayments(bool on) {
-    const int end = std::min<int>(Page.FirstGroupKey + Page.GroupKeyCount, KeypadLayoutRecord::MostKeys);
-    for (int key = Page.FirstGroupKey; key < end; ++key) Page.Keys[key].On = on;
+    Due.SetText(Stringx("|20a |E", {Word(due > 0 ? "Give    " : "Change  "), std::abs(due)}));
 }

@@ -13,19 +13,16 @@ public:
 
     explicit PaymentFields(KeypadLayoutRecord& page);
 
-    // The part that is paid next, with the discount and the VAT of its customer, if there is one.
-    void ShowPart(PaymentSplit&, const CCustomerCursor& customer, const std::array<Stringx, VatCodes>& vatTexts);
+    void ShowPart(const SplitPart&, const CCustomerCursor&, const std::array<Stringx, VatCodes>& vatTexts);
+    void ShowPayments(const TrackRecord& part, int selectedLine); // and what is still to be given, or the change
 
-    // What was paid on the bill already goes into the part that closes it.
-    void TakePayments(const TrackRecord& bill, TrackRecord& part);
+    static int CodeOnLine(const SplitPart&, int line); // its VAT code, -1: the line is empty
 
     CTextField Number, PartOf, Covers;
 
 private:
     void ShowCustomer(const CCustomerCursor&);
     void ShowVat(const SplitPart&, const std::array<Stringx, VatCodes>& vatTexts);
-    void ShowDue(const TrackRecord& part);
-    void EnablePayments(bool on);
 
     struct VatLine {
         CTextField Text, Amount, Rate;

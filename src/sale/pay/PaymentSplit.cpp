@@ -52,7 +52,12 @@ void PaymentSplit::AddEqualParts(int count) {
 
 void PaymentSplit::AddToCurrent(int32_t amount) {
     if (Parts.empty()) return;
-    Parts.front().Total += amount;
+    SplitPart& part = Parts.front();
+    const uint8_t single = part.SingleVat;
+    SetSingleVat(part, NoVat);
+    part.Total += amount;
+    part.Gross[RestSlot] += amount;
+    SetSingleVat(part, single);
     Whole.Gross[RestSlot] += amount;
     Whole.Total += amount;
 }

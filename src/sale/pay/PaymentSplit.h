@@ -38,7 +38,7 @@ private:
     void Begin();
     int32_t Allocated() const;
 
-    const VatRates Rates;
+    VatRates Rates;
     size_t RestSlot = 0; // takes what rounding leaves: the lowest VAT on the bill
     SplitPart Whole;
     bool IsBalanced = false;

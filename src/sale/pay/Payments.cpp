@@ -1,6 +1,7 @@
 #include "sale/pay/Payments.h"
 
 #include "core/Money.h"
+#include "customers/cards/CardOperations.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Currencies.h"
@@ -76,7 +77,6 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     sale.Entry.Price = static_cast<uint32_t>(amount);
     const LineResult added = Order_AddLineChecked(sale, LineKind::Payment);
     if (!LineAdded(added)) return added == LineResult::BillFull ? PaymentResult::Cancelled : PaymentResult::TooMuch;
-    if (bill.PaysByParts) bill.PaidTotal += static_cast<int32_t>(amount); // there the totals are not made of the rows
     return PaymentResult::Added;
 }
 
@@ -208,6 +208,6 @@ bool Bill_AddTruncationRows(TrackRecord& bill) {
 }
 
 std::optional<int32_t> Card_Credit(uint16_t card) {
-    const auto balance = Card_Balance(card);
+    const auto balance = Card_FetchBalance(card);
     return balance ? std::optional(balance->Amount) : std::nullopt;
 }

@@ -1,8 +1,6 @@
-// The weight of what is sold by it.
+// The weight of what is sold by it, as the scale tells it.
 #pragma once
 
 #include "data/items/PluCursor.h"
-#include "sale/screen/Sale.h"
 
-int32_t Weigh_Dialog(const CPluCursor&); // in thousandths, from the scale; 0: nothing was weighed
-bool Weight_Type(Sale&, int row);        // of the item in that row, which gets it; false: cancelled
+int32_t Weigh_Dialog(const CPluCursor&); // in thousandths; 0: nothing was weighed

@@ -106,7 +106,7 @@ void BookScreen::DrawDate() const {
     const int day = static_cast<int>(Day.Date % 100), month = static_cast<int>(Day.Date / 100 % 100),
               year = static_cast<int>(Day.Date / 10000);
     Reservation_ZoneText(ReservationsZones::DayText).SetText(Stringx(day));
-    Reservation_ZoneText(ReservationsZones::MonthText).SetText(Calendar_MonthName(month));
+    Reservation_ZoneText(ReservationsZones::MonthText).SetText(Month_Name(month));
     Reservation_ZoneText(ReservationsZones::WeekDayText).SetText(Calendar_WeekDayName(Date_WeekDay(day, month, year)));
     Reservation_ZoneText(ReservationsZones::YearText).SetText(Stringx(2000 + year));
 }

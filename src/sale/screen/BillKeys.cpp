@@ -1,4 +1,4 @@
-#include "customers/cash/CashMovements.h"
+#include "customers/cash/CashDesk.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -16,12 +16,12 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
-#include "sale/order/ComboRows.h"
+#include "sale/menus/ComboComposition.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
+#include "sale/pick/ItemKeypad.h"
 #include "sale/pick/PaymentPick.h"
-#include "sale/pick/WeighDialog.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -113,10 +113,10 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
 bool IsComplete(Sale& sale) {
     int row;
     while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
-        const bool weighed = Weight_Type(sale, row);
+        const bool weighed = ItemKeypad_Run(sale, static_cast<uint16_t>(row));
         Reg_ResetEntry(sale.Event, sale.Entry);
-        SalesPage_Redraw(sale);
-        if (!weighed) return false;
+        OrderView_Refresh(sale);
+        if (!weighed || Track_FindOpenItemSurcharge(sale.Bill) == row) return false;
     }
     row = Track_FindItemNeedingPrice(sale.Bill);
     if (row >= 0) {
@@ -158,8 +158,8 @@ bool IsPaid(Sale& sale, uint16_t document) {
 // What guests have won is paid out without a sale.
 bool PayOutGames(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
-    const CashMovementRecord won = CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel);
-    if (!bill.Training && !CashMovement_Book(won)) return Refuse(sale, SaleSays::Failure, {won.Text});
+    if (!bill.Training && !CashInOut_GameRefund(bill.CurrentOperator, bill))
+        return Refuse(sale, SaleSays::Failure, {DrawerTextLabel_Get(GameRefundLabel)});
     Reg_OpenDrawerFor(sale, 1);
     Track_NewKeepEntry(sale.Bill, sale.Entry);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -183,17 +183,20 @@ bool Reg_PaymentKey(Sale& sale) {
     return AddPayment(sale);
 }
 
-bool Reg_MealVoucherKey(Sale& sale) {
+bool Reg_ChooseMealVoucher(Sale& sale) {
     if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
-    if (due > 0) {
-        const uint32_t value = VoucherValue(sale, due);
-        if (!(value ? ChooseVoucherPayment(sale, value) : ChooseVoucher(sale, due))) {
-            Reg_ResetEntry(sale.Event, sale.Entry);
-            return false;
-        }
-    }
-    return Reg_PaymentKey(sale);
+    if (due <= 0) return true;
+    const uint32_t value = VoucherValue(sale, due);
+    if (value ? ChooseVoucherPayment(sale, value) : ChooseVoucher(sale, due)) return true;
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    return false;
+}
+
+bool Reg_MealVoucherKey(Sale& sale) {
+    const bool paid = Reg_ChooseMealVoucher(sale) && Reg_PaymentKey(sale);
+    sale.Entry.MealVoucher = 0; // one that was refused must not go with the next payment
+    return paid;
 }
 
 bool Reg_DocumentKey(Sale& sale) {

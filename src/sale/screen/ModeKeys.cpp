@@ -9,6 +9,8 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "print/devices/CashDrawer.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
@@ -155,6 +157,7 @@ bool Reg_ReprintKey(Sale& sale) {
     if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
     if (!IsTableBill(sale.Bill)) return true;
     Chrono(sale.Bill, {ChronoCode::KitchenReprint});
+    if (Till_AsksServer()) return ServerBills().Reprint(sale.Bill) || Refuse(sale, KeySays::PrintingError, {""});
     TrackRecord copy = sale.Bill; // the rows stay sent as they are
     const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
     if (WasPrinted(outcome.Result)) return true;

@@ -5,13 +5,15 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/Operators.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/TrackStore.h"
@@ -55,7 +57,7 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     TakePendingTable(sale.Bill);
     const uint16_t waiter = sale.Bill.CurrentOperator;
     if (!Reg_SendOrder(sale, true)) return false;
-    if (Till_IsClient()) PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
+    if (Till_AsksServer()) ServerBills().SignOff(waiter);
     sale.Bill.CurrentOperator = 0;
     sale.Event.OperatorNumber = SystemData.OperatorNumber = 0;
     sale.Event.FollowUpPage = 0;
@@ -131,10 +133,19 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     SaleStatus::ShowPriceList();
 }
 
+// A waiter works at one till at a time.
+bool IsFreeForThisTill(Sale& sale, uint16_t waiter) {
+    constexpr Msg inUse{6, "|t_just in use"}, serverBusy{7, "Server is busy_Try again"};
+    const OpenAnswer answer = Till_AsksServer() ? ServerBills().SignOn(waiter) : OpenAnswer::New;
+    if (answer == OpenAnswer::New || answer == OpenAnswer::Loaded) return true;
+    return Refuse(sale, answer == OpenAnswer::NoAnswer ? serverBusy : inUse, {Word("Counter Mode")});
+}
+
 bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
     if (!MenuSet_Begin(waiter)) return Refuse(sale, KeySays::NoMenu);
+    if (!IsFreeForThisTill(sale, waiter.Number)) return false;
     Welcome(sale, waiter);
-    if (!Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
+    if (!Till_AsksServer() && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
     if (SystemData_IsOpenTracksHome()) {
         Screen_GoTo(sale.Event, Screens::OpenTracks);
     } else {

@@ -9,7 +9,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/Operators.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "sale/bill/Chronology.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
@@ -57,7 +58,7 @@ void Type(RegEntry& entry, uint16_t key) {
 }
 
 void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
-    if (Till_Linked()) PosLink_SendOperatorLogoff(bill.CurrentOperator); // he is off here whatever the server says
+    if (Till_AsksServer()) ServerBills().SignOff(bill.CurrentOperator);
     bill.CurrentOperator = 0;
     Track_NewKeepEntry(bill, entry);
     if (event.KeyLayerPanel) Keypad_DrawLayout(*event.KeyLayerPanel, KeyPage::LogIn);
@@ -175,6 +176,10 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         SaleStatus::ShowCustomer("");
         if (event.KeyLayerPanel) DrawFirstPage(*event.KeyLayerPanel, waiter.Record, waiter.Number);
     }
-    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? Screens::OpenTracks : Screens::Sales);
+    TrackSetup_PostScreen(event);
     StatusBar.Redraw();
+}
+
+void TrackSetup_PostScreen(EventRecord& event) {
+    Screen_GoTo(event, SystemData_IsOpenTracksHome() ? Screens::OpenTracks : Screens::Sales);
 }

@@ -92,3 +92,4 @@ void Track_New(TrackRecord&); // only the operator stays
 void Track_New(TrackRecord&, RegEntry&);
 void Track_NewKeepEntry(TrackRecord&, RegEntry&); // keeps the key sequence and the last group
 void Reg_LeaveTable(EventRecord&, TrackRecord&, RegEntry&);
+void TrackSetup_PostScreen(EventRecord&); // goes to the screen that follows a bill

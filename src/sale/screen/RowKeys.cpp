@@ -82,10 +82,11 @@ bool RepeatLastItem(Sale& sale) {
 
 // Items that make a menu together get its price: the marked ones, or those of the whole bill.
 bool ComposeMenus(Sale& sale) {
-    const bool composed = sale.Bill.MarkedCount ? Menu_ComposeMarked(sale) : Menu_ComposeTrack(sale.Bill);
-    if (composed) Track_Recompute(sale.Bill);
+    const bool hasMarks = sale.Bill.MarkedCount != 0;
+    const bool composed = hasMarks ? Menu_ComposeMarked(sale) : Menu_ComposeTrack(sale.Bill, SystemData.PriceLevel);
+    if (composed) OrderView_ScrollToEnd(sale);
     EndRowKey(sale);
-    return composed || Refuse(sale, StatusText::WrongSequence);
+    return composed || (!hasMarks && Refuse(sale, StatusText::WrongSequence));
 }
 
 // The whole bill as the kitchen reads it: equal lines become one.

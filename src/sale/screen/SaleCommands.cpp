@@ -14,6 +14,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/LogOn.h"
+#include "net/client/Requests.h"
 #include "reports/PostedRequests.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/SeatBills.h"
@@ -26,7 +28,6 @@
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
-#include "sale/pick/MenuSelection.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
@@ -34,6 +35,7 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/selection/MenuSelectionScreen.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/SendOrder.h"
 #include "zones/Screens.h"
@@ -72,14 +74,9 @@ bool ChangeChoices(Sale& sale) {
     const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
     const bool hasExtras = next && (CondimentRows + ModifierRows)(*next);
     const bool hasInstruction = next && Is(*next, RowType::Instruction);
-    sale.Entry.Record = bill.Row[row].Item;
-    sale.Entry.Quantity = bill.Row[row].Quantity;
-    MenuSelect_Screen(sale,
-                      hasExtras        ? SelectionMode::ChangeExtras
-                      : hasInstruction ? SelectionMode::CookingInstructions
-                                       : SelectionMode::MenuParts,
-                      true);
-    SalesPage_Redraw(sale);
+    MenuSelect_Screen(sale, hasExtras        ? SelectionMode::ChangeExtras
+                            : hasInstruction ? SelectionMode::CookingInstructions
+                                             : SelectionMode::MenuParts);
     return true;
 }
 
@@ -91,8 +88,7 @@ bool ModifierKey(Sale& sale) {
         if (ChangeChoices(sale)) return true;
     }
     if (sale.Entry.LastQuantity == 0) return Refuse(sale, SaleSays::ValueRefused);
-    constexpr uint16_t salesLayer = 0xFFF0;
-    return Reg_ModifierKey(sale, salesLayer, false);
+    return Reg_ModifierKey(sale, false);
 }
 
 bool InstructionKey(Sale& sale) {
@@ -229,6 +225,10 @@ bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
     Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
+        if (Till_AsksServer()) {
+            const uint16_t number = PosLink_NextCounter();
+            return number ? std::optional(number) : std::nullopt;
+        }
         if (!SystemData_NextNumber(HotelKind)) return {};
         return SystemData_GetNumber(HotelKind);
     });

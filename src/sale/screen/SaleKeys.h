@@ -22,14 +22,16 @@ bool Reg_ItemInfoKey(Sale&);
 bool Reg_NamedReceiptKey(Sale&);
 bool Reg_DrawerKey(Sale&);
 bool Reg_OpenDrawerFor(Sale&, int drawer); // if it is the waiter's
-bool Reg_ReprintKey(Sale&); // orders, or the last document
+bool Reg_ReprintKey(Sale&);                // orders, or the last document
 bool Reg_ReprintLastDocument(Sale&);
 
 // Ends of a bill, and what leads to another one
 bool Reg_PaymentKey(Sale&);
 bool Reg_MealVoucherKey(Sale&);
+bool Reg_ChooseMealVoucher(Sale&); // the event then names its payment
 bool Reg_DocumentKey(Sale&);
 bool Reg_RefundKey(Sale&);
 bool Reg_TrackKey(Sale&);
+bool Reg_OpenTypedTable(Sale&, uint8_t kind);
 bool Reg_StoreKey(Sale&);
 bool Reg_ClearKey(Sale&); // the entry, the marked rows, or the whole bill

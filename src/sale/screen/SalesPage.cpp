@@ -33,16 +33,6 @@ void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
     RegNumberField.Append(typed.View());
 }
 
-void PlaceView(Sale& sale) {
-    const KeypadLayoutRecord& page = *sale.Event.KeyLayerPanel;
-    if (page.NoOrderView) return SaleView().Hide();
-    SaleView().Place(page);
-    const int last = sale.Bill.RowCount - page.VisibleRows;
-    sale.Bill.ViewTop = static_cast<uint8_t>(std::max(last, 0));
-    PlaceNumberField(page, sale.Bill);
-    OrderView_Refresh(sale);
-}
-
 // A button of the kind's own: another menu, and then its list, its plan or its reservations.
 bool FollowQuickButton(Sale& sale, const QuickButton& button) {
     if (button.Menu) {
@@ -82,12 +72,22 @@ bool OpenTyped(Sale& sale, uint32_t number) {
 
 } // namespace
 
+void SalesPage_PlaceView(Sale& sale) {
+    const KeypadLayoutRecord& page = *sale.Event.KeyLayerPanel;
+    if (page.NoOrderView) return SaleView().Hide();
+    SaleView().Place(page);
+    const int last = sale.Bill.RowCount - page.VisibleRows;
+    sale.Bill.ViewTop = static_cast<uint8_t>(std::max(last, 0));
+    PlaceNumberField(page, sale.Bill);
+    OrderView_Refresh(sale);
+}
+
 bool SalesPage_Show(Sale& sale, uint32_t request) {
     App.Hold(true);
     const bool drawn = Keypad_DrawLayout(*sale.Event.KeyLayerPanel, request) == PageDrawn::Yes;
     if (drawn) {
         TableMap_DrawPage(*sale.Event.KeyLayerPanel, sale.Bill.CurrentOperator);
-        PlaceView(sale);
+        SalesPage_PlaceView(sale);
     }
     StatusBar.Refresh(true);
     App.Hold(false);

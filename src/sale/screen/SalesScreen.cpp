@@ -15,8 +15,10 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/ServerWait.h"
 #include "platform/Thread.h"
 #include "sale/bill/BillNumbers.h"
+#include "sale/keypages/CondimentPage.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -123,7 +125,11 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
     Screen_GoTo(event, Screens::Start);
 }
 
-void SalesScreen::Ticked(EventRecord&, TickResult) { OrderView_Refresh(TheSale); }
+void SalesScreen::Ticked(EventRecord& event, TickResult tick) {
+    if (tick == TickResult::LinkLost) ClientLink_LogOn();
+    if (event.KeyLayerPanel && event.KeyLayerPanel->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+    OrderView_Refresh(TheSale);
+}
 
 void SalesScreen::On(EventRecord& event) {
     QuietSince = 0;
@@ -151,7 +157,7 @@ void SalesScreen::Run(EventRecord& event) {
     if (event.Code == static_cast<uint8_t>(Command::Refused))
         return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     if (event.Code == EventCode::Button) {
-        Reg_ScrollKey(TheSale);
+        if (!CondimentPage_Turn(event)) Reg_ScrollKey(TheSale);
         return;
     }
     const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;

@@ -1,6 +1,7 @@
 #include "sale/screen/ScannedCode.h"
 
 #include "core/CheckDigits.h"
+#include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -56,9 +57,9 @@ bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return Refuse(sale, KeySays::PaidAlready);
-    sale.Entry.Price = static_cast<uint32_t>(ticket.Value);
+    sale.Entry.Price = ticket.Ticket.Value;
     sale.Entry.MealVoucher = 1;
-    return Post(sale, Command::MealVoucher, 0, 0, ticket.Company);
+    return Post(sale, Command::MealVoucher, 0, 0, ticket.Ticket.Series);
 }
 
 bool AssignHolder(Sale& sale, const CCardCursor& card) {
@@ -76,7 +77,7 @@ bool UseFunctionCard(Sale& sale, const CCardCursor& card) {
 bool PayWithCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     if (Track_FindCardPayment(bill, card.Number) >= 0) return false;
-    const auto balance = Card_Balance(card.Number);
+    const auto balance = Card_FetchBalance(card.Number);
     if (!balance) return false;
     if (card.Record.Holder) AssignHolder(sale, card);
     if (balance->Amount < 1) {
@@ -104,7 +105,7 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
 
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
-    const auto balance = Card_Balance(card.Number);
+    const auto balance = Card_FetchBalance(card.Number);
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.Points = balance ? balance->Points : 0;
     if (card.Record.Holder) {
@@ -195,7 +196,7 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
     if (sale.Bill.MarkedCount && ShowMarkedCard(sale)) return false;
-    const ReadTicket ticket = Ticket_Check(code);
+    const ReadTicket ticket = Ticket_CheckInShop(code, sale.Bill.PaidTotal < sale.Bill.RunningTotal);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
 
     CCardCursor card;

@@ -62,7 +62,9 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     return false;
 }
 
-bool OpenTable(Sale& sale, uint8_t kind) {
+} // namespace
+
+bool Reg_OpenTypedTable(Sale& sale, uint8_t kind) {
     const uint32_t table = sale.Entry.Number;
     const OpeningCheck check = Reservation_CheckOnTableOpen({kind, static_cast<uint16_t>(table)});
     const TableOpened result = check.Choice == OpeningChoice::DontOpen
@@ -73,13 +75,15 @@ bool OpenTable(Sale& sale, uint8_t kind) {
     return TellTable(sale, result, kind, table);
 }
 
+namespace {
+
 bool HasPreview(const TrackRecord& bill, uint8_t kind) {
     return bill.RowCount == 0 && IsCounterSale(bill) && Chrono_IsEnabled(kind) && CurrentWaiter(bill).TrackPreview;
 }
 
 bool PreviewTable(Sale& sale, BillKey table) {
     const Previewed result = Table_Preview(sale, table);
-    if (result == Previewed::Open) return OpenTable(sale, table.Kind);
+    if (result == Previewed::Open) return Reg_OpenTypedTable(sale, table.Kind);
     EventRecord& event = sale.Event;
     Reg_ResetEntry(event, sale.Entry);
     event.FollowUpPage = 0;
@@ -130,7 +134,7 @@ bool Reg_TrackKey(Sale& sale) {
     }
     if (sale.Entry.Number && HasPreview(sale.Bill, kind))
         return PreviewTable(sale, {kind, static_cast<uint16_t>(sale.Entry.Number)});
-    return OpenTable(sale, kind);
+    return Reg_OpenTypedTable(sale, kind);
 }
 
 bool Reg_StoreKey(Sale& sale) {

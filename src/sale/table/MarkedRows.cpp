@@ -10,6 +10,7 @@
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/TrackPayments.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/menus/ComboComposition.h"
 #include "sale/order/ComboRows.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/screen/KeyMessages.h"

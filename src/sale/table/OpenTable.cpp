@@ -11,6 +11,8 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "net/link/LockList.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/bill/BillNumbers.h"
@@ -58,17 +60,6 @@ TableOpened Refuse(const Msg& why, Args args = {}) {
     return TableOpened::Refused;
 }
 
-// What a kind of bills brings along: its prices, and for a new bill its menu.
-void TakeKind(Sale& sale, uint8_t kind, bool isNew) {
-    CTrackSetupCursor setup;
-    if (!setup.Read(kind + 1)) return;
-    if (isNew && setup.Record.AutoMenu) {
-        sale.Entry.Number = setup.Record.AutoMenu;
-        Reg_SelectMenuSet(sale);
-    }
-    if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
-}
-
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     TrackRecord& bill = sale.Bill;
@@ -77,20 +68,25 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     if (bill.Number == 0) bill.Number = CounterNumber(bill);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
-    const BillKey target{kind, typed ? typed : NextNumber(kind)};
+    BillKey target{kind, typed || Till_AsksServer() ? typed : NextNumber(kind)};
     if (target == source) return Refuse(SaleSays::WrongValue);
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
     if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
     if (possible == MoveAnswer::NotAllowed) return TableOpened::NotAllowed;
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
+    if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
+    if (Till_AsksServer()) target = ServerBills().Reserved();
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
-    if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) return TableOpened::Refused;
+    if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) {
+        Bills().Release(target);
+        return TableOpened::Refused;
+    }
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
-    if (setup.Read(kind + 1) && !setup.Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+    if (setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer()) Print_TransferTicket(bill, from, to);
     if (setup.Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
     return TableOpened::Yes;
 }
@@ -98,7 +94,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
 // A sale at the counter that was left empty would come back with the next log-in.
 void ForgetEmptyCounterSale(const TrackRecord& bill) {
     TrackHeader counter;
-    if (Track_LoadHeader(bill.Kind, CounterNumber(bill), counter) && counter.RowCount == 0)
+    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, CounterNumber(bill), counter) && counter.RowCount == 0)
         Track_Delete(bill.Kind, CounterNumber(bill));
 }
 
@@ -131,8 +127,8 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, bool takesReservation) {
     auto number = static_cast<uint16_t>(sale.Entry.Number);
     if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
     CTrackSetupCursor setup;
-    if (number == 0 && setup.Read(kind + 1) && setup.Record.AutoTrackId) number = NextNumber(kind);
-    if (number == 0) return TableOpened::Refused;
+    if (number == 0 && !(setup.Read(kind + 1) && setup.Record.AutoTrackId)) return TableOpened::Refused;
+    if (number == 0 && !Till_AsksServer()) number = NextNumber(kind);
 
     Table_Leave(bill);
     const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
@@ -166,13 +162,23 @@ void ShowTable(Sale& sale) {
 
 } // namespace
 
+void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
+    CTrackSetupCursor setup;
+    if (!setup.Read(kind + 1)) return;
+    if (!isStored && setup.Record.AutoMenu) {
+        sale.Entry.Number = setup.Record.AutoMenu;
+        Reg_SelectMenuSet(sale);
+    }
+    if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
+}
+
 TableOpened Table_Open(Sale& sale, uint8_t kind, bool takesReservation) {
     sale.Entry.TrackKind = kind;
     if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     const bool moves = sale.Bill.RowCount != 0;
     const TableOpened result = moves ? MoveOrJoin(sale, kind) : OpenOrStart(sale, kind, takesReservation);
     if (result != TableOpened::Yes) return result;
-    TakeKind(sale, kind, sale.Bill.RowCount == 0);
+    TrackSetup_Select(sale, kind, sale.Bill.RowCount != 0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     ShowTable(sale);
     return result;

@@ -22,5 +22,8 @@ bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, wit
 Stringx Table_Label(BillKey);           // "T #12"
 bool Table_ConfirmMove(BillKey from, BillKey to);
 
+// What a kind of bills brings along: its prices, and for a new bill its menu.
+void TrackSetup_Select(Sale&, uint8_t kind, bool isStored);
+
 bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it
 void Reg_GuestText(TrackRecord&);

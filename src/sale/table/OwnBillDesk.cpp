@@ -3,6 +3,8 @@
 #include "data/bill/Rows.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "net/link/LockList.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
@@ -32,6 +34,7 @@ Holder TillHolding(const TrackRecord& bill) {
 
 BillDesk& Bills() {
     static OwnBillDesk own;
+    if (Till_AsksServer()) return ServerBills();
     return own;
 }
 

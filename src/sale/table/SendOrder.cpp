@@ -9,6 +9,8 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/EventRecord.h"
+#include "net/client/LogOn.h"
+#include "net/client/ServerBillDesk.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
@@ -52,6 +54,8 @@ bool LeaveEmpty(Sale& sale) {
     }
     if (bill.Owner) {
         if (!Bills().Store(bill)) return false;
+    } else if (bill.Number && Till_AsksServer()) {
+        if (!ServerBills().Drop(bill)) return false;
     } else if (bill.Number) {
         Track_Delete(bill.Kind, bill.Number);
     }
@@ -90,17 +94,17 @@ void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
 }
 
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
-bool StoreAndTell(TrackRecord& bill) {
+OrderAnswer StoreAndTell(TrackRecord& bill) {
     const TrackRecord before = bill;
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
     if (bill.State == Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
     StampStored(bill);
+    if (Till_AsksServer()) return ServerBills().SendOrder(bill); // the server prints
     if (!Bills().Store(bill)) {
         bill = before;
-        return false;
+        return OrderAnswer::NotStored;
     }
-    if (Till_IsClient()) return true; // the server prints
 
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const auto silent = TellKitchen(bill, "KP Printing");
@@ -110,7 +114,7 @@ bool StoreAndTell(TrackRecord& bill) {
     const bool stored = Bills().Store(bill);
     Chrono_SavePending(bill);
     if (silent) Tell(CloseSays::PrintError, {*silent});
-    return stored;
+    return stored ? OrderAnswer::Stored : OrderAnswer::NotStored;
 }
 
 void ShowTotal(int32_t total) {
@@ -151,9 +155,9 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
 
     Track_Recompute(bill);
     const int32_t total = bill.RunningTotal;
-    if (!StoreAndTell(bill)) {
+    if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
         OrderView_Refresh(sale);
-        Tell(CloseSays::NotStored, {""});
+        Tell(answer == OrderAnswer::NoStock ? CloseSays::NoStock : CloseSays::NotStored, {""});
         return false;
     }
     Leave(sale);

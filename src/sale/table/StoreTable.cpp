@@ -7,6 +7,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
+#include "net/client/LogOn.h"
 #include "platform/BoardTraits.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackStore.h"
@@ -69,7 +70,8 @@ bool MayStore(const TrackRecord& bill, bool inDocuments) {
 
 // The server does it for its tills.
 std::optional<Stringx> OrderWhatIsNew(TrackRecord& bill) {
-    if (Till_IsClient()) return {};
+    if (Till_AsksServer())
+        return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
     const auto silent = TellKitchen(bill, "Processing");
     Bills().Store(bill); // with what the kitchen has
     return silent;

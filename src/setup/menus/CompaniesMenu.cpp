@@ -11,9 +11,7 @@
 
 namespace {
 
-using R = CompanyRecord;
-
-class CompaniesMenu : public TableMenu<R> {
+class CompaniesMenu : public TableMenu<CompanyRecord> {
 public:
     CompaniesMenu() : TableMenu({.Lock = TableType::Companies}) {}
 
@@ -49,7 +47,8 @@ class VoucherPicker : public SettingsScreen {
         Companies.WithRow = {4, PanelCode::Open, PanelCode::Back};
         Vouchers.WithRow = Keys::PickOrBack;
         Vouchers.HasNumbers = false;
-        for (const RecordRow& company : Records<R>()) Companies.Rows.push_back({company.Record, company.Name});
+        for (const RecordRow& company : Records<CompanyRecord>())
+            Companies.Rows.push_back({company.Record, company.Name});
         Companies.Show();
     }
 

@@ -4,10 +4,9 @@
 
 namespace {
 
-using R = DiscountChargeRecord;
 constexpr uint16_t LastKept = 4, LastFixed = 6; // the till's own records: it writes them into bills by number
 
-class DiscountsMenu : public TableMenu<R> {
+class DiscountsMenu : public TableMenu<DiscountChargeRecord> {
 public:
     DiscountsMenu() : TableMenu({.Title = {Diz_ScontiMagg, "DISCOUNT/Surcharge"}, .Lock = TableType::Discounts}) {}
 

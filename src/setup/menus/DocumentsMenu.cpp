@@ -9,8 +9,6 @@
 
 namespace {
 
-using R = DocumentRecord;
-
 OptionList DocumentPrinters() {
     return OptionList::Records<PrinterRecord>(
         [](uint16_t n, const PrinterRecord&) { return n >= FirstDocumentPrinter && n <= LastDocumentPrinter; });
@@ -22,7 +20,7 @@ OptionList Models() {
     return OptionList::Of(models).After("NONE");
 }
 
-class DocumentsMenu : public TableMenu<R> {
+class DocumentsMenu : public TableMenu<DocumentRecord> {
 public:
     DocumentsMenu()
         : TableMenu(

@@ -4,16 +4,15 @@
 
 namespace {
 
-using R = ModifierRecord;
-constexpr uint16_t LastFixed = 2; // "with" and "without"
+constexpr uint16_t LastFixedModifier = 2; // "with" and "without"
 
-class ModifiersMenu : public TableMenu<R> {
+class ModifiersMenu : public TableMenu<ModifierRecord> {
 public:
     ModifiersMenu() : TableMenu({.Title = {Diz_Modificatori, "MODIFIER"}, .Lock = TableType::Modifiers}) {}
 
 private:
     void Prepare(EventRecord&) override {
-        const auto isFree = [this] { return Number > LastFixed; };
+        const auto isFree = [this] { return Number > LastFixedModifier; };
         const auto is = [this](ModifierType type) { return [this, type] { return Edited.Type == type; }; };
         const auto isPrice = [this] {
             return Edited.Type != ModifierType::Measure && Edited.Type != ModifierType::PriceLevel;
@@ -40,7 +39,7 @@ private:
         if (!MayBeTyped()) Edited.FreePrice = 0;
     }
 
-    EraseRule MayErase(uint16_t n) override { return n <= LastFixed ? EraseRule::Refused : EraseRule::Asks; }
+    EraseRule MayErase(uint16_t n) override { return n <= LastFixedModifier ? EraseRule::Refused : EraseRule::Asks; }
 };
 
 } // namespace

@@ -13,9 +13,7 @@
 
 namespace {
 
-using R = PaymentRecord;
-
-class PaymentsMenu : public TableMenu<R> {
+class PaymentsMenu : public TableMenu<PaymentRecord> {
 public:
     PaymentsMenu() : TableMenu({.Title = {Diz_Pagamento, "PAYMENTS"}, .Lock = TableType::Payments}) {}
 
@@ -70,7 +68,10 @@ private:
     EraseRule MayErase(uint16_t n) override { return n <= PaymentAccount ? EraseRule::Refused : EraseRule::Asks; }
     bool Erase(uint16_t n) override { return Payment_Erase(n); }
 
-    void Turn(EventRecord&) override { Picture.ShowIf(List.HasSelection() && !Photos.Now().empty()); }
+    void Turn(EventRecord& event) override {
+        TableMenu::Turn(event);
+        Picture.ShowIf(List.HasSelection() && !Photos.Now().empty());
+    }
 
     void OnButton(EventRecord&, uint16_t) override {
         const std::vector<Path> photos = Photos.Now();

@@ -16,4 +16,10 @@ OptionList WeightModifiers() {
         [](uint16_t, const ModifierRecord& modifier) { return modifier.Type == ModifierType::Measure; });
 }
 
+void AddWeekdays(CFieldPanel& panel, BitField fromMonday) {
+    int day = 0;
+    for (const char* name : {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"})
+        panel.AddField(Diz_Macro, Field::Flag(name, Field_Bits(fromMonday, day++)));
+}
+
 } // namespace SharedOptions

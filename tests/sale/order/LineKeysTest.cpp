@@ -68,7 +68,7 @@ TEST_F(LineKeys, WhatIsRefusedIsSaid) {
     };
     const auto modifier = [&](uint16_t number) {
         Event.KeyId = number;
-        Reg_ModifierKey(Keys, 0, false);
+        Reg_ModifierKey(Keys, false);
     };
     const auto instruction = [&] {
         Event.KeyId = 1;

@@ -14,8 +14,6 @@ KeypadLayoutRecord PaymentPage() {
         const auto x = static_cast<uint16_t>(i / 30 * 400);
         page.Keys[i].Place = {x, y, static_cast<uint16_t>(x + 390), static_cast<uint16_t>(y + 24)};
     }
-    page.FirstGroupKey = 54;
-    page.GroupKeyCount = 3;
     return page;
 }
 
@@ -47,33 +45,32 @@ TEST_F(PaymentFieldsShown, APartWithTheDiscountOfItsCustomer) {
     PaymentSplit split({6000, 4000}, Rates);
     split.AddEqualParts(1);
     split.Balance();
-    Fields.ShowPart(split, CCustomerCursor(), VatTexts);
+    Fields.ShowPart(split.Parts[0], CCustomerCursor(), VatTexts);
     EXPECT_TRUE(Has(Texts(), "Meal") && Has(Texts(), "Drinks"));
     EXPECT_TRUE(Page.Keys[10].On && !Page.Keys[11].On);
 
-    Shop.Put<CustomerRecord>(3, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 1; });
+    Shop.Put<CustomerRecord>(3, "Rossi");
     CCustomerCursor customer;
     customer.Read(3);
-    Fields.ShowPart(split, customer, VatTexts);
+    split.SetDiscount(split.Parts[0], 1000);
+    split.SetSingleVat(split.Parts[0], 1);
+    Fields.ShowPart(split.Parts[0], customer, VatTexts);
     EXPECT_TRUE(Has(Texts(), "Rossi"));
     EXPECT_FALSE(Has(Texts(), "Drinks")) << "all of it under one VAT code";
-    EXPECT_EQ(split.Parts[0].Gross[1], 10000);
-    EXPECT_EQ(split.Parts[0].Discount, 1000);
+    EXPECT_TRUE(Has(Texts(), "-10,00") && Has(Texts(), "90,00"));
 }
 
-TEST_F(PaymentFieldsShown, PaymentsOfTheBillUntilItIsPaid) {
-    TrackRecord bill{}, part{};
+TEST_F(PaymentFieldsShown, PaymentsUntilThePartIsPaid) {
+    TrackRecord part{};
     part.RunningTotal = 1000;
-    Fields.TakePayments(bill, part);
+    Fields.ShowPayments(part, -1);
     EXPECT_TRUE(Has(Texts(), "Give"));
-    EXPECT_TRUE(Page.Keys[54].On);
     EXPECT_FALSE(Page.Keys[33].On);
 
     const std::vector<TrackRow> rows(8, Paid(200));
-    SetRows(bill, rows);
-    Fields.TakePayments(bill, part);
-    EXPECT_EQ(part.PaidTotal, 1600);
-    EXPECT_EQ(part.RowCount, 8) << "also those that find no line";
-    EXPECT_TRUE(Has(Texts(), "Change"));
-    EXPECT_FALSE(Page.Keys[54].On);
+    SetRows(part, rows);
+    part.PaidTotal = 1600;
+    Fields.ShowPayments(part, -1);
+    EXPECT_TRUE(Has(Texts(), "Change") && Has(Texts(), "6,00"));
+    EXPECT_TRUE(Page.Keys[38].On && !Page.Keys[39].On) << "more than there are lines";
 }

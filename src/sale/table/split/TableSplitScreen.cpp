@@ -246,7 +246,7 @@ void TableSplitScreen::Move(bool toPart) {
     if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
     const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
-        order.Parts = BillSplit_Choose(from, menu, PartChoice::Split);
+        order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
         IsCovered = true;
         if (order.Parts == 0) return;
     }

@@ -1,0 +1,19 @@
+// An amount that is typed on the digits of a screen, in the smallest unit of the currency.
+#pragma once
+
+#include <cstdint>
+
+struct AmountPad {
+    enum Key : uint8_t { Enter = 13, Clear = 24, TwoZeros = ':' };
+
+    int32_t Most = 999'999'999;
+    int32_t Value = 0;
+
+    void Press(uint8_t key) { // one that would make it too large is ignored
+        int64_t next = Value;
+        if (key == Clear) next = 0;
+        if (key == TwoZeros) next *= 100;
+        if (key >= '0' && key <= '9') next = next * 10 + (key - '0');
+        if (next <= Most) Value = static_cast<int32_t>(next);
+    }
+};

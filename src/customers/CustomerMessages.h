@@ -1,0 +1,24 @@
+// What the screens of customers, cards and cash say.
+#pragma once
+
+#include "sale/screen/SaleMessages.h"
+
+namespace CustomerSays {
+
+using SaleSays::CannotFind, SaleSays::Failure, SaleSays::NotAllowed, SaleSays::NotNow;
+
+inline constexpr Msg Wait{7, " "};
+inline constexpr Msg ServerBusy{9, "Server is busy_Try again", 7};
+inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
+inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+inline constexpr Msg NotPrinted{30, "Printing ERROR.._from |t", 30};
+inline constexpr Msg InUse{100, "|t is using from_|t", 34};
+inline constexpr Msg Sure{39, "Confirm ?"};
+inline constexpr Msg SureOfAmount{39, "|t |E_|t"};
+inline constexpr Msg NoCustomer{100, "Not found any Customer..", 45};
+inline constexpr Msg TableFull{14, "Overflow on price", 54};
+inline constexpr Msg DeleteAccount{98, "Customer data will be delete!!_|t"};
+inline constexpr Msg Compact{39, "Do you want to compact_this customer's data ?"};
+inline constexpr Msg CodeTaken{14, "Code already assigned to_'|t'", 114};
+
+} // namespace CustomerSays

@@ -1,0 +1,60 @@
+#include "customers/CustomerPages.h"
+#include "customers/CustomerEditor.h"
+#include "customers/CustomerMessages.h"
+#include "customers/accounts/Accounts.h"
+#include "data/table/MasterEdit.h"
+
+namespace {
+
+bool Save(uint16_t number, const CustomerRecord& record) {
+    const auto store = [&] {
+        const WaitBox box(CustomerSays::Wait);
+        return MasterEdit<CustomerRecord>::Store(number, record);
+    };
+    if (store()) return true;
+    Tell(CustomerSays::Failure, {record.FullName});
+    return false;
+}
+
+} // namespace
+
+// The number is chosen only now: another till may have added a customer while this one was typed.
+NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
+    if (Text(record.FullName).IsEmpty()) return {};
+    CCustomerCursor customer;
+    if (number == 0 || customer.Read(number)) {
+        if (!customer.FindFree()) return {NewCustomer::TableFull};
+        number = customer.Number;
+    }
+    return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
+}
+
+bool Customer_Change(uint16_t number, const CustomerRecord& record) {
+    CCustomerCursor before;
+    before.Read(number);
+    if (!Save(number, record)) return false;
+    if (Text(before.Record.FullName) != Text(record.FullName)) AccountFileHead_TakeCustomer(number);
+    return true;
+}
+
+NewCustomer Customer_NewPage() {
+    if (!CCustomerCursor().FindFree()) return {NewCustomer::TableFull};
+    CustomerDraft draft{.IsNew = true};
+    draft.Record.TaxIndex = CustomerRecord::NoTax;
+    Stringx("IT").CopyTo(draft.Record.Country, '\0');
+    const EditorEnd end = CustomerEditor_Run(draft);
+    if (end.CodeHolder) return {NewCustomer::CodeTaken, end.CodeHolder};
+    return end.IsConfirmed ? Customer_Add(draft.Record, draft.Number) : NewCustomer{};
+}
+
+bool Customer_EditPage(CCustomerCursor& customer) {
+    CustomerDraft draft{.Number = customer.Number, .Record = customer.Record};
+    if (Text(draft.Record.Country).IsEmpty()) Stringx("IT").CopyTo(draft.Record.Country, '\0');
+    const EditorEnd end = CustomerEditor_Run(draft);
+    if (CCustomerCursor holder; holder.Read(end.CodeHolder)) Tell(CustomerSays::CodeTaken, {holder.Name});
+    if (!end.IsConfirmed) return false;
+    if (!Text(draft.Record.FullName).IsEmpty() && !Customer_Change(customer.Number, draft.Record)) return false;
+    customer.Record = draft.Record;
+    customer.Name = Text(draft.Record.FullName);
+    return true;
+}

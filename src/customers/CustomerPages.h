@@ -1,0 +1,16 @@
+// A customer's data on the page on which they are typed.
+#pragma once
+
+#include "data/records/Customers.h"
+
+struct NewCustomer {
+    enum { Left, TableFull, Saved, CodeTaken } Outcome = Left;
+    uint16_t Number = 0; // the new one, or who has the VAT number already
+};
+NewCustomer Customer_NewPage();
+
+bool Customer_EditPage(CCustomerCursor&); // false: it was left; the cursor is as it was
+
+// What the pages do with what was typed. Number 0: the first free one.
+NewCustomer Customer_Add(const CustomerRecord&, uint16_t number);
+bool Customer_Change(uint16_t number, const CustomerRecord&);

@@ -1,0 +1,28 @@
+#include "customers/DeskScreen.h"
+#include "core/file/DataFolders.h"
+#include "gui/draw/Display.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
+
+void DeskScreen::Turn(EventRecord& event) {
+    StatusBar.Refresh();
+    if (OperatorKey_Poll() != KeyChange::Changed) return;
+    OperatorKey_Reset(); // the next screen sees the change, too
+    Screen_Post(event, SameScreen, ZoneCode::Back, 0, 0, 0);
+}
+
+Path SkinFile(const char* name) { return {"|t\\|t", {DataFolder(DataFolders::Icons), name}}; }
+
+ButtonSpec ButtonAt(size_t zone, uint16_t value) {
+    const TouchZone place = ScreenLayout_Zone(zone);
+    return {value, {place.X0, place.Y0, 0, 0}, place.Value};
+}
+
+void Show(CButton& button, bool on) {
+    if (button.IsVisible() != on) button.Show(on);
+}
+
+void WriteIn(size_t zone, const Stringx& text, const TextStyle& style) {
+    DrawInBox(ClassCApp::ScreenLayer, ScreenLayout_Zone(zone).Area(), text.View(), style, Breaks::Never);
+}

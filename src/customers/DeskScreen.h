@@ -1,0 +1,19 @@
+// What the screens of accounts, cards and cash share. Their layouts hold all places, colours and fonts.
+#pragma once
+
+#include "gui/draw/DrawText.h"
+#include "gui/screen/Screen.h"
+#include "gui/widgets/Button.h"
+#include "zones/Codes.h"
+
+// It is left when the operator's key is taken away, as by its Back key.
+class DeskScreen : public Screen {
+protected:
+    void Turn(EventRecord&) override;
+    bool TakesKeys() const override { return true; } // else the next keyboard would find them
+};
+
+Path SkinFile(const char* name);
+ButtonSpec ButtonAt(size_t zone, uint16_t value); // with the picture that the zone names
+void Show(CButton&, bool on);                     // draws only a change
+void WriteIn(size_t zone, const Stringx&, const TextStyle&);

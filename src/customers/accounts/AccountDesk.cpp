@@ -1,0 +1,188 @@
+#include "customers/accounts/AccountDesk.h"
+#include "core/board/Buzzer.h"
+#include "customers/CustomerMessages.h"
+#include "customers/Slip.h"
+#include "customers/accounts/AccountPrints.h"
+#include "customers/accounts/Statements.h"
+#include "data/records/Currencies.h"
+#include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
+#include "data/system/Role.h"
+#include "net/client/Requests.h"
+#include "print/ports/PrinterTable.h"
+#include "sale/close/Drawer.h"
+
+namespace {
+
+constexpr AccountFilter Everything{.OnlyToPay = false};
+
+template<class Ask> bool ServerAgrees(Ask ask) {
+    if (!Till_IsClient() || ask()) return true;
+    Tell(CustomerSays::ServerBusy);
+    return false;
+}
+
+bool Written(bool done) {
+    if (!done) Tell(CustomerSays::Failure, {" "});
+    return done;
+}
+
+} // namespace
+
+std::optional<int32_t> CustomerAccount_Balance(uint16_t customer) {
+    AccountRecord account = CustomerAccount_Find(customer).value_or(AccountRecord{});
+    if (Till_IsClient() && !PosLink_FetchListRecord(account, customer)) return {};
+    return account.Customer == customer ? std::optional<int32_t>(+account.Balance) : std::nullopt;
+}
+
+AccountDesk::AccountDesk(uint16_t customer, uint16_t waiter) : Customer(customer) {
+    Waiter.Read(waiter);
+    Waiter.Number = waiter;
+    Reload({});
+}
+
+void AccountDesk::Reload(AccountFilter filter) {
+    Shown = filter;
+    List.Fill(AccountFile_Read(Customer), Shown);
+}
+
+void AccountDesk::SetFilter(AccountFilter filter) {
+    Reload(filter);
+    if (filter.OnlyToPay && filter.Month) List.SelectAll();
+}
+
+int32_t AccountDesk::Balance() const { return CustomerAccount_Find(Customer).value_or(AccountRecord{}).Balance; }
+
+bool AccountDesk::HasPrinter() const {
+    CPrinterCursor printer;
+    return printer.Read(Setup().TicketPrinter) && printer.Record.IsConnected();
+}
+
+std::string AccountDesk::StatementText() const {
+    return AccountStatement_Text(AccountFile_Read(Customer), List.ToRead());
+}
+
+bool AccountDesk::PrinterIsReady() const {
+    const auto isReady = [] {
+        const WaitBox box(CustomerSays::Wait);
+        return Printer_IsReady(Setup().TicketPrinter);
+    };
+    if (HasPrinter() && isReady()) return true;
+    Printer_TellFault(Setup().TicketPrinter);
+    return false;
+}
+
+void AccountDesk::OpenDrawer(uint16_t number) const {
+    CPaymentCursor payment;
+    if (payment.Read(number) && (payment.Record.IsCash || payment.Record.OpenDrawer)) Drawer_OpenOf(Waiter.Record);
+}
+
+std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
+    const auto posted = PostToAccount(posting, {Setup().PosNumber, Waiter.Record.Training != 0});
+    Written(posted.has_value());
+    return posted;
+}
+
+bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
+    if (!PrinterIsReady()) return false;
+    if (!Confirm(CustomerSays::SureOfAmount, {Currency_Text(), amount, Dict_Text({Diz_Msg, "Confirm ?"})}))
+        return false;
+
+    const bool isDeposit = List.SelectedCount() == 0;
+    const AccountRow* statement = List.SelectedStatement();
+    const uint8_t month = Shown.OnlyToPay && Shown.Month ? Shown.Month
+                          : statement                    ? statement->Movement.StatementMonth
+                                                         : 0;
+    const auto ask = [&] {
+        return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month});
+    };
+    if (!ServerAgrees(ask)) return false;
+    const MovementIds paid = List.ToSettle();
+    const MovementKind kind = isDeposit ? MovementKind::Deposit : MovementKind::Payment;
+    const auto posted = Post({kind, Customer, Waiter.Number, payment, amount, 0, paid});
+    if (!posted) return false;
+    ServerAgrees([&] { return paid.empty() || PosLink_AccountSettle(Customer, posted->Number, paid); });
+    {
+        const WaitBox box(CustomerSays::Executing, {Word("Processing")});
+        OpenDrawer(payment);
+        AccountPayment_PrintReceipt(AccountFile_Read(Customer), {Setup().TicketPrinter, Customer, payment,
+                                                                 posted->Before, posted->Before + amount, paid});
+    }
+    if (posted->Before + amount == 0) OfferToClose();
+    Reload(Everything);
+    return true;
+}
+
+// Nothing is forgotten that isn't on paper.
+void AccountDesk::OfferToClose() {
+    if (!Confirm(CustomerSays::DeleteAccount, {""})) return;
+    const AccountFile file = AccountFile_Read(Customer);
+    if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}})) return;
+    if (Balance() != 0) return; // another till has charged a bill meanwhile
+    if (ServerAgrees([&] { return PosLink_AccountDelete(Customer); })) Written(CustomerAccount_Reset(Customer));
+}
+
+bool AccountDesk::SettleSelected() {
+    const MovementIds ids = List.ToSettle();
+    const int32_t left = List.CreditLeft();
+    return ServerAgrees([&] { return PosLink_AccountPay(Waiter.Number, Customer, left, ids); }) &&
+           Written(CustomerAccount_SettleWithCredit(Customer, Waiter.Number, ids, left));
+}
+
+bool AccountDesk::SettleWithCredit() {
+    if (List.CreditLeft() == 0) return Buzzer_BeepLong(), false;
+    if (!Confirm(CustomerSays::Sure) || !SettleSelected()) return false;
+    Reload(Everything);
+    return true;
+}
+
+bool AccountDesk::Reverse() {
+    const AccountRow* row = List.Reversible();
+    if (!row || !Confirm(CustomerSays::Sure)) return false;
+    const AccountPosting posting{MovementKind::PaymentCancelled,
+                                 Customer,
+                                 Waiter.Number,
+                                 static_cast<uint16_t>(row->Movement.Reference),
+                                 -row->Movement.Amount,
+                                 row->Movement.PaymentNumber};
+    const auto ask = [&] {
+        AccountRecord account = CustomerAccount_Find(Customer).value_or(AccountRecord{});
+        account.Customer = Customer;
+        return PosLink_AccountMovement(account, posting.Undoes, posting.Operator, posting.Payment, posting.Amount);
+    };
+    if (!ServerAgrees(ask) || !Post(posting)) return false;
+    Reload(Shown);
+    return true;
+}
+
+bool AccountDesk::Print(bool withRows) {
+    if (!Confirm(CustomerSays::Sure) || !PrinterIsReady()) return false;
+    const bool settles = List.Total() < 0;
+    if (settles && List.CreditLeft() == 0) return Buzzer_BeepLong(), false;
+    if (settles && !SettleSelected()) return false;
+
+    const AccountRow* statement = List.SelectedStatement();
+    const bool isOneStatement = withRows && statement && List.SelectedCount() == 1;
+    const StatementPrint print{Setup().TicketPrinter, isOneStatement ? List.ToRead() : List.ToPrint(), Balance()};
+    const auto write = withRows ? AccountStatement_Print : AccountStatement_PrintTicketList;
+    const bool closesMonth = write(AccountFile_Read(Customer), print) && Shown.Month && !print.Movements.empty();
+    if (closesMonth) {
+        const StatementOrder order{statement ? uint16_t{statement->Movement.StatementNumber} : uint16_t{0}, Shown.Month,
+                                   settles, print.Movements};
+        const auto ask = [&] {
+            return PosLink_AccountStatement({Customer, order.Month, order.Settled, order.Number}, order.Movements);
+        };
+        if (ServerAgrees(ask)) Written(CustomerAccount_CloseStatement(Customer, order));
+    }
+    if (!closesMonth && !settles) return false;
+    Reload(Everything);
+    return true;
+}
+
+bool AccountDesk::Compact() {
+    if (List.Rows.empty() || !Confirm(CustomerSays::Compact)) return false;
+    if (!ServerAgrees([&] { return PosLink_AccountCompact(Waiter.Number, Customer); })) return false;
+    if (!Written(CustomerAccount_Summarise(Customer, Waiter.Number))) return false;
+    List.Fill(AccountFile_Read(Customer), Everything); // the one row that is left, whatever the filter says
+    return true;
+}

@@ -1,0 +1,55 @@
+#include "customers/accounts/AccountLoan.h"
+#include "core/archive/FolderArchive.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "customers/CustomerMessages.h"
+#include "customers/accounts/AccountFile.h"
+#include "data/system/Role.h"
+#include "net/client/FetchFile.h"
+#include "net/client/Requests.h"
+
+namespace {
+
+Path CopyFolder() { return AccountFolder() + "\\CustomerNetClient"; }
+
+// The server's own till has the files themselves, which may be newer than the copy by now.
+bool TakeCopy(const Path& package, uint16_t customer) {
+    if (!Till_IsClient()) return true;
+    FolderArchive archive;
+    if (!archive.Open(package, false) || !archive.Extract(CopyFolder())) return false;
+    const Path own = AccountFile_Path(customer), sent = CopyFolder() + "\\" + own.FileName().View();
+    const bool hasMovements = File_Exists(sent) ? File_Copy(sent, own, true) : CustomerAccount_Reset(customer);
+    return hasMovements && CustomerAccount_MergeNetCopy();
+}
+
+} // namespace
+
+AccountLoan::AccountLoan(uint16_t customer) {
+    if (!Till_Linked()) return;
+    FileSystem_CreatePath(CopyFolder());
+    FileSystem_EmptyFolder(CopyFolder());
+    const Path package = CopyFolder() + "\\Customer.zip";
+    const FetchedFile fetched = [&] {
+        const WaitBox box(CustomerSays::Wait);
+        return PosLink_FetchFile(package, Net::FileKind::Account, customer);
+    }();
+
+    IsLent = fetched.Status != Net::FileStatus::InUse;
+    IsGranted = fetched.Status == Net::FileStatus::Last           ? TakeCopy(package, customer)
+                : fetched.Status == Net::FileStatus::NotAvailable ? !Till_IsClient() || CustomerAccount_Reset(customer)
+                                                                  : false;
+    if (IsGranted) return;
+    if (IsLent) {
+        Tell(CustomerSays::Failure, {" "});
+        return;
+    }
+    CCustomerCursor record;
+    record.Read(customer);
+    Tell(CustomerSays::InUse, {record.Name, Stringx("POS |2#", {fetched.Holder})});
+}
+
+AccountLoan::~AccountLoan() {
+    if (!IsLent) return;
+    FileSystem_EmptyFolder(CopyFolder());
+    PosLink_SetSessionValue(Net::SessionValue::Account, 0);
+}

@@ -1,0 +1,304 @@
+#include "customers/accounts/AccountPrints.h"
+#include "core/DateTime.h"
+#include "customers/Slip.h"
+#include "customers/accounts/AccountRows.h"
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/records/Texts.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+
+namespace {
+
+constexpr TicketFrame StatementFrame{.Spacing = 20, .Feed = 8};
+constexpr SlipStyle Wide{DoubleWidth}, Strong{DoubleWidth, FiscalStyle::Title};
+constexpr SlipStyle Large{DoubleSize, FiscalStyle::Title};
+
+template<class Cursor> Stringx NameOf(uint32_t number) {
+    Cursor cursor;
+    cursor.Read(static_cast<uint16_t>(number));
+    return cursor.Name;
+}
+
+Stringx DateOf(const AccountMovement& movement) { return {"|1D", {+movement.Date}}; }
+
+template<class F> void ForEach(const AccountFile& file, const MovementIds& ids, F visit) {
+    for (const uint32_t id : ids)
+        if (const AccountEntry* entry = file.Find(id)) visit(entry->Movement, entry->Text);
+}
+
+struct Sums {
+    int32_t Total = 0;
+    std::array<int32_t, 8> Base{}, Vat{};
+
+    void Add(const AccountMovement& movement) {
+        const int sign = movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit ? -1 : 1;
+        Total += movement.Amount;
+        for (size_t code = 0; code < Base.size(); code++) {
+            Base[code] += sign * movement.VatBase[code];
+            Vat[code] += sign * movement.VatAmount[code];
+        }
+    }
+};
+
+void CustomerLines(Slip& slip, const CustomerRecord& customer) {
+    const int width = slip.Width() == PaperText::NarrowPaper ? slip.Width() - 1 : slip.Width();
+    const auto centred = [&](const char* form, Args args) { slip.Line("|?J", {width, Stringx(form, args)}); };
+    centred("|t |t", {customer.Address, customer.City});
+    centred("|t |t", {Word("Vat Code 2:"), customer.VatCode1});
+    centred("|t |t", {Word("Vat Code 1:"), customer.VatCode2});
+    centred("|t |t - |t |t", {Word("Tel. "), customer.Telephone1, Word("Mobile:"), customer.Telephone2});
+    slip.Rule();
+}
+
+// Receipt printers have them in their frame.
+void ShopLines(Slip& slip, uint16_t first, uint16_t last) {
+    for (uint16_t n = first; n <= last; n++)
+        if (HeaderFooterRecord line; Table_Read(n, line) && !line.Disabled)
+            slip.Line(nullptr, "|40J", {Text(line.Text)});
+}
+
+void Head(Slip& slip, const CustomerRecord& customer) {
+    const bool isWide = slip.Width() == PaperText::WidePaper;
+    const DateTime7 now = Time_GetSystem();
+    ShopLines(slip, 1, 6);
+    if (!isWide) slip.Line("");
+    const int timeColumn = slip.Width() - (isWide ? 6 : 5);
+    slip.Line("|2#/|2#/|2#|?_|2#:|2#", {now.Day, now.Month, +now.Year, timeColumn, now.Hour, now.Minute});
+    slip.Rule();
+    slip.Line("|?J", {slip.Width(DoubleWidth), Text(customer.FullName)}, Strong);
+    CustomerLines(slip, customer);
+}
+
+void VatTable(Slip& slip, const Sums& sums) {
+    const bool isWide = slip.Width() == PaperText::WidePaper;
+    const int column = slip.Width() - 10;
+    slip.Line(isWide ? "|s|18_|s|39_|t" : "|s|18_|s|34_|t", "|s|17_|s|32_|t",
+              {Word("VAT %"), Word("Price  "), Word("VAT Euro")});
+    int32_t total = 0;
+    for (size_t code = 0; code < sums.Base.size(); code++) {
+        if (sums.Base[code] == 0) continue;
+        const char letter = Setup().VatIndexChars[code];
+        const Stringx mark = letter == '%' ? Stringx("") : Stringx("(|C)", {letter ? letter : ' '});
+        slip.Line("|s|5E|15_|10E|?_|10E", {mark.View(), +Setup().VatRates[code], sums.Base[code],
+                                           column - (isWide && letter != '%'), sums.Vat[code]});
+        total += sums.Vat[code];
+    }
+    slip.Rule();
+    slip.Line("|?S|15E", {column - (isWide ? 6 : 5), Word("VAT Total:"), total});
+}
+
+void BalanceBlock(Slip& slip, int32_t balance) {
+    const auto title = [&](const char* text, SlipStyle style) {
+        slip.IsFiscal() ? slip.Line("|s", {Word(text)}, style) : slip.Right(Word(text), style);
+    };
+    const Stringx amount = Money_Text(std::abs(balance), 9);
+    slip.Rule('_', {DoubleHeight});
+    if (balance < 0) {
+        title("Outstanding Balance", Strong);
+        slip.Reverse(true);
+        slip.Right(amount, Large);
+        slip.Reverse(false);
+    } else if (balance > 0) {
+        title("Credit Remaining", Wide);
+        slip.Right(amount, Wide);
+    } else {
+        slip.IsFiscal() ? slip.Line("|t", {amount}) : slip.Right(amount, Wide);
+    }
+}
+
+bool Foot(Slip& slip, const Sums& sums, std::optional<int32_t> balance) {
+    slip.IsFiscal() ? slip.Line("") : slip.Rule();
+    VatTable(slip, sums);
+    if (balance) BalanceBlock(slip, *balance);
+    slip.Line("");
+    ShopLines(slip, 7, 8);
+    return slip.PrintOrTell();
+}
+
+void TotalLine(Slip& slip, const Sums& sums) {
+    slip.Right(std::string(20, '_'));
+    slip.Right({"|t |E", {Word("Total "), -sums.Total}}, {DoubleHeight});
+}
+
+std::string DepositLines(const AccountMovement& deposit) {
+    Stringx lines("");
+    if (deposit.Settled) {
+        lines = Stringx("|10B|20S|12E|n", {Word("Paid    "), std::abs(deposit.Amount)}) +
+                Stringx("|20B|22C|n", {'_'}).View() +
+                Stringx("|10B|20S|12E|n", {Dict_Text({Diz_Card, "Current residual"}), -deposit.UsedAmount}).View();
+    }
+    return std::string((lines + Stringx("|42C|n", {'_'}).View()).View());
+}
+
+Stringx StatementLine(const AccountMovement& statement) {
+    return {"|30a|12E|n", {Statement_Title(statement), -statement.Amount}};
+}
+
+Stringx EmployeeLine(const AccountMovement& movement) {
+    return movement.EmployeeInfo[0] ? Stringx("|t : |t|2n", {Word("Employee"), movement.EmployeeInfo}) : Stringx("");
+}
+
+std::optional<Stringx> DocumentOf(const AccountMovement& movement) {
+    CDocumentCursor document;
+    if (movement.Reference == 0 || !document.Read(movement.DocumentType)) return {};
+    return Stringx(" |7A |5l", {document.Name, +movement.Reference});
+}
+
+void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view text) {
+    const bool isRefund = movement.Kind == MovementKind::Credit && movement.Reference == 0;
+    const Stringx document = DocumentOf(movement).value_or(Stringx(" |13a", {isRefund ? Word("Refund") : Stringx("")}));
+    slip.Rule('*');
+    slip.Begin(DateOf(movement), DoubleWidth);
+    slip.Line("|s |11A", {document, NameOf<CWaiterCursor>(movement.Operator)});
+    slip.Rule();
+    slip.Lines(text);
+    if (movement.Kind == MovementKind::Deposit) return slip.Lines(DepositLines(movement));
+    if (movement.Kind == MovementKind::Statement) return slip.Lines(StatementLine(movement).View());
+    slip.Rule();
+    slip.Right(Money_Text(-movement.Amount, 9), Wide);
+    slip.Line("");
+    slip.Lines(EmployeeLine(movement).View());
+}
+
+Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
+    Sums sums;
+    ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
+        if (movement.Kind != MovementKind::Deposit && movement.Kind != MovementKind::Charge &&
+            movement.Kind != MovementKind::Cancellation)
+            return;
+        Stringx what(" |13B", {});
+        if (movement.Kind == MovementKind::Deposit)
+            what.Format(" |15A|5B", {NameOf<CPaymentCursor>(movement.Reference)});
+        else if (movement.Reference != 0)
+            what.Format(" |15A |4L", {NameOf<CDocumentCursor>(movement.DocumentType), +movement.Reference});
+        slip.Line("|s|s|11E", {DateOf(movement), what, -movement.Amount});
+        sums.Add(movement);
+    });
+    return sums;
+}
+
+Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
+    Sums sums;
+    ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
+        if (!IsPayable(movement.Kind)) return;
+        const bool isShared = movement.Kind == MovementKind::Deposit && movement.UsedAtOnce; // between bills and a rest
+        if (isShared && !movement.Settled) sums.Total += movement.UsedAmount;
+        if (!isShared || !movement.PartlyUsed) sums.Add(movement);
+        if (!isShared || movement.PartlyUsed) MovementBlock(slip, movement, text);
+    });
+    return sums;
+}
+
+Stringx ListedAs(const AccountMovement& movement) {
+    if (movement.Kind == MovementKind::Credit) return {" |16a", {Word("Refund")}};
+    if (movement.Kind == MovementKind::Statement) return {" |16a", {Statement_Title(movement)}};
+    if (movement.Kind == MovementKind::Deposit) {
+        const Stringx payment = NameOf<CPaymentCursor>(movement.Reference);
+        return movement.Settled ? Stringx(" |25a", {Stringx("|t(|t)", {payment, Word("Paid    ")})})
+                                : Stringx(" |16a", {payment});
+    }
+    if (movement.Reference == 0) return {" |16B", {}};
+    return {" |9a |6L", {NameOf<CDocumentCursor>(movement.DocumentType), +movement.Reference}};
+}
+
+void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums& sums) {
+    const int end = std::min(slip.Width(), 46);
+    int covers = 0;
+    bool hasTitles = false;
+    ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
+        if (!IsPayable(movement.Kind) || (movement.Kind == MovementKind::Deposit && movement.Cancelled)) return;
+        if (!std::exchange(hasTitles, true)) {
+            slip.Line("|21A|?A", {"Ticket N.", end - 31 + (end < 46 ? 6 : 0), Word("Cover      ")});
+            slip.Rule();
+        }
+        const Stringx left = DateOf(movement) + ListedAs(movement).View();
+        if (movement.Covers != 0)
+            slip.Line("|s|?_|2I|10E", {left, end - 12, +movement.Covers, -movement.Amount});
+        else
+            slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
+        if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
+        covers += movement.Covers;
+        if (!movement.Settled || movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit)
+            sums.Add(movement);
+    });
+    slip.Right(std::string(23, '_'));
+    slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});
+    slip.Line("");
+}
+
+} // namespace
+
+bool AccountStatement_Print(const AccountFile& file, const StatementPrint& print) {
+    auto slip = Slip::On(print.Printer, StatementFrame);
+    if (!slip || file.Entries.empty()) return false;
+    Head(*slip, file.Head.Customer);
+    const Sums sums = (slip->IsFiscal() ? FiscalLines : Blocks)(*slip, file, print.Movements);
+    TotalLine(*slip, sums);
+    return Foot(*slip, sums, print.Balance);
+}
+
+bool AccountStatement_PrintTicketList(const AccountFile& file, const StatementPrint& print) {
+    TicketFrame frame = StatementFrame;
+    frame.Width = Paper_Width();
+    auto slip = Slip::On(print.Printer, frame);
+    if (!slip || file.Entries.empty()) return false;
+    if (slip->IsFiscal()) return AccountStatement_Print(file, print); // which has a line for each already
+    Head(*slip, file.Head.Customer);
+    Sums sums;
+    ListLines(*slip, file, print.Movements, sums);
+    return Foot(*slip, sums, print.Balance);
+}
+
+bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& receipt) {
+    auto slip = Slip::On(receipt.Printer);
+    if (!slip) return false;
+    CCustomerCursor customer;
+    customer.Read(receipt.Customer);
+    const Stringx name =
+        slip->IsFiscal() ? Text(customer.Record.FullName) : Stringx("(|i)|t", {receipt.Customer, customer.Name});
+    slip->Line("|21J", "|40J", {name}, {DoubleWidth, FiscalStyle::LargeTitle});
+    CustomerLines(*slip, customer.Record);
+    const DateTime7 now = Time_GetSystem();
+    slip->Line("|2#/|2#/|4#|16_|2#:|2#", "|2#/|2#/|4#|35_|2#:|2#",
+               {now.Day, now.Month, +now.Year, now.Hour, now.Minute}, {DoubleWidth, FiscalStyle::Name});
+    slip->Rule();
+    ForEach(file, receipt.Paid, [&](const AccountMovement& movement, std::string_view) {
+        if (!IsOfBill(movement.Kind) && movement.Kind != MovementKind::Deposit) return;
+        const Stringx document = NameOf<CDocumentCursor>(movement.DocumentType);
+        slip->Line("|s |15a |6L |10E", "|s |13a |6L |10E",
+                   {DateOf(movement), document, +movement.Reference, -movement.Amount});
+    });
+    slip->Rule();
+    slip->Right(Stringx("|t", {NameOf<CPaymentCursor>(receipt.Payment)}), Wide);
+    slip->Right(Money_Text(receipt.After - receipt.Before), Strong);
+    slip->Rule();
+    slip->Pair(Dict_Text({Diz_Msg, "Previus state"}), Money_Text(receipt.Before));
+    slip->Line("|t", {Dict_Text({Diz_Msg, "Actual state"})});
+    slip->Right(Money_Text(receipt.After), Large);
+    return slip->Print();
+}
+
+std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wanted) {
+    const MovementIds ids = wanted.empty() ? file.AllIds() : wanted;
+    std::string written;
+    const auto add = [&](const Stringx& lines) { written += lines.View(); };
+    const Stringx rule("|42C|n", {'_'});
+    int32_t total = 0;
+    ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
+        add({"|s|s |11A|n",
+             {DateOf(movement), DocumentOf(movement).value_or("").View(), NameOf<CWaiterCursor>(movement.Operator)}});
+        written += text;
+        if (movement.Kind == MovementKind::Deposit)
+            written += DepositLines(movement);
+        else if (movement.Kind == MovementKind::Statement)
+            add(StatementLine(movement) + rule.View());
+        else
+            add(rule + Stringx("|42S|2n", {Money_Text(-movement.Amount, 9)}).View());
+        add(EmployeeLine(movement));
+        if (movement.Kind != MovementKind::Statement) total += movement.Amount;
+    });
+    add(rule + Stringx("|42S|n", {Money_Text(-total, 9)}).View());
+    return written;
+}

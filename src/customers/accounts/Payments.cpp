@@ -1,0 +1,150 @@
+#include "customers/accounts/Payments.h"
+#include "customers/accounts/AccountStore.h"
+#include "data/records/Payments.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "fiscal/store/AccountPayment.h"
+#include "journal/Journal.h"
+#include "reports/stats/StatBatch.h"
+
+namespace {
+
+AccountMovement& AddMoney(AccountFile& file, const AccountPosting& posting) {
+    constexpr int amountColumn = 32;
+    CPaymentCursor payment;
+    const bool isKnown = payment.Read(posting.Payment);
+    const bool isCancellation = posting.Kind == MovementKind::PaymentCancelled;
+    AccountMovement movement = AccountMovement_Build(posting.Kind, posting.Amount);
+    movement.Reference = isKnown || isCancellation ? posting.Payment : 0;
+    movement.Operator = posting.Operator;
+    movement.PaymentNumber = isCancellation ? posting.Undoes : ++file.Head.LastPayment;
+    const int32_t printed = isCancellation ? posting.Amount : -posting.Amount;
+    const Stringx text("|t|?_|10E|n", {isKnown ? payment.Name : Stringx(""), amountColumn, printed});
+    return file.Add(movement, text.View());
+}
+
+void Settle(AccountMovement& movement, uint16_t number) {
+    movement.Settled = 1;
+    movement.PaymentNumber = number;
+}
+
+void MarkPaid(AccountFile& file, const MovementIds& ids, uint16_t number) {
+    for (AccountMovement* movement : file.Movements(ids))
+        if (IsPayable(movement->Kind)) Settle(*movement, number);
+}
+
+// The money that is given back. Several movements may carry its number: those that it has settled.
+AccountMovement* MoneyUndone(AccountFile& file, const AccountPosting& posting) {
+    AccountMovement* found = nullptr;
+    for (AccountEntry& entry : file.Entries) {
+        AccountMovement& movement = entry.Movement;
+        const bool isMoney =
+            (movement.Kind == MovementKind::Deposit || movement.Kind == MovementKind::Payment) && !movement.Cancelled;
+        if (isMoney && movement.PaymentNumber == posting.Undoes &&
+            std::abs(movement.Amount) == std::abs(posting.Amount))
+            found = &movement;
+    }
+    return found;
+}
+
+bool Undo(AccountFile& file, const AccountPosting& posting) {
+    if (posting.Undoes == 0) return true;
+    AccountMovement* money = MoneyUndone(file, posting);
+    if (!money) return false; // it is not given back twice
+    money->Cancelled = 1;
+    if (money->Kind == MovementKind::Payment) money->PaymentNumber = 0;
+
+    for (AccountEntry& entry : file.Entries) {
+        AccountMovement& movement = entry.Movement;
+        if (movement.PaymentNumber != posting.Undoes || movement.Cancelled || !IsPayable(movement.Kind)) continue;
+        movement.Settled = 0;
+        if (movement.Kind != MovementKind::Deposit) movement.PaymentNumber = 0;
+    }
+    return true;
+}
+
+std::optional<Posted> Post(const AccountPosting& posting) {
+    AccountChange account(posting.Customer);
+    AccountFile& file = account.Movements();
+    if (posting.Kind == MovementKind::PaymentCancelled && (file.Entries.empty() || !Undo(file, posting))) return {};
+    const Posted posted{account.Balance(), AddMoney(file, posting).PaymentNumber};
+    MarkPaid(file, posting.Settles, posted.Number);
+    return account.Save(posting.Amount) ? std::optional(posted) : std::nullopt;
+}
+
+void Count(const AccountPosting& posting, const PostingSite& site) {
+    StatBatch batch;
+    batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, posting.Amount);
+    batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == MovementKind::PaymentCancelled ? -1 : 1,
+              posting.Amount);
+    batch.Add(StatOf(StatKind::CustomerAccount, posting.Customer), posting.Amount, 0);
+    batch.Commit(CSetupList::Of(site.Training), site.Terminal);
+}
+
+// What the charges leave of the deposits is taken out of the first one that has more; else out of several.
+uint16_t TakeOut(std::vector<AccountMovement*> deposits, int32_t left, uint16_t number) {
+    std::ranges::stable_partition(deposits, [&](const AccountMovement* deposit) { return deposit->Amount > left; });
+    uint16_t payment = 0;
+    for (AccountMovement* deposit : deposits) {
+        deposit->Settled = 1;
+        const int32_t taken = std::min(left, +deposit->Amount);
+        if (taken <= 0) continue;
+        left -= taken;
+        deposit->Amount -= taken;
+        deposit->UsedAmount = taken;
+        deposit->UsedAtOnce = deposit->PartlyUsed = 1;
+        deposit->PaymentNumber = number;
+        payment = static_cast<uint16_t>(deposit->Reference);
+    }
+    return payment;
+}
+
+} // namespace
+
+std::optional<Posted> PostToAccount(const AccountPosting& posting, const PostingSite& site) {
+    const auto posted = Post(posting);
+    if (!posted) return {};
+    if (!Till_IsClient())
+        NF525_WriteAccountRow(
+            {posting.Operator, posting.Customer, posting.Payment, posting.Amount, posted->Before, site.Terminal});
+    if (Setup().JournalKind != JournalType::None) {
+        const bool isCancellation = posting.Kind == MovementKind::PaymentCancelled;
+        Giornale_WriteAccountOperation({.Direction = isCancellation,
+                                        .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+                                        .Balance = posted->Before + posting.Amount,
+                                        .Customer = posting.Customer,
+                                        .Operator = posting.Operator,
+                                        .Amount = isCancellation ? std::abs(posting.Amount) : posting.Amount,
+                                        .Payment = posting.Payment},
+                                       Journal::Main);
+    }
+    Count(posting, site);
+    return posted;
+}
+
+bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds& ids, uint16_t payment) {
+    if (ids.empty()) return true;
+    AccountChange account(customer);
+    if (account.Movements().Entries.empty()) return false;
+    MarkPaid(account.Movements(), ids, payment);
+    return account.Save();
+}
+
+bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const MovementIds& ids, int32_t left) {
+    AccountChange account(customer);
+    AccountFile& file = account.Movements();
+    const uint16_t number = ++file.Head.LastPayment;
+    std::vector<AccountMovement*> deposits;
+    int64_t credit = 0;
+    for (AccountMovement* movement : file.Movements(ids)) {
+        if (movement->Kind != MovementKind::Deposit) {
+            if (IsPayable(movement->Kind)) Settle(*movement, number);
+        } else if (!movement->Settled && !movement->Cancelled) {
+            deposits.push_back(movement);
+            credit += std::max(+movement->Amount, 0);
+        }
+    }
+    if (left <= 0 || left > credit) return false; // the rest would be money that nobody has paid
+    AddMoney(file, {MovementKind::Deposit, customer, waiter, TakeOut(deposits, left, number), left}).UsedAtOnce = 1;
+    return account.Save();
+}

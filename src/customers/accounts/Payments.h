@@ -1,0 +1,32 @@
+// Money that is paid into an account, or given back, and the movements that it settles.
+#pragma once
+
+#include "customers/accounts/AccountFile.h"
+#include "reports/stats/SetupList.h"
+
+struct AccountPosting {
+    MovementKind Kind; // Deposit, Payment or PaymentCancelled
+    uint16_t Customer, Operator, Payment;
+    int32_t Amount;        // what it adds to the balance
+    uint16_t Undoes = 0;   // the number of the payment that is cancelled
+    MovementIds Settles{}; // by this payment
+};
+
+// Whose books take it
+struct PostingSite {
+    uint8_t Terminal;
+    bool Training = false;
+};
+
+struct Posted {
+    int32_t Before; // the balance
+    uint16_t Number;
+};
+
+// Movement and balance as one step; then the fiscal file, the journal and the statistics. Nothing: nothing has changed.
+std::optional<Posted> PostToAccount(const AccountPosting&, const PostingSite&);
+
+bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds&, uint16_t payment);
+
+// Charges are settled with deposits. What is left of these stays open as a deposit of its own; the balance stays.
+bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const MovementIds&, int32_t left);

@@ -1,0 +1,93 @@
+#include "customers/cards/CardOperations.h"
+#include "core/file/File.h"
+#include "customers/CustomerMessages.h"
+#include "customers/Slip.h"
+#include "customers/cards/CardPrints.h"
+#include "customers/cash/CashMovements.h"
+#include "data/records/Cards.h"
+#include "data/system/Role.h"
+#include "journal/Journal.h"
+#include "net/client/Requests.h"
+
+namespace {
+
+bool Book(uint16_t card, const CardBooking& booking, StatSite site) {
+    const auto balance = Card_Book(card, booking);
+    if (!balance) return false;
+    const bool isReload = booking.Operation == CardOperation::Reload;
+    if (Setup().JournalKind != JournalType::None)
+        Giornale_WriteCardCharge(
+            {card, isReload, booking.Waiter, booking.Amount, static_cast<uint32_t>(balance->Amount)}, Journal::Main);
+    CashMovementRecord money = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
+    money.Terminal = static_cast<uint8_t>(booking.Terminal);
+    money.Crc = Record_Crc(money);
+    if (isReload) CashMovement_Book(money, site);
+    return true;
+}
+
+Stringx Letters(uint32_t packed) { return std::string_view(reinterpret_cast<const char*>(&packed), sizeof packed); }
+
+// The customer's copy decides: without it nothing is booked.
+bool ApplyHere(CardReceipt receipt, const CardBooking& booking) {
+    if (!CardReceipt_Print(receipt)) return Printer_TellFault(Setup().TicketPrinter), false;
+    if (!Book(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure, {" "}), false;
+    receipt.IsCopy = true;
+    if (!CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
+    return true;
+}
+
+bool ApplyAtServer(CardReceipt receipt, const CardBooking& booking, CardBalance balance) {
+    CardBalance_Apply(balance, booking);
+    const auto signatures = [&] {
+        const WaitBox box(CustomerSays::Wait);
+        return PosLink_CardCharge({receipt.Card, booking.Waiter, static_cast<uint32_t>(booking.Amount) & 0xFFFFFF,
+                                   static_cast<uint8_t>(booking.Operation)},
+                                  balance);
+    }();
+    if (!signatures) return Tell(CustomerSays::Failure, {" "}), false;
+    if (booking.Operation == CardOperation::Reload)
+        CashMovement_Book(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel));
+
+    receipt.Signatures = ShortSignatures{Letters(signatures->First), Letters(signatures->Second)};
+    const bool hasFirst = CardReceipt_Print(receipt);
+    receipt.IsCopy = true;
+    if (!hasFirst || !CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
+    return true;
+}
+
+} // namespace
+
+std::optional<CardBalance> Card_FetchBalance(uint16_t number) {
+    if (!Till_IsClient()) return Card_Balance(number);
+    CCardCursor card;
+    CardBalance balance{};
+    if (!card.Read(number) || !PosLink_CardRequest(balance, number, Text(card.Record.Code))) return {};
+    return balance;
+}
+
+bool Card_ApplyOperation(CardOperation operation, uint16_t card, uint16_t waiter, int32_t amount) {
+    const auto before = Card_FetchBalance(card);
+    if (!before) return Tell(CustomerSays::Failure, {" "}), false;
+    const CardBooking booking{operation, amount, waiter, Setup().PosNumber};
+    const CardReceipt receipt{operation, card, waiter, before->Amount, amount};
+    return Till_Linked() ? ApplyAtServer(receipt, booking, *before) : ApplyHere(receipt, booking);
+}
+
+std::optional<ShortSignatures> Card_Operate(uint16_t number, const CardBooking& booking) {
+    CCardCursor card;
+    if (!card.Read(number) || !Card_Balance(number)) return {};
+    const auto signatures = NF525_SignDocument({.Stamp = {},
+                                                .Operator = booking.Waiter,
+                                                .Number = CardChargeLabel,
+                                                .Description = DrawerTextLabel_Get(CardChargeLabel),
+                                                .Total = booking.Amount,
+                                                .RowAmount = booking.Amount,
+                                                .Terminal = static_cast<uint8_t>(booking.Terminal)});
+    return signatures && Book(number, booking, StatSite::Shop) ? signatures : std::nullopt;
+}
+
+uint32_t ShortSignature_Pack(const Stringx& letters) {
+    uint32_t packed = 0;
+    letters.CopyToBuffer(reinterpret_cast<char*>(&packed), sizeof packed, '\0');
+    return packed;
+}

@@ -1,0 +1,14 @@
+// Money goes onto a prepaid card, or its amount is set.
+#pragma once
+
+#include "data/cards/CardBalances.h"
+#include "fiscal/store/FiscalStore.h"
+
+std::optional<CardBalance> Card_FetchBalance(uint16_t card); // wherever it is kept
+
+// With its receipt. False: nothing has changed, and the operator was told.
+bool Card_ApplyOperation(CardOperation, uint16_t card, uint16_t waiter, int32_t amount);
+
+// What the server does for a till. Nothing: it is refused.
+std::optional<ShortSignatures> Card_Operate(uint16_t card, const CardBooking&);
+uint32_t ShortSignature_Pack(const Stringx& letters); // as it goes back to the till

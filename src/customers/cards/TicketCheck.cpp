@@ -1,0 +1,72 @@
+#include "customers/cards/TicketCheck.h"
+
+#include "core/DateTime.h"
+#include "data/bill/TrackRecord.h"
+#include "data/system/Role.h"
+#include "net/client/Requests.h"
+#include "net/link/BookCommands.h"
+
+namespace {
+
+thread_local UsedTicket LastRead{};
+
+// Of the characters from first to last, as far as they are digits.
+uint32_t NumberAt(std::string_view code, size_t first, size_t last) {
+    return static_cast<uint32_t>(Stringx(code.substr(first, last - first + 1)).ToLong());
+}
+
+} // namespace
+
+std::optional<UsedTicket> TicketCode_Parse(std::string_view code) {
+    constexpr size_t length = 24;
+    if (code.size() != length) return {};
+    UsedTicket ticket{};
+    ticket.Serial = NumberAt(code, 0, 8);
+    ticket.Value = NumberAt(code, 11, 15);
+    ticket.Series = code[16] & 15;
+    ticket.Year = code[23] & 15;
+    const uint32_t others = NumberAt(code, 9, 10) + NumberAt(code, 19, 21) + static_cast<uint32_t>(code[22] - '0');
+    const uint32_t sum = ticket.Serial + ticket.Value + ticket.Series + ticket.Year + others;
+    return sum % 97 == NumberAt(code, 17, 18) ? std::optional(ticket) : std::nullopt;
+}
+
+bool TicketCode_CheckYear(const UsedTicket& ticket, uint32_t today) {
+    const uint32_t year = today / 10000 % 10, month = today / 100 % 100, own = ticket.Year;
+    return own == year || (month == 1 && year == (own + 1) % 10) || (month == 12 && own == (year + 1) % 10);
+}
+
+ReadTicket Ticket_Check(const Stringx& code) {
+    const auto ticket = TicketCode_Parse(code.View());
+    if (!ticket) return {};
+    LastRead = *ticket;
+    if (!TicketCode_CheckYear(*ticket, Date_TodayYYMMDD())) return {TicketState::Expired, *ticket};
+    return {UsedTickets_Has(*ticket) ? TicketState::UsedToday : TicketState::Valid, *ticket};
+}
+
+ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays) {
+    ReadTicket read = Ticket_Check(code);
+    if (read.State == TicketState::NoTicket || !Till_IsClient()) return read;
+    const Bytes letters{reinterpret_cast<const uint8_t*>(code.CStr()), code.Length()};
+    read.State = static_cast<TicketState>(PosLink_MealVoucher(Net::MealVoucher::Register, letters, !pays));
+    return read;
+}
+
+bool Ticket_PayWithLastRead(TrackRow& payment) {
+    payment.NoZeroPrice = 1;
+    payment.VoucherSerial = LastRead.Serial;
+    payment.Extra = LastRead.Series | LastRead.Year << 8;
+    return Till_IsClient() || UsedTickets_Add(LastRead); // a server keeps the list for its tills
+}
+
+void Ticket_WithdrawPayment(const TrackRow& payment) {
+    if (!payment.NoZeroPrice) return;
+    UsedTicket ticket{};
+    ticket.Serial = payment.VoucherSerial;
+    ticket.Value = payment.Amount;
+    ticket.Series = payment.Extra & 15;
+    ticket.Year = payment.Extra >> 8 & 15;
+    if (Till_IsClient())
+        PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(offsetof(UsedTicket, Date)), false);
+    else
+        UsedTickets_Withdraw(ticket);
+}

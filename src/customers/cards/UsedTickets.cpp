@@ -1,0 +1,63 @@
+#include "customers/cards/UsedTickets.h"
+
+#include "core/DateTime.h"
+#include "core/Stringx.h"
+#include "core/file/File.h"
+#include "core/sync/Sync.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+
+namespace {
+
+struct ByCode {
+    static auto KeyOf(const UsedTicket& t) { return std::make_tuple(+t.Serial, +t.Series, +t.Value, +t.Year); }
+    bool operator()(const UsedTicket& a, const UsedTicket& b) const { return KeyOf(a) < KeyOf(b); }
+};
+using Tickets = std::set<UsedTicket, ByCode>;
+
+Lock Guard; // the server asks for its tills
+Tickets Used;
+Path ListFile;
+
+bool Replace(const Held&, Tickets next) {
+    Buffer file;
+    for (const UsedTicket& ticket : next) file.insert(file.end(), BytesOf(ticket).begin(), BytesOf(ticket).end());
+    if (!ListFile.IsEmpty() && !File_Replace(ListFile, file)) return false;
+    Used = std::move(next);
+    return true;
+}
+
+} // namespace
+
+bool UsedTickets_Load(const Path& path) {
+    const Held held(Guard);
+    ListFile = path;
+    Used.clear();
+    const auto file = File_Read(path);
+    for (size_t at = 0; file && at + sizeof(UsedTicket) <= file->size(); at += sizeof(UsedTicket)) {
+        UsedTicket ticket{};
+        std::copy_n(file->data() + at, sizeof ticket, RoomOf(ticket).begin());
+        if (ticket.Date == Date_TodayYYMMDD()) Used.insert(ticket);
+    }
+    return (file && file->size() == Used.size() * sizeof(UsedTicket)) || Replace(held, Used);
+}
+
+bool UsedTickets_Has(const UsedTicket& ticket) {
+    const Held held(Guard);
+    return Used.contains(ticket);
+}
+
+bool UsedTickets_Add(UsedTicket ticket) {
+    const Held held(Guard);
+    ticket.Date = Date_TodayYYMMDD();
+    Tickets next = Used;
+    return next.insert(ticket).second && Replace(held, std::move(next));
+}
+
+bool UsedTickets_Withdraw(const UsedTicket& ticket) {
+    const Held held(Guard);
+    Tickets next = Used;
+    return next.erase(ticket) && Replace(held, std::move(next));
+}

@@ -1,0 +1,123 @@
+#include "customers/cash/CashDesk.h"
+#include "core/DateTime.h"
+#include "core/file/File.h"
+#include "customers/CustomerMessages.h"
+#include "customers/Slip.h"
+#include "data/bill/Rows.h"
+#include "data/records/Currencies.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/Role.h"
+#include "data/table/MasterEdit.h"
+#include "net/client/Requests.h"
+#include "reports/stats/StatBatch.h"
+
+namespace {
+
+constexpr SlipStyle Large{DoubleSize, FiscalStyle::Title};
+
+bool PrintTicket(const CashMovementRecord& movement) {
+    auto slip = Slip::On(Setup().TicketPrinter);
+    if (!slip) return false;
+    slip->NowAndWaiter(movement.Waiter);
+    slip->Rule();
+    slip->Line("|i-|40a", "|i-|s", {movement.Label, movement.Text});
+    slip->Line("|12S|9E", "|31S|9E", {Currency_Text(), +movement.Amount}, {DoubleWidth});
+    slip->Rule();
+    return slip->Print();
+}
+
+bool PrintRecordTicket(const CashMovementRecord& movement) {
+    auto slip = Slip::On(Setup().TicketPrinter);
+    if (!slip || slip->IsFiscal()) return PrintTicket(movement);
+    slip->Line("|1D|34_|2O", {+movement.Date, +movement.Time});
+    slip->Line("|3# |20a|11BPos #|2#", {+movement.Waiter, movement.WaiterName, movement.Terminal});
+    slip->Rule();
+    slip->Line("|21a", {Dict_Text({Diz_DrawerManager, movement.Amount < 0 ? "Cash out Amount" : "Cash in Amount"})},
+               {DoubleWidth});
+    slip->Right(Money_Text(movement.Amount), Large);
+    slip->Line("|42a", {movement.Text});
+    slip->Rule();
+    return slip->PrintOrTell();
+}
+
+bool Book(const CashMovementRecord& movement) {
+    return (!Till_Linked() || PosLink_CashMovement(movement)) && CashMovement_Book(movement);
+}
+
+bool Fail() {
+    Tell(CustomerSays::Failure, {" "});
+    return false;
+}
+
+// The shop counts what was won by payment. Once the server has a row it must get the others, too.
+bool CountWinnings(uint16_t waiter, std::span<const TrackRow> winnings) {
+    StatBatch own;
+    bool hasBegun = false;
+    for (const TrackRow& row : winnings) {
+        CashMovementRecord won = CashMovement_Make(waiter, static_cast<int32_t>(row.Amount), GameRefundLabel);
+        won.Payment = row.Item;
+        won.Crc = Record_Crc(won);
+        own.Add(StatOf(StatKind::Gift, row.Item), 1, won.Amount);
+        while (Till_Linked() && !PosLink_CashMovement(won)) {
+            if (!hasBegun) return false;
+            Tell(CustomerSays::ServerBusy);
+        }
+        hasBegun = true;
+    }
+    return Till_Linked() || own.Commit(CSetupList::Of(false), 0);
+}
+
+} // namespace
+
+bool CashInOut_Record(uint16_t waiter, int32_t amount, uint8_t label) {
+    const CashMovementRecord movement = CashMovement_Make(waiter, amount, label);
+    if (!Book(movement)) return Fail();
+    PrintTicket(movement);
+    return true;
+}
+
+bool CashInOut_RecordFreeText(uint16_t waiter, int32_t amount, const Stringx& text) {
+    const uint8_t label = DrawerTextLabel_AddFreeLabel(text);
+    if (label == 0) return Tell(CustomerSays::NotNow, {""}), false;
+    const ChangeEntry labels{1, TableType::DrawerLabels, 'O', 0, sizeof(DrawerTextLabel)};
+    if (Till_Linked()) SendUpdate({&labels, 1});
+    const CashMovementRecord movement = CashMovement_Make(waiter, amount, label);
+    return (PrintRecordTicket(movement) && Book(movement)) || Fail();
+}
+
+bool CashInOut_GameRefund(uint16_t waiter, const TrackRecord& bill) {
+    std::vector<TrackRow> winnings;
+    int32_t total = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Payment) || !row.OnHold) continue;
+        winnings.push_back(row);
+        total -= static_cast<int32_t>(row.Amount);
+    }
+    if (!CountWinnings(waiter, winnings)) return false;
+    const CashMovementRecord movement = CashMovement_Make(waiter, total, GameRefundLabel);
+    if (CashMovement_Book(movement)) PrintTicket(movement);
+    return true;
+}
+
+bool CashReport_Print(uint16_t number, uint16_t printer) {
+    auto slip = Slip::On(printer, {.ShopLines = false});
+    const auto movements = CashMovements_Read(StatSite::Till);
+    if (!slip || movements.empty()) return false;
+    slip->NowAndWaiter(number, FiscalStyle::Title);
+    slip->Rule(slip->IsFiscal() ? '*' : '_');
+    int32_t total = 0;
+    for (const CashMovementRecord& movement : movements) {
+        slip->Line("|1D|18_Pos |2#|34_|2O", "|1D|9BPos |2#|9B|2O", {+movement.Date, movement.Terminal, +movement.Time});
+        slip->Line("|i-|40a", "|i-|t", {movement.Label, movement.Text});
+        const Stringx waiter(slip->IsFiscal() ? "|4#-|t" : "|4#-|23a", {+movement.Waiter, movement.WaiterName});
+        const Stringx amount("|7E", {+movement.Amount});
+        slip->Begin(slip->IsFiscal() ? waiter : waiter.Mid(0, static_cast<uint16_t>(42 - 2 * amount.Length())),
+                    NormalPrint);
+        slip->Line("|s", "|40S", {amount}, {DoubleWidth, FiscalStyle::Title});
+        slip->Rule(slip->IsFiscal() ? '-' : '_');
+        total += movement.Amount;
+    }
+    slip->Right(Money_Text(total), Large);
+    return slip->Print();
+}

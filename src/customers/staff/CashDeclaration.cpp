@@ -1,0 +1,76 @@
+#include "customers/staff/CashDeclaration.h"
+#include "customers/Slip.h"
+#include "data/records/Payments.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "reports/WaiterLog.h"
+#include "reports/sections/waiters/WaiterCounters.h"
+#include "reports/sections/waiters/WaiterReport.h"
+#include "reports/stats/StatFile.h"
+
+namespace {
+
+constexpr uint8_t OwnReportOnly = 1;
+
+int32_t CashedBy(const CSetupList& books, uint16_t waiter) {
+    const StatFile waiters(books.Folder, StatKind::Waiter);
+    const StatRow row = waiters.Row(waiter, 0);
+    return row.Records.empty() ? 0 : Waiter_CashedTotal(row);
+}
+
+bool CashDeclaration_PrintReceipt(std::span<const Stringx> lines, int32_t declared, int32_t cashed, uint16_t waiter) {
+    auto slip = Slip::On(Setup().ReportPrinter, {.ShopLines = false}, Slip::AnyFiscal);
+    if (!slip) return Printer_TellFault(Setup().ReportPrinter), false;
+    slip->NowAndWaiter(waiter);
+    slip->Rule();
+    for (const Stringx& line : lines) slip->Pair(line.Mid(0, 32), line.Mid(33));
+    slip->Rule();
+    slip->Right(Money_Text(declared), {DoubleSize, FiscalStyle::Title});
+    slip->Right({"|t |t", {Word("Cashed In"), Money_Text(cashed)}});
+    return slip->PrintOrTell();
+}
+
+} // namespace
+
+CashDeclaration::CashDeclaration() {
+    CPaymentCursor cash;
+    cash.Read(PaymentCash);
+    Rows.push_back({cash.Name});
+    for (const bool vouchers : {false, true}) {
+        for (const auto& payment : Table<CPaymentCursor>()) {
+            const PaymentRecord& record = payment.Record;
+            if (payment.Number <= PaymentAccount || record.IsCash || (record.Company != 0) != vouchers) continue;
+            if (!vouchers) Rows.push_back({payment.Name});
+            if (vouchers && record.Price) Rows.push_back({Stringx("|20a |5E", {payment.Name, +record.Price})});
+        }
+    }
+}
+
+int32_t CashDeclaration::Total() const {
+    int64_t total = 0;
+    for (const DeclaredAmount& row : Rows) total += row.Amount.value_or(0);
+    return static_cast<int32_t>(std::clamp<int64_t>(total, -INT32_MAX, INT32_MAX));
+}
+
+bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
+    CWaiterCursor waiter, current;
+    waiter.Read(number);
+    const CSetupList books = CSetupList::Of(current.Read(by) && current.Record.Training);
+    const int32_t declared = Total(), cashed = CashedBy(books, number);
+    std::vector<Stringx> lines;
+    for (const DeclaredAmount& row : Rows)
+        if (row.Amount.value_or(0)) lines.push_back({"|32a |9S", {row.Name, Stringx("|E", {*row.Amount})}});
+
+    if (std::exchange(Recorded, lines) != lines) {
+        if (declared != cashed)
+            NF525_AuditEvent(
+                AuditedOn::ShopTill, AuditType::CashFloat, number, AuditCode::None,
+                {"(|i) |t : declared amount EUR |E;cashed montant EUR |E", {number, waiter.Name, declared, cashed}});
+        WaiterLog_AppendDeclaration(books, lines, declared, number, waiter.Record.XZReportMode != OwnReportOnly);
+    }
+    if (!CashDeclaration_PrintReceipt(lines, declared, cashed, number)) return false;
+    if (CPrinterCursor printer; printer.Read(Setup().ReportPrinter)) WaiterPaymReport_Print(printer.Record, books, by);
+    return true;
+}

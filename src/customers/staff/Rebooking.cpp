@@ -1,0 +1,85 @@
+#include "customers/staff/Rebooking.h"
+#include "data/records/Payments.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "journal/Journal.h"
+#include "net/client/Requests.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
+
+namespace {
+
+constexpr int Day = 0;
+
+int32_t AmountOf(const StatFile& file, uint16_t key) {
+    const StatRow row = file.Row(key, Day);
+    return row.Records.empty() ? 0 : row.Amount();
+}
+
+// What has changed the till's cash beside its payments
+int32_t OtherCash(const Path& folder, const StatFile& payments) {
+    int32_t cash = -AmountOf(payments, Table_Capacity<PaymentRecord>()); // the change
+    const StatFile waiters(folder, StatKind::Waiter);
+    for (const StatRow& waiter : waiters.Rows(Day))
+        cash += waiter.Amount(static_cast<int>(WaiterItem::GameRefunds)) -
+                waiter.Amount(static_cast<int>(WaiterItem::Tips));
+    return cash;
+}
+
+} // namespace
+
+Rebooking::Rebooking(uint16_t waiter) : Waiter(waiter) {
+    const Path folder = CSetupList::Of(false).Folder;
+    const StatFile counted(folder, waiter ? StatKind::WaiterPayment : StatKind::Payment, waiter);
+    CPaymentCursor cash;
+    cash.Read(PaymentCash);
+    Rows.push_back({PaymentCash, cash.Name, waiter ? 0 : OtherCash(folder, counted)});
+
+    for (const auto& payment : Table<CPaymentCursor>()) {
+        const PaymentRecord& record = payment.Record;
+        if (payment.Number == PaymentAccount || record.AccountPayment) continue;
+        const bool isChange = !waiter && payment.Number == Table_Capacity<PaymentRecord>();
+        const int32_t amount = isChange ? 0 : AmountOf(counted, payment.Number);
+        if (record.IsCash || payment.Number == PaymentCash)
+            Rows.front().Counted += amount;
+        else if (!record.Company)
+            Rows.push_back({payment.Number, payment.Name, amount});
+        else if (record.Price)
+            Rows.push_back({payment.Number, Stringx("|t |7E", {payment.Name, +record.Price}), amount});
+    }
+}
+
+bool Rebooking::MayMove(size_t from, int32_t amount) const {
+    return Rows.at(from).Amount() < 0 || amount <= Rows[from].Amount();
+}
+
+void Rebooking::Move(size_t from, size_t to, int32_t amount) {
+    Rows.at(from).Moved = Rows[from].Moved.value_or(0) - amount;
+    Rows.at(to).Moved = Rows[to].Moved.value_or(0) + amount;
+}
+
+std::vector<PaymentAmountEntry> Rebooking::Changes() const {
+    std::vector<PaymentAmountEntry> changes;
+    for (const PaymentTakings& row : Rows)
+        if (const int32_t moved = row.Moved.value_or(0)) changes.push_back({row.Payment, moved < 0 ? -1 : 1, moved});
+    return changes;
+}
+
+// A client counts it for itself, too: its screen shows its own files.
+bool Rebooking::Book(uint16_t by) const {
+    const auto changes = Changes();
+    std::vector<Net::ReportRow> rows;
+    for (const auto& [payment, quantity, amount] : changes) rows.push_back({payment, quantity, amount});
+    if (Till_IsClient() && !PosLink_WaiterPayments(rows, by, Waiter)) return false;
+    return Rebooking_Apply(changes, Waiter, by, Setup().PosNumber) || Till_IsClient();
+}
+
+bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waiter, uint16_t by, uint8_t terminal) {
+    if (!ReportFile_AddWaiterPayments(changes, waiter, terminal)) return false;
+    std::vector<PaymentSum> sums;
+    for (const auto& [payment, quantity, amount] : changes)
+        sums.push_back({payment, static_cast<uint32_t>(quantity), amount});
+    if (Setup().JournalKind != JournalType::None)
+        Giornale_WritePaymentList(sums, SystemData_GetCounter32(ReportPeriod::Day) + 1, by, Journal::Main);
+    return true;
+}

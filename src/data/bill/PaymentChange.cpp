@@ -1,0 +1,64 @@
+#include "data/bill/PaymentChange.h"
+
+#include "data/bill/Rows.h"
+#include "data/records/Payments.h"
+
+PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
+    PaymentChange change{};
+    int32_t paid = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Payment)) continue;
+        const auto amount = static_cast<int32_t>(row.Amount);
+        change.Lines.push_back({row.Item, amount, row.Item, amount});
+        paid += amount;
+    }
+    const int32_t tips = bill.VoucherExcess;
+    int32_t slip = bill.SlipChange, money = std::max(paid - slip - bill.RunningTotal, 0);
+    if (money >= tips)
+        money -= tips;
+    else if (slip >= tips)
+        slip -= tips;
+    change.Head = {waiter, bill.RunningTotal, money, slip, tips, money, bill.SlipChange, tips};
+    return change;
+}
+
+std::optional<PaymentChange> PaymentChange::Parse(Bytes bytes) {
+    PaymentChange change{};
+    if (bytes.size() < sizeof change.Head) return {};
+    std::copy_n(bytes.begin(), sizeof change.Head, RoomOf(change.Head).begin());
+    for (bytes = bytes.subspan(sizeof change.Head); bytes.size() >= sizeof(PaymentChangeLine);
+         bytes = bytes.subspan(sizeof(PaymentChangeLine)))
+        std::copy_n(bytes.begin(), sizeof(PaymentChangeLine), RoomOf(change.Lines.emplace_back()).begin());
+    return change;
+}
+
+Buffer PaymentChange::Serialise() const {
+    Buffer bytes(BytesOf(Head).begin(), BytesOf(Head).end());
+    for (const PaymentChangeLine& line : Lines) std::ranges::copy(BytesOf(line), std::back_inserter(bytes));
+    return bytes;
+}
+
+std::optional<TrackRecord> PaymentChange::AppliedTo(const TrackRecord& before) const {
+    TrackRecord bill = before;
+    auto line = Lines.begin();
+    for (TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Payment)) continue;
+        if (line == Lines.end() || line->OldPayment != row.Item) return {};
+        const PaymentChangeLine& now = *line++;
+        if (!now.Changes()) continue;
+        CPaymentCursor payment;
+        const bool touchesAccount = row.Item == PaymentAccount || now.Payment() == PaymentAccount;
+        if (row.Quantity == CardPayment || touchesAccount || !payment.Read(now.Payment())) return {};
+        if (now.NewAmount < 0 || std::cmp_greater(now.NewAmount, MostAmount)) return {};
+        if (now.Payment() != row.Item) row.Quantity = 1;
+        row.Item = now.Payment();
+        row.Amount = static_cast<uint32_t>(now.NewAmount);
+        row.Sent = payment.Record.IsCash;
+        if (!payment.Record.Currency) row.ForeignAmount = 0;
+    }
+    if (line != Lines.end()) return {};
+    bill.Change = Head.NewChange;
+    bill.SlipChange = Head.NewSlipChange;
+    bill.VoucherExcess = Head.NewTips;
+    return bill;
+}

@@ -1,0 +1,51 @@
+#include "fiscal/store/OtherDocuments.h"
+
+#include "core/DateTime.h"
+#include "data/records/Payments.h"
+#include "fiscal/store/BillDocument.h"
+#include "fiscal/store/DocumentStore.h"
+
+namespace {
+
+void AddMoneyRow(FiscalDocument& document, const char* letter, uint16_t payment, const Stringx& text, int64_t amount) {
+    using enum FiscalColumn;
+    FiscalRow& row = document.Rows.emplace_back();
+    row[RowLetter] = letter;
+    for (const FiscalColumn common : {DateTime, Operator}) row[common] = document.Head[common];
+    row[ItemNumber].AssignUnsigned(payment);
+    row[Description] = text;
+    row[Quantity] = "1";
+    row[UnitPrice].Format("|e", {amount});
+    row[RowTotal] = row[UnitPrice];
+    row[TaxIndex] = "0";
+    for (const FiscalColumn untaxed : {UnitPriceNet, TaxRate, RowNet}) row[untaxed].Format("|e", {int64_t{0}});
+    row[RowOperation] = document.Head[OperationType];
+    row[RowIndex].AssignUnsigned(static_cast<uint32_t>(document.Rows.size()));
+    row[Source] = "In";
+    if (payment) row[PaymentType] = "E";
+}
+
+void AddPaymentRow(FiscalDocument& document, uint16_t number, int64_t amount) {
+    CPaymentCursor payment;
+    AddMoneyRow(document, "P", number, payment.Read(number) ? payment.Name : Stringx(""), amount);
+}
+
+} // namespace
+
+bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& change) {
+    using enum FiscalColumn;
+    const Held held(FiscalDocuments.Guard);
+    FiscalDocument document{FiscalRow_OfBill(sold, FiscalKind::PaymentChange, FiscalDocuments.Restaurant(held)), {}};
+    document.Head[DocumentType] = Stringx(sold.DocumentLetter);
+    document.Head[DateTime] = Stringx("20") + Date_NowStamp();
+    document.Head[DocumentVat].Format(
+        "|e", {std::accumulate(std::begin(sold.VatAmount), std::end(sold.VatAmount), int64_t{0})});
+    FiscalRow_SetOperator(document.Head, change.Head.Waiter);
+    for (const PaymentChangeLine& line : change.Lines) {
+        AddPaymentRow(document, line.OldPayment, -line.OldAmount);
+        AddPaymentRow(document, line.Payment(), line.NewAmount);
+    }
+    if (change.Head.NewChange > 0) AddMoneyRow(document, "R", 0, "RENDU", change.Head.NewChange);
+    if (change.Head.NewTips > 0) AddMoneyRow(document, "Y", 0, "TIPS", change.Head.NewTips);
+    return FiscalDocuments.Write(held, document);
+}

@@ -1,3 +1,0 @@
-#include "journal/reader/Cancellation.h"
-
-void Giornale_CancelDocument(JournalDocEntry&, const Cancellation&) {}

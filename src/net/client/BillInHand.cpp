@@ -1,0 +1,83 @@
+#include "net/client/BillInHand.h"
+
+#include "core/Checksum.h"
+#include "data/bill/Rows.h"
+#include "sale/bill/BillJoin.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+
+namespace {
+
+// One of the rows, if there is the like of it.
+bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
+    const auto found = std::ranges::find_if(rows, [&](const TrackRow& row) {
+        return row.Type == like.Type && row.Item == like.Item && row.Quantity == like.Quantity;
+    });
+    if (found == rows.end()) return false;
+    rows.erase(found);
+    return true;
+}
+
+// Another till may have stored the bill again since.
+bool HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
+    if (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) return true;
+    std::vector<TrackRow> rows(Rows(stored).begin(), Rows(stored).end());
+    return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeRowLike(rows, row); });
+}
+
+} // namespace
+
+BillKey Bill_PlaceOf(const TrackRecord& bill) {
+    return {bill.Kind, bill.Number ? bill.Number : static_cast<uint16_t>(0xFFFF - bill.CurrentOperator)};
+}
+
+uint32_t Bill_Checksum(const TrackRecord& bill) {
+    uint32_t sum = Crc32_Compute(BytesOf(std::array<uint32_t, 3>{bill.OpenDate, bill.OpenTime, bill.PartsClosed}));
+    for (const TrackRow& row : Rows(bill)) {
+        const std::array<uint32_t, 4> values{static_cast<uint32_t>(row.Type), row.Item, row.Quantity, row.Amount};
+        sum = Crc32_Compute(BytesOf(values), sum);
+    }
+    return sum | 1;
+}
+
+uint32_t Bill_StoredChecksum(BillKey key) {
+    TrackRecord bill{};
+    return Track_Load(key.Kind, key.Number, bill) ? Bill_Checksum(bill) : 0;
+}
+
+bool Bill_IsStillOpen(const TrackRecord& bill) {
+    const BillKey key = Bill_PlaceOf(bill);
+    TrackHeader open;
+    return Track_LoadHeader(key.Kind, key.Number, open) && open.OpenDate == bill.OpenDate &&
+           open.OpenTime == bill.OpenTime;
+}
+
+bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const std::optional<TrackRecord>& sent) {
+    std::vector<TrackRow> fresh;
+    std::ranges::copy_if(Rows(bill), std::back_inserter(fresh), [](const TrackRow& row) { return !row.Saved; });
+    if (stored && sent && HasArrived(*sent, *stored))
+        for (const TrackRow& row : Rows(*sent))
+            if (!row.Saved) TakeRowLike(fresh, row);
+
+    TrackRecord own = bill;
+    SetRows(own, fresh);
+    own.EventCount = own.VoidCount = own.RoundHeader = 0;
+    own.SavedRowCount = own.MarkedCount = own.ViewTop = 0;
+    Track_Recompute(own);
+    if (!stored) { // it was paid, or has moved: these rows begin a new one
+        Track_StampIntoKind(bill.Kind, bill.Number, own);
+        own.KeepBill = own.Provisional = own.PaysByParts = own.SplitParts = 0;
+        own.Owner = 0;
+        bill = own;
+        return true;
+    }
+    TrackRecord joined = bill;
+    static_cast<StoredTrack&>(joined) = *stored;
+    if (!fresh.empty() && !Track_Append(joined, own)) return false;
+    joined.SavedRowCount = stored->RowCount;
+    joined.RoundHeader = 0;
+    joined.Changed = !fresh.empty();
+    Track_Recompute(joined);
+    bill = joined;
+    return true;
+}

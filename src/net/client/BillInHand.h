@@ -1,0 +1,25 @@
+// How the bill on a till's screen relates to the one on its server.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+#include "net/client/ServerLink.h"
+#include "platform/Thread.h"
+#include "sale/table/BillDesk.h"
+
+BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its waiter's number
+uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
+uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none
+bool Bill_IsStillOpen(const TrackRecord&);  // and not another one in its place
+
+// What is new on the bill goes onto the stored one, but for what has arrived there of an earlier try.
+// False: there is no room, and the bill is as it was.
+bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const std::optional<TrackRecord>& sent);
+
+// Without an answer in time the link is given up: then nothing that was sent can take effect any later.
+template<class C>
+std::optional<Net::Reply<C>> AskOrHangUp(const typename C::Question& question, const typename C::Data& data = {}) {
+    const uint32_t since = Ticks_Now();
+    auto reply = Server().Ask<C>(question, data);
+    if (!reply && Ticks_Now() - since >= uint32_t{C::WaitMs}) Server().Close();
+    return reply;
+}

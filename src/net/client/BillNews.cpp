@@ -1,0 +1,205 @@
+#include "net/client/BillNews.h"
+
+#include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Role.h"
+#include "gui/screen/StatusBar.h"
+#include "net/client/Pushes.h"
+#include "net/client/ServerLink.h"
+#include "platform/Thread.h"
+#include "print/devices/Dispenser.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/EqualSplit.h"
+#include "sale/bill/TrackIndex.h"
+#include "sale/bill/TrackStore.h"
+
+namespace Net {
+namespace {
+
+enum Alarm : uint32_t { KitchenAlarm = 0x10010000, ClosingAlarm = 0x10020000, DispenserAlarm = 0x10030000 };
+
+void ShowKitchenAlarms(const TrackHeader& bill) {
+    StatusBar.RemoveMessage(KitchenAlarm + bill.Number);
+    for (uint16_t number = 1; number <= KitchenPrinters; number++) {
+        CPrinterCursor printer;
+        if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
+        printer.Read(number);
+        StatusBar.AddMessage(KitchenAlarm + bill.Number, Stringx("|t |t", {"KP Printing Failure", printer.Name}));
+    }
+}
+
+void ShowAlarms(TrackRecord& bill) {
+    constexpr uint8_t credit = 1;
+    ShowKitchenAlarms(bill);
+    StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
+    StatusBar.RemoveMessage(DispenserAlarm + bill.Number);
+    if (bill.PrintFailed && IsTableBill(bill)) {
+        CTrackSetupCursor kind;
+        kind.Read(bill.Kind + 1);
+        StatusBar.AddMessage(ClosingAlarm + bill.Number,
+                             Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+    }
+    if (bill.PrintFailMask) return;
+    if (bill.CreditMode == credit && !DispenserPlugin_SendTrackRows(bill, false))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+    DispenserPlugin_SendOrderRows(bill);
+}
+
+void Forget(BillKey key) {
+    if (key.Number) TableLocks.Remove(key);
+    BillCopy_Delete(key);
+    for (const Alarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm}) StatusBar.RemoveMessage(alarm + key.Number);
+}
+
+// The screens ask for locks without naming a terminal: this till's own have none.
+void PutLock(TrackLockEntry entry) {
+    if (entry.Node == Server().Node()) entry.Node = {};
+    TableLocks.Put(entry);
+}
+
+// The code tells what follows, not the length: some carry the list version there.
+bool HasBill(const TrackUpdateRecord& update) {
+    switch (update.Code) {
+    case News::Locked:
+    case News::Closed:
+    case News::Gone:
+    case News::GoneForYou:
+    case News::AlarmOver:
+    case News::NumberedOrder:
+    case News::NumberedBill: return false;
+    case News::Changed:
+    case News::ClosedByYou: return true;
+    default: return update.Length != 0;
+    }
+}
+
+void TellWatch(BillKey key, News news, const std::optional<TrackRecord>& bill) {
+    BillWatch* watch = BillWatch::Of(key);
+    const bool goesOn = news == News::Changed || (news == News::Released && !bill);
+    if (!watch || watch->Outcome || goesOn) return;
+    watch->Outcome = news;
+    if (bill) watch->Bill = bill;
+}
+
+void TakeBill(BillKey key, News news, std::optional<TrackRecord>& bill) {
+    TellWatch(key, news, bill);
+    Pushes_Note(TickResult::BillsChanged);
+    if (news == News::ClosedByYou) Client_BookOwnCopy(*bill);
+    if (news == News::Closed || news == News::Gone || news == News::ClosedByYou || news == News::GoneForYou)
+        return Forget(key);
+    if (bill) BillCopy_Store(key, *bill);
+    if (bill && (news == News::Released || news == News::JobEnded)) ShowAlarms(*bill);
+    if (news != News::Changed) TableLocks.Release(key);
+}
+
+// False: the rest of the frame can't be read.
+bool TakeUpdate(const Request<BillNews>& push, Bytes& rest) {
+    TrackUpdateRecord update{};
+    std::optional<TrackRecord> bill;
+    if (!TakeFrom(rest, update) || update.Kind >= BillKinds) return false;
+    if (HasBill(update) && !TakeFrom(rest, bill.emplace())) return false;
+    const BillKey key{update.Kind, update.Number};
+    switch (update.Code) {
+    case News::Locked: {
+        TrackLockEntry entry{};
+        if (!TakeFrom(rest, entry)) return false;
+        PutLock(entry);
+        Pushes_Note(TickResult::BillsChanged);
+        return true;
+    }
+    case News::NumberedOrder:
+    case News::NumberedBill:
+        PosLink_PrintRouted(update.Code == News::NumberedOrder, rest, static_cast<uint16_t>(push.Question.Value));
+        return false;
+    case News::CloseHere:
+        if (bill) PosLink_CloseForServer(*bill);
+        return true;
+    case News::PrebillHere:
+        if (bill) PosLink_PrintForServer(*bill);
+        return true;
+    case News::SettleHere:
+        if (bill) PosLink_SettleDone(push.Head, *bill);
+        return true;
+    case News::AlarmOver: StatusBar.RemoveMessage(ClosingAlarm + key.Number); return true;
+    default: TakeBill(key, update.Code, bill); return true;
+    }
+}
+
+void PosLink_OnBillUpdates(Request<BillNews>& push) {
+    for (Bytes rest = push.Data; !rest.empty() && TakeUpdate(push, rest);) {
+    }
+}
+
+void PosLink_OnBillList(Request<LinksCleared>& push) { BillCopy_DeleteDissolved(push.Data); }
+
+void OnSplit(Request<BillWasSplit>& push) {
+    const auto [number, kind, parts, serial] = push.Question;
+    if (Till_IsClient()) Track_SplitEqually(kind, number, parts, serial);
+    Pushes_Note(TickResult::BillsChanged);
+}
+
+void PosClient_OnRejoinedTrack(Request<BillWasRejoined>& push) {
+    BillCopy_Rejoin({push.Question.Kind, push.Question.Number}, push.Question.Parts, push.Data);
+}
+
+constexpr PushHandler NewsOfBills[] = {OnPush<PosLink_OnBillUpdates>(), OnPush<PosLink_OnBillList>(), OnPush<OnSplit>(),
+                                       OnPush<PosClient_OnRejoinedTrack>()};
+
+} // namespace
+} // namespace Net
+
+PushHandlers BillPushes() { return Net::NewsOfBills; }
+
+void BillNews_ReplaceAll(const OpenBillList& list) {
+    TableLocks.Clear();
+    for (const TrackLockEntry& entry : list.Locks) Net::PutLock(entry);
+    Pushes_Note(TickResult::BillsChanged);
+    if (!Till_IsClient()) return;
+    for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds)) {
+        const auto isIt = [&](const StoredTrack& bill) { return bill.Kind == own.Kind && bill.Number == own.Number; };
+        if (std::ranges::none_of(list.Bills, isIt)) BillCopy_Delete({static_cast<uint8_t>(own.Kind), own.Number});
+    }
+    for (const StoredTrack& stored : list.Bills) {
+        TrackRecord bill{};
+        const bool isSame = Track_Load(stored.Kind, stored.Number, bill) &&
+                            std::ranges::equal(BytesOf(stored), BytesOf(bill).first(sizeof stored));
+        static_cast<StoredTrack&>(bill) = stored;
+        if (!isSame) BillCopy_Store({stored.Kind, stored.Number}, bill);
+        Net::ShowKitchenAlarms(bill);
+    }
+}
+
+void BillCopy_Store(BillKey key, TrackRecord bill) {
+    if (Till_IsClient()) Track_Save(key.Kind, key.Number, bill);
+}
+
+void BillCopy_Delete(BillKey key) {
+    if (Till_IsClient()) Track_Delete(key.Kind, key.Number);
+}
+
+void BillCopy_DeleteDissolved(std::span<const Net::DissolvedTrack> tables) {
+    for (const Net::DissolvedTrack& table : tables)
+        if (table.Kind < Net::BillKinds)
+            Net::Forget({table.Kind, table.Member ? static_cast<uint16_t>(table.Member) : table.Head});
+    Pushes_Note(TickResult::BillsChanged);
+}
+
+void BillCopy_Rejoin(BillKey table, uint32_t parts, const TrackRecord& joined) {
+    if (Till_IsClient()) Track_DeleteSplitParts(table.Kind, table.Number, static_cast<uint16_t>(parts));
+    BillCopy_Store({table.Kind, joined.Number}, joined);
+    Pushes_Note(TickResult::BillsChanged);
+}
+
+BillWatch::BillWatch(BillKey key) : Key(key), Outer(std::exchange(Current, this)) {}
+BillWatch::~BillWatch() { Current = Outer; }
+BillWatch* BillWatch::Of(BillKey key) { return Current && Current->Key == key ? Current : nullptr; }
+
+void BillWatch::Wait() {
+    constexpr uint32_t mostMs = 100'000;
+    for (const uint32_t since = Ticks_Now(); !Outcome && Ticks_Now() - since < mostMs;) {
+        const bool wasConnected = Server().IsConnected();
+        Server().Serve(10);
+        if (!wasConnected) break;
+    }
+    if (!Outcome) Server().Close();
+}

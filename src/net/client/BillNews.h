@@ -1,0 +1,42 @@
+// A client keeps a copy of all open bills and of their locks, for its maps and lists. The server's own till has the
+// very files, and only follows the locks.
+#pragma once
+
+#include "net/link/BillCommands.h"
+#include "net/link/LogOnBlock.h"
+#include "print/ports/Printing.h"
+
+void BillNews_ReplaceAll(const OpenBillList&);
+void BillCopy_Store(BillKey, TrackRecord);
+void BillCopy_Delete(BillKey);
+void BillCopy_DeleteDissolved(std::span<const Net::DissolvedTrack>);
+void BillCopy_Rejoin(BillKey, uint32_t parts, const TrackRecord&);
+
+// Follows a bill that the server is closing, as long as it lives.
+class BillWatch {
+public:
+    explicit BillWatch(BillKey);
+    ~BillWatch();
+    BillWatch(const BillWatch&) = delete;
+    BillWatch& operator=(const BillWatch&) = delete;
+
+    static BillWatch* Of(BillKey); // null: nobody waits for it
+    void Wait();                   // until there is an outcome; without one the link is down afterwards
+
+    const BillKey Key;
+    std::optional<Net::News> Outcome;
+    std::optional<TrackRecord> Bill;   // as it was heard of last
+    std::optional<uint32_t> Number;    // that this till has given it
+    std::optional<PrintOutcome> Paper; // when this till was to print it
+
+private:
+    static inline BillWatch* Current = nullptr;
+    BillWatch* const Outer;
+};
+
+// What this till does for the server: ServerJobs.cpp
+void PosLink_CloseForServer(const TrackRecord&);
+void PosLink_PrintForServer(const TrackRecord&);
+void PosLink_PrintRouted(bool hasOrder, Bytes, uint16_t document);
+void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord&);
+void Client_BookOwnCopy(TrackRecord); // a client has a journal and statistics of what it has closed

@@ -1,0 +1,154 @@
+#include "net/client/LogOn.h"
+
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/records/Printers.h"
+#include "data/records/Reservations.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
+#include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
+#include "fiscal/Nf525.h"
+#include "fiscal/files/RestaurantData.h"
+#include "net/client/FetchFile.h"
+#include "net/client/PeriodEnd.h"
+#include "net/client/Pushes.h"
+#include "net/client/Requests.h"
+#include "net/client/ServerBillDesk.h"
+#include "net/client/ServerLink.h"
+#include "net/link/Addresses.h"
+#include "net/server/PosServer.h"
+#include "platform/BoardTraits.h"
+#include "platform/Thread.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr uint32_t BillListMs = 60'000;
+
+std::atomic<bool> IsStarted = false;
+uint8_t ClaimedPort = 0;
+
+void TakeClock(uint64_t now) {
+    if (now == Date_NowNumber()) return;
+    const auto pair = [now](uint64_t unit) { return static_cast<uint8_t>(now / unit % 100); };
+    const auto year = static_cast<uint16_t>(2000 + pair(10'000'000'000));
+    if (!Time_SetSystem({pair(1'000'000), pair(100'000'000), year, pair(10'000), pair(100), pair(1)})) return;
+    SetupEdit()->ClockReferenceDate = Date_TodayYYMMDD();
+}
+
+// The day was closed while this till was away.
+void TakeZNumber(uint32_t number) {
+    if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+    for (const bool training : {false, true}) PosClient_ResetReports(ReportPeriod::Day, training, number);
+}
+
+bool TakeFiscalData() {
+    const Path fetched = Nf525_Path(NfFolder::Live, "NFRestaurant.tmp");
+    NfRestaurantData servers{}, own{};
+    const bool isThere =
+        PosLink_FetchFile(fetched, Net::FileKind::FiscalData, Setup().PosNumber).Status == Net::FileStatus::Last &&
+        NF525_ReadRestaurantData(servers, fetched);
+    File_Delete(fetched);
+    if (!isThere) return false;
+    const bool isSame = NF525_ReadRestaurantData(own) && std::ranges::equal(BytesOf(own), BytesOf(servers));
+    return isSame || NF525_WriteRestaurantData(servers);
+}
+
+// A number that this till has given but the server never signed is given again.
+bool PosLink_FetchDocumentCounters() {
+    const auto reply = Server().Ask<Net::GetDocCounters>();
+    if (!reply) return false;
+    for (const Net::LastDocument& last : reply->Data) {
+        const uint32_t next = DocCounters_Get(last.Type);
+        if (last.Terminal == Setup().PosNumber && next != 0 && next != last.Number + 1)
+            DocCounters_Set(last.Type, last.Number + 1);
+    }
+    return true;
+}
+
+bool PosLink_SyncStock() {
+    std::vector<StockLevel> levels;
+    for (uint32_t block = 0;; block++) {
+        const auto reply = Server().Ask<Net::SyncStock>({block});
+        if (!reply || levels.size() > UINT16_MAX) return false;
+        levels.insert(levels.end(), reply->Data.begin(), reply->Data.end());
+        if (reply->Answer.IsLast || reply->Data.empty()) break;
+    }
+    if (!Till_IsClient()) return true;
+    const Bytes bytes(reinterpret_cast<const uint8_t*>(levels.data()), levels.size() * sizeof(StockLevel));
+    File_Replace(DataFolder(DataFolders::Database) + "\\StockControlData.bin", bytes);
+    Stock().Reload();
+    return true;
+}
+
+void ClaimFiscalPrinter() {
+    std::vector<uint8_t> ports;
+    for (const auto& printer : Table<PrinterRecord>())
+        if (printer.Record.Type == PrinterType::FiscalB && printer.Record.Kind() == PortKind::Lan)
+            ports.push_back(printer.Record.Port);
+    const auto granted = std::ranges::find_if(ports, PosLink_ClaimNumber);
+    ClaimedPort = granted == ports.end() ? 0 : *granted;
+    if (!ClaimedPort) PosLink_ClaimNumber(0);
+}
+
+bool WaitForBillList() {
+    for (const uint32_t since = Ticks_Now(); Ticks_Now() - since < BillListMs; Server().Serve(10))
+        if (Pushes_HaveBillList() || !Server().IsConnected()) break;
+    return Pushes_HaveBillList();
+}
+
+bool PosLink_Logon() {
+    Pushes_Begin();
+    if (!Server().Connect(PosLink_ServerAddress(), PosLink_OwnNode(), PosLink_Dispatch)) return false;
+    Server().Cycle = SystemData_GetCycle();
+    const auto question = Net::FrameOf<Net::LogOn>({Setup().PosNumber, static_cast<uint32_t>(Board_GetType())});
+    const auto answer = Server().Exchange(question, {}, Net::LogOn::Code, Net::LogOn::WaitMs);
+    const auto reply = answer ? Net::ReplyOf<Net::LogOn>(*answer) : std::nullopt;
+    if (!reply || !reply->Data) return false;
+
+    const Net::LogonReply& server = *reply->Data;
+    SystemData.CounterSales = server.ListVersion;
+    if (Till_IsClient()) {
+        TakeClock(server.Now);
+        TakeZNumber(server.ZNumber);
+        for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends them anew
+            Reservation_DeleteFile(entry.Record);
+    }
+    if (!WaitForBillList()) return false;
+    if (Till_IsClient() && !(TakeFiscalData() && PosLink_FetchDocumentCounters())) return false;
+    if (!PosLink_SyncStock()) return false;
+    ClaimFiscalPrinter();
+    ServerBills().TakeAgain();
+    return Server().IsConnected();
+}
+
+} // namespace
+
+bool ServerLink::LogOn() {
+    if (!IsStarted || PosLink_Logon()) return true;
+    Close();
+    return false;
+}
+
+void PosLink_Start() {
+    if (Till_IsServer()) PosServer_Start();
+    IsStarted = Till_Linked();
+}
+
+void PosLink_Stop() {
+    IsStarted = false;
+    Server().Close();
+    PosServer_Stop();
+}
+
+TickResult PosLink_Turn() {
+    if (!IsStarted) return TickResult::Nothing;
+    Server().Serve();
+    return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
+}
+
+bool PosLink_IsStarted() { return IsStarted; }
+bool Till_AsksServer() { return Till_IsClient() || IsStarted; }
+uint8_t PosLink_PrinterPort() { return ClaimedPort; }

@@ -1,0 +1,14 @@
+// A linked till from its start to its end: its server, if it is one, its log-on, and what it does for the link
+// meanwhile.
+#pragma once
+
+#include "gui/Hooks.h"
+
+void PosLink_Start(); // once all books are open
+void PosLink_Stop();
+TickResult PosLink_Turn(); // a step of the background services
+
+bool PosLink_IsStarted(); // in the role that the till had at its start
+bool Till_AsksServer();   // for its bills: every client does, and the server's own till while that runs
+
+uint8_t PosLink_PrinterPort(); // of the shared fiscal printer that this till has claimed, 0: none

@@ -1,0 +1,41 @@
+#include "net/client/PeriodEnd.h"
+
+#include "data/system/Role.h"
+#include "fiscal/files/GenericData.h"
+#include "net/client/ServerLink.h"
+#include "net/link/BookCommands.h"
+#include "reports/stats/StatUpkeep.h"
+#include "sale/stock/StockControl.h"
+
+// The number comes last: a till that is switched off before that does it all again at its next log-on.
+void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<uint32_t> number) {
+    if (!Till_IsClient()) return;
+    const CSetupList list = CSetupList::Of(training);
+    if (!list.Folder.IsEmpty()) Report_ClearStatistics(list, period);
+    if (period == ReportPeriod::Day && !training) {
+        SystemData_ClearDayFields();
+        SystemData.CounterSales = 0;
+    }
+    if (number)
+        SystemData_SetCounter32(*number, period);
+    else if (!training)
+        SystemData_StepCounter32(period);
+}
+
+bool PosLink_EraseTracks(uint8_t kinds, uint16_t waiter) {
+    const auto reply = Server().Ask<Net::EraseBills>({kinds, waiter});
+    return reply && reply->Answer.Value != Net::EraseBills::OperatorIsBusy;
+}
+
+void Stock_TakeLevels(std::span<const StockEntry> entries) {
+    if (!Till_IsClient() || entries.empty()) return;
+    for (const StockEntry& entry : entries) Stock().PutFullEntry(entry);
+    Stock().Save();
+    SystemData_NextSequence();
+}
+
+bool PosLink_GetStockList() {
+    const auto reply = Server().Ask<Net::GetStockList>();
+    if (reply) Stock_TakeLevels(reply->Data);
+    return reply.has_value();
+}

@@ -1,0 +1,123 @@
+#include "net/client/Pushes.h"
+
+#include "data/records/Reservations.h"
+#include "data/records/ServiceRanges.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/input/Touch.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/Modal.h"
+#include "gui/screen/StatusBar.h"
+#include "net/client/BillNews.h"
+#include "net/client/PeriodEnd.h"
+#include "net/client/ServerBillDesk.h"
+#include "net/client/ServerLink.h"
+#include "net/link/BookCommands.h"
+#include "reports/PostedRequests.h"
+#include "sale/stock/StockControl.h"
+
+namespace Net {
+namespace {
+
+OpenBillList Arriving;
+bool HasBillList = false, WaitsForZReport = false;
+TickResult ToDraw = TickResult::Nothing;
+
+void PosLink_OnLogonBlock(Request<LogOnBlock>& block) {
+    if (!LogOnBlock_Read(block.Data, Arriving)) return Server().Close();
+    if (!block.Question.IsLast) return;
+    BillNews_ReplaceAll(std::exchange(Arriving, {}));
+    HasBillList = Server().Send<EnableLink>();
+}
+
+void PosLink_AnswerKeepAlive(Request<KeepAlive>&) {
+    constexpr BillKey none{255, 0};
+    const BillKey open = ServerBills().OpenBill().value_or(none);
+    Server().Send<KeepAliveReply>({open.Number, open.Kind});
+}
+
+void PosLink_WaitZReport(Request<ZReportWait>& push) {
+    const bool wasWaiting = std::exchange(WaitsForZReport, push.Question.Value != 0);
+    if (wasWaiting || !WaitsForZReport) return;
+    constexpr Msg wait{19, "Wait for ZReport execution!!"};
+    const WaitBox box(wait);
+    RunModal([] {
+        Server().Serve();
+        return WaitsForZReport && Server().IsConnected() ? std::nullopt : std::optional(true);
+    });
+    WaitsForZReport = false;
+    Touch_Flush();
+}
+
+void OnReportReset(Request<ReportReset>& push) {
+    if (push.Question.Period > static_cast<uint8_t>(ReportPeriod::Shifts)) return;
+    PosClient_ResetReports(static_cast<ReportPeriod>(push.Question.Period), push.Question.IsTraining == 1,
+                           std::nullopt);
+}
+
+void OnBillsErased(Request<BillsErased>& push) {
+    const auto kind = static_cast<uint8_t>(push.Question.Erased);
+    if (push.Question.Erased > BillKinds) return; // a late refusal
+    if (Till_IsClient()) Report_ResetAfterServerZ(kind, static_cast<uint16_t>(push.Question.Operator));
+    TableLocks.Remove({kind, 0});
+    ServerBills().Doubt();
+    Pushes_Note(TickResult::BillsErased);
+}
+
+void OnListVersion(Request<ListVersion>& push) {
+    SystemData.CounterSales = static_cast<uint16_t>(push.Question.Value);
+    Pushes_Note(TickResult::BillsChanged);
+}
+
+// The server's own till sees the server's stock.
+void PosLink_OnStockRelay(Request<StockRelay>& push) {
+    if (Till_IsClient()) {
+        Stock().SetEntry(push.Data);
+        Stock().Save();
+    }
+    SystemData_NextSequence();
+}
+
+void PosLink_OnStockLevels(Request<StockLevels>& push) { Stock_TakeLevels(push.Data); }
+
+void PosLink_OnReservationRelay(Request<ReservationRelay>& push) {
+    const ReservationStep step = push.Question.Step;
+    if (step == ReservationStep::Ranges) ServiceRanges::Replace(push.Data);
+    Bytes rest = push.Data;
+    for (ReservationEntry entry; TakeFrom(rest, entry.Record); entry = {}) {
+        if (step == ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
+        if (step == ReservationStep::Update) Reservation_Write(entry);
+    }
+    Pushes_Note(TickResult::BillsChanged);
+}
+
+void OnCloneReady(Request<CloneReady>& push) {
+    if (push.Question.Sort != CloneReady::OfClone) return;
+    StatusBar.AddMessage(CloneReady::OfClone, "Waiting for RQM upgrade");
+    SystemData.ClonePackage = push.Question.Package;
+}
+
+constexpr PushHandler SessionPushes[] = {
+    OnPush<PosLink_OnLogonBlock>(), OnPush<PosLink_AnswerKeepAlive>(), OnPush<PosLink_WaitZReport>(),
+    OnPush<OnReportReset>(),        OnPush<OnBillsErased>(),           OnPush<OnListVersion>(),
+    OnPush<PosLink_OnStockRelay>(), OnPush<PosLink_OnStockLevels>(),   OnPush<PosLink_OnReservationRelay>(),
+    OnPush<OnCloneReady>(),
+};
+
+} // namespace
+} // namespace Net
+
+void PosLink_Dispatch(const LinkFrame& frame) {
+    for (const PushHandlers family : {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes()})
+        for (const PushHandler& handler : family)
+            if (handler.Code == frame.Head.Command) return handler.Take(frame);
+}
+
+void Pushes_Begin() {
+    Net::Arriving = {};
+    Net::HasBillList = Net::WaitsForZReport = false;
+}
+
+bool Pushes_HaveBillList() { return Net::HasBillList; }
+void Pushes_Note(TickResult result) { Net::ToDraw = std::max(Net::ToDraw, result); }
+TickResult Pushes_TakeResult() { return std::exchange(Net::ToDraw, TickResult::Nothing); }

@@ -1,0 +1,30 @@
+// What the server says without being asked. Each kind has a function here, which gets it as its row describes it.
+#pragma once
+
+#include "gui/Hooks.h"
+#include "net/link/Codec.h"
+
+void PosLink_Dispatch(const LinkFrame&);
+
+void Pushes_Begin();        // a new connection
+bool Pushes_HaveBillList(); // all open bills have come, and the link is enabled
+void Pushes_Note(TickResult);
+TickResult Pushes_TakeResult(); // what the screens must draw anew
+
+struct PushHandler {
+    uint16_t Code;
+    void (*Take)(const LinkFrame&);
+};
+
+template<class C> C PushRowOf(void (*)(Net::Request<C>&));
+
+template<auto Function> constexpr PushHandler OnPush() {
+    using C = decltype(PushRowOf(Function));
+    return {C::Code, [](const LinkFrame& frame) {
+                if (auto push = Net::RequestOf<C>(frame)) Function(*push);
+            }};
+}
+
+using PushHandlers = std::span<const PushHandler>;
+PushHandlers BillPushes();
+PushHandlers DocumentPushes();

@@ -1,0 +1,302 @@
+#include "net/client/ServerBillDesk.h"
+
+#include "core/DateTime.h"
+#include "data/records/Waiters.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "net/client/BillInHand.h"
+#include "net/client/BillNews.h"
+#include "net/client/Operators.h"
+#include "net/client/ServerWait.h"
+#include "net/link/LockList.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/EqualSplit.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+struct Opened {
+    OpenAnswer Answer = OpenAnswer::NoAnswer;
+    BillKey Key{};
+    std::optional<TrackRecord> Bill{};
+
+    bool IsOpen() const { return Answer == OpenAnswer::New || Answer == OpenAnswer::Loaded; }
+};
+
+Opened PosLink_OpenTrack(BillKey key, uint16_t number, char letter = 'G') {
+    CWaiterCursor waiter;
+    const bool signsIn = waiter.Read(number) && waiter.Record.MaxWorkingHours != 0;
+    auto reply = AskOrHangUp<Net::OpenBill>({key.Number, key.Kind, number, signsIn, letter});
+    if (!reply) return {};
+    const auto answer = reply->Data ? OpenAnswer::Loaded : static_cast<OpenAnswer>(reply->Answer.Decision);
+    if (answer == OpenAnswer::Loaded && !reply->Data) return {};
+    return {answer, {key.Kind, static_cast<uint16_t>(reply->Answer.Number)}, std::move(reply->Data)};
+}
+
+Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G') {
+    while (ClientLink_LogOn()) {
+        Opened opened = PosLink_OpenTrack(key, waiter, letter);
+        if (opened.Answer != OpenAnswer::NoAnswer || Server().IsConnected()) return opened;
+    }
+    return {};
+}
+
+// From now on the server counts what the bill holds.
+void StampForServer(TrackRecord& bill) {
+    if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill));
+    bill.Terminal = Setup().PosNumber;
+    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Chrono_SavePending(bill);
+}
+
+} // namespace
+
+ServerBillDesk& ServerBills() {
+    static ServerBillDesk desk;
+    return desk;
+}
+
+std::optional<BillKey> ServerBillDesk::OpenBill() const {
+    return InHand.Bill.Number ? std::optional(WholeTable(InHand.Bill)) : std::nullopt;
+}
+
+void ServerBillDesk::Take(const TrackRecord& stored) {
+    InHand = {Bill_PlaceOf(stored), stored.CurrentOperator, Bill_Checksum(stored), true};
+}
+
+void ServerBillDesk::TakeAgain() {
+    Doubt();
+    Target = AskedTarget = {};
+    if (InHand.Bill.Number) PosLink_OpenTrack(InHand.Bill, InHand.Waiter);
+}
+
+// A bill that was not opened here is taken as it is.
+ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
+    const BillKey key = Bill_PlaceOf(bill);
+    if (InHand.Bill != key) InHand = {key, bill.CurrentOperator, Bill_StoredChecksum(key), true};
+    if (!ClientLink_LogOn()) return Standing::NotAvailable;
+    if (InHand.IsLocked) return Standing::Same;
+
+    const Opened opened = OpenWhenLinked(key, InHand.Waiter);
+    if (!opened.IsOpen() || opened.Key != key) return Standing::NotAvailable;
+    const uint32_t stored = opened.Bill ? Bill_Checksum(*opened.Bill) : 0, before = Bill_Checksum(bill);
+    const bool isPart = bill.SeatFilter || bill.PaysByParts; // only rows of a whole bill can be put on another
+    if (stored != InHand.Stored && isPart && !InHand.Sent) return Standing::NotAvailable;
+    if (stored != InHand.Stored && !Bill_PutOnto(bill, opened.Bill, InHand.Sent)) return Standing::NotAvailable;
+    InHand = {key, InHand.Waiter, stored, true};
+    return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
+}
+
+OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill) {
+    const Opened opened = OpenWhenLinked(key, holder.Waiter, holder.Letter);
+    if (!opened.IsOpen()) return opened.Answer;
+    if (opened.Bill && IsSplitBase(*opened.Bill)) {
+        Release(opened.Key);
+        return OpenAnswer::NotAllowed;
+    }
+    TableLocks.Take(opened.Key, holder);
+    InHand = {opened.Key, holder.Waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
+    bill.CurrentOperator = holder.Waiter;
+    if (opened.Bill)
+        bill = *opened.Bill;
+    else
+        Track_UpdateIndex(opened.Key.Kind, opened.Key.Number, bill);
+    return opened.Answer;
+}
+
+OpenAnswer ServerBillDesk::SignOn(uint16_t waiter) {
+    const Opened opened = OpenWhenLinked({0, static_cast<uint16_t>(0xFFFF - waiter)}, waiter);
+    if (!opened.IsOpen()) return opened.Answer;
+    if (const uint16_t before = std::exchange(SignedOn, waiter); before && before != waiter)
+        PosLink_SendOperatorLogoff(before);
+    InHand = {opened.Key, waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
+    if (opened.Bill)
+        BillCopy_Store(opened.Key, *opened.Bill);
+    else
+        BillCopy_Delete(opened.Key);
+    return opened.Answer;
+}
+
+void ServerBillDesk::SignOff(uint16_t waiter) {
+    SignedOn = 0;
+    if (InHand.Bill.Number >= FirstCounterNumber) InHand = {};
+    PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
+}
+
+void ServerBillDesk::Release(BillKey key) {
+    if (WholeTable(key) == WholeTable(InHand.Bill)) InHand = {};
+    if (key == Target) Target = AskedTarget = {};
+    TableLocks.Release(key);
+    if (!Track_Exists(key.Kind, key.Number)) Track_Delete(key.Kind, key.Number); // opened, and nothing ordered
+    Server().Send<Net::ReleaseBill>({key.Number, key.Kind, 0, 0});
+}
+
+// Asking for the stock is what makes the server answer.
+OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
+    while (Reconcile(bill) != Standing::NotAvailable) {
+        if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile
+        const BillKey key = InHand.Bill;
+        StampForServer(bill);
+        const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1}, bill);
+        if (!reply && !Server().IsConnected()) {
+            InHand.Sent = bill;
+            continue;
+        }
+        if (reply && reply->Answer.IsAccepted()) {
+            InHand = {};
+            return OrderAnswer::Stored;
+        }
+        Doubt();
+        if (!reply || !reply->Data) break;
+        bill = *reply->Data;
+        return OrderAnswer::NoStock;
+    }
+    return OrderAnswer::NotStored;
+}
+
+// Gives the printers that have failed. Nothing: it is not stored.
+std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) {
+    while (Reconcile(bill) != Standing::NotAvailable) {
+        const BillKey key = InHand.Bill;
+        StampForServer(bill);
+        const auto reply = AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill);
+        if (reply) {
+            static_cast<StoredTrack&>(bill) = reply->Data;
+            Take(bill);
+            return reply->Answer.Value;
+        }
+        Doubt();
+        if (Server().IsConnected()) break;
+        InHand.Sent = bill;
+    }
+    return std::nullopt;
+}
+
+bool ServerBillDesk::Store(TrackRecord& bill) {
+    return Keep(bill, static_cast<uint8_t>(KitchenTicket::Order)).has_value();
+}
+bool ServerBillDesk::Reprint(TrackRecord& bill) {
+    return Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
+}
+
+// What another till has ordered meanwhile stays.
+bool ServerBillDesk::Drop(TrackRecord& bill) {
+    while (Reconcile(bill) == Standing::Same) {
+        const BillKey key = InHand.Bill;
+        if (InHand.Stored == 0) return true;
+        const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1});
+        if (!reply && !Server().IsConnected()) continue;
+        if (!reply || !reply->Answer.IsAccepted()) break;
+        BillCopy_Delete(key);
+        InHand = {};
+        return true;
+    }
+    return false;
+}
+
+bool ServerBillDesk::Void(TrackRecord& bill) {
+    while (Reconcile(bill) == Standing::Same) {
+        const BillKey key = InHand.Bill;
+        const bool wasStored = InHand.Stored != 0;
+        StampForServer(bill);
+        const Net::VoidBill::Question question{key.Number, key.Kind, wasStored || bill.Ordered, bill.CurrentOperator,
+                                               static_cast<uint8_t>(bill.VoidReason)};
+        const bool isAnswered = AskOrHangUp<Net::VoidBill>(question, bill).has_value();
+        if (!isAnswered && Server().IsConnected()) break;
+        if (isAnswered || (ClientLink_LogOn() && wasStored && !Bill_IsStillOpen(bill))) {
+            InHand = {};
+            return true;
+        }
+    }
+    return false;
+}
+
+// The server keeps the target for this till until the bill is there, or the target is released.
+MoveAnswer ServerBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
+    if (IsSplitPart(bill)) return MoveAnswer::NotAllowed; // its shares mean nothing away from its base
+    if (!ClientLink_LogOn()) return MoveAnswer::Failed;
+    if (Target.Number) Release(Target);
+    const BillKey source = Bill_PlaceOf(bill);
+    const auto reply = AskOrHangUp<Net::PrepareTransfer>(
+        {source.Number, target.Number, source.Kind, 0, target.Kind, bill.CurrentOperator},
+        {target.Kind, target.Number, {}, bill.SplitId});
+    if (!reply) return MoveAnswer::Failed;
+    const auto answer = static_cast<MoveAnswer>(reply->Answer.Result);
+    if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
+    AskedTarget = target;
+    Target = {target.Kind, static_cast<uint16_t>(reply->Answer.To)};
+    return answer;
+}
+
+MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
+    if (Reconcile(bill) != Standing::Same) return MoveAnswer::Failed;
+    if (Target.Number == 0 || (wanted != Target && wanted != AskedTarget)) {
+        const MoveAnswer possible = CanMoveOrJoin(bill, wanted);
+        if (possible != MoveAnswer::Moved && possible != MoveAnswer::Joined) return possible;
+    }
+    const BillKey source = InHand.Bill, target = std::exchange(Target, {});
+    const uint32_t before = Bill_StoredChecksum(target);
+    const uint16_t waiter = bill.CurrentOperator;
+    StampForServer(bill);
+    bill.Changed = 1;
+    const auto reply =
+        AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
+    std::optional<StoredTrack> moved = reply && reply->Answer.Result ? reply->Data : std::nullopt;
+    if (!reply && ClientLink_LogOn() && !Bill_IsStillOpen(bill) && Bill_StoredChecksum(target) != before)
+        moved = OpenWhenLinked(target, waiter).Bill; // only the answer was lost
+    if (!moved) {
+        Release(target);
+        return MoveAnswer::Failed;
+    }
+    Release(source);
+    static_cast<StoredTrack&>(bill) = *moved;
+    Take(bill);
+    TableLocks.Take(target, {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = waiter});
+    return before ? MoveAnswer::Joined : MoveAnswer::Moved;
+}
+
+MoveAnswer ServerBillDesk::MoveRows(TrackRecord& rows, BillKey target, bool removesSource) {
+    if (!ClientLink_LogOn()) return MoveAnswer::Failed;
+    const BillKey source = Bill_PlaceOf(rows);
+    const uint32_t before = Bill_StoredChecksum(target);
+    const auto reply = AskOrHangUp<Net::MoveRows>(
+        {source.Number, target.Number, source.Kind, target.Kind, removesSource, rows.CurrentOperator}, rows);
+    if (reply) return static_cast<MoveAnswer>(reply->Answer.Result);
+    if (!ClientLink_LogOn() || Bill_StoredChecksum(target) == before) return MoveAnswer::Failed;
+    return before ? MoveAnswer::Joined : MoveAnswer::Moved;
+}
+
+uint16_t ServerBillDesk::Split(BillKey table, int parts) {
+    if (!ClientLink_LogOn()) return 0;
+    const auto reply = AskOrHangUp<Net::SplitBill>({table.Number, table.Kind, static_cast<uint8_t>(parts)});
+    if (TrackHeader base; !reply && ClientLink_LogOn() && Track_LoadHeader(table.Kind, table.Number, base))
+        return base.SplitParts ? base.SplitId : 0;
+    if (!reply || !reply->Answer.IsAccepted()) return 0;
+    const auto serial = static_cast<uint16_t>(reply->Answer.Value);
+    if (Till_IsClient()) Track_SplitEqually(table.Kind, table.Number, parts, serial);
+    return serial;
+}
+
+uint16_t ServerBillDesk::Rejoin(BillKey table, uint16_t parts, TrackRecord& joined) {
+    if (!ClientLink_LogOn()) return 0;
+    const auto reply = AskOrHangUp<Net::RejoinSplit>({table.Number, table.Kind, parts});
+    if (!reply || !reply->Data) return 0;
+    BillCopy_Rejoin(table, reply->Answer.Parts, *reply->Data);
+    static_cast<StoredTrack&>(joined) = *reply->Data;
+    Take(joined);
+    return joined.Number;
+}
+
+bool ServerBillDesk::Link(LinkAction action, std::span<const uint16_t> tables) {
+    if (!ClientLink_LogOn()) return false;
+    const auto ask = [&]<class C>(C) {
+        const auto reply = AskOrHangUp<C>({0, SystemData.OperatorNumber, static_cast<uint16_t>(tables.size())}, tables);
+        if (reply) BillCopy_DeleteDissolved(reply->Data);
+        return reply && reply->Answer.Value != 0;
+    };
+    if (action == LinkAction::Dissolve) return ask(Net::ClearLinks());
+    return action == LinkAction::Link ? ask(Net::LinkTables()) : ask(Net::UnlinkTables());
+}

@@ -1,0 +1,119 @@
+// What a till does for its server: it numbers and prints the documents that belong to its printers.
+#include "net/client/BillNews.h"
+
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
+#include "net/client/Pushes.h"
+#include "net/client/ServerLink.h"
+#include "net/link/RoutedBill.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
+#include "sale/close/Issue.h"
+#include "sale/close/OtherCloses.h"
+
+namespace Net {
+namespace {
+
+constexpr uint8_t NoPrinter = 255;
+
+// A printer that is off now should not cost a number and a signature.
+PrintOutcome Probe(const CDocumentCursor& document) {
+    CPrinterCursor printer;
+    printer.Read(document.Record.Printer);
+    const PrinterState state = Document_PrinterState(document.Record, printer.Record);
+    const bool isReady = state == PrinterState::Ready || state == PrinterState::PaperLow;
+    return {isReady ? PrintResult::Printed : PrintResult::NotPrinted, state, printer.Name};
+}
+
+std::optional<uint32_t> TakeNumber(uint16_t document) {
+    DocumentNumber number(document);
+    return number.Value() && number.Use() ? std::optional(number.Value()) : std::nullopt;
+}
+
+void PosClient_OnPrintAtTerminal(Request<PrintAtTerminal>& push) {
+    const PrintAtTerminal::Question asked = push.Question;
+    CDocumentCursor document;
+    const bool isKnown = document.Read(asked.Document);
+    const PrintOutcome printer = isKnown ? Probe(document) : PrintOutcome{PrintResult::NotPrinted};
+    std::optional<uint32_t> number;
+    if (WasPrinted(printer.Result)) number = asked.IsTraining == 1 ? 0 : TakeNumber(asked.Document);
+    if (BillWatch* watch = BillWatch::Of({asked.Kind, asked.Number})) {
+        watch->Number = number;
+        if (!number) watch->Paper = PrintOutcome{PrintResult::NotPrinted, printer.Why, printer.Printer};
+    }
+    const uint32_t value = number.value_or(isKnown ? document.Record.Printer : NoPrinter);
+    Server().Send<DocumentNumbered>({asked.Operator, asked.Number, value & 0x7FFFFF, !number, asked.Kind});
+}
+
+void PosClient_OnRouteRelay(Request<RouteRelay>& push) {
+    Route route = push.Question;
+    auto routed = RoutedBill_Of(route.HasOrder, push.Data);
+    CDocumentCursor document;
+    const bool canPrint = routed && document.Read(route.Document) && WasPrinted(Probe(document).Result);
+    const auto number = canPrint ? TakeNumber(route.Document) : std::nullopt;
+    route.IsNumbered = number.has_value();
+    if (number) {
+        routed->Document.EntryTerminal = Setup().PosNumber;
+        routed->Document.CloseStamp = *number;
+        RoutedBill_Stamp(route.HasOrder, push.Data, routed->Document);
+    }
+    Server().Send<RouteClosed>(route, push.Data, {push.Head.Terminal, push.Head.Subcode});
+}
+
+// The operator who waits for the bill at this till opens the drawer himself.
+bool PrintSigned(const TrackRecord& bill) {
+    const PrintOutcome paper = Document_Print(bill);
+    BillWatch* watch = BillWatch::Of({bill.Kind, bill.Number});
+    if (watch) {
+        watch->Paper = paper;
+        watch->Bill = bill;
+    }
+    CDocumentCursor document;
+    if (!watch && WasPrinted(paper.Result) && document.Read(bill.DocumentType) && !document.Record.NoFinalize)
+        OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    return WasPrinted(paper.Result);
+}
+
+constexpr PushHandler NumberJobs[] = {OnPush<PosClient_OnPrintAtTerminal>(), OnPush<PosClient_OnRouteRelay>()};
+
+} // namespace
+} // namespace Net
+
+PushHandlers DocumentPushes() { return Net::NumberJobs; }
+
+void PosLink_CloseForServer(const TrackRecord& bill) {
+    if (Net::PrintSigned(bill)) {
+        const auto document = static_cast<uint8_t>(bill.DocumentType);
+        Server().Send<Net::BillClosed>({bill.Number, bill.Kind, 1, bill.CurrentOperator, document, 0}, bill);
+    } else {
+        Server().Send<Net::JobFailed>({bill.Number, bill.Kind, bill.DocumentType, bill.Terminal});
+    }
+}
+
+void PosLink_PrintForServer(const TrackRecord& bill) {
+    const bool isPrinted = Net::PrintSigned(bill);
+    Server().Send<Net::PrebillDone>({bill.Number, bill.Kind, bill.CurrentOperator, isPrinted, 1}, bill);
+}
+
+void PosLink_PrintRouted(bool hasOrder, Bytes data, uint16_t document) {
+    auto routed = RoutedBill_Of(hasOrder, data);
+    if (!routed) return;
+    routed->Document.DocumentType = document;
+    CDocumentCursor type;
+    if (Net::PrintSigned(routed->Document) && type.Read(document) && !type.Record.NoFinalize)
+        Client_BookOwnCopy(routed->Document);
+}
+
+void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord& bill) {
+    TrackRecord copy = bill, booked = bill;
+    const bool isDone = Bill_CloseSettled(copy, {.Booked = &booked}) == SettledCheck::Fine;
+    Server().Send<Net::SettleDone>({}, isDone ? std::optional(booked) : std::nullopt, {asked.Terminal});
+}
+
+void Client_BookOwnCopy(TrackRecord bill) {
+    if (Till_IsClient()) BookBill(bill, true);
+}

@@ -1,0 +1,340 @@
+// How a bill becomes a document in a shop of several tills. The till that prints gives the number, the server signs,
+// that till prints, the server books. A signed bill is a sale whatever becomes of the link or the power: only its till
+// can take it back, by saying that it did not print.
+#include "net/server/OpenBills.h"
+
+#include "core/DateTime.h"
+#include "data/bill/Courses.h"
+#include "data/records/DocumentRanges.h"
+#include "data/records/Documents.h"
+#include "data/records/DrawerLabels.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "journal/Journal.h"
+#include "platform/Thread.h"
+#include "print/devices/Dispenser.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/Issue.h"
+#include "sale/close/OtherCloses.h"
+
+namespace Net {
+namespace {
+
+constexpr uint32_t PaperMs = 90'000; // for a till to print
+constexpr size_t RememberedDocuments = 256;
+constexpr uint8_t Credit = 1;
+
+DocumentRecord DocumentOf(const TrackHeader& bill) {
+    CDocumentCursor document;
+    document.Read(bill.DocumentType);
+    return document.Record;
+}
+
+std::array<uint32_t, 3> NameOf(const TrackHeader& bill) {
+    return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
+}
+
+// The closing is the caller's from now on.
+std::optional<OpenClosing> TakeClosing(_CPosServer& server, BillKey key, ClosingStep step, uint8_t target) {
+    const auto found = std::ranges::find_if(server.Closings, [&](const OpenClosing& closing) {
+        return KeyOf(closing.Bill) == key && closing.Waits == step && closing.Target == target;
+    });
+    if (found == server.Closings.end()) return std::nullopt;
+    OpenClosing closing = std::move(*found);
+    server.Closings.erase(found);
+    return closing;
+}
+
+void WaitFor(_CPosServer& server, OpenClosing closing, ClosingStep step) {
+    closing.Waits = step;
+    closing.Since = Ticks_Now();
+    server.Closings.push_back(std::move(closing));
+}
+
+// The bill is open as before. Of a part, the whole bill has not changed, and its till keeps it.
+void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEnded) {
+    TrackRecord& bill = closing.Bill;
+    bill.PrintFailed = news == News::JobEnded && !bill.PrintFailMask;
+    bill.OnServer = 0;
+    bill.DocumentType = 0;
+    bill.CloseStamp = 0;
+    const Audience asker = server.Till(closing.AskedBy);
+    if (IsPartOfBill(bill)) return server.Tell(asker, KeyOf(bill), News::JobEnded);
+    Track_Save(bill.Kind, bill.Number, bill);
+    server.Tell(asker, KeyOf(bill), news, &bill);
+    Track_Release(server, Everyone - asker, KeyOf(bill), &bill);
+}
+
+void AskForNumber(_CPosServer& server, OpenClosing closing) {
+    if (!server.SlotOf(closing.Target)) return GiveBack(server, closing);
+    const TrackRecord& bill = closing.Bill;
+    server.Push<PrintAtTerminal>(server.Till(closing.Target),
+                                 {bill.CurrentOperator, bill.DocumentType, bill.Number, bill.Kind, bill.Training});
+    WaitFor(server, std::move(closing), ClosingStep::Number);
+}
+
+// Without a document on paper the till has numbered it itself.
+void BookUnprinted(_CPosServer& server, OpenClosing closing) {
+    ClosedBill closed(closing.Bill);
+    closed.Bill.KeepBill = closed.Bill.OnServer = 0;
+    closed.Bill.DocumentPrinted = 1;
+    if (!closed.Save()) return GiveBack(server, closing);
+    Document_RegisterClosed(server, closed, closing.Target, closing.AskedBy);
+}
+
+void AfterKitchen(_CPosServer& server, OpenClosing closing, void (*goOn)(_CPosServer&, OpenClosing)) {
+    if (IsPartOfBill(closing.Bill) || !Kitchen_IsDue(closing.Bill)) return goOn(server, std::move(closing));
+    StockDocument_WriteForTrack(closing.Bill);
+    const auto then = [&server, closing, goOn](TrackRecord& bill, bool printed) mutable {
+        closing.Bill = bill;
+        if (!printed) return GiveBack(server, closing);
+        Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
+        goOn(server, std::move(closing));
+    };
+    server.Printer.Post({closing.Bill, true, Kitchen_Print, then});
+}
+
+// A part never takes the place of the bill that it is a part of.
+bool Keep(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key, TrackRecord& bill) {
+    bill.Kind = key.Kind;
+    bill.Number = key.Number;
+    bill.CurrentOperator = holder.Waiter;
+    bill.PrintFailed = 0;
+    if (IsPartOfBill(bill)) return true;
+    bill.OnServer = 1;
+    Stock_Book(server, bill);
+    return Track_SaveAndLock(server, from, holder, key, bill);
+}
+
+void PosServer_OrderTrack(Call<OrderBill>& call) {
+    _CPosServer& server = call.Server;
+    const OrderBill::Question asked = call.Question;
+    const BillKey key = OrCounterSale(call.Key(), asked.Waiter);
+    if (call.WaitsFor(key)) return;
+    TrackRecord& bill = call.Data;
+    const bool isAnswered = asked.ChecksStock == 1;
+    if (!MayWrite(server, call.From, key)) return call.Accept(false);
+    if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
+        return call.Reply(Verdict::Of(false), bill);
+
+    const uint8_t routed = DocRoute_FindTerminal(bill.DocumentType, key);
+    bill.EntryTerminal = routed ? routed : asked.Terminal ? asked.Terminal : call.From.Terminal;
+    if (!Keep(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
+    if (isAnswered) call.Accept();
+    AfterKitchen(server, {bill, call.From.Terminal, bill.EntryTerminal}, AskForNumber);
+}
+
+// The queue has it before it is signed: whenever the power goes, the next start finds it there.
+bool Sign(OpenClosing& closing) {
+    TrackRecord& bill = closing.Bill;
+    if (DocumentOf(bill).NoFinalize) return Document_SignOnServer(bill);
+    const auto closed = std::make_shared<ClosedBill>(bill);
+    closed->Bill.KeepBill = closed->Bill.OnServer = closed->Bill.DocumentPrinted = 0;
+    closed->Bill.ShortSignature[0] = 0;
+    if (!closed->Save()) return false;
+    if (!Document_SignOnServer(closed->Bill)) {
+        closed->Withdraw();
+        return false;
+    }
+    closed->SavePrinted(); // by its till, not here
+    closing.Signed = closed;
+    return true;
+}
+
+void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
+    _CPosServer& server = call.Server;
+    auto closing = TakeClosing(server, call.Key(), ClosingStep::Number, call.From.Terminal);
+    if (!closing) return;
+    if (call.Question.HasFailed) {
+        Audit_PrinterFailed(call.Question.Operator, static_cast<uint8_t>(call.Question.Value), call.From.Terminal);
+        return GiveBack(server, *closing);
+    }
+    closing->Bill.CloseStamp = call.Question.Value;
+    if (!Sign(*closing)) return GiveBack(server, *closing);
+
+    TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
+    if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
+    server.Tell(Only(call.From), KeyOf(bill), closing->Signed ? News::CloseHere : News::PrebillHere, &bill,
+                closing->AskedBy);
+    if (bill.SeatFilter) server.Tell(AllBut(call.From), KeyOf(bill), News::AlarmOver);
+    WaitFor(server, std::move(*closing), ClosingStep::Paper);
+}
+
+bool IsBooked(const _CPosServer& server, const TrackRecord& bill) {
+    if (bill.CloseStamp == 0) return false;
+    return std::ranges::count(server.LastClosed, NameOf(bill)) ||
+           Giornale_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main);
+}
+
+void PosServer_TrackClosed(Call<BillClosed>& call) {
+    _CPosServer& server = call.Server;
+    const uint8_t till = call.From.Terminal;
+    const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter);
+    if (auto closing = TakeClosing(server, key, ClosingStep::Paper, till)) {
+        if (!closing->Signed) return GiveBack(server, *closing);
+        return Document_RegisterClosed(server, *closing->Signed, till, closing->AskedBy);
+    }
+    if (call.WaitsFor(key)) return;
+    TrackRecord& bill = call.Data;
+    bill.Number = key.Number;
+    if (IsBooked(server, bill)) return server.Tell(Only(call.From), key, News::ClosedByYou, &bill); // it comes late
+    if (!MayWrite(server, call.From, key) || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
+        return server.Tell(Only(call.From), key, News::JobEnded);
+    if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
+    AfterKitchen(server, {bill, till, till}, BookUnprinted);
+}
+
+void PosServer_JobDone(Call<JobFailed>& call) {
+    auto closing = TakeClosing(call.Server, call.Key(), ClosingStep::Paper, call.From.Terminal);
+    if (!closing) return;
+    if (ClosedBill* closed = closing->Signed.get()) {
+        closed->Bill.DocumentPrinted = 0; // so a start looks whether it was cancelled
+        closed->Save();
+        Document_Cancel(closed->Bill);
+        closed->Withdraw();
+    }
+    GiveBack(call.Server, *closing);
+}
+
+void PosServer_PrebillDone(Call<PrebillDone>& call) {
+    _CPosServer& server = call.Server;
+    auto closing = TakeClosing(server, KeyOf(call.Data), ClosingStep::Paper, call.From.Terminal);
+    if (!closing) return;
+    if (closing->Signed) return WaitFor(server, std::move(*closing), ClosingStep::Paper);
+    TrackRecord& bill = closing->Bill;
+    if (!(call.Question.IsPrinted & 1)) {
+        Document_Cancel(bill);
+        return GiveBack(server, *closing);
+    }
+    const BillKey key = KeyOf(bill);
+    if (IsPartOfBill(bill)) {
+        if (Track_Load(key.Kind, key.Number, bill))
+            server.Tell(server.Till(closing->AskedBy), key, News::Prebilled, &bill);
+        return;
+    }
+    Chrono_DocumentIssued(bill);
+    Chrono_SavePending(bill);
+    bill.DocumentType = 0;
+    bill.OnServer = 0;
+    bill.KeepBill = bill.Provisional = 1;
+    bill.TimerStopped |= Track_AllCoursesCalled(bill);
+    Track_Save(key.Kind, key.Number, bill);
+    const bool isReleased = call.Question.TellsAll == 1 || bill.NoChronology || closing->AskedBy != closing->Target;
+    const Audience told = isReleased ? Everyone : Only(call.From);
+    server.Tell(told, key, News::Prebilled, &bill, call.From.Index);
+    server.Tell(Everyone - told, key, News::Changed, &bill);
+    if (isReleased) server.Locks.Release(key);
+}
+
+// The kitchen hears of it, which takes its time.
+void PosServer_CloseTrack(Call<VoidBill>& call) {
+    _CPosServer& server = call.Server;
+    const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter);
+    if (call.WaitsFor(key)) return;
+    if (!MayWrite(server, call.From, key)) return call.Refuse();
+    TrackRecord& bill = call.Data;
+    bill.Kind = key.Kind;
+    bill.Number = key.Number;
+    bill.CurrentOperator = call.Question.Waiter;
+    bill.VoidReason = call.Question.Reason & 31;
+    const auto then = [&server, asker = call.Back(), members = Track_Members(bill),
+                       param1 = +call.Head.Param1](TrackRecord& voided, bool isVoided) {
+        if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
+        for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
+        if (voided.HasStockItems) Stock_PushLevels(server, voided);
+        Track_Forget(server, Everyone, KeyOf(voided));
+        server.Answer(asker, AnswerOf<VoidBill>({}));
+    };
+    server.Printer.Post({bill, true, Bill_VoidHere, then});
+}
+
+constexpr Handler ClosingFamily[] = {
+    OnOrRefuse<PosServer_OrderTrack>(),  On<PosServer_DocumentNumbered>(),
+    OnOrRefuse<PosServer_TrackClosed>(), On<PosServer_JobDone>(),
+    OnOrRefuse<PosServer_PrebillDone>(), OnOrRefuse<PosServer_CloseTrack>(),
+};
+
+void SignGameRefund(const TrackRecord& bill) {
+    if (bill.ExcludedPayments == 0) return;
+    NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+bill.StampDate, +bill.StampTime}),
+                        .Operator = bill.CurrentOperator,
+                        .Number = GameRefundLabel,
+                        .Description = "Refund Game       ",
+                        .Total = bill.ExcludedPayments,
+                        .RowAmount = bill.ExcludedPayments,
+                        .Terminal = bill.Terminal});
+}
+
+} // namespace
+} // namespace Net
+
+Handlers ClosingHandlers() { return Net::ClosingFamily; }
+
+void Closings_Watch(_CPosServer& server) {
+    for (auto at = server.Closings.begin(); at != server.Closings.end();) {
+        if (server.SlotOf(at->Target) && Ticks_Now() - at->Since < Net::PaperMs) {
+            ++at;
+            continue;
+        }
+        OpenClosing closing = std::move(*at);
+        at = server.Closings.erase(at);
+        if (closing.Signed)
+            Document_RegisterClosed(server, *closing.Signed, closing.Target, closing.AskedBy);
+        else
+            Net::GiveBack(server, closing);
+    }
+}
+
+bool IsPartOfBill(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts; }
+
+bool Document_SignOnServer(TrackRecord& bill) {
+    Net::SignGameRefund(bill);
+    return Document_Register(bill);
+}
+
+void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t closedBy, uint8_t askedBy) {
+    const BillKey key = KeyOf(closed.Bill);
+    const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce;
+    const std::vector<uint16_t> members = Track_Members(closed.Bill);
+    TrackRecord rest{};
+    if (isLastPart && Track_Load(key.Kind, key.Number, rest)) Stock_Consume(server, rest);
+    if (!closed.Bill.PaysByParts) Stock_Consume(server, closed.Bill);
+    Chrono_DocumentIssued(closed.Bill);
+    Chrono_SavePending(closed.Bill);
+    closed.ReplaceOpen();
+    closed.Book(); // or the queue does it
+    if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
+    if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);
+    server.LastClosed.push_back(Net::NameOf(closed.Bill));
+    if (server.LastClosed.size() > Net::RememberedDocuments) server.LastClosed.pop_front();
+
+    const Audience closer = server.Till(closedBy), asker = server.Till(askedBy) - closer;
+    if (key.Number > FirstCounterNumber) server.Push<Net::ListVersion>(Everyone, {++server.ListVersion});
+    const bool staysOpen = Track_Load(key.Kind, key.Number, rest);
+    if (!staysOpen) {
+        for (const uint16_t member : members) Track_Forget(server, Everyone, {key.Kind, member});
+        Track_Forget(server, Everyone - closer - asker, key, Net::News::Closed);
+    }
+    server.Tell(closer, key, Net::News::ClosedByYou, &closed.Bill);
+    server.Tell(asker, key, Net::News::GoneForYou);
+    if (staysOpen) server.Tell(Everyone, key, Net::News::Changed, &rest);
+}
+
+uint8_t DocRoute_FindTerminal(uint16_t number, BillKey bill) {
+    CDocumentCursor document;
+    if (!document.Read(number) || !document.Record.Range) return 0;
+    for (const auto& cursor : Table<DocRangeRecord>()) {
+        const DocRangeRecord& range = cursor.Record;
+        const bool holds = range.RangeMin <= bill.Number && (range.RangeMax == 0 || range.RangeMax >= bill.Number);
+        if (range.Document == number && (range.Track == 0 || range.Track == bill.Kind + 1) && holds && range.Terminal)
+            return range.Terminal;
+    }
+    return 0;
+}
+
+void Audit_PrinterFailed(uint16_t waiter, uint8_t printer, uint8_t terminal) {
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::PrinterUnavailable, waiter == NoOperator ? 0 : waiter,
+                     AuditCode::None, Stringx("|i|||2#", {printer, terminal}));
+}

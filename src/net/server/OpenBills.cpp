@@ -1,0 +1,157 @@
+#include "net/server/OpenBills.h"
+
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Documents.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
+#include "net/link/BookCommands.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/KitchenSplit.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackIndex.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr uint8_t OwnConsumption = 3;
+
+TrackSetupRecord SetupOf(const TrackHeader& bill) {
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    return kind.Record;
+}
+
+std::map<uint16_t, int> UnbookedQuantities(const TrackRecord& bill) {
+    std::map<uint16_t, int> wanted;
+    for (const TrackRow& row : Rows(bill))
+        if (row.StockTracked && !row.StockBooked) wanted[row.Item] += row.Quantity;
+    return wanted;
+}
+
+// What is taken back with the same order is free for it.
+bool IsShort(const TrackRecord& bill, uint16_t item, int wanted) {
+    CPluCursor record;
+    const StockEntry entry = Stock().GetLevel(item);
+    if (!record.Read(item) || !record.Record.StockLock || entry.Item == 0) return false;
+    int available = entry.Available;
+    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount))
+        if (!event.IsRound && !event.StockBooked && event.Item == item) available += event.Quantity;
+    return available < wanted;
+}
+
+} // namespace
+
+bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
+    const TrackLockEntry* lock = server.Locks.Of(bill);
+    return !server.IsBusy(bill) && (!lock || !lock->IsHeld || lock->Terminal == from.Terminal);
+}
+
+bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,
+                       TrackRecord& bill) {
+    bill.Kind = key.Kind;
+    bill.Number = key.Number;
+    bill.SavingSlot = from.Index;
+    if (!Track_Save(key.Kind, key.Number, bill)) return false;
+    server.Locks.Take(key, holder);
+    return true;
+}
+
+void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRecord* stored) {
+    server.Locks.Release(key);
+    server.Tell(to, key, Net::News::Released, stored, stored ? stored->SavingSlot : 0);
+}
+
+// The lock of a part is that of its whole table, which may have others.
+void Track_Forget(_CPosServer& server, Audience to, BillKey key, Net::News news) {
+    server.Tell(to, key, news);
+    const BillKey table = WholeTable(key);
+    if (!IsTableNumber(key.Number) || Track_Exists(table.Kind, table.Number)) return server.Locks.Release(key);
+    server.Locks.Remove(key);
+    if (table != key) server.Tell(Everyone, table, news);
+}
+
+std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
+    std::vector<uint16_t> members;
+    for (const OwnedTrack& table : TrackIndex_ListOwned(static_cast<uint8_t>(1 << bill.Kind)))
+        if (table.Member && table.Number == bill.Number) members.push_back(table.Member);
+    return members;
+}
+
+bool Kitchen_IsDue(const TrackRecord& bill) {
+    const bool isCooked = IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == OwnConsumption;
+    return bill.OrderDue && isCooked;
+}
+
+bool Kitchen_Print(TrackRecord& bill) {
+    const bool isTakenBack = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result);
+    if (SetupOf(bill).KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+    const bool isOrdered = WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
+    if (isOrdered && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+    StockFile_Delete(bill.Kind, bill.Number);
+    bill.OrderDue = !(isTakenBack && isOrdered);
+    return !bill.OrderDue;
+}
+
+// A bill that still names a document was to be closed: its till waits to hear that it wasn't.
+void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy) {
+    if (const TrackSetupRecord kind = SetupOf(bill); kind.AutoCompacting) {
+        KitchenRules rules;
+        rules.ClearSequence = kind.KpNoMenuRow;
+        rules.SortByGroup = kind.KpSortByPlu;
+        Track_FoldEqualLines(bill, rules);
+    }
+    CDocumentCursor document;
+    const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
+    bill.DocumentType = 0;
+    bill.OnServer = 0;
+    Track_Save(bill.Kind, bill.Number, bill);
+    const Audience waiting = wasToClose ? server.Till(savedBy) : Audience{0};
+    server.Tell(waiting, KeyOf(bill), Net::News::JobEnded, &bill);
+    Track_Release(server, Everyone - waiting, KeyOf(bill), &bill);
+}
+
+// The server's own till has booked each row into this very stock as it was entered.
+bool Stock_CheckTrack(const _CPosPeer& from, TrackRecord& bill) {
+    std::set<uint16_t> missing;
+    for (const auto& [item, quantity] : UnbookedQuantities(bill))
+        if (!from.IsOwnTill() && IsShort(bill, item, quantity)) missing.insert(item);
+    for (TrackRow& row : Rows(bill))
+        if (row.StockTracked && !row.StockBooked) row.Highlighted = missing.contains(row.Item);
+    return missing.empty();
+}
+
+void Stock_Book(_CPosServer& server, TrackRecord& bill) {
+    if (!bill.HasStockItems) return;
+    for (TrackRow& row : Rows(bill)) row.StockBooked |= row.StockTracked;
+    if (Stock().ApplyTrack(bill, true)) Stock_PushLevels(server, bill);
+}
+
+void Stock_Consume(_CPosServer& server, const TrackRecord& bill) {
+    if (!bill.HasStockItems) return;
+    Stock().ApplyClosedTrack(bill);
+    Stock_PushLevels(server, bill);
+}
+
+void Stock_PushLevels(_CPosServer& server, const TrackRecord& bill) {
+    Net::StockLevels::Data entries;
+    for (const StockEntry& entry : Stock().Entries()) {
+        const auto isOfIt = [&](const TrackRow& row) { return row.StockTracked && row.Item == entry.Item; };
+        if (entries.size() < Net::StockPerFrame && (entry.IsLow() || AnyRow(bill, isOfIt))) entries.push_back(entry);
+    }
+    if (!entries.empty()) server.Push<Net::StockLevels>(Everyone, {static_cast<uint32_t>(entries.size())}, entries);
+}
+
+void StockDocument_WriteForTrack(const TrackRecord& bill) {
+    if (!Setup().KpStockWarning) return;
+    std::vector<StockLevel> low;
+    for (const StockEntry& entry : Stock().UnderStock()) {
+        const auto isOrdered = [&](const TrackRow& row) {
+            return row.StockTracked && !row.Sent && row.Item == entry.Item;
+        };
+        if (AnyRow(bill, isOrdered)) low.push_back({entry.Item, entry.Available, entry.Threshold});
+    }
+    StockFile_Write(low, bill.Kind, bill.Number);
+}

@@ -1,0 +1,37 @@
+// What the server's handlers do to the shop's open bills. Whatever is told to the tills is on the disk first.
+#pragma once
+
+#include "net/server/Handlers.h"
+
+inline BillKey KeyOf(const TrackHeader& bill) { return {bill.Kind, bill.Number}; }
+constexpr bool IsTableNumber(uint16_t number) { return number > 0 && number < FirstCounterNumber; }
+
+// Number 0 is the waiter's sale at the counter.
+constexpr BillKey OrCounterSale(BillKey bill, uint16_t waiter) {
+    return {bill.Kind, bill.Number ? bill.Number : static_cast<uint16_t>(0xFFFF - waiter)};
+}
+
+bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till has it, and it isn't being closed
+bool Track_SaveAndLock(_CPosServer&, const _CPosPeer&, const Holder&, BillKey, TrackRecord&);
+void Track_Release(_CPosServer&, Audience, BillKey, const TrackRecord* stored = nullptr);
+void Track_Forget(_CPosServer&, Audience, BillKey, Net::News = Net::News::Gone); // its file is gone
+std::vector<uint16_t> Track_Members(const TrackHeader&);                         // tables that are linked with it
+
+// The kitchen
+bool Kitchen_IsDue(const TrackRecord&);
+bool Kitchen_Print(TrackRecord&); // on the print worker
+void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
+
+// Stock
+bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&);   // marks the rows of which there isn't enough
+void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
+void Stock_Consume(_CPosServer&, const TrackRecord&);    // it is sold
+void Stock_PushLevels(_CPosServer&, const TrackRecord&); // of what runs short, and of the bill's items
+void StockDocument_WriteForTrack(const TrackRecord&);
+
+// Closed bills
+bool IsPartOfBill(const TrackHeader&); // of one seat, or paid by parts: the rest stays open
+bool Document_SignOnServer(TrackRecord&);
+void Document_RegisterClosed(_CPosServer&, ClosedBill&, uint8_t closedBy, uint8_t askedBy);
+uint8_t DocRoute_FindTerminal(uint16_t document, BillKey); // 0: the document has no ranges, or none holds it
+void Audit_PrinterFailed(uint16_t waiter, uint8_t printer, uint8_t terminal);

@@ -1,0 +1,218 @@
+// Bills are stored, and the kitchen hears what is new on them.
+#include "net/server/OpenBills.h"
+
+#include "core/DateTime.h"
+#include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "fiscal/store/FiscalStore.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackIndex.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
+#include "sale/stock/StockControl.h"
+
+namespace Net {
+namespace {
+
+constexpr uint32_t RetryMs = 30'000;
+constexpr uint8_t CourseWasCalled = 2;
+
+void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
+    StockDocument_WriteForTrack(bill);
+    server.Printer.Post({bill, false, Kitchen_Print, [&server, savedBy](TrackRecord& printed, bool) {
+                             Track_CompleteOrder(server, printed, savedBy);
+                         }});
+}
+
+void Drop(Call<SaveBill>& call, BillKey key) {
+    Track_Delete(key.Kind, key.Number);
+    Stock().ReleaseTrack(key);
+    if (call.Question.ChecksStock) call.Accept();
+    Track_Forget(call.Server, AllBut(call.From), key);
+}
+
+// Who asks for the stock gets his answer when the bill is on the disk. A refusal without a bill: it is not stored.
+void PosServer_SaveTrack(Call<SaveBill>& call) {
+    _CPosServer& server = call.Server;
+    const SaveBill::Question asked = call.Question;
+    const BillKey key = OrCounterSale(call.Key(), asked.Waiter);
+    if (call.WaitsFor(key)) return;
+    if (!MayWrite(server, call.From, key)) return call.Accept(false);
+    if (!call.Data) return Drop(call, key);
+    TrackRecord& bill = *call.Data;
+    if (asked.ChecksStock && !Stock_CheckTrack(call.From, bill)) return call.Reply(Verdict::Of(false), bill);
+
+    bill.Kind = key.Kind;
+    bill.Number = key.Number;
+    bill.DocumentType = 0;
+    bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
+    Stock_Book(server, bill);
+    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
+    if (bill.OnServer) {
+        server.Tell(AllBut(call.From), key, News::Changed, &bill, call.From.Index);
+        PostOrder(server, bill, call.From.Terminal);
+    } else if (asked.Releases) {
+        Track_CompleteOrder(server, bill, call.From.Terminal);
+    } else {
+        server.Tell(Everyone, key, News::Changed, &bill, call.From.Index);
+    }
+    if (asked.ChecksStock) call.Accept();
+}
+
+void SendBack(_CPosServer& server, const Asker& asker, const TrackRecord& bill, uint32_t failedPrinters) {
+    server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
+    server.Answer(asker, AnswerOf<SaveAndFetch>({{failedPrinters}, bill}));
+}
+
+// The till goes on working on the bill.
+void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
+    _CPosServer& server = call.Server;
+    const SaveAndFetch::Question asked = call.Question;
+    TrackRecord& bill = call.Data;
+    const uint8_t kind = asked.UnderKind < BillKinds ? asked.UnderKind : bill.Kind;
+    const BillKey key = OrCounterSale({kind, asked.Number}, asked.Waiter);
+    if (call.WaitsFor(key)) return;
+    if (!MayWrite(server, call.From, key)) return call.Refuse();
+    bill.Kind = key.Kind;
+    bill.Number = key.Number;
+    bill.OnServer = Kitchen_IsDue(bill);
+    Stock_Book(server, bill);
+    if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Refuse();
+
+    const bool reprints = asked.Ticket == static_cast<uint8_t>(KitchenTicket::Reprint);
+    if (!bill.OnServer && !reprints) return SendBack(server, call.Back(), bill, 0);
+    const auto reprint = [](TrackRecord& stored) {
+        TrackRecord copy = stored; // the rows stay sent as they are
+        return WasPrinted(SendToKitchen(copy, KitchenTicket::Reprint).Result);
+    };
+    server.Printer.Post({bill, true, reprints ? +reprint : Kitchen_Print,
+                         [&server, asker = call.Back()](TrackRecord& stored, bool printed) {
+                             stored.OnServer = 0;
+                             Track_Save(stored.Kind, stored.Number, stored);
+                             SendBack(server, asker, stored, printed ? 0 : std::max<uint32_t>(stored.PrintFailMask, 1));
+                         }});
+}
+
+// Its seats are paid. It goes when the kitchen has it, and holds up no other ticket until then.
+void PostPaidOrder(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
+    bill.LastSeat = 1;
+    const auto then = [&server](TrackRecord& paid, bool printed) {
+        if (!printed) {
+            Track_Save(paid.Kind, paid.Number, paid);
+            server.Tell(Everyone, KeyOf(paid), News::Released, &paid);
+            return PostPaidOrder(server, paid, RetryMs);
+        }
+        Track_DeleteForGood(paid.Kind, paid.Number);
+        Track_Forget(server, Everyone, KeyOf(paid));
+    };
+    server.Printer.Post({bill, false, Kitchen_Print, then, delayMs});
+}
+
+void PosServer_StoreTrack(Call<StoreBill>& call) {
+    TrackRecord& bill = call.Data;
+    if (call.WaitsFor(KeyOf(bill))) return;
+    bill.OnServer = 1;
+    const bool isStored = bill.Number && MayWrite(call.Server, call.From, KeyOf(bill)) &&
+                          Track_SaveAndLock(call.Server, call.From, call.As(bill.CurrentOperator), KeyOf(bill), bill);
+    call.Accept(isStored);
+    if (isStored) PostPaidOrder(call.Server, bill, 0);
+}
+
+// With the course go the combo menus that it has parts of.
+void SendAgain(TrackRecord& bill, int courseRow) {
+    uint32_t parts = 0;
+    for (int i = courseRow + 1; i < bill.RowCount && !Is(bill.Row[i], RowType::Course); i++) {
+        TrackRow& row = bill.Row[i];
+        if (row.CallState == CourseWasCalled) continue;
+        row.OnHold = row.Sent = 0;
+        parts |= row.Parts;
+    }
+    for (TrackRow& row : Rows(bill))
+        if (Is(row, RowType::ComboMenu) && (row.Parts & parts)) row.Sent = 0;
+}
+
+bool CallNextCourse(TrackRecord& bill) {
+    const int at =
+        FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; });
+    if (at < 0) return true;
+    TrackRow& course = bill.Row[at];
+    const int number = course.Item & 0xFF;
+    if (number >= 1 && number <= 16) bill.CalledCourses |= static_cast<uint16_t>(1 << (number - 1));
+    bill.HoldFrom = (number + 1) & 15;
+    course.Amount = CourseFired;
+    course.OnHold = course.Sent = 0;
+    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    bill.LastCourseCall = static_cast<uint32_t>(Time_NowHHMM());
+    course.Extra = bill.LastCourseCall;
+    if (Setup().LevelCourseDetail) SendAgain(bill, at);
+    return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
+}
+
+void PosServer_NextCourse(Call<NextCourse>& call) {
+    _CPosServer& server = call.Server;
+    const BillKey key = call.Key();
+    if (call.WaitsFor(key)) return;
+    if (!MayWrite(server, call.From, key)) return call.Refuse();
+    call.Reply();
+    TrackRecord bill{};
+    if (!Track_Load(key.Kind, key.Number, bill)) return;
+    StockDocument_WriteForTrack(bill);
+    server.Printer.Post({bill, true, CallNextCourse, [&server](TrackRecord& called, bool) {
+                             Track_CompleteOrder(server, called, PeerState::NoTerminal);
+                         }});
+}
+
+void PosServer_AddChronology(Call<AddChronology>& call) { call.Accept(Chrono_Append(call.Key(), call.Data)); }
+
+void PosServer_GetChronology(Call<GetChronology>& call) {
+    const GetChronology::Question asked = call.Question;
+    const ChronoDocument closed{call.Key().Kind, static_cast<uint8_t>(asked.Number), asked.Document, asked.Stamp};
+    ChronoList events = asked.Document ? Chrono_Load(closed) : Chrono_Load(call.Key());
+    events.resize(std::min(events.size(), MostChronoEvents));
+    call.Reply(Verdict::Of(!events.empty()), events);
+}
+
+void PosServer_ReopenChronology(Call<ReopenChronology>& call) {
+    const ReopenChronology::Question asked = call.Question;
+    const ChronoDocument closed{asked.Kind, asked.Terminal, static_cast<uint16_t>(asked.Document), asked.Stamp};
+    call.Accept(!Chrono_Load(closed).empty() && Chrono_ReopenFromDocument(closed, call.Key()));
+}
+
+void PosServer_NextCounter(Call<NextCounter>& call) {
+    const auto next = static_cast<uint16_t>(SystemData_GetNumber(HotelKind) + 1);
+    SystemData_NextNumber(HotelKind);
+    call.Reply({next});
+}
+
+constexpr Handler OrdersFamily[] = {
+    OnOrRefuse<PosServer_SaveTrack>(),  OnOrRefuse<PosServer_SaveAndFetch>(), On<PosServer_StoreTrack>(),
+    OnOrRefuse<PosServer_NextCourse>(), On<PosServer_AddChronology>(),        On<PosServer_GetChronology>(),
+    On<PosServer_ReopenChronology>(),   On<PosServer_NextCounter>(),
+};
+
+} // namespace
+} // namespace Net
+
+Handlers OrderHandlers() { return Net::OrdersFamily; }
+
+// What was at the printers when the last run ended goes there again.
+void Bills_Start(_CPosServer& server) {
+    for (const TrackSummary& summary : TrackIndex_CollectKinds(AllKinds)) {
+        const BillKey key{static_cast<uint8_t>(summary.Kind), summary.Number};
+        TrackRecord bill{};
+        if (!Track_Load(key.Kind, key.Number, bill)) continue;
+        server.Locks.Take(key, {'S', {'Z', 'o', 'l', 't', ' ', '4'}, PeerState::NoTerminal, 0});
+        server.Locks.Release(key);
+        server.Locks.SetLink(key, bill.Owner);
+        bill.CurrentOperator = bill.Waiter;
+        if (!bill.OnServer) continue;
+        if (key.Kind == HotelKind && bill.SeatFilter)
+            Net::PostPaidOrder(server, bill, 0);
+        else if (Kitchen_IsDue(bill))
+            Net::PostOrder(server, bill, PeerState::NoTerminal);
+        else
+            Track_CompleteOrder(server, bill, PeerState::NoTerminal);
+    }
+}

@@ -1,0 +1,235 @@
+#include "net/server/Handlers.h"
+
+#include "core/Trace.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "net/link/Addresses.h"
+#include "platform/Thread.h"
+#include "platform/Wait.h"
+
+namespace {
+
+constexpr uint32_t KeepAliveMs = 60'000;
+constexpr int IdleMs = 250, SendingMs = 5;
+constexpr int FramesATurn = 8; // then the other tills have theirs
+constexpr size_t MostWithheld = 4096;
+
+const Handler* HandlerOf(uint16_t command) {
+    static const auto byCode = [] {
+        std::map<uint16_t, const Handler*> all;
+        for (const Handlers family : {SessionHandlers(), LockHandlers(), OrderHandlers(), MoveHandlers(),
+                                      ClosingHandlers(), RelayHandlers(), SharedDataHandlers(), FileHandlers()})
+            for (const Handler& handler : family) all[handler.Code] = &handler;
+        return all;
+    }();
+    const auto found = byCode.find(command);
+    return found == byCode.end() ? nullptr : found->second;
+}
+
+bool NeedsNoLogOn(uint16_t command) {
+    return command == Net::LogOn::Code || command == Net::Ping::Code || command == Net::PutFile::Code;
+}
+
+LinkFrame NewsFrame(const Net::TrackUpdateRecord& update, Bytes more, uint32_t value) {
+    LinkFrame frame = Net::MakeFrame(Net::BillNews::Code, Net::OneNumber{value}, update);
+    frame.Data.insert(frame.Data.end(), more.begin(), more.end());
+    return frame;
+}
+
+std::unique_ptr<_CPosServer> Running;
+std::jthread Thread;
+
+} // namespace
+
+bool PosServer_Start() {
+    if (Running) return true;
+    Running = std::make_unique<_CPosServer>();
+    Bills_Start(*Running);
+    Thread = std::jthread([](std::stop_token stop) {
+        while (!stop.stop_requested()) Running->Turn();
+    });
+    return true;
+}
+
+void PosServer_Stop() {
+    if (!Running) return;
+    Thread.request_stop();
+    Running->Wake();
+    Thread.join();
+    Running.reset();
+}
+
+bool _CPosPeer::IsOwnTill() const { return Terminal == Setup().PosNumber; }
+
+_CPosServer::_CPosServer() : Printer([this] { Wake(); }), Node(PosLink_OwnNode()), Woken(Event_Create(false, false)) {
+    for (uint8_t index = 0; _CPosPeer & slot : Slots) slot.Index = index++;
+    Listen();
+}
+
+_CPosServer::~_CPosServer() {
+    Printer.Stop();
+    Handle_Close(Woken);
+}
+
+void _CPosServer::Wake() { Event_Set(Woken); }
+
+// The port of a server that has just ended may not be free yet.
+void _CPosServer::Listen() {
+    if (!Door || !Door->IsOpen()) Door.emplace(NetAddress{{}, PosLink_ServerAddress().Port});
+    if (!ServiceDoor || !ServiceDoor->IsOpen()) ServiceDoor.emplace(NetAddress{{}, PosLink_ServicePort()});
+}
+
+// Callers who never log on must not keep a till out.
+void _CPosServer::Accept() {
+    for (TcpStream stream; (stream = Door->Accept()).Handle() != NoHandle;) {
+        const auto rank = [now = Ticks_Now()](const _CPosPeer& slot) {
+            return std::pair(slot.Link.Handle() == NoHandle && !slot.Parked,
+                             slot.Terminal == PeerState::NoTerminal ? now - slot.LastHeard + 1 : 0);
+        };
+        _CPosPeer& slot = *std::ranges::max_element(Slots, {}, rank);
+        if (slot.Terminal != PeerState::NoTerminal) continue;
+        slot.Link.Attach(std::move(stream));
+        slot.Visit++;
+        slot.LastHeard = Ticks_Now();
+    }
+    if (TcpStream tool = ServiceDoor->Accept(); tool.Handle() != NoHandle && !Service.IsConnected())
+        Service.Attach(std::move(tool));
+    while (Service.Poll()) {
+    } // it only says that it has heard
+    if (!Service.IsConnected()) Service.Close();
+}
+
+// False: it has nothing more to say now.
+bool _CPosServer::ServeOne(_CPosPeer& peer) {
+    const bool wasParked = peer.Parked.has_value();
+    const auto frame = wasParked ? std::exchange(peer.Parked, std::nullopt) : peer.Link.Poll();
+    if (!frame) return false;
+    peer.LastHeard = Ticks_Now();
+    if (!wasParked) peer.ParkedSince = peer.LastHeard;
+
+    const PosLinkHeader& head = frame->Head;
+    const Handler* handler = HandlerOf(head.Command);
+    if (!handler) return true;
+    const bool isKnown = peer.Terminal != PeerState::NoTerminal || NeedsNoLogOn(head.Command);
+    if (isKnown && handler->Serve(*this, peer, *frame, peer.LastHeard - peer.ParkedSince)) return !peer.Parked;
+
+    Trace(TraceClass::Data, TraceLevel::Error, "PosServer", "refused: |i from |i", {+head.Command, peer.Terminal});
+    const uint16_t command = isKnown ? handler->RefusedBy : uint16_t{Net::Refused};
+    const uint32_t value = command == Net::Refused ? head.Param1 : handler->Refusal;
+    if (command != Net::NoAnswer)
+        Answer({peer.Index, peer.Visit, head.Tag}, {{.Command = command, .Param1 = value}, {}});
+    return true;
+}
+
+// What a till has sent before it went still counts.
+void _CPosServer::Watch(_CPosPeer& peer) {
+    const bool hasEnded = !peer.Link.IsConnected();
+    int served = 0;
+    while (served < FramesATurn && ServeOne(peer)) served++;
+    if (served == FramesATurn) {
+        HasMore = true;
+    } else if (hasEnded && !peer.Parked) {
+        SendAway(peer);
+    } else if (peer.IsEnabled && Ticks_Now() - peer.LastHeard > KeepAliveMs) {
+        peer.LastHeard = Ticks_Now();
+        Push<Net::KeepAlive>(Only(peer));
+    }
+}
+
+void _CPosServer::WaitForWork() {
+    std::vector<int> handles{Woken, Door->Handle(), ServiceDoor->Handle(), Service.Handle()};
+    int ms = std::exchange(HasMore, false) ? 0 : IdleMs;
+    for (_CPosPeer& slot : Slots) {
+        if (slot.Link.Handle() == NoHandle) continue;
+        if (!slot.Parked) handles.push_back(slot.Link.Handle());
+        if (!slot.Link.Flush(0)) ms = std::min(ms, SendingMs);
+        if (!slot.Parked && slot.Link.HasFrame()) ms = 0; // sending takes in what has arrived
+    }
+    std::erase(handles, NoHandle);
+    Handle_Wait(handles, ms);
+}
+
+void _CPosServer::Turn() {
+    WaitForWork();
+    Listen();
+    Accept();
+    Printer.Finish();
+    for (_CPosPeer& slot : Slots)
+        if (slot.Link.Handle() != NoHandle) Watch(slot);
+    Closings_Watch(*this);
+    Relays_Watch(*this);
+}
+
+_CPosPeer* _CPosServer::SlotOf(uint8_t terminal) {
+    const auto slot = std::ranges::find(Slots, terminal, &_CPosPeer::Terminal);
+    return slot == Slots.end() || terminal == PeerState::NoTerminal ? nullptr : &*slot;
+}
+
+Audience _CPosServer::Till(uint8_t terminal) {
+    const _CPosPeer* slot = SlotOf(terminal);
+    return slot ? Only(*slot) : Audience{0};
+}
+
+void _CPosServer::Send(_CPosPeer& to, LinkFrame frame) {
+    PosLinkHeader& head = frame.Head;
+    if (head.Terminal == 0) head.Terminal = to.Terminal;
+    head.Node = Node;
+    const bool isPlain = head.Command == Net::KeepAlive::Code || head.Command == Net::ClaimDataTable::Code;
+    if (head.Cycle == 0 && !isPlain) head.Cycle = SystemData_GetCycle();
+    to.Link.SendFrame(frame);
+}
+
+void _CPosServer::Answer(const Asker& asker, LinkFrame frame) {
+    frame.Head.Tag = asker.Tag;
+    if (Slots[asker.Slot].Visit == asker.Visit) Send(Slots[asker.Slot], std::move(frame));
+}
+
+void _CPosServer::Push(Audience to, const LinkFrame& frame) {
+    for (_CPosPeer& slot : Slots) {
+        if (!(to.Slots >> slot.Index & 1) || slot.Terminal == PeerState::NoTerminal) continue;
+        if (slot.IsEnabled)
+            Send(slot, frame);
+        else if (slot.Withheld.size() < MostWithheld)
+            slot.Withheld.push_back(frame);
+    }
+}
+
+void _CPosServer::Enable(_CPosPeer& peer) {
+    if (peer.Withheld.size() == MostWithheld) return SendAway(peer); // it has missed too much: it logs on anew
+    peer.IsEnabled = true;
+    for (LinkFrame& frame : std::exchange(peer.Withheld, {})) Send(peer, std::move(frame));
+}
+
+void _CPosServer::Tell(Audience to, BillKey key, Net::News news, const TrackRecord* bill, uint32_t value) {
+    const Bytes more = bill ? BytesOf(*bill) : Bytes();
+    const auto length = static_cast<uint16_t>(news == Net::News::Closed ? ListVersion : more.size());
+    Push(to, NewsFrame({key.Kind, key.Number, news, length}, more, value));
+}
+
+void _CPosServer::TellLock(Audience to, BillKey key) {
+    const TrackLockEntry* entry = Locks.Of(key);
+    if (entry) Push(to, NewsFrame({key.Kind, key.Number, Net::News::Locked, sizeof *entry}, BytesOf(*entry), 0));
+}
+
+void _CPosServer::Forget(_CPosPeer& peer) {
+    const PeerState was = std::exchange<PeerState>(peer, {});
+    if (was.Terminal == PeerState::NoTerminal) return;
+    Closings_Watch(*this); // before the till can be back
+    Relays_Watch(*this);
+    Locks_End(*this, was.Terminal);
+    Session_End(*this, was);
+}
+
+void _CPosServer::SendAway(_CPosPeer& peer) {
+    peer.Link.Close();
+    peer.Parked.reset();
+    peer.Visit++;
+    Forget(peer);
+}
+
+bool _CPosServer::IsBusy(BillKey bill) const {
+    const auto isIt = [&](const OpenClosing& closing) {
+        return WholeTable({closing.Bill.Kind, closing.Bill.Number}) == WholeTable(bill);
+    };
+    return Printer.Has(bill) || std::ranges::any_of(Closings, isIt);
+}

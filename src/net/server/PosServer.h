@@ -1,0 +1,124 @@
+// The server of a shop: one thread that answers up to 32 tills, its own among them, one request at a time.
+#pragma once
+
+#include "net/link/BillCommands.h"
+#include "net/link/LockList.h"
+#include "net/server/PrintWorker.h"
+
+#include <deque>
+#include <list>
+#include <set>
+
+bool PosServer_Start(); // once all books are open
+void PosServer_Stop();
+
+// What the server knows of a till, and what that holds. All of it ends with the connection.
+struct PeerState {
+    static constexpr uint8_t NoTerminal = 255;
+
+    uint8_t Terminal = NoTerminal;
+    bool IsEnabled = false;
+    std::vector<LinkFrame> Withheld; // what happened since it logged on, until it is ready for it
+    uint16_t ClaimedTable = Net::ClaimDataTable::Release;
+    Net::ClaimDocument::Question Document{};
+    uint8_t Number = 0; // of a fiscal printer's port
+    uint16_t Account = 0;
+    bool ShowsLastBill = false;
+    bool HasClosedGate = false, RunsZReport = false, HasStoppedMail = false;
+    std::vector<uint64_t> Records;
+    bool HasSentClone = false;
+};
+
+struct _CPosPeer : PeerState {
+    bool IsOwnTill() const; // it shares the server's files
+
+    _CPosLink Link;
+    uint8_t Index = 0;
+    uint32_t Visit = 0; // counts the connections
+    uint32_t LastHeard = 0;
+    std::optional<LinkFrame> Parked; // a request that has to wait; so do all behind it
+    uint32_t ParkedSince = 0;
+};
+
+// Where an answer goes, also much later.
+struct Asker {
+    uint8_t Slot;
+    uint32_t Visit;
+    uint16_t Tag;
+};
+
+struct Audience { // one bit a slot
+    uint32_t Slots;
+    Audience operator-(Audience other) const { return {Slots & ~other.Slots}; }
+};
+constexpr Audience Everyone{0xFFFFFFFF};
+inline Audience Only(const _CPosPeer& peer) { return {uint32_t{1} << peer.Index}; }
+inline Audience AllBut(const _CPosPeer& peer) { return Everyone - Only(peer); }
+
+class ClosedBill;
+enum class ClosingStep : uint8_t { Number, Paper };
+
+// A bill on its way to a document, while the till that prints it has its turn.
+struct OpenClosing {
+    TrackRecord Bill;
+    uint8_t AskedBy, Target; // tills
+    ClosingStep Waits = ClosingStep::Number;
+    uint32_t Since = 0;
+    std::shared_ptr<ClosedBill> Signed{}; // from now on it is a sale, unless its till says that it did not print
+};
+
+// A request that another till answers.
+struct OpenRelay {
+    Asker From;
+    uint16_t Command;
+    uint8_t AskedBy, Target;
+    uint32_t Since;
+};
+
+class _CPosServer {
+public:
+    _CPosServer();
+    ~_CPosServer();
+    void Turn(); // waits for something to do, and does it
+    void Wake();
+
+    _CPosPeer* SlotOf(uint8_t terminal);
+    Audience Till(uint8_t terminal);
+    void Answer(const Asker&, LinkFrame);
+    void Push(Audience, const LinkFrame&);
+    template<class C>
+    void Push(Audience to, const typename C::Question& question = {}, const typename C::Data& data = {}) {
+        Push(to, Net::FrameOf<C>(question, data));
+    }
+    void Tell(Audience, BillKey, Net::News, const TrackRecord* = nullptr, uint32_t value = 0);
+    void TellLock(Audience, BillKey);
+
+    void Enable(_CPosPeer&);
+    void Forget(_CPosPeer&);   // as if it had just connected
+    void SendAway(_CPosPeer&); // and ends the connection
+
+    bool IsBusy(BillKey) const; // its table is being printed or closed
+
+    std::array<_CPosPeer, 32> Slots;
+    TrackLockList Locks;
+    PrintWorker Printer;
+    std::list<OpenClosing> Closings;
+    std::list<OpenRelay> Relays;
+    std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents
+    std::set<uint16_t> SignedIn;                    // waiters, since the day was closed
+    uint16_t ListVersion = 0;                       // counter sales of the day
+    _CPosLink Service;                              // a tool that hears of all changes of the master data
+    const NodeId Node;
+
+private:
+    void Listen();
+    void Accept();
+    bool ServeOne(_CPosPeer&);
+    void Watch(_CPosPeer&);
+    void Send(_CPosPeer&, LinkFrame);
+    void WaitForWork();
+
+    std::optional<TcpListener> Door, ServiceDoor;
+    const Handle Woken;
+    bool HasMore = false;
+};

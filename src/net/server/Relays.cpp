@@ -1,0 +1,217 @@
+// Documents that one till asks for and another one issues: the server passes the question on, and books the answer.
+#include "net/server/OpenBills.h"
+
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/store/DocumentStore.h"
+#include "net/link/RoutedBill.h"
+#include "platform/Thread.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/OtherCloses.h"
+
+namespace Net {
+namespace {
+
+constexpr uint32_t RelayMs = 45'000;
+
+void EndRelay(_CPosServer& server, const OpenRelay& relay, bool isDone) {
+    server.Answer(relay.From, MakeFrame(relay.Command, Verdict::Of(isDone), None{}));
+}
+
+// False: that till is not there.
+template<class C> bool PassOnTo(Call<C>& call, uint8_t target, LinkFrame frame) {
+    if (!call.Server.SlotOf(target)) return false;
+    frame.Head.Terminal = call.From.Terminal;
+    frame.Head.Subcode = call.Head.Subcode;
+    call.Server.Push(call.Server.Till(target), frame);
+    call.Server.Relays.push_back({call.Back(), C::Code, call.From.Terminal, target, Ticks_Now()});
+    return true;
+}
+
+// Nothing: nobody waits for this answer. The asker may have closed the bill elsewhere since.
+template<class C> std::optional<OpenRelay> TakeRelay(Call<C>& call, uint16_t command) {
+    auto& relays = call.Server.Relays;
+    const auto found = std::ranges::find_if(relays, [&](const OpenRelay& relay) {
+        return relay.Command == command && relay.AskedBy == call.Head.Terminal && relay.Target == call.From.Terminal;
+    });
+    if (found == relays.end()) return std::nullopt;
+    const OpenRelay relay = *found;
+    relays.erase(found);
+    return relay;
+}
+
+bool EndsBill(const TrackHeader& part) { return part.PartsOpen == 1 && !part.ClosedOnce; }
+
+void AfterSettled(_CPosServer& server, const Asker& asker, const TrackRecord& part) {
+    const BillKey key = KeyOf(part);
+    if (!part.NoChronology)
+        Chrono_CloseToDocument(key, {key.Kind, part.EntryTerminal, part.DocumentType, part.CloseStamp},
+                               !EndsBill(part));
+    Stock_Consume(server, part);
+    if (EndsBill(part)) {
+        Track_DeleteForGood(key.Kind, key.Number);
+        Track_Forget(server, Everyone, key, News::Closed);
+    }
+    server.Answer(asker, AnswerOf<SettleAt>({Verdict::Of(true)}));
+}
+
+void PosServer_SettleAt(Call<SettleAt>& call) {
+    _CPosServer& server = call.Server;
+    const TrackRecord& part = call.Data;
+    if (call.WaitsFor(KeyOf(part))) return;
+    if (!MayWrite(server, call.From, KeyOf(part))) return call.Accept(false);
+    if (call.Question.Terminal != Setup().PosNumber) {
+        const TrackUpdateRecord job{part.Kind, part.Number, News::SettleHere, sizeof part};
+        const LinkFrame frame =
+            MakeFrame(BillNews::Code, OneNumber{call.Question.Value}, Then<TrackUpdateRecord, TrackRecord>{job, part});
+        if (!PassOnTo(call, call.Question.Terminal, frame)) call.Accept(false);
+        return;
+    }
+    const auto settle = [](TrackRecord copy) { return Bill_CloseSettled(copy, {}) == SettledCheck::Fine; };
+    server.Printer.Post({part, true, settle, [&server, asker = call.Back()](TrackRecord& settled, bool isDone) {
+                             if (isDone) return AfterSettled(server, asker, settled);
+                             server.Answer(asker, AnswerOf<SettleAt>({Verdict::Of(false)}));
+                         }});
+}
+
+void PosServer_SettleDone(Call<SettleDone>& call) {
+    const auto relay = TakeRelay(call, SettleAt::Code);
+    if (!relay) return;
+    if (!call.Data) return EndRelay(call.Server, *relay, false);
+    TrackRecord booked = *call.Data;
+    Bill_CloseSettled(booked, {.Prints = false});
+    AfterSettled(call.Server, relay->From, *call.Data);
+}
+
+void PosServer_CloseAtRoute(Call<CloseAtRoute>& call) {
+    const BillKey key = call.Key();
+    if (call.WaitsFor(key)) return;
+    if (!MayWrite(call.Server, call.From, key)) return call.Accept(false);
+    if (call.Question.HasOrder) {
+        TrackRecord bill{};
+        if (!Track_Load(key.Kind, key.Number, bill)) return call.Accept(false);
+        Pack(call.Data, StoredTrack(bill));
+    }
+    const uint8_t routed = DocRoute_FindTerminal(call.Question.Document, key);
+    const bool isOnItsWay =
+        RoutedBill_Of(call.Question.HasOrder, call.Data) &&
+        PassOnTo(call, routed ? routed : call.Question.Terminal, FrameOf<RouteRelay>(call.Question, call.Data));
+    if (!isOnItsWay) call.Refuse();
+}
+
+// Signed and booked as one. What is left of the table's bill, if anything, takes its place.
+bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, TrackRecord* rest, bool isBooked) {
+    if (!isBooked) return Document_SignOnServer(bill);
+    ClosedBill closed(bill);
+    closed.Bill.KeepBill = closed.Bill.DocumentPrinted = 0;
+    closed.Bill.ShortSignature[0] = 0;
+    if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
+    if (!closed.Save()) return false;
+    if (!Document_SignOnServer(closed.Bill)) {
+        closed.Withdraw();
+        return false;
+    }
+    closed.SavePrinted();
+    if (rest) Track_Save(bill.Kind, bill.Number, *rest);
+    Document_RegisterClosed(server, closed, PeerState::NoTerminal, relay.AskedBy);
+    bill = closed.Bill;
+    return true;
+}
+
+void PosServer_RouteClosed(Call<RouteClosed>& call) {
+    _CPosServer& server = call.Server;
+    const Route route = call.Question;
+    const auto relay = TakeRelay(call, CloseAtRoute::Code);
+    if (!relay) return;
+    auto routed = RoutedBill_Of(route.HasOrder, call.Data);
+    if (!route.IsNumbered) {
+        CDocumentCursor document;
+        document.Read(route.Document);
+        Audit_PrinterFailed(route.Operator, document.Record.Printer, call.From.Terminal);
+    }
+    if (!route.IsNumbered || !routed) return EndRelay(server, *relay, false);
+
+    TrackRecord& bill = routed->Document;
+    bill.DocumentType = route.Document;
+    bill.CurrentOperator = route.Operator;
+    const bool isFiled = FileRouted(server, *relay, bill, route.EndsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
+    EndRelay(server, *relay, isFiled);
+    if (!isFiled) return;
+
+    RoutedBill_Stamp(route.HasOrder, call.Data, bill);
+    const News news = route.HasOrder ? News::NumberedOrder : News::NumberedBill;
+    const TrackUpdateRecord job{route.Kind, route.Number, news, static_cast<uint16_t>(call.Data.size())};
+    LinkFrame frame = MakeFrame(BillNews::Code, OneNumber{route.Document | uint32_t{route.EndsBill} << 16},
+                                Then<TrackUpdateRecord, RouteData>{job, call.Data});
+    frame.Head.Terminal = call.Head.Terminal;
+    frame.Head.Subcode = call.Head.Subcode;
+    server.Push(Only(call.From), frame);
+}
+
+// Of a till that has printed the document before it is signed.
+void PosServer_CloseAtRouteDone(Call<CloseAtRouteDone>& call) {
+    const auto relay = TakeRelay(call, CloseAtRoute::Code);
+    if (!relay) return;
+    auto& [bill, rest] = call.Data;
+    bill.DocumentType = call.Question.Document;
+    const bool isWhole = rest.has_value() == (call.Question.HasRest != 0);
+    EndRelay(call.Server, *relay, isWhole && FileRouted(call.Server, *relay, bill, rest ? &*rest : nullptr, true));
+}
+
+// A pre-bill for the printer of a handheld.
+void PosServer_NumberDocument(Call<NumberDocument>& call) {
+    TrackRecord bill{};
+    if (!Track_Load(call.Question.Kind, call.Question.Number, bill)) return call.Accept(false);
+    bill.DocumentType = 0;
+    for (const auto& document : Table<DocumentRecord>())
+        if (!bill.DocumentType && document.Record.BluetoothPrint && document.Record.NoFinalize)
+            bill.DocumentType = document.Number;
+    if (!bill.DocumentType) return call.Accept(false);
+    DocumentNumber number(bill.DocumentType);
+    bill.CloseStamp = number.Value();
+    bill.EntryTerminal = call.From.Terminal;
+    bill.CurrentOperator = call.Question.Operator;
+    if (!Document_SignOnServer(bill)) return call.Accept(false);
+    number.Use();
+    const std::string text = Document_Text(bill, PrinterType::Handheld);
+    call.Reply(Verdict::Of(true), {text.begin(), text.end()});
+}
+
+// When not all fit, the asking till still gets its own.
+void PosServer_GetDocCounters(Call<GetDocCounters>& call) {
+    Many<LastDocument, SIZE_MAX> all;
+    {
+        const Held held(FiscalDocuments.Guard);
+        Unpack(FiscalDocuments.LastNumbers(held).Serialise(), all);
+    }
+    if (all.size() > GetDocCounters::Most) {
+        std::ranges::stable_partition(all,
+                                      [&](const LastDocument& last) { return last.Terminal == call.From.Terminal; });
+        all.resize(GetDocCounters::Most);
+    }
+    call.Reply({}, {all.begin(), all.end()});
+}
+
+constexpr Handler RelaysFamily[] = {
+    OnOrRefuse<PosServer_SettleAt>(),    OnOrRefuse<PosServer_SettleDone>(),       OnOrRefuse<PosServer_CloseAtRoute>(),
+    OnOrRefuse<PosServer_RouteClosed>(), OnOrRefuse<PosServer_CloseAtRouteDone>(), On<PosServer_NumberDocument>(),
+    On<PosServer_GetDocCounters>(),
+};
+
+} // namespace
+} // namespace Net
+
+Handlers RelayHandlers() { return Net::RelaysFamily; }
+
+void Relays_Watch(_CPosServer& server) {
+    std::erase_if(server.Relays, [&](const OpenRelay& relay) {
+        const bool isOver = !server.SlotOf(relay.Target) || Ticks_Now() - relay.Since > Net::RelayMs;
+        if (isOver) Net::EndRelay(server, relay, false);
+        return isOver;
+    });
+}

@@ -1,0 +1,161 @@
+// Stock, reservations, and what the end of a day does to all tills.
+#include "net/server/OpenBills.h"
+
+#include "core/DateTime.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Reservations.h"
+#include "data/records/ServiceRanges.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "journal/Journal.h"
+#include "net/link/BookCommands.h"
+#include "reports/stats/StatBatch.h"
+#include "reports/stats/TrueReportSummary.h"
+#include "sale/bill/TrackIndex.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/stock/StockControl.h"
+
+namespace Net {
+namespace {
+
+void PosServer_SyncStock(Call<SyncStock>& call) {
+    const std::vector<StockEntry> all = Stock().Entries();
+    SyncStock::AnswerData block;
+    for (size_t i = call.Question.Value * StockPerFrame; i < all.size() && block.size() < StockPerFrame; i++)
+        block.push_back(all[i]);
+    call.Reply({block.size() < StockPerFrame, static_cast<uint32_t>(block.size())}, block);
+}
+
+void PosServer_GetStockList(Call<GetStockList>& call) {
+    std::vector<StockEntry> entries = Stock().Entries();
+    entries.resize(std::min(entries.size(), StockPerFrame));
+    call.Reply({static_cast<uint32_t>(entries.size())}, entries);
+}
+
+void PosServer_StockMove(Call<StockMove>& call) {
+    Stock().SetEntry(call.Data);
+    Stock().Save();
+    call.Server.Push<StockRelay>(Everyone, {}, call.Data);
+    call.Reply();
+}
+
+// The table that the guests would sit at. 0: it was opened in this service, and belongs to no other.
+uint16_t Reservation_TableState(const _CPosServer& server, const ReservationRecord& wanted) {
+    const BillKey table = WholeTable({wanted.TrackKind, wanted.Table});
+    const TrackLockEntry* lock = server.Locks.Of(table);
+    if (!lock) return table.Number;
+    const PackedClock opened = PackedClock::Of(lock->Clock);
+    if (ServiceRanges::Current().ServiceOf(opened.Hour * 100 + opened.Minute) != wanted.Service) return table.Number;
+    return lock->Link == 0xFFFF ? table.Number : lock->Link;
+}
+
+bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
+    _CPosServer& server = call.Server;
+    const BillKey table{guests.TrackKind, guests.Table};
+    if (table.Kind >= BillKinds || !IsTableNumber(table.Number) || WholeTable(table) != table ||
+        server.Locks.Of(table) || Track_Exists(table.Kind, table.Number))
+        return false;
+    TrackRecord bill{};
+    const auto covers = static_cast<uint8_t>(std::min<uint16_t>(guests.Covers, UINT8_MAX));
+    Track_CreateFromReservation(bill, {table.Kind, table.Number, covers, guests.Customer, guests.Date, guests.Time,
+                                       Stringx("|t", {guests.Name})});
+    if (!Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill)) return false;
+    Track_Release(server, Everyone, table, &bill);
+    server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
+    return true;
+}
+
+// Each till keeps the reservations itself, the server's own too.
+void PosServer_Reservation(Call<Reservation>& call) {
+    ReservationRecord first{};
+    std::copy_n(call.Data.begin(), std::min(call.Data.size(), sizeof first), RoomOf(first).begin());
+    const ReservationStep step = call.Question.Step;
+    if (step == ReservationStep::Seat) return call.Accept(Seat(call, first));
+    if (step == ReservationStep::Check) {
+        const bool isToday = first.Date == Date_TodayYYMMDD();
+        const uint16_t table = isToday ? Reservation_TableState(call.Server, first) : first.Table;
+        return call.Reply(Verdict::Of(table || !isToday, table));
+    }
+    if (first.Table || step == ReservationStep::Ranges)
+        call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
+    call.Accept();
+}
+
+void PosServer_EraseTrackKind(_CPosServer& server, uint8_t kind, uint16_t waiter) {
+    const OpenBillSums open =
+        Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
+                                static_cast<uint8_t>(1 << kind), Journal::Main);
+    CTrackSetupCursor setup;
+    setup.Read(kind + 1);
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,
+                     Stringx("(|i) |t; |i x EUR |E", {kind + 1, setup.Name, open.Bills, open.Total}));
+    StatBatch erased;
+    erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, open.Total);
+    erased.Commit(CSetupList::Of(false), 0);
+    Track_PurgeKind(waiter, kind);
+    if (kind < TrackKinds) SystemData_SetNumber(kind, 0);
+    server.Locks.Remove({kind, 0});
+}
+
+// Not while one of them is at the printers: it would be stored again.
+void PosServer_EraseTracks(Call<EraseBills>& call) {
+    _CPosServer& server = call.Server;
+    const EraseBills::Question asked = call.Question;
+    const bool isInUse = std::ranges::any_of(server.Locks.All(), [&](const TrackLockEntry& lock) {
+        return (lock.IsHeld && lock.Waiter == asked.Operator) ||
+               ((asked.Kinds >> lock.Kind & 1) && server.IsBusy({lock.Kind, lock.Number}));
+    });
+    if (isInUse) return call.Reply({EraseBills::OperatorIsBusy});
+    std::vector<uint8_t> kinds;
+    for (uint8_t kind = 0; kind <= BillKinds; kind++)
+        if (asked.Kinds >> kind & 1) kinds.push_back(kind);
+    for (const uint8_t kind : kinds) PosServer_EraseTrackKind(server, kind, asked.Operator);
+    Stock().Reload();
+    for (const uint8_t kind : kinds) {
+        const LinkFrame notice = FrameOf<BillsErased>({kind, asked.Operator});
+        server.Answer(call.Back(), notice);
+        server.Push(AllBut(call.From), notice);
+    }
+}
+
+// Items that are made anew each day.
+void EmptyDailyStock(_CPosServer& server) {
+    for (StockEntry entry : Stock().Entries()) {
+        CPluCursor item;
+        if (!item.Read(entry.Item) || !item.Record.StockAutoReset) continue;
+        entry.Level = 0;
+        Stock().SetEntry(entry);
+        server.Push<StockRelay>(Everyone, {}, entry);
+    }
+    Stock().Save();
+}
+
+void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
+    _CPosServer& server = call.Server;
+    if (const auto busy = std::ranges::find_if(server.Slots, &PeerState::ShowsLastBill); busy != server.Slots.end())
+        return call.Reply(Verdict::Of(false, busy->Terminal));
+    server.SignedIn.clear();
+    server.LastClosed.clear(); // the numbers may begin anew
+    if (call.Question.Period == 0 && !call.Question.IsTraining) server.ListVersion = 0;
+    server.Push<ReportReset>(AllBut(call.From), call.Question);
+    if (!call.Question.IsTraining) EmptyDailyStock(server);
+    call.Accept();
+}
+
+void PosServer_GetReportSummary(Call<ReportSummary>& call) {
+    const uint8_t kind = call.Question.Selector;
+    call.Reply({}, TrueReport_ReadSummary(kind < TrackKinds ? kind : AllKinds));
+}
+
+constexpr Handler SharedDataFamily[] = {
+    On<PosServer_SyncStock>(),        On<PosServer_GetStockList>(), OnOrRefuse<PosServer_StockMove>(),
+    On<PosServer_Reservation>(),      On<PosServer_EraseTracks>(),  On<PosServer_ClearAfterZ>(),
+    On<PosServer_GetReportSummary>(),
+};
+
+} // namespace
+} // namespace Net
+
+Handlers SharedDataHandlers() { return Net::SharedDataFamily; }

@@ -1,0 +1,114 @@
+#include "sale/menus/ComboComposition.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
+#include "sale/menus/ComboScreen.h"
+#include "sale/menus/PartPicker.h"
+#include "sale/order/LineKeys.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/stock/StockControl.h"
+
+#include <bit>
+
+namespace {
+
+// What the parts held of the stock while they were chosen, they held in the name of the bill.
+void Finish(Sale& sale, const ComboWork& work) {
+    if (sale.Bill.HasStockItems || work.Staging.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
+    OrderView_ScrollToEnd(sale);
+    OrderView_Refresh(sale);
+}
+
+bool Choose(Sale& sale, ComboWork& work) {
+    if (!ComboCompose_Screen(sale, work)) return false;
+    if (!work.Fits(sale.Bill)) Tell(SaleSays::BillFull);
+    return work.Fits(sale.Bill);
+}
+
+const TrackRow* MenuOf(const TrackRecord& bill, const TrackRow& part) {
+    const int menu = FindRow(
+        bill, [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == part.LinkGroup; });
+    return menu < 0 ? nullptr : &bill.Row[menu];
+}
+
+bool BuildLevelOf(ComboWork& work, const TrackRecord& bill, const TrackRow& part) {
+    const TrackRow* menu = MenuOf(bill, part);
+    return menu && work.BuildLevel(menu->Item, part.MenuPosition, UnitAmount(*menu));
+}
+
+bool HasSeveralParts(const TrackRow& row) { return row.Quantity > 1 && std::popcount(+row.Parts) > 1; }
+
+// False: cancelled.
+bool ComposeRow(Sale& sale, int index) {
+    TrackRecord& bill = sale.Bill;
+    TrackRow& open = bill.Row[index];
+    const uint32_t parts = HasSeveralParts(open) ? BillSplit_Choose(bill, index, PartChoice::ToSplit) : +open.Parts;
+    if (HasSeveralParts(open) && parts == 0) return false;
+    ComboWork work(bill, Combo_PortionsOf(open, parts));
+    work.Staging.CurrentCourse = open.Course;
+    const bool chosen = BuildLevelOf(work, bill, open) && Choose(sale, work);
+    if (chosen) {
+        open.Quantity -= std::min<uint16_t>(open.Quantity, static_cast<uint16_t>(work.Portions.size()));
+        open.Parts &= ~parts;
+        if (open.Quantity == 0 && index < bill.SavedRowCount) --bill.SavedRowCount;
+        if (open.Quantity == 0) DropRow(bill, index);
+        bill.OrderDue = 1;
+        work.MergeInto(bill);
+    }
+    Finish(sale, work);
+    return chosen;
+}
+
+} // namespace
+
+bool Combo_Compose(Sale& sale, uint16_t item, int count) {
+    TrackRecord& bill = sale.Bill;
+    std::vector<ComboPortion> portions;
+    for (int i = 0; i < count; ++i) portions.push_back({static_cast<uint8_t>(bill.NextLinkGroup + i), 1});
+    ComboWork work(bill, portions);
+    const int last = Track_FindTypeBackward(bill, RowType::ComboMenu);
+    const bool chosen = last >= 0 && work.BuildLevels(item, bill.Row[last].Amount) && Choose(sale, work);
+    if (chosen) work.MergeInto(bill);
+    Finish(sale, work);
+    return chosen;
+}
+
+bool Combo_ComposeRows(Sale& sale, bool all) {
+    TrackRecord& bill = sale.Bill;
+    std::vector<TrackRow> waiting; // each is asked for once, wherever it stands by then
+    for (const TrackRow& row : Rows(bill)) {
+        if (Is(row, RowType::OpenCombo) && (all || (row.Marked && waiting.empty()))) waiting.push_back(row);
+    }
+    for (const TrackRow& open : waiting) {
+        const int index = FindRow(bill, [&](const TrackRow& row) {
+            return Is(row, RowType::OpenCombo) && row.LinkGroup == open.LinkGroup &&
+                   row.MenuPosition == open.MenuPosition && row.Parts == open.Parts;
+        });
+        if (index >= 0 && !ComposeRow(sale, index)) break;
+    }
+    return AnyRow(bill, RowTypes{RowType::OpenCombo});
+}
+
+RowChange Combo_ExchangeMarked(Sale& sale, const std::function<RowChange()>& voidMarked) {
+    TrackRecord& bill = sale.Bill;
+    const int index = Track_FirstMarkedRow(bill);
+    const TrackRow part = bill.Row[index];
+    if (AttachedRows(part)) return voidMarked();
+    const uint32_t parts = HasSeveralParts(part) ? BillSplit_Choose(bill, index, PartChoice::ToVoid) : +part.Parts;
+    if (HasSeveralParts(part) && parts == 0) return RowChange::Done;
+    ComboWork work(bill, Combo_PortionsOf(part, parts));
+    work.Staging.CurrentCourse = part.Course;
+    const bool hasLevel = BuildLevelOf(work, bill, part); // else its menu was changed since
+    RowChange result = RowChange::Done;
+    if (!hasLevel || Choose(sale, work)) {
+        const TrackRecord before = bill;
+        if (HasSeveralParts(part)) Track_MarkPartsForVoid(bill, parts);
+        result = voidMarked();
+        if (result == RowChange::Done) work.MergeInto(bill);
+        if (result != RowChange::Done) bill = before;
+    }
+    Finish(sale, work);
+    return result;
+}

@@ -1,0 +1,188 @@
+#include "sale/menus/ComboWork.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/items/Composition.h"
+#include "data/system/SetupRecord.h"
+#include "sale/bill/PortionMasks.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/keypages/KeyLayerFill.h"
+#include "sale/order/LineKeys.h"
+
+namespace {
+
+constexpr RowTypes PartRows{RowType::Item, RowType::OpenCombo};
+
+bool IsOfDisabledDepartment(const CPluCursor& item) {
+    CPluCursor department;
+    return department.Read(item.Record.DeptIndex) && department.Record.Disabled;
+}
+
+int32_t SignedAmount(const TrackRow& row) {
+    const auto amount = static_cast<int32_t>(row.Amount);
+    return SubtractingRows(row) ? -amount : Is(row, RowType::Item) || AddingRows(row) ? amount : 0;
+}
+
+} // namespace
+
+std::vector<ComboPortion> Combo_PortionsOf(const TrackRow& row, uint32_t parts) {
+    std::vector<ComboPortion> portions;
+    for (; parts; parts &= parts - 1) portions.push_back({row.LinkGroup, parts & -parts});
+    if (portions.empty()) portions.push_back({row.LinkGroup, 1});
+    return portions;
+}
+
+ComboWork::ComboWork(const TrackRecord& bill, std::vector<ComboPortion> portions) : Portions(std::move(portions)) {
+    Staging.CurrentOperator = bill.CurrentOperator;
+    Track_New(Staging);
+    Staging.Number = bill.Number;
+    Staging.Kind = bill.Kind;
+    Staging.LinkedTrack = bill.LinkedTrack;
+    Staging.Training = bill.Training;
+    Staging.SplitCounter = bill.SplitCounter;
+    Staging.HoldFrom = bill.HoldFrom;
+    Staging.CurrentCourse = bill.NewCourse ? 0 : bill.CurrentCourse;
+    Staging.CurrentWaiterSlot = bill.CurrentWaiterSlot;
+    Reg_ResetEntry(Entry);
+}
+
+bool ComboWork::Read(uint16_t number, int32_t amount, uint8_t onlyLevel) {
+    CPluCursor menu, item;
+    if (!menu.Read(number)) return false;
+    Item = number;
+    Name = menu.Name;
+    PriceText = Stringx("|E", {amount});
+    Levels.clear();
+    uint8_t place = 0;
+    for (const MenuLevel& stored : Composition_Read(menu).Levels) {
+        if (++place != onlyLevel && onlyLevel) continue;
+        ComboLevel& level = Levels.emplace_back(
+            ComboLevel{place, stored.Record, stored.Name, stored.Course, stored.Automatic && !onlyLevel});
+        for (const Component& part : stored.Parts) {
+            if (!level.Automatic && item.Read(part.Item) && (onlyLevel || !IsOfDisabledDepartment(item)))
+                level.Choices.push_back(KeyLayer_Item(item));
+        }
+    }
+    return !Levels.empty();
+}
+
+bool ComboWork::BuildLevels(uint16_t menu, int32_t amount) { return Read(menu, amount, 0); }
+bool ComboWork::BuildLevel(uint16_t menu, uint8_t level, int32_t amount) { return level && Read(menu, amount, level); }
+
+bool ComboWork::IsFilled(const ComboLevel& level, const ComboPortion& portion) const {
+    return AnyRow(Staging, [&](const TrackRow& row) {
+        return PartRows(row) && row.MenuPosition == level.Number && row.LinkGroup == portion.LinkGroup &&
+               row.Parts == portion.Parts;
+    });
+}
+
+std::optional<ComboWork::Turn> ComboWork::Next() {
+    for (const ComboLevel& level : Levels) {
+        for (int portion = 0; portion < std::ssize(Portions); ++portion) {
+            if (IsFilled(level, Portions[portion])) continue;
+            if (!level.Automatic) return Turn{&level, portion};
+            LeaveOpen({&level, portion});
+        }
+    }
+    return {};
+}
+
+int ComboWork::PortionsOpen(const Turn& turn) const {
+    const auto isOpen = [&](const ComboPortion& portion) { return !IsFilled(*turn.Level, portion); };
+    return static_cast<int>(std::ranges::count_if(Portions, isOpen));
+}
+
+void ComboWork::Prepare(const Turn& turn) {
+    Reg_ResetEntry(Entry);
+    Entry.LinkGroup = Portions[turn.Portion].LinkGroup;
+    Entry.MenuPosition = turn.Level->Number;
+    Entry.MenuCourse = turn.Level->Course;
+    Entry.Attached = 1;
+}
+
+void ComboWork::TakeRows(const Turn& turn) {
+    for (TrackRow& row : Rows(Staging)) {
+        if (PartRows(row) && row.LinkGroup && row.Parts == 0) row.Parts = Portions[turn.Portion].Parts;
+    }
+    JoinFollowers();
+}
+
+void ComboWork::JoinFollowers() {
+    const TrackRow* head = nullptr;
+    for (TrackRow& row : Rows(Staging)) {
+        if (PartRows(row)) head = &row;
+        if (AttachedRows(row) && head) Row_JoinItem(row, *head);
+    }
+}
+
+bool ComboWork::LeaveOpen(const Turn& turn) {
+    Prepare(turn);
+    Entry.Record = Item;
+    Entry.Price = turn.Level->Record;
+    uint16_t at = 0;
+    const LineRequest request{.Kind = LineKind::AttachedAmount, .WaiterSlot = Staging.CurrentWaiterSlot};
+    if (!LineAdded(Order_AddLine(Staging, Entry, request, &at))) return false;
+    if (Setup().PresetLevelCourse && turn.Level->Course != CPluCursor::NoCourse)
+        Staging.Row[at].Course = turn.Level->Course;
+    TakeRows(turn);
+    return true;
+}
+
+void ComboWork::DropMarked() {
+    const int first = Track_FirstMarkedRow(Staging);
+    if (first >= 0 && !Is(Staging.Row[first], RowType::OpenCombo))
+        DropRows(Staging, [](const TrackRow& row) { return row.Marked; });
+    Track_ClearMarks(Staging);
+    Track_CompactInfoTexts(Staging);
+    Track_Recompute(Staging);
+}
+
+bool ComboWork::Fits(const TrackRecord& bill) const {
+    return bill.RowCount + Staging.RowCount <= JoinedRows &&
+           bill.ExtraRecordCount + Staging.ExtraRecordCount <= TextRoom;
+}
+
+// The kitchen gets the head of a menu again with its new parts. One that includes them costs no more for them.
+void ComboWork::ChargeMenus(TrackRecord& bill) const {
+    for (TrackRow& menu : Rows(bill)) {
+        if (!Is(menu, RowType::ComboMenu) ||
+            std::ranges::count(Portions, menu.LinkGroup, &ComboPortion::LinkGroup) == 0)
+            continue;
+        if (menu.Parts == 0) menu.Parts = 1;
+        if (menu.Sent) menu.PrinterMask = menu.Sent = 0;
+        int64_t parts = 0;
+        for (const TrackRow& row : Rows(Staging)) parts += row.LinkGroup == menu.LinkGroup ? SignedAmount(row) : 0;
+        if (Menu_IncludesItems(menu)) menu.Amount = RowAmount(menu.Amount - parts);
+    }
+}
+
+void ComboWork::MergeInto(TrackRecord& bill) const {
+    ChargeMenus(bill);
+    for (TrackRow row : Rows(Staging)) {
+        const auto isSameHead = [&](const TrackRow& old) {
+            return Is(old, RowType::Course) && old.Course == row.Course;
+        };
+        const auto isItsMenu = [&](const TrackRow& old) {
+            return Is(old, RowType::ComboMenu) && old.LinkGroup == row.LinkGroup;
+        };
+        if (Is(row, RowType::Course) && AnyRow(bill, isSameHead)) continue;
+        if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
+        if (const int menu = FindRow(bill, isItsMenu); menu >= 0) {
+            row.SecondTotal = bill.Row[menu].SecondTotal;
+            row.Seat = bill.Row[menu].Seat;
+        }
+        row.Marked = 0;
+        InsertRows(bill, bill.RowCount, {&row, 1});
+    }
+    std::copy_n(Staging.Texts, Staging.ExtraRecordCount, bill.Texts + bill.ExtraRecordCount);
+    bill.ExtraRecordCount = bill.ExtraRecordCount + Staging.ExtraRecordCount;
+    bill.OrderDue |= Staging.OrderDue;
+    bill.HasStockItems |= Staging.HasStockItems;
+    bill.EndOfMeal |= Staging.EndOfMeal;
+    bill.Changed = 1;
+    bill.KeepBill = 0;
+    Track_ClearMarks(bill);
+    Track_RegroupCourses(bill);
+}

@@ -1,0 +1,279 @@
+#include "sale/menus/MenuComposition.h"
+
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/items/Composition.h"
+#include "data/system/SystemData.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackSplit.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/menus/MenuLists.h"
+#include "sale/menus/PartPicker.h"
+#include "sale/screen/SaleMessages.h"
+
+#include <set>
+
+namespace {
+
+constexpr uint32_t TakenOut = 0x80000000; // as the parts of an item that the waiter has taken out of its menu
+
+bool IsTakenOut(const TrackRow& row) { return row.LinkGroup == 0 && !row.Timed && row.Parts & TakenOut; }
+
+PluRecord RecordOf(uint16_t item) {
+    CPluCursor cursor;
+    return cursor.Read(item) ? cursor.Record : PluRecord{};
+}
+
+int32_t PriceOf(uint16_t item, int level) { return RecordOf(item).Prices[level]; }
+
+void Release(TrackRow& row, int level) {
+    row.LinkGroup = row.MenuPosition = 0;
+    row.Parts = 0;
+    if (!Is(row, RowType::Item)) return;
+    row.Attached = 0;
+    row.Amount = RowAmount(int64_t{PriceOf(row.Item, level)} * row.Quantity);
+}
+
+// A row for each piece of an item, each with its share of what belongs to it.
+std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
+    std::vector<TrackRow> units;
+    for (int i = 0; i < bill.RowCount;) {
+        const TrackRow& head = bill.Row[i];
+        const int end = Is(head, RowType::Item) ? EndOfRun(bill, i, AttachedRows) : i + 1;
+        const int pieces = Is(head, RowType::Item) && !head.Shared ? std::max<int>(head.Quantity, 1) : 1;
+        for (int piece = 0; piece < pieces; ++piece) {
+            for (int k = i; k < end; ++k) {
+                TrackRow& unit = units.emplace_back(bill.Row[k]);
+                if (pieces > 1) unit.Amount = RowAmount(SplitAmount(bill.Row[k].Amount, pieces)[piece]);
+                if (pieces > 1 && k == i) unit.Quantity = 1, unit.RoundQuantity = 0;
+            }
+        }
+        i = end;
+    }
+    return units;
+}
+
+struct Candidate {
+    uint16_t Menu = 0;
+    std::array<uint16_t, ComboLevels> Slots{}; // the item of each position
+    uint8_t Link = 0;                          // of the menu on the bill that it would take the place of
+    int64_t Cost = 0;                          // beside that of its items alone: the lower, the more it saves
+    int Filled = 0, SameLink = 0;
+
+    auto operator<=>(const Candidate&) const = default;
+};
+
+// Marked rows are out of the game: from the start, or because a menu has taken them.
+class MenuComposer {
+public:
+    MenuComposer(const TrackRecord& bill, uint8_t level)
+        : Units(UnitRows(bill)), Level(level), NextLink(bill.NextLinkGroup) {
+        std::set<uint8_t> open;
+        for (const TrackRow& row : Units) {
+            if (Is(row, RowType::OpenCombo)) open.insert(row.LinkGroup);
+            NextLink = std::max(NextLink, row.LinkGroup + 1);
+        }
+        for (TrackRow& row : Units) {
+            if (open.contains(row.LinkGroup) || IsTakenOut(row) || HasOwnTerms(row)) row.Marked = 1;
+        }
+    }
+
+    bool Compose() {
+        for (const TrackRow& row : Units) {
+            if (IsFree(row)) Extend(row);
+        }
+        std::erase_if(Candidates, [&](const Candidate& c) { return c.Filled != Lists->Positions.at(c.Menu); });
+        std::ranges::stable_sort(Candidates, {},
+                                 [](const Candidate& c) { return std::tuple(-c.SameLink, c.Cost, -c.Filled); });
+        bool changed = false;
+        for (Candidate& candidate : Candidates) {
+            while (Apply(candidate)) changed = true;
+        }
+        return changed;
+    }
+
+    bool WriteRows(TrackRecord& bill) {
+        if (Units.size() + NewMenus.size() > JoinedRows) return false;
+        Units.insert(std::ranges::find_if_not(Units, RowTypes{RowType::Covers}), NewMenus.begin(), NewMenus.end());
+        const TrackRow* head = nullptr;
+        for (TrackRow& row : Units) {
+            row.Marked = 0;
+            if (!AttachedRows(row)) head = Is(row, RowType::Item) || Is(row, RowType::ComboMenu) ? &row : nullptr;
+            if (!AttachedRows(row) || !head || head->Timed) continue;
+            row.LinkGroup = head->LinkGroup;
+            row.MenuPosition = head->MenuPosition;
+            row.Parts = head->Parts;
+        }
+        bill.NextLinkGroup = static_cast<uint8_t>(NextLink);
+        return SetRows(bill, Units);
+    }
+
+private:
+    // What is given away, or part of a menu of the other kind, can't be charged as a part of this one.
+    static bool HasOwnTerms(const TrackRow& row) {
+        const bool isOfPair = row.Attached && row.LinkGroup == 0;
+        return Is(row, RowType::Item) &&
+               (row.Quantity != 1 || row.OfferReason || row.SecondTotal || MenuNumber(row) || isOfPair);
+    }
+    static bool IsFree(const TrackRow& row) { return Is(row, RowType::Item) && !row.Marked; }
+
+    // Every set of rows that fits a menu is a candidate; equal ones are kept once.
+    void Extend(const TrackRow& row) {
+        const auto places = Lists->Places.find(row.Item);
+        if (places == Lists->Places.end()) return;
+        const int64_t cost = int64_t{PriceOf(row.Item, SupplementLevel)} - PriceOf(row.Item, Level);
+        const auto add = [&](Candidate grown, int position) {
+            grown.Slots[position] = row.Item;
+            grown.Cost += cost;
+            ++grown.Filled;
+            grown.SameLink += row.LinkGroup == grown.Link;
+            if (Known.insert(grown).second) Candidates.push_back(grown);
+        };
+        const size_t earlier = Candidates.size();
+        for (const auto& [menu, position] : places->second)
+            add({.Menu = menu, .Link = row.LinkGroup, .Cost = PriceOf(menu, Level)}, position);
+        for (const auto& [menu, position] : places->second) {
+            for (size_t i = 0; i < earlier; ++i) {
+                const Candidate& other = Candidates[i];
+                if (other.Menu == menu && !other.Slots[position] && (other.Link == row.LinkGroup || !row.LinkGroup))
+                    add(other, position);
+            }
+        }
+    }
+
+    // By position; rows of its own menu first.
+    std::optional<std::array<TrackRow*, ComboLevels>> RowsFor(const Candidate& candidate) {
+        std::array<TrackRow*, ComboLevels> taken{};
+        auto wanted = candidate.Slots;
+        for (const uint8_t link : {candidate.Link, uint8_t{0}}) {
+            for (TrackRow& row : Units) {
+                const auto slot = std::ranges::find(wanted, row.Item);
+                if (!IsFree(row) || row.LinkGroup != link || !row.Item || slot == wanted.end()) continue;
+                if (std::ranges::count(taken, &row)) continue;
+                taken[slot - wanted.begin()] = &row;
+                *slot = 0;
+            }
+        }
+        return wanted == decltype(wanted){} ? std::optional(taken) : std::nullopt;
+    }
+
+    bool Apply(Candidate& candidate) {
+        const auto rows = RowsFor(candidate);
+        TrackRow* menu = rows ? MenuRowFor(candidate.Link) : nullptr;
+        if (!menu) return false;
+        const PluRecord record = RecordOf(candidate.Menu);
+        menu->Item = candidate.Menu;
+        menu->Amount = RowAmount(record.Prices[Level]);
+        menu->VatCode = record.TaxFree ? NoVat : record.TaxIndex(Level);
+        for (uint8_t position = 0; position < candidate.Filled; ++position) {
+            TrackRow& row = *(*rows)[position];
+            row.LinkGroup = menu->LinkGroup;
+            row.MenuPosition = position + 1;
+            row.Parts = row.Attached = row.Marked = 1;
+            row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
+            menu->Seat = row.Seat;
+        }
+        return true;
+    }
+
+    // That of the bill, whose items are free again, or a new one.
+    TrackRow* MenuRowFor(uint8_t link) {
+        const auto isIt = [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; };
+        if (const auto menu = std::ranges::find_if(Units, isIt); link && menu != Units.end()) {
+            for (TrackRow& row : Units) {
+                if (row.LinkGroup != link || !Is(row, RowType::Item)) continue;
+                Release(row, Level);
+                row.Marked = 0;
+            }
+            for (Candidate& other : Candidates) other.Link = other.Link == link ? 0 : other.Link;
+            menu->Parts = 1;
+            return &*menu;
+        }
+        if (NextLink >= UINT8_MAX) return nullptr;
+        TrackRow& menu = NewMenus.emplace_back(TrackRow{});
+        menu.Type = RowType::ComboMenu;
+        menu.Quantity = menu.Parts = 1;
+        menu.LinkGroup = static_cast<uint8_t>(NextLink++);
+        return &menu;
+    }
+
+    const std::shared_ptr<const MenuLists> Lists = Menu_Lists();
+    std::vector<TrackRow> Units, NewMenus;
+    const uint8_t Level;
+    int NextLink;
+    std::vector<Candidate> Candidates;
+    std::set<Candidate> Known;
+};
+
+// The chosen menu and the marked item are composed anew, and nothing else.
+bool JoinChosenMenu(TrackRecord& bill, int item) {
+    const MenuPart menu = SelectSplit_Choose(bill);
+    if (menu.LinkGroup == 0) return true;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& row = bill.Row[i];
+        Track_Mark(bill, i, i != item && !(row.LinkGroup == menu.LinkGroup && row.Parts & menu.Bit));
+    }
+    return Menu_ComposeTrack(bill, SystemData.PriceLevel, true);
+}
+
+} // namespace
+
+bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
+    TrackRecord work = bill;
+    Track_ClearMarks(bill);
+    if (!keepMarks) Track_ClearMarks(work);
+    if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
+    MenuComposer composer(work, level);
+    if (!composer.Compose() || !composer.WriteRows(work)) return false;
+    Track_ClearMarks(work);
+    Track_RegroupCourses(work);
+    if (work.SavedRowCount)
+        work.SavedRowCount = static_cast<uint8_t>(FindRowBack(work, [](const TrackRow& row) { return row.Saved; }) + 1);
+    work.Changed = 1;
+    bill = work;
+    return true;
+}
+
+void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
+    const int found = FindRow(bill, [](const TrackRow& row) {
+        return row.Marked && Is(row, RowType::Item) && (row.LinkGroup || IsTakenOut(row));
+    });
+    if (found < 0) return;
+    const uint8_t link = bill.Row[found].LinkGroup;
+    if (link == 0) {
+        bill.Row[found].Parts = 0;
+        return;
+    }
+    const auto isItsMenu = [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; };
+    const bool isWhole = AnyRow(bill, [&](const TrackRow& row) { return isItsMenu(row) && row.Marked; });
+    const int menu = FindRow(bill, isItsMenu);
+    const int end = menu < 0 ? menu : EndOfRun(bill, menu, AttachedRows);
+    const int dropped = DropRows(bill, [&](const TrackRow& row) { // what was taken off the menu goes with it
+        return (&row - bill.Row >= menu && &row - bill.Row < end) ||
+               (Is(row, RowType::OpenCombo) && row.LinkGroup == link);
+    });
+    if (menu < bill.SavedRowCount) bill.SavedRowCount = static_cast<uint8_t>(std::max(bill.SavedRowCount - dropped, 0));
+    for (TrackRow& row : Rows(bill)) {
+        if (row.LinkGroup != link) continue;
+        Release(row, level);
+        if (isWhole || row.Marked) row.Parts = TakenOut;
+    }
+    bill.Changed = 1;
+    Track_Recompute(bill);
+}
+
+bool Menu_ComposeMarked(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const int first = Track_FirstMarkedRow(bill);
+    const TrackRow row = bill.Row[first];
+    if (row.LinkGroup || IsTakenOut(row)) {
+        Menu_Dissolve(bill, SystemData.PriceLevel);
+        Menu_ComposeTrack(bill, SystemData.PriceLevel);
+        return true;
+    }
+    const bool mayJoin = Is(row, RowType::Item) && AnyRow(bill, RowTypes{RowType::ComboMenu});
+    if (mayJoin && JoinChosenMenu(bill, first)) return true;
+    Tell(SaleSays::NotNow, {""});
+    return false;
+}

@@ -1,0 +1,100 @@
+#include "sale/menus/MenuExpansion.h"
+
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/Composition.h"
+#include "data/system/SystemData.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/order/LineKeys.h"
+#include "sale/pick/ItemPick.h"
+
+namespace {
+
+// Rows of the same menu share their number.
+uint32_t InstanceOf(const TrackRecord& bill, uint16_t menu) {
+    uint32_t next = 1;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Menu) || row.Sequence == 0) continue;
+        if (row.Item == menu) return row.Sequence;
+        next = std::max(next, row.Sequence + 1);
+    }
+    return next;
+}
+
+bool AddPart(TrackRecord& bill, const TrackRow& menu, const Component& part) {
+    CPluCursor item;
+    if (!item.Read(part.Item)) return false;
+    RegEntry entry{};
+    entry.Number = part.Course;
+    LineRequest request{.Kind = LineKind::CourseLevel, .WaiterSlot = menu.WaiterSlot};
+    const bool beginsCourse = bill.NewCourse || part.Course != bill.CurrentCourse;
+    if (beginsCourse && !LineAdded(Order_AddLine(bill, entry, request))) return false;
+
+    entry.Record = part.Item;
+    entry.Quantity = menu.Quantity;
+    entry.RowType = static_cast<uint8_t>(RowType::Item);
+    entry.ComponentType = static_cast<uint8_t>(RowType::Menu);
+    request.Kind = LineKind::Item;
+    uint16_t at = 0;
+    if (!LineAdded(Order_AddLine(bill, entry, request, &at))) return false;
+    bill.Row[at].Sequence = menu.Sequence;
+    bill.Row[at].Seat = menu.Seat;
+    bill.Row[at].VatCode = item.Record.TaxIndex(SupplementLevel);
+    return true;
+}
+
+} // namespace
+
+bool Menu_ExpandRow(TrackRecord& bill, int row) {
+    CPluCursor item;
+    if (!item.Read(bill.Row[row].Item)) return false;
+    TrackRecord work = bill;
+    work.Row[row].Sequence = InstanceOf(bill, item.Number);
+    work.Row[row].Course = 0;
+    const TrackRow menu = work.Row[row];
+    for (const Component& part : Composition_Read(item).Parts()) {
+        if (!AddPart(work, menu, part)) return false;
+    }
+    Track_RegroupCourses(work);
+    bill = work;
+    return true;
+}
+
+bool Menu_ExpandPendingRows(TrackRecord& bill) {
+    const auto isPending = [](const TrackRow& row) { return Is(row, RowType::Menu) && row.Sequence == 0; };
+    if (!AnyRow(bill, isPending)) return true;
+    TrackRecord work = bill;
+    for (int row; (row = FindRow(work, isPending)) >= 0;) {
+        if (!Menu_ExpandRow(work, row)) return false;
+    }
+    bill = work;
+    return true;
+}
+
+bool Multiple_Compose(Sale& sale, uint16_t number) {
+    CPluCursor multiple, part;
+    if (!multiple.Read(number) || !multiple.Record.Links[0] || !multiple.Record.Links[1]) return false;
+    std::vector<uint16_t> parts;
+    int64_t total = 0;
+    for (const uint16_t group : std::span(multiple.Record.Links).first(3)) {
+        if (group == 0) continue;
+        if (!part.Read(ItemPick_Run(group))) return false;
+        parts.push_back(part.Number);
+        total += part.Record.Prices[SystemData.PriceLevel];
+    }
+    RegEntry& entry = sale.Entry;
+    const TrackRecord before = sale.Bill;
+    entry.RowType = static_cast<uint8_t>(parts.size() == 2 ? RowType::PairItem : RowType::TripleItem);
+    entry.Price = RowAmount(Amount_DivRound(total, std::ssize(parts)) * entry.Quantity);
+    bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Item));
+    entry.RowType = static_cast<uint8_t>(RowType::Item);
+    entry.Price = 0;
+    entry.Attached = 1;
+    for (const uint16_t item : parts) {
+        entry.Record = item;
+        added = added && LineAdded(Order_AddLineChecked(sale, LineKind::Item));
+    }
+    entry.Attached = entry.ComponentType = 0;
+    if (!added) sale.Bill = before;
+    return added;
+}

@@ -1,0 +1,107 @@
+#include "sale/pay/PartClose.h"
+
+#include "data/records/Documents.h"
+#include "data/records/Payments.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "fiscal/files/IdentityChecks.h"
+#include "net/client/ClosedBills.h"
+#include "sale/bill/RowSelection.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/close/AfterClose.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/close/Issue.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/pay/Payments.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/screen/WaiterRights.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+constexpr Msg Waiting{75, "..Waiting for Answer from "};
+
+bool MayUse(Sale& part, const CDocumentCursor& document) {
+    TrackRecord& bill = part.Bill;
+    if (Track_HasPayment2(bill) && !document.Record.Suspended) {
+        Tell(SaleSays::WrongSequence);
+        return false;
+    }
+    if (document.Record.TrainingDocument && !MayOrTell(part, Right::AllowTraining)) return false;
+    bill.Training = document.Record.TrainingDocument || CurrentWaiter(bill).Training;
+    if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
+        Tell(CloseSays::DataIncomplete);
+        return false;
+    }
+    return Till_IsClient() || Books_AreReady(bill);
+}
+
+// What is still due is paid in cash, or goes to the account.
+PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
+    TrackRecord& bill = part.Bill;
+    const PaymentCheck check = Bill_CheckPayments(part, document.Number);
+    if (check != PaymentCheck::Ready && check != PaymentCheck::NotPaid) return check;
+    Bill_PayRest(part, PaymentCash);
+    bill.Change = std::max(bill.PaidTotal - bill.RunningTotal, 0);
+    if (!document.Record.NoFinalize) Bill_ComputeChange(part);
+    return PaymentCheck::Ready;
+}
+
+SettledCheck Settle(TrackRecord part, const CDocumentCursor& document) {
+    const SettledCheck check = SettledClose_CheckDocument(part);
+    if (check != SettledCheck::Fine) return check;
+    if (Till_IsClient()) {
+        const WaitBox wait(Waiting);
+        const bool closed = Client_CloseBill(part, document.Number) == ServerClose::Closed;
+        return closed ? SettledCheck::Fine : SettledCheck::NotPrinted;
+    }
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    return Bill_CloseSettled(part, {});
+}
+
+PartClosed TellFailure(SettledCheck check, const CDocumentCursor& document) {
+    if (check == SettledCheck::NotPaid) Tell(SaleSays::WrongValue);
+    if (check == SettledCheck::NotPrinted) Tell(CloseSays::PrintError, {document.Name});
+    if (check != SettledCheck::NeedsCustomer) return PartClosed::Refused;
+    Tell(CloseSays::CustomerNeeded);
+    return PartClosed::NeedsCustomer;
+}
+
+// Guests who want to see their shares before they pay.
+PartClosed PrintOnly(PartPayment& payment, const CDocumentCursor& document, bool allParts) {
+    for (size_t index = 0; index < (allParts ? payment.Bill.PartsOpen : 1u); ++index) {
+        TrackRecord part = payment.Completed(document.Number, index);
+        part.PaidTotal = std::max(part.PaidTotal, part.RunningTotal);
+        const SettledCheck check = Settle(part, document);
+        if (check != SettledCheck::Fine) return TellFailure(check, document);
+    }
+    payment.DropPayments();
+    return PartClosed::Printed;
+}
+
+} // namespace
+
+PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment, uint16_t number, bool allParts) {
+    CDocumentCursor document;
+    if (!document.Read(number)) return PartClosed::Refused;
+    TrackRecord part = payment.Completed(number);
+    Sale sale{event, part, entry};
+    if (!MayUse(sale, document)) return PartClosed::Refused;
+    if (document.Record.NoFinalize) return PrintOnly(payment, document, allParts);
+    if (const PaymentCheck check = Pay(sale, document); check != PaymentCheck::Ready) {
+        if (check == PaymentCheck::NeedsCustomer) return PartClosed::NeedsCustomer;
+        Bill_TellPayments(check);
+        return PartClosed::Refused;
+    }
+    if (part.AskEmployee) Track_EnterEmployeeName(part);
+    if (const SettledCheck check = Settle(part, document); check != SettledCheck::Fine) {
+        payment.DropPayments();
+        return TellFailure(check, document);
+    }
+    PrintChangeSlip(part, document.Record);
+    Closed_Show(event, part, document.Record);
+    if (part.PartsOpen == 1 && part.HasStockItems && !Till_IsClient()) Stock().ApplyClosedTrack(payment.Bill);
+    payment.GoOn(part, allParts);
+    return PartClosed::Settled;
+}

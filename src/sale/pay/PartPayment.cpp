@@ -1,0 +1,178 @@
+#include "sale/pay/PartPayment.h"
+
+#include "core/DateTime.h"
+#include "customers/cards/TicketCheck.h"
+#include "data/bill/Rows.h"
+#include "data/records/Texts.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
+
+namespace {
+
+constexpr uint8_t KeepsRowVat = 8; // bit of a customer's VAT rule
+
+std::vector<TrackRow> PaymentsOf(const TrackRecord& bill) {
+    std::vector<TrackRow> rows;
+    std::ranges::copy_if(Rows(bill), std::back_inserter(rows), RowTypes{RowType::Payment});
+    return rows;
+}
+
+int TextOf(int code) { return SystemData_Get().VatLineTexts[code] % PartPayment::TextCount; }
+
+TrackRecord Begun(TrackRecord bill, int parts) {
+    Parts_Begin(bill);
+    if (parts || bill.PartsOpen == 0) bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, PartPayment::MostParts);
+    return bill;
+}
+
+} // namespace
+
+PartPayment::PartPayment(const TrackRecord& bill, int parts)
+    : Bill(Begun(bill, parts)), Covers(std::clamp<int>(bill.Covers, 1, MostCount)), Meals(Covers),
+      Split(Parts_Divide(Bill)) {
+    if (!Customer.Read(bill.Customer)) Customer.Clear();
+    Divide();
+    DropPayments();
+}
+
+void PartPayment::Divide(int32_t first) {
+    Split = Parts_Divide(Bill, first);
+    Settles = Current().Total;
+    ApplyCustomer();
+}
+
+void PartPayment::ApplyCustomer() {
+    const bool isThere = Customer.Number != 0;
+    const uint8_t rule = Customer.Record.TaxIndex;
+    Split.SetDiscount(Split.Parts.front(), isThere ? +Customer.Record.Discount : 0);
+    Split.SetSingleVat(Split.Parts.front(), isThere && !(rule & KeepsRowVat) ? rule : NoVat);
+}
+
+void PartPayment::Rebuild(std::span<const TrackRow> payments) {
+    const TrackRecord before = std::exchange(Part, Bill);
+    Track_DropPaymentRows(Part);
+    InsertRows(Part, Part.RowCount, payments);
+    Part.LastPaymentSequence = std::max(before.LastPaymentSequence, Bill.LastPaymentSequence);
+    const auto card = std::ranges::find_if(payments, [](const TrackRow& row) { return row.Quantity == CardPayment; });
+    Part.HasCardPayment = card != payments.end();
+    Part.CardIndex = Part.HasCardPayment ? card->Item : 0;
+    Part.Customer = Customer.Number;
+    Part.AskEmployee = Customer.Number && Customer.Record.TickBox16;
+    Part.RunningTotal = Current().Total - Current().Discount;
+    Track_Recompute(Part);
+}
+
+void PartPayment::TakePayments() {
+    if (Part.Customer != Customer.Number) return SetCustomer(Part.Customer); // the holder of a card
+    Rebuild(PaymentsOf(Part));
+}
+
+void PartPayment::SetCustomer(uint16_t number) {
+    if (!Customer.Read(number)) Customer.Clear();
+    ApplyCustomer();
+    Rebuild(PaymentsOf(Part));
+}
+
+void PartPayment::SetParts(int open) {
+    Bill.PartCount = Bill.PartsOpen = std::clamp(open, 1, MostParts);
+    Divide();
+    DropPayments();
+}
+
+PartPayment::Share PartPayment::CheckShare(int32_t amount) const {
+    const int32_t whole = Parts_Divide(Bill).Rest().Total;
+    return amount > whole ? Share::AboveAll : amount < whole && Bill.PartsOpen == 1 ? Share::TooLow : Share::Fine;
+}
+
+void PartPayment::SetShare(int32_t amount) {
+    const bool isAbove = CheckShare(amount) == Share::AboveAll;
+    Divide(isAbove ? Settles : amount);
+    if (isAbove) Split.AddToCurrent(amount - Settles);
+    Rebuild(PaymentsOf(Part));
+}
+
+bool PartPayment::TakesPayments() const {
+    return PaymentsOf(Part).size() < PaymentRoom && Part.PaidTotal < Part.RunningTotal;
+}
+
+// Those that the bill has brought stay on it.
+void PartPayment::Withdraw(const TrackRow& payment) const {
+    const auto isSame = [&](const TrackRow& row) {
+        return Is(row, RowType::Payment) && row.Sequence == payment.Sequence;
+    };
+    if (!AnyRow(Bill, isSame)) Ticket_WithdrawPayment(payment);
+}
+
+void PartPayment::RemovePayment(int line) {
+    std::vector<TrackRow> payments = PaymentsOf(Part);
+    if (line < 0 || line >= std::ssize(payments)) return;
+    Withdraw(payments[line]);
+    payments.erase(payments.begin() + line);
+    Rebuild(payments);
+}
+
+// What was paid on the bill before goes into the part that closes it.
+void PartPayment::DropPayments() {
+    for (const TrackRow& payment : PaymentsOf(Part)) Withdraw(payment);
+    for (const TrackRow& payment : PaymentsOf(Bill))
+        Bill.LastPaymentSequence = std::max(Bill.LastPaymentSequence, static_cast<uint8_t>(payment.Sequence));
+    Rebuild(Bill.PartsOpen == 1 ? PaymentsOf(Bill) : std::vector<TrackRow>());
+}
+
+TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
+    const SplitPart& share = Split.Parts[index];
+    TrackRecord part = Part;
+    std::ranges::copy(share.Net, part.VatBase);
+    std::ranges::copy(share.Tax, part.VatAmount);
+    part.RunningTotal = share.Total - share.Discount;
+    part.LoadScratch = static_cast<uint32_t>(Settles);
+    part.DocumentType = document;
+    part.Covers = static_cast<uint8_t>(Covers);
+    part.StampDate = Date_TodayYYMMDD();
+    part.StampTime = Time_NowHHMMSS();
+    part.EntryTerminal = Setup().PosNumber;
+    part.KeepBill = 0;
+    int at = FindRow(part, RowTypes{RowType::Payment});
+    if (at < 0) at = part.RowCount;
+    for (int code = 0; code < VatCodes; ++code) {
+        if (share.Net[code] + share.Tax[code] == 0) continue;
+        TrackRow line{};
+        line.Type = RowType::FixedText;
+        line.Item = static_cast<uint16_t>(TextOf(share.SingleVat == NoVat ? code : 0) + 1);
+        line.Quantity = static_cast<uint16_t>(Meals);
+        line.VatCode = code;
+        line.Amount = RowAmount(share.Net[code] + share.Tax[code]);
+        at += InsertRows(part, at, {&line, 1});
+    }
+    return part;
+}
+
+void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
+    std::vector<TrackRow> payments = PaymentsOf(Part);
+    std::erase_if(payments, [](const TrackRow& row) { return row.NoZeroPrice || row.Quantity == CardPayment; });
+    Part = {};
+    Parts_TakeOff(Bill, closed);
+    if (IsPaid()) return;
+    if (!paidAlike) Customer.Clear();
+    Divide();
+    DropPayments();
+    if (!paidAlike || Part.PaidTotal) return;
+    Rebuild(payments);
+    if (Track_TopUpFirstPayment(Part)) Rebuild(PaymentsOf(Part));
+}
+
+Stringx PartPayment::LineText(int index) {
+    const auto number = static_cast<uint16_t>(index + 1);
+    TextRowsRecord record{};
+    if (!Table_Read(number, record) || Text(record.Lines[0]).IsEmpty()) {
+        record = {};
+        Word("Complete Menu'").CopyToBuffer(record.Lines[0], sizeof record.Lines[0] - 1, '\0');
+        Table_Write(number, record);
+    }
+    return Text(record.Lines[0]);
+}
+
+Stringx PartPayment::VatLine(int code) const { return Stringx("|2I x |t", {Meals, LineText(TextOf(code))}); }

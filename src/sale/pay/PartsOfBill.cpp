@@ -1,0 +1,67 @@
+#include "sale/pay/PartsOfBill.h"
+
+#include "data/system/SetupRecord.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
+
+namespace {
+
+VatRates Rates() {
+    VatRates rates{};
+    std::copy_n(Setup().VatRates, VatCodes, rates.begin());
+    return rates;
+}
+
+// What bears no VAT is in none of the totals, but has to be paid too: it goes to the last of the lowest rates.
+void CountUntaxed(TrackRecord& bill) {
+    int32_t untaxed = bill.RunningTotal;
+    for (int code = 0; code < VatCodes; ++code) untaxed -= bill.VatBase[code] + bill.VatAmount[code];
+    const VatRates rates = Rates();
+    const auto code = rates.rend() - std::min_element(rates.rbegin(), rates.rend()) - 1;
+    if (untaxed > 0) bill.VatBase[code] = bill.VatBase[code] + untaxed;
+}
+
+} // namespace
+
+void Parts_Begin(TrackRecord& bill) {
+    if (bill.PaysByParts) return;
+    Bill_DetachCustomer(bill); // each part has its own
+    Track_SettleDrinkCards(bill);
+    Track_StoreVatTotals(bill);
+    CountUntaxed(bill);
+    bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+    bill.PartsClosed = 1;
+    bill.PaysByParts = 1;
+}
+
+PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
+    VatAmounts gross{};
+    for (int code = 0; code < VatCodes; ++code) gross[code] = bill.VatBase[code] + bill.VatAmount[code];
+    PaymentSplit split(gross, Rates());
+    const int parts = std::max<int>(bill.PartsOpen, 1);
+    if (first) split.AddPart(first);
+    split.AddEqualParts(first ? parts - 1 : parts);
+    split.Balance();
+    return split;
+}
+
+void Parts_TakeOff(TrackRecord& bill, const TrackHeader& part) {
+    Parts_Begin(bill);
+    bill.PartCount = part.PartCount;
+    bill.PartsOpen = part.PartsOpen;
+    PaymentSplit split = Parts_Divide(bill, static_cast<int32_t>(part.LoadScratch));
+    split.CloseCurrent();
+    std::ranges::copy(split.Rest().Net, bill.VatBase);
+    std::ranges::copy(split.Rest().Tax, bill.VatAmount);
+    bill.RunningTotal = split.Parts.empty() ? 0 : split.Parts.front().Total;
+    bill.PartsClosed = part.PartsClosed + 1;
+    bill.PartsOpen = part.PartsOpen - 1;
+}
+
+void Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& part) {
+    const int next = stored.PaysByParts ? stored.PartsClosed : 1;
+    if (next != part.PartsClosed || part.PartsOpen == 0) return;
+    Parts_TakeOff(stored, part);
+    Track_Save(stored.Kind, stored.Number, stored);
+}

@@ -1,0 +1,291 @@
+#include "sale/selection/ChosenItem.h"
+
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/system/Dictionary.h"
+#include "gui/screen/EventRecord.h"
+#include "sale/bill/OrderRounds.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/LineKeys.h"
+
+#include <bit>
+
+namespace {
+
+constexpr RowTypes Additions = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
+constexpr RowTypes Percentages{RowType::PercentDiscount, RowType::PercentSurcharge};
+
+Stringx ModifierName(uint16_t number) {
+    CModifierCursor modifier;
+    modifier.Read(number);
+    return Text(modifier.Record.Name);
+}
+
+Choice ChoiceOf(const TrackRecord& bill, const TrackRow& row, int pieces) {
+    Choice choice{.Number = row.Item, .Row = row};
+    choice.Amount = static_cast<int32_t>(Amount_DivRound(row.Amount, pieces)) * (SubtractingRows(row) ? -1 : 1);
+    if (CondimentRows(row)) {
+        choice.Kind = ChoiceKind::Condiment;
+        choice.Modifier = row.Quantity;
+        choice.Text = Stringx("|t |t", {ModifierName(row.Quantity), Choice_Name(ListKind::Condiments, row.Item)});
+    } else if (ModifierRows(row)) {
+        choice.Kind = ChoiceKind::Modifier;
+        choice.Modifier = std::exchange(choice.Number, 0);
+        choice.Text = ModifierName(row.Item);
+    } else if (Is(row, RowType::Instruction)) {
+        choice.Kind = ChoiceKind::Instruction;
+        choice.Text = Choice_Name(ListKind::Cooks, row.Item);
+    } else {
+        choice.Kind = ChoiceKind::Text;
+        choice.Number = 0;
+        choice.Text = row.Item < TextRoom ? Text(bill.Texts[row.Item].Text) : "";
+    }
+    return choice;
+}
+
+// Pieces of the item that have the same choices.
+struct Block {
+    std::vector<Choice> Choices;
+    int Pieces = 0;
+    uint32_t Parts = 0; // of combo menus
+};
+
+bool AreSame(const Choice& a, const Choice& b) {
+    return a.Kind == b.Kind && a.Number == b.Number && a.Modifier == b.Modifier && a.Amount == b.Amount &&
+           a.Text == b.Text;
+}
+
+std::vector<Block> BlocksOf(const TrackRow& item, std::span<const Choice> choices, bool byPiece) {
+    std::vector<Block> blocks;
+    uint32_t parts = item.Parts;
+    for (int piece = 0; piece < item.Quantity; ++piece, parts &= parts - 1) {
+        std::vector<Choice> own;
+        std::ranges::copy_if(choices, std::back_inserter(own), [&](const Choice& choice) {
+            return (!byPiece || choice.Piece == piece) && !choice.Deleted && choice.Kind != ChoiceKind::Nothing;
+        });
+        auto block =
+            std::ranges::find_if(blocks, [&](Block& b) { return std::ranges::equal(b.Choices, own, AreSame); });
+        if (block == blocks.end()) block = blocks.insert(block, {own});
+        ++block->Pieces;
+        block->Parts |= parts & -parts;
+    }
+    return blocks;
+}
+
+} // namespace
+
+// Builds the bill anew from the item on, in a copy.
+class ItemWriter {
+public:
+    ItemWriter(const Sale& sale, const ChosenItem& item)
+        : Bill(sale.Bill), Entry(sale.Entry), Old(sale.Bill), Chosen(item), Copy(item.Row) {}
+
+    bool Write(std::span<const Block> blocks) {
+        if (!TakeBackFromKitchen()) return false;
+        CutRows(Bill, Chosen.At);
+        for (const TrackRow& row : Rows(Bill)) NoteText(row);
+        for (const Block& block : blocks) {
+            if (!AddBlock(block, &block == &blocks.back())) return false;
+        }
+        for (int i = Chosen.End; i < Old.RowCount; ++i) {
+            if (!AddOld(Old.Row[i], Old.Row[i])) return false;
+        }
+        return Finish();
+    }
+
+    TrackRecord Bill;
+    RegEntry Entry;
+
+private:
+    // The kitchen hears that the item is taken back, and gets it anew.
+    bool TakeBackFromKitchen() {
+        if (!Copy.Sent || Bill.NoChronology) return true;
+        TrackRow& old = Bill.Row[Chosen.At];
+        old.RoundQuantity = std::max(+old.RoundQuantity, +old.Quantity);
+        old.Quantity = 0;
+        const auto rows = static_cast<uint8_t>(Chosen.End);
+        if (Track_RegisterOrderRound(Bill, rows, false) == RoundResult::DoesNotFit) return false;
+        Copy.PrinterMask = Copy.RoundQuantity = Copy.Sent = Copy.StockBooked = 0;
+        Bill.OrderDue = 1;
+        return true;
+    }
+
+    int64_t ShareOf(const TrackRow& row, int pieces) const {
+        const auto upTo = [&](int piece) { return Amount_DivRound(int64_t{row.Amount} * piece, Chosen.Row.Quantity); };
+        return upTo(Done + pieces) - upTo(Done);
+    }
+
+    bool AddBlock(const Block& block, bool isLast) {
+        Item = Copy;
+        Item.Quantity = static_cast<uint16_t>(block.Pieces);
+        Item.Amount = RowAmount(ShareOf(Copy, block.Pieces));
+        if (Copy.LinkGroup && std::popcount(+Copy.Parts) == Copy.Quantity) Item.Parts = block.Parts;
+        if (Copy.Shared && block.Pieces != Copy.Quantity) Item.Portions = static_cast<uint8_t>(block.Pieces);
+        bool fits = Append(Item);
+        const auto followers = std::span(Old.Row).subspan(Chosen.At + 1, Chosen.End - Chosen.At - 1);
+        for (const TrackRow& row : followers) {
+            if (Additions(row) && !Chosen.IsReplaced(row)) fits = fits && AddShare(row, block.Pieces);
+        }
+        for (const Choice& choice : block.Choices) fits = fits && Add(choice, block.Pieces);
+        for (const TrackRow& row : followers) { // an amount off is given once
+            if (!Additions(row) && (isLast || Percentages(row))) fits = fits && AddOld(row, row);
+        }
+        Done += block.Pieces;
+        return fits;
+    }
+
+    bool Append(TrackRow row) {
+        row.Marked = 0;
+        return InsertRows(Bill, Bill.RowCount, {&row, 1}, std::max<int>(JoinedRows, Old.RowCount));
+    }
+
+    void NoteText(const TrackRow& row) {
+        if (Is(row, RowType::Info)) Texts.push_back(row.Item < TextRoom ? Old.Texts[row.Item] : ExtraRecord{});
+    }
+
+    bool AddOld(const TrackRow& old, const TrackRow& row) {
+        NoteText(old);
+        return Append(row);
+    }
+
+    bool AddShare(const TrackRow& old, int pieces) {
+        TrackRow row = old;
+        row.Amount = RowAmount(ShareOf(old, pieces));
+        Row_JoinItem(row, Item);
+        if (Item.Sent != Chosen.Row.Sent) row.PrinterMask = row.Sent = 0;
+        return AddOld(old, row);
+    }
+
+    bool Add(const Choice& choice, int pieces) {
+        if (choice.Row) return AddShare(*choice.Row, pieces);
+        Reg_ResetEntry(Entry);
+        Entry.Record = choice.Number;
+        if (choice.Kind == ChoiceKind::Item) return AddItem(pieces);
+
+        const int owner = Track_FindTypeBackward(Bill, RowType::Item), at = Bill.RowCount;
+        const TrackRow item = Bill.Row[owner];
+        Entry.LastQuantity = item.Quantity;
+        Entry.LastAmount = item.Amount;
+        Entry.VatCode = item.VatCode;
+        Entry.Number = Entry.Modifier = choice.Modifier;
+        Entry.Price = static_cast<uint32_t>(std::abs(choice.Amount));
+        Bill.ExtraRecordCount = 0; // the texts get their places in the end
+        if (!AddLine(LineOf(choice.Kind))) return false;
+        if (choice.Kind == ChoiceKind::Text) choice.Text.CopyTo(Texts.emplace_back().Text, '\0');
+        Row_JoinItem(Bill.Row[at], item);
+        Bill.Row[at].Step = choice.Step;
+        return true;
+    }
+
+    // It is sold beside the item, at its own price, also where that is part of a combo menu.
+    bool AddItem(int pieces) {
+        const RegEntry before = Entry;
+        Entry.Quantity = static_cast<uint16_t>(pieces);
+        Entry.RowType = static_cast<uint8_t>(RowType::Item);
+        Entry.LinkGroup = Entry.MenuPosition = Entry.Attached = 0;
+        const bool added = AddLine(LineKind::Item);
+        Entry = before;
+        return added;
+    }
+
+    static LineKind LineOf(ChoiceKind kind) {
+        return kind == ChoiceKind::Modifier      ? LineKind::Modifier
+               : kind == ChoiceKind::Condiment   ? LineKind::Condiment
+               : kind == ChoiceKind::Instruction ? LineKind::CookingInstruction
+                                                 : LineKind::InfoLine;
+    }
+
+    bool AddLine(LineKind kind) {
+        if (Bill.RowCount >= JoinedRows) return false;
+        EventRecord unseen;
+        Sale sale{unseen, Bill, Entry};
+        return LineAdded(Order_AddLineChecked(sale, kind));
+    }
+
+    bool Finish() {
+        if (Texts.size() > TextRoom) return false;
+        uint16_t slot = 0;
+        std::ranges::fill(Bill.Texts, ExtraRecord{});
+        std::ranges::copy(Texts, Bill.Texts);
+        for (TrackRow& row : Rows(Bill)) {
+            if (Is(row, RowType::Info)) row.Item = slot++;
+        }
+        Bill.ExtraRecordCount = slot;
+        if (Chosen.At < Old.SavedRowCount) Bill.SavedRowCount += Bill.RowCount - Old.RowCount;
+        Bill.Changed = 1;
+        Track_ClearMarks(Bill);
+        Track_OrderAdditionsAfterModifiers(Bill);
+        Track_Recompute(Bill);
+        return true;
+    }
+
+    const TrackRecord& Old;
+    const ChosenItem& Chosen;
+    TrackRow Copy;   // of the item, as it is written again
+    TrackRow Item{}; // of the block in hand
+    int Done = 0;    // pieces
+    std::vector<ExtraRecord> Texts;
+};
+
+std::optional<ChosenItem> ChosenItem::Of(const TrackRecord& bill) {
+    ChosenItem chosen;
+    chosen.IsMarked = bill.MarkedCount != 0;
+    chosen.At = chosen.IsMarked ? Track_FirstMarkedRow(bill) : Track_FindTypeBackward(bill, RowType::Item);
+    if (chosen.At < 0) return {};
+    chosen.Row = bill.Row[chosen.At];
+    if (!Is(chosen.Row, RowType::Item) || chosen.Row.Quantity == 0 || !chosen.Item.Read(chosen.Row.Item)) return {};
+    chosen.End = EndOfRun(bill, chosen.At, chosen.IsMarked ? Additions + AdjustmentRows : Additions);
+    return chosen;
+}
+
+int32_t ChosenItem::UnitAmount() const { return static_cast<int32_t>(Amount_DivRound(Row.Amount, Row.Quantity)); }
+
+// Its weight is no choice.
+bool ChosenItem::IsReplaced(const TrackRow& row) const { return IsMarked && Additions(row) && !row.Weighed; }
+
+// Keys leave step 0 in their rows, so the kind of that list must fit as well.
+uint8_t ChosenItem::StepOf(const TrackRow& row) const {
+    const ListKind kind = Item_StepKind(Item, row.Step);
+    const bool fits =
+        kind == ListKind::Condiments ? CondimentRows(row) : kind == ListKind::Cooks && Is(row, RowType::Instruction);
+    return fits ? row.Step : Choice::NoStep;
+}
+
+std::vector<Choice> ChosenItem::OnBill(const TrackRecord& bill) const {
+    std::vector<Choice> choices;
+    if (!IsMarked) return choices;
+    const auto hasStep = [&](uint8_t step) { return std::ranges::count(choices, step, &Choice::Step) != 0; };
+    for (int i = At + 1; i < End; ++i) {
+        if (!IsReplaced(bill.Row[i])) continue;
+        const uint8_t step = StepOf(bill.Row[i]);
+        Choice choice = ChoiceOf(bill, bill.Row[i], Row.Quantity);
+        if (!hasStep(step)) choice.Step = step;
+        choices.push_back(choice);
+    }
+    for (uint8_t step = 0, steps = static_cast<uint8_t>(Item_Steps(Item)); step < steps; ++step) {
+        if (Item_StepKind(Item, step) != ListKind::Items && !hasStep(step))
+            choices.push_back({.Text = Word("Nothing"), .Step = step});
+    }
+    std::ranges::stable_sort(choices, {}, &Choice::Step);
+    return choices;
+}
+
+bool ChosenItem::Write(Sale& sale, std::span<const Choice> choices, bool byPiece) const {
+    ItemWriter writer(sale, *this);
+    if (!writer.Write(BlocksOf(Row, choices, byPiece))) return false;
+    sale.Bill = writer.Bill;
+    const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // which the next modifier is for
+    sale.Entry.LastQuantity = sale.Bill.Row[last].Quantity;
+    if (!sale.Bill.Row[last].Weighed) sale.Entry.LastAmount = sale.Bill.Row[last].Amount;
+    sale.Entry.VatCode = sale.Bill.Row[last].VatCode;
+    return true;
+}
+
+void ChosenItem::Drop(TrackRecord& bill) const {
+    for (int i = End - 1; i >= At; --i) DropRow(bill, i);
+    Track_CompactInfoTexts(bill);
+    Track_Recompute(bill);
+}

@@ -1,0 +1,67 @@
+#include "sale/share/ShareScreens.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
+#include "sale/screen/OrderView.h"
+#include "sale/share/CardPicker.h"
+#include "zones/Codes.h"
+#include "zones/Screens.h"
+#include "zones/SeatSplitZones.h"
+
+#include <set>
+
+namespace {
+
+class SeatSplit : public Screen {
+public:
+    explicit SeatSplit(TrackRecord& bill) : Bill(bill) {
+        std::set<uint8_t> seats;
+        for (const TrackRow& row : Rows(bill)) {
+            if (Is(row, RowType::Item) && row.Seat) seats.insert(row.Seat);
+        }
+        Seats.assign(seats.begin(), seats.end());
+    }
+
+private:
+    void Enter(EventRecord& event) override {
+        event.ScreenParam = 0;
+        SaleView().Hide();
+        StatusBar.Redraw();
+        Cards.emplace(CardPickerLook{"SeatSplit", SeatSplitZones::Colours, 200}, std::ssize(Seats),
+                      [this](BillCard& card, Point at, uint16_t n) { Draw(card, at, n); });
+    }
+
+    void Draw(BillCard& card, Point at, uint16_t n) {
+        const uint8_t seat = Bill.ShownSeat = Seats[n];
+        card.Draw(at, Bill, {.Value = n, .Rows = [seat](const TrackRow& row) { return row.Seat == seat; }});
+    }
+
+    bool TakesKeys() const override { return true; }
+    void Turn(EventRecord&) override { StatusBar.Refresh(); }
+
+    void On(EventRecord& event) override {
+        if (Cards->On(event))
+            event.ScreenParam = MarkChosen();
+        else if (event.Code != ZoneCode::Back)
+            return;
+        Screen_GoTo(event, Screens::TableSplit);
+    }
+
+    uint16_t MarkChosen() {
+        std::set<uint8_t> chosen;
+        for (const int card : Cards->Chosen()) chosen.insert(Seats[card]);
+        Track_ClearMarks(Bill);
+        for (int i = 0; i < Bill.RowCount; ++i) Track_Mark(Bill, i, chosen.contains(Bill.Row[i].Seat));
+        return static_cast<uint16_t>(chosen.size());
+    }
+
+    TrackRecord& Bill;
+    std::vector<uint8_t> Seats;
+    std::optional<CardPicker> Cards;
+};
+
+} // namespace
+
+void SeatSplit_Screen(Sale& sale) { static_cast<Screen&&>(SeatSplit(sale.Bill)).Run(sale.Event); }

@@ -1,0 +1,108 @@
+#include "sale/share/ShareScreens.h"
+
+#include "core/file/DataFolders.h"
+#include "data/system/Role.h"
+#include "gui/draw/Display.h"
+#include "gui/draw/DrawText.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
+#include "gui/widgets/ButtonSet.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/share/LinkMap.h"
+#include "sale/table/BillDesk.h"
+#include "zones/Codes.h"
+#include "zones/Screens.h"
+#include "zones/TableLinksZones.h"
+
+namespace {
+
+constexpr Msg Sure{39, "Confirm ?"}, Succeeded{8, "|t terminated_with successfully", 8};
+constexpr int OnScreen = ClassCApp::ScreenLayer, NumberFont = 14, SmallFont = 22;
+constexpr Colour HeadInk = 0x0E910D, MemberInk = 0xFF0000;
+
+class TableLinks : public Screen {
+public:
+    explicit TableLinks(const KeypadLayoutRecord& room)
+        : Room(room), Map(room), Free(StatePicture("Link.bmp")), Busy(StatePicture("ToLinkBusy.bmp")),
+          Linked(StatePicture("OnLinking.bmp")),
+          Floor(Path("|t\\|s\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), "DOZIVUZ", room.PictureNo})) {}
+
+private:
+    CImage StatePicture(const char* name) const {
+        const uint16_t set = Room.PictureNo;
+        return CImage(Path("|s\\|3#\\|3#_|i_|s", {DataFolder(DataFolders::Layer), set, set, 0, name}),
+                      PictureKey::Corner);
+    }
+
+    void Enter(EventRecord&) override {
+        SaleView().Hide();
+        StatusBar.Redraw();
+        Link.emplace(TableLinksZones::Link);
+        Release.emplace(TableLinksZones::Release);
+        Show();
+    }
+
+    bool TakesKeys() const override { return true; }
+    void Turn(EventRecord&) override { StatusBar.Refresh(); }
+
+    void On(EventRecord& event) override {
+        switch (event.Code) {
+        case ZoneCode::Back: return Screen_GoTo(event, Screens::Sales);
+        case ZoneCode::Choose: Map.Touch(event.ZoneIndex); break;
+        case EventCode::Button: Change(event.KeyId == Link->Value ? LinkAction::Link : LinkAction::Release); break;
+        case ZoneCode::Clear:
+            if (!Confirm(Sure)) return;
+            Bills().Link(LinkAction::Dissolve, {});
+            Map = LinkMap(Room);
+        }
+        Show();
+    }
+
+    void Change(LinkAction action) {
+        if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {""});
+        if (Till_IsClient()) Tell(Succeeded, {""});
+        Map = LinkMap(Room);
+    }
+
+    void Show() {
+        const Rect area = Room.VisibleRect;
+        App.Hold(true);
+        if (Room.Kind == PageKind::Rooms) App.DrawImage(OnScreen, Floor, area.X0, area.Y0, area);
+        for (size_t i = 0; i < Map.Tables.size() && i < CurrentLayout.Zones.size(); ++i) {
+            const Rect place = Map.Tables[i].Place;
+            TouchZone& zone = CurrentLayout.Zones[i];
+            zone.On = 1;
+            zone.X0 = place.X0, zone.Y0 = place.Y0, zone.X1 = place.X1, zone.Y1 = place.Y1;
+            Draw(Map.Tables[i]);
+        }
+        if (!Map.CanLink()) Link->ShowIf(false); // they may share their place
+        Release->ShowIf(Map.CanRelease());
+        Link->ShowIf(Map.CanLink());
+        App.Hold(false);
+    }
+
+    void Draw(const MappedTable& table) const {
+        const CImage& picture = table.Head ? Linked : table.HasRows ? Busy : Free;
+        const int x = table.Place.X0 + (table.Place.Width() - picture.Width()) / 2;
+        const int y = table.Place.Y0 + (table.Place.Height() - picture.Height()) / 2;
+        const Rect plate{x + 3, y + 2, x + picture.Width() - 4, y + picture.Height() - 3};
+        const auto write = [&](uint16_t number, int font, Colour ink, char h, char v) {
+            DrawInBox(OnScreen, plate, Stringx(number).View(), {font, ink, NoColour, h, v}, Breaks::Never);
+        };
+        App.DrawImageTransparent(OnScreen, picture, x, y);
+        write(table.Head ? table.Head : table.Number, NumberFont, table.Head ? HeadInk : 0, 'C', 'C');
+        if (table.Head && table.Head != table.Number) write(table.Number, SmallFont, MemberInk, 'R', 'B');
+        if (table.IsChosen) App.InvertRect(OnScreen, table.Place);
+    }
+
+    const KeypadLayoutRecord& Room;
+    LinkMap Map;
+    const CImage Free, Busy, Linked, Floor;
+    std::optional<ZoneButton> Link, Release;
+};
+
+} // namespace
+
+void TableLink_Overlay(Sale& sale) { static_cast<Screen&&>(TableLinks(*sale.Event.KeyLayerPanel)).Run(sale.Event); }

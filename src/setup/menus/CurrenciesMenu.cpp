@@ -1,0 +1,24 @@
+#include "data/records/Currencies.h"
+#include "gui/settings/TableMenu.h"
+#include "setup/menus/Menus.h"
+
+namespace {
+
+class CurrenciesMenu : public TableMenu<CurrencyRecord> {
+public:
+    CurrenciesMenu() : TableMenu({.Title = {Diz_Valute, "Currency"}, .Erasing = EraseRule::AtOnce}) {}
+
+private:
+    void Prepare(EventRecord&) override {
+        Fields.AddField(Diz_Valute, Field::Text("Currency Name", FIELD(R, Name)));
+        Fields.AddField(Diz_Valute, Field::Thousandths("Change", FIELD(R, Rate)));
+    }
+
+    std::optional<ListRow> Line(uint16_t n, const R& currency, bool exists) override {
+        return ListRow{n, Text(currency.Name), exists ? Stringx("|F", {currency.Rate}) : ""};
+    }
+};
+
+} // namespace
+
+void Currency_Screen(EventRecord& event) { CurrenciesMenu().Run(event); }

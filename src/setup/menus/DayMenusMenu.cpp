@@ -1,0 +1,69 @@
+#include "data/items/PluRecord.h"
+#include "data/records/Groups.h"
+#include "data/records/Menus.h"
+#include "gui/settings/TableMenu.h"
+#include "setup/menus/Menus.h"
+#include "setup/menus/SharedOptions.h"
+
+namespace {
+
+constexpr uint8_t ShowFreeItems = 216;
+constexpr uint16_t ItemField = 1;
+
+class DayMenusMenu : public TableMenu<DayMenuRecord> {
+public:
+    DayMenusMenu() : TableMenu({.Title = "Menu", .Erasing = EraseRule::Never}) {}
+
+private:
+    void Prepare(EventRecord&) override {
+        Fields.WithRow = Keys::ChangeOrErase;
+        Fields.AddField(Dizionario, Field::Choice("Department", FIELD(R, Group), OptionList::Records<GroupRecord>()));
+        SharedOptions::AddWeekdays(Fields, FIELD(R, Weekdays));
+        for (int i = 0; i < static_cast<int>(std::size(Edited.Items)); i++)
+            Fields.AddField(Dizionario,
+                            Field::Choice(Stringx("#|i", {i + 1}), FIELD_AT(R, Items[i]), Items()).Id(ItemField));
+        Fields.AddField(Dizionario, Field::Flag("Fixed Price", FIELD(R, FixedPrice)));
+        Fields.AddField(Dizionario, Field::Percent("% on Prices", FIELD(R, PercentOnPrices)));
+        for (int i = 0; i < PriceLevels; i++)
+            Fields.AddField(Dizionario, Field::Amount(Label("Price").Numbered(i + 1), FIELD_AT(R, Prices[i])));
+        for (int i = 0; i < PriceLevels; i++) {
+            const Stringx label("VAT |i%", {i + 1});
+            Fields.AddField(Diz_Tax,
+                            Field::Choice(label.CStr(), Field_Bits(FIELD(R, TaxIndex), i, 3), OptionList::VatRates()));
+        }
+    }
+
+    OptionList Items() {
+        OptionList items = OptionList::Records<PluRecord>().Titled("PLU");
+        items.Entries = [this] {
+            std::vector<Option> entries;
+            TableCursor<PluRecord> item;
+            for (uint32_t n = 1; n <= Table_Capacity<PluRecord>(); n++) {
+                const bool exists = item.Read(static_cast<uint16_t>(n));
+                if (exists ? item.Record.Type < PluType::Department : WithFreeItems)
+                    entries.push_back({n, exists ? Record_Name(item.Record) : Stringx("|l", {n})});
+            }
+            return entries;
+        };
+        return items;
+    }
+
+    std::optional<ListRow> Line(uint16_t n, const R&, bool) override {
+        return ListRow{n, {"|t |i", {Rules.Title.In(Dizionario), n}}};
+    }
+
+    bool IsChoosingItem() const { return Fields.Options.IsCurrent() && Fields.SelectedId() == ItemField; }
+
+    void OnOther(EventRecord& event) override {
+        if (event.Code == PanelCode::Erase) Fields.SetSelectedValue(0);
+        if (event.Code != ShowFreeItems) return;
+        WithFreeItems = !WithFreeItems;
+        if (IsChoosingItem()) Fields.Options.Open(Items(), "", 0);
+    }
+
+    bool WithFreeItems = false;
+};
+
+} // namespace
+
+void DayMenu_Screen(EventRecord& event) { DayMenusMenu().Run(event); }

@@ -1,0 +1,57 @@
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "data/system/SetupEdit.h"
+#include "gui/settings/SettingsScreen.h"
+#include "platform/BoardTraits.h"
+#include "setup/Hooks.h"
+#include "setup/system/SystemMenus.h"
+
+namespace {
+
+class LanguageMenu : public BlockMenu {
+public:
+    LanguageMenu() : BlockMenu({}) {}
+
+private:
+    void Prepare(EventRecord& event) override {
+        const auto isFullModel = [] { return !Board().Reduced; };
+        const auto countries =
+            OptionList::Rows(Diz_SystemSetting, {"STANDARD", "GREEK-RETAIL", "GREEK-RESTAURANT", "RUSSIA", "ENGLAND",
+                                                 "FRANCE", "AUSTRALIA", "PORTUGAL", "SPAIN", "SVERIGE"});
+        std::vector<Stringx> languages;
+        for (uint8_t i = 0; i < static_cast<uint8_t>(UiLanguage::Count); i++)
+            languages.push_back(Dict_Language(i).Shown);
+        Fields.Record = Settings.AsRoom();
+        Fields.AddFields(Diz_SystemSetting,
+                         {
+                             Field::Choice("International Set.", FIELD(SetupRecord, Country), countries)
+                                 .Numbered(28)
+                                 .EditableIf(isFullModel),
+                             Field::Choice("Language", FIELD(SetupRecord, Language), OptionList::Names(languages))
+                                 .Numbered(37)
+                                 .EditableIf(isFullModel)
+                                 .OnChange([this, &event] { Install(event); }),
+                         });
+    }
+
+    // The new texts are read at the next start.
+    void Install(EventRecord& event) {
+        const Path folder = DataFolder(DataFolders::Language);
+        const LanguageName& language = Dict_Language(static_cast<uint8_t>(Settings->Language));
+        if (FS_CopyFile({"|t\\|t.dic", {folder, language.File}}, folder + "\\Language.dic", false))
+            return Program_End(event, ProgramEnd::SwitchOff);
+        Settings->Language = Setup().Language;
+        Tell(SettingsSay::Failure, {language.Shown});
+    }
+
+    void Leave(EventRecord&) override {
+        if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
+        ApplySettings();
+    }
+
+    SetupEdit Settings;
+};
+
+} // namespace
+
+void Language_Screen(EventRecord& event) { LanguageMenu().Run(event); }

@@ -1,0 +1,79 @@
+#include "data/system/FeatureLimits.h"
+#include "data/system/SetupEdit.h"
+#include "fiscal/files/GenericData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "fiscal/support/SupportKeys.h"
+#include "gui/settings/ValueRows.h"
+#include "gui/widgets/ButtonGroup.h"
+#include "setup/system/SystemMenus.h"
+#include "zones/PosRoleZones.h"
+
+namespace {
+
+enum class TerminalRole : uint8_t { Alone, Server, Client }; // in the order of their keys
+
+// A till alone is a server that keeps the address of its own number.
+TerminalRole RoleOf(const SetupRecord& settings) {
+    if (settings.OwnNumberAddress || !settings.Networked) return TerminalRole::Alone;
+    return settings.Server ? TerminalRole::Server : TerminalRole::Client;
+}
+
+class PosRoleScreen : public SettingsScreen {
+    using Zones = PosRoleZones;
+    static constexpr int MostTills = 32;
+
+    void Prepare(EventRecord&) override {
+        const bool mayServe = SysMode_FeatureEnabled(Feature::ServerRole),
+                   mayLink = SysMode_FeatureEnabled(Feature::NetworkRole);
+        Roles.Add(TriState_AtZone(Zones::Alone));
+        if (mayServe && mayLink) Roles.Add(TriState_AtZone(Zones::Server));
+        if (!mayServe || mayLink) Roles.Add(TriState_AtZone(Zones::Client));
+        Update();
+    }
+
+    void Update() override {
+        Roles.Select(Zones::Alone + static_cast<uint8_t>(Role));
+        Zone_DrawValue(Zones::Number, {"|2#", {Number}});
+    }
+
+    // The fiscal files carry the till's number: only a technician changes it, and only after a closing.
+    static bool TechnicianMayWork() { return NF525_ReadOutOfWork() && NF525_GetSupportKeyOperator(); }
+
+    void OnButton(EventRecord&, uint16_t key) override {
+        const bool isNumber = key == Zones::Minus || key == Zones::Plus;
+        const bool becomesServer = key == Zones::Server && RoleOf(Setup()) != TerminalRole::Server;
+        if ((isNumber || becomesServer) && !TechnicianMayWork()) return Tell(SettingsSay::NotNow, {""});
+        if (isNumber)
+            Number = (Number - 1 + (key == Zones::Plus ? 1 : MostTills - 1)) % MostTills + 1;
+        else
+            Role = static_cast<TerminalRole>(key - Zones::Alone);
+    }
+
+    void Leave(EventRecord& event) override {
+        constexpr const char* words[] = {"STDALONE", "SERVER", "CLIENT"};
+        const auto audit = [&](AuditCode code, const Stringx& note) {
+            NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber, code, note);
+        };
+        const bool hasNewRole = Role != RoleOf(Setup()), hasNewNumber = Number != Setup().PosNumber;
+        if (!hasNewRole && !hasNewNumber) return;
+        SetupEdit settings;
+        if (hasNewRole) {
+            audit(AuditCode::EditNetworkMode, words[static_cast<int>(Role)]);
+            settings->Networked = 1;
+            settings->Server = Role != TerminalRole::Client;
+            settings->OwnNumberAddress = Role == TerminalRole::Alone;
+        }
+        if (hasNewNumber) audit(AuditCode::EditTerminalNumber, Stringx(Number));
+        settings->PosNumber = static_cast<uint8_t>(Number);
+        if (!settings.Save()) return Tell(SettingsSay::Failure, {""});
+        Program_End(event, ProgramEnd::SwitchOff);
+    }
+
+    TerminalRole Role = RoleOf(Setup());
+    int Number = Setup().PosNumber;
+    CButtonBar Roles{3};
+};
+
+} // namespace
+
+void PosRole_Screen(EventRecord& event) { PosRoleScreen().Run(event); }

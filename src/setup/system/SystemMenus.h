@@ -1,0 +1,16 @@
+// The screens on which this till itself is set up.
+#pragma once
+
+struct EventRecord;
+
+void DevicePage_Screen(EventRecord&);
+void DocRange_Screen(EventRecord&);
+void Language_Screen(EventRecord&);
+void NetAddress_Screen(EventRecord&);
+void PeriodCounters_Screen(EventRecord&);
+void PosRole_Screen(EventRecord&);
+void Printers_Screen(EventRecord&); // those of the kitchen, or of documents, by its screen's number
+void RemoteAssist_Screen(EventRecord&);
+void SpecialPrinters_Screen(EventRecord&);
+void SystemSettings_Screen(EventRecord&);
+void UpgradeServer_Screen(EventRecord&);

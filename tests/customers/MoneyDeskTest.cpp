@@ -1,0 +1,143 @@
+// Cards, cash and the waiters' money, as far as no screen is needed.
+#include "customers/AmountPad.h"
+#include "customers/DeskShop.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cards/CardPrints.h"
+#include "customers/cash/CashDesk.h"
+#include "customers/staff/Attendance.h"
+#include "customers/staff/Calculator.h"
+#include "customers/staff/Rebooking.h"
+#include "data/records/Cards.h"
+#include "reports/Books.h"
+#include "reports/stats/StatBatch.h"
+
+namespace {
+
+constexpr uint16_t Anna = DeskShop::Anna, Cheque = DeskShop::Cheque, Card = 4;
+
+struct MoneyDesk : testing::Test {
+    MoneyDesk() {
+        Shop.Put<CardRecord>(Card, "7001", [](CardRecord& card) {
+            card.Type = CardType::CashLess;
+            card.Holder = DeskShop::Miller;
+        });
+    }
+    static int32_t Drawer() { return SystemData_Get().DrawerCashTotal; }
+    DeskShop Shop;
+};
+
+TEST(AmountPad, IgnoresKeysThatWouldMakeItTooLarge) {
+    const std::pair<const char*, int32_t> cases[] = {{"12:", 1200},
+                                                     {"9999999999", 999'999'999},
+                                                     {"1234567:", 123'456'700},
+                                                     {"12345678:", 12'345'678},
+                                                     {"5\x18"
+                                                      "7",
+                                                      7}};
+    for (const auto& [keys, value] : cases) {
+        AmountPad pad;
+        for (const char key : std::string_view(keys)) pad.Press(static_cast<uint8_t>(key));
+        EXPECT_EQ(pad.Value, value) << keys;
+    }
+}
+
+TEST(Calculator, WorksFromLeftToRight) {
+    const std::pair<const char*, int32_t> cases[] = {
+        {"1050", 1050}, {"5+3", 8},  {"20*5:+350", 10350}, {"7/0", 7},   {"7/2", 3},
+        {"6+*2", 12},   {"3-5", -2}, {"9=4", 4},           {"9=+4", 13}, {"999999999*9", 999999999}};
+    for (const auto& [keys, result] : cases) {
+        Calculator calculator;
+        for (const char key : std::string_view(keys)) key == '=' ? void(calculator.Equals()) : calculator.Press(key);
+        EXPECT_EQ(calculator.Equals(), result) << keys;
+    }
+}
+
+TEST_F(MoneyDesk, AReloadIsCashInTheDrawerAndASettingIsNot) {
+    ASSERT_TRUE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 5000));
+    ASSERT_TRUE(Card_ApplyOperation(CardOperation::Setting, Card, Anna, 3000));
+    const CardBalance balance = *Card_Balance(Card);
+    EXPECT_EQ(balance.Amount, 3000);
+    EXPECT_EQ(Drawer(), 5000);
+    EXPECT_EQ(Counted(StatOf(StatKind::CardCharge, 1)), "1 x 5000");
+
+    ASSERT_TRUE(CardStatement_Print(Card, balance, CardLog_Load(Card)));
+    const auto sheets = Shop.Sheets();
+    ASSERT_EQ(sheets.size(), 5u);
+    ExpectInOrder(sheets[0], {"Anna", "CARD 00004", "Miller", "Reload                       EUR     50,00"});
+    ExpectInOrder(sheets[3], {"Amount variation", "30,00", "50,00", "Current residual", "30,00", "COPY"});
+    ExpectInOrder(sheets[4], {"Miller", "CARD 00004", "Reload                    EUR        30,00", "Anna", "POS 01",
+                              "Amount variation", "Reload                       EUR     50,00"});
+}
+
+TEST_F(MoneyDesk, NoCardIsLoadedWithoutItsReceipt) {
+    Shop.UnplugPrinter();
+    EXPECT_FALSE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 5000));
+    EXPECT_EQ(Card_Balance(Card)->Amount, 0);
+    EXPECT_EQ(Drawer(), 0);
+}
+
+TEST_F(MoneyDesk, TheServerAddsToItsOwnBalanceAndSigns) {
+    ASSERT_TRUE(Card_Book(Card, {CardOperation::Reload, 700, Anna, 1}));
+    const auto signatures = Card_Operate(Card, {CardOperation::Reload, 2000, Anna, 3});
+    ASSERT_TRUE(signatures);
+    EXPECT_EQ(signatures->Own.Length(), 4);
+    EXPECT_EQ(Card_Balance(Card)->Amount, 2700);
+    EXPECT_EQ(CashMovements_Read(StatSite::Shop).at(0).Terminal, 3);
+    EXPECT_FALSE(Card_Operate(Card + 1, {CardOperation::Reload, 2000, Anna, 3}));
+}
+
+TEST_F(MoneyDesk, CashMovementsArePrintedAndListed) {
+    DrawerTextLabel_Change([](DrawerTextLabel& labels) { DrawerTextLabel_Set(labels, 3, "Flowers"); });
+    ASSERT_TRUE(CashInOut_Record(Anna, -5000, 3));
+    ASSERT_TRUE(CashInOut_RecordFreeText(Anna, 1234500, "Float"));
+    ASSERT_TRUE(CashReport_Print(Anna, PaperShop::ReceiptPrinter));
+    const auto sheets = Shop.Sheets();
+    ExpectInOrder(sheets.at(0), {"007 Anna                           Pos #01", "3-Flowers", "EUR   -50,00"});
+    ExpectInOrder(sheets.at(1), {"Cash in Amount", "EUR 12345,00", "Float"});
+    ExpectInOrder(sheets.at(2), {"3-Flowers", "0007-Anna", "-50,00", "16-Float", "12345,00", "EUR 12295,00"});
+}
+
+TEST_F(MoneyDesk, OnlyAReasonInOwnWordsNeedsItsTicket) {
+    Shop.UnplugPrinter();
+    EXPECT_FALSE(CashInOut_RecordFreeText(Anna, 100, "Taxi"));
+    EXPECT_TRUE(CashInOut_Record(Anna, 200, 2));
+    EXPECT_EQ(Drawer(), 200);
+}
+
+TEST_F(MoneyDesk, WinningsArePaidOutAndCountedByPayment) {
+    Shop.Put<PaymentRecord>(5, "Lottery", [](PaymentRecord& payment) { payment.Gift = 1; });
+    ASSERT_TRUE(CashInOut_GameRefund(Anna, PaperBill({With(RowType::Payment, 5, 500), With(RowType::Payment, 5, 300)})));
+    EXPECT_EQ(Drawer(), -800);
+    EXPECT_EQ(Counted(StatOf(StatKind::Gift, 5)), "2 x 800");
+    ExpectInOrder(Shop.Sheets().at(0), {"100-Refund Game", "-8,00"});
+}
+
+TEST_F(MoneyDesk, MovesBetweenPaymentsAreNetted) {
+    StatBatch sold;
+    sold.Add(StatOf(StatKind::Payment, PaymentCash), 1, 2000);
+    sold.Add({StatKind::WaiterPayment, Anna, PaymentCash}, 1, 2000);
+    ASSERT_TRUE(sold.Commit(CSetupList::Of(false), 1));
+
+    Rebooking takings(Anna);
+    const size_t cheque = std::ranges::find(takings.Rows, Cheque, &PaymentTakings::Payment) - takings.Rows.begin();
+    EXPECT_FALSE(takings.MayMove(0, 2001));
+    takings.Move(0, cheque, 500);
+    takings.Move(cheque, 0, 200);
+    ASSERT_TRUE(takings.Book(Anna));
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, PaymentCash)), "0 x 1700");
+    EXPECT_EQ(Counted({StatKind::WaiterPayment, Anna, Cheque}), "1 x 300");
+    EXPECT_EQ(Rebooking(0).Rows.at(cheque).Amount(), 300);
+}
+
+TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {
+    StatBatch evening, night;
+    evening.AddArrival(Anna, 260314 << 12 | 2230);
+    ASSERT_TRUE(evening.Commit(CSetupList::Of(false), 1));
+    night.AddLeave(Anna, 260315 << 12 | 115);
+    ASSERT_TRUE(night.Commit(CSetupList::Of(false), 1));
+    EXPECT_FALSE(Attendance_Step(ClockStep::Query, Anna, 1));
+    ASSERT_TRUE(Attendance_Step(ClockStep::Out, Anna, 1));
+    EXPECT_EQ(Counted(StatOf(Anna, WaiterItem::WorkingTime)).substr(0, 6), "165 x ");
+}
+
+} // namespace

@@ -1,0 +1,211 @@
+#include "customers/accounts/AccountDesk.h"
+
+#include "core/DateTime.h"
+#include "core/file/File.h"
+#include "customers/CustomerMessages.h"
+#include "customers/CustomerPages.h"
+#include "customers/DeskShop.h"
+#include "customers/accounts/AccountStore.h"
+#include "customers/accounts/Statements.h"
+#include "fiscal/store/DocumentStore.h"
+#include "reports/Books.h"
+
+namespace {
+
+using enum MovementKind;
+constexpr uint16_t Miller = DeskShop::Miller, Anna = DeskShop::Anna, Cheque = DeskShop::Cheque;
+
+struct AccountDeskTest : testing::Test {
+    AccountDeskTest() { Shop.SaysNoTo = CustomerSays::DeleteAccount.Number; }
+
+    // Whatever was done, a rebuilt index finds the same balance.
+    void TearDown() override { EXPECT_EQ(AccountFile(Miller).Balance(), Desk.Balance()); }
+
+    void Bill(int32_t amount, uint32_t date = 260314) {
+        AccountMovement bill = AccountMovement_Build(Charge, -amount);
+        bill.Date = date;
+        bill.Reference = ++Documents;
+        bill.DocumentType = PaperShop::Receipt;
+        bill.Operator = Anna;
+        bill.Covers = 2;
+        bill.VatBase[0] = amount * 9 / 10;
+        bill.VatAmount[0] = amount / 10;
+        ASSERT_TRUE(AccountChange(Miller).Post(bill, " 1 x Lunch\r\n"));
+        Desk.SetFilter({});
+    }
+
+    void Select(std::initializer_list<size_t> rows) {
+        Desk.List.ClearSelection();
+        for (const size_t row : rows) Desk.List.Toggle(row);
+    }
+
+    // "D1200 A500": kind and shown amount of each row; x: cancelled
+    std::string Rows(AccountFilter filter = {}) {
+        Desk.SetFilter(filter);
+        std::string rows;
+        for (const AccountRow& row : Desk.List.Rows)
+            rows += (rows.empty() ? "" : " ") + std::string(1, static_cast<char>(row.Movement.Kind)) +
+                    std::to_string(row.Shown) + (row.Movement.Cancelled ? "x" : "");
+        return rows;
+    }
+
+    static constexpr AccountFilter All{.OnlyToPay = false};
+    DeskShop Shop;
+    AccountDesk Desk{Miller, Anna};
+    uint32_t Documents = 0;
+};
+
+TEST_F(AccountDeskTest, APaymentSettlesItsBillsAndStandsInAllBooks) {
+    Bill(3000);
+    Bill(1200);
+    Select({0});
+    EXPECT_EQ(Desk.List.Total(), 3000);
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+
+    EXPECT_EQ(Desk.Balance(), -1200);
+    EXPECT_EQ(Rows(), "D1200");
+    EXPECT_EQ(Rows(All), "D1200 P3000");
+    EXPECT_EQ(AccountFile(Miller).Entries.back().Text, "Cheque                              -30,00\r\n");
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), "1 x 3000");
+    EXPECT_EQ(Counted(StatOf(StatKind::CustomerAccount, Miller)), "3000 x 0");
+    std::string signedAs;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        signedAs += static_cast<char>(document.Kind()) + std::string(document.Fields()[FiscalColumn::AccountTotal]);
+        return true;
+    });
+    EXPECT_EQ(signedAs, "c-12,00");
+    EXPECT_EQ(FiscalDocuments_VerifyFile(FiscalDocuments_File()), FileCheck::Sound);
+    ExpectInOrder(Shop.Sheets().at(0),
+                  {"(9)Miller", "2 Mill Lane Lyon", "14/03/26 Receipt              1      30,00", "Cheque", "EUR 30,00",
+                   "Previus state                   EUR -42,00", "EUR -12,00"});
+}
+
+TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {
+    Shop.UnplugPrinter();
+    EXPECT_FALSE(Desk.Pay(Cheque, 500));
+    EXPECT_EQ(Rows(All), "");
+}
+
+TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
+    Bill(3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    Select({0});
+    ASSERT_TRUE(Desk.Reverse());
+    EXPECT_EQ(Rows(All), "D3000 P3000x");
+    EXPECT_EQ(Desk.Balance(), -3000);
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), "0 x 0");
+
+    Select({1});
+    EXPECT_FALSE(Desk.Reverse());
+    EXPECT_FALSE(PostToAccount({PaymentCancelled, Miller, Anna, Cheque, -3000, 1}, {1})) << "a client asks again";
+}
+
+TEST_F(AccountDeskTest, ADepositThatAPaymentHasUsedIsGivenBackOnlyOnce) {
+    Bill(3000);
+    ASSERT_TRUE(Desk.Pay(Cheque, 1000));
+    Select({0, 1});
+    ASSERT_TRUE(Desk.Pay(Cheque, Desk.List.Total()));
+    ASSERT_EQ(Rows(All), "A1000 P2000");
+    Select({0});
+    ASSERT_TRUE(Desk.Reverse());
+    EXPECT_EQ(Rows(All), "D3000 A1000x P2000");
+    EXPECT_EQ(Desk.Balance(), -1000);
+}
+
+TEST_F(AccountDeskTest, DepositsPayBillsAndTheRestStaysOpen) {
+    const struct {
+        std::vector<int32_t> Deposits;
+        int32_t Bill;
+        const char* Open;
+    } cases[] = {{{8000}, 5000, "A3000"}, {{2000, 2000}, 500, "A3500"}, {{1000, 9000}, 3000, "A7000"}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(CustomerAccount_Reset(Miller));
+        Desk.SetFilter({});
+        for (const int32_t deposit : c.Deposits) ASSERT_TRUE(Desk.Pay(Cheque, deposit));
+        Bill(c.Bill);
+        const int32_t balance = Desk.Balance();
+        Desk.List.SelectAll();
+        ASSERT_TRUE(Desk.SettleWithCredit());
+        EXPECT_EQ(Rows(), c.Open);
+        EXPECT_EQ(Desk.List.Rows.at(0).Description, "Cheque (Current residual)");
+        EXPECT_EQ(Desk.Balance(), balance);
+        EXPECT_EQ(AccountFile(Miller).Balance(), balance);
+    }
+}
+
+TEST_F(AccountDeskTest, SpentMoneyPaysNothing) {
+    Bill(3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    ASSERT_TRUE(Desk.Pay(Cheque, 2000));
+    Select({0, 1});
+    EXPECT_EQ(Desk.List.Total(), -2000);
+    EXPECT_FALSE(Desk.SettleWithCredit());
+    EXPECT_FALSE(CustomerAccount_SettleWithCredit(Miller, Anna, Desk.List.SelectedIds(), 2001));
+}
+
+TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
+    Bill(1200);
+    Bill(300);
+    Bill(700, 260402);
+    EXPECT_EQ(Rows({true, 3}), "D1200 D300");
+    EXPECT_EQ(Desk.List.Total(), 1500);
+    ASSERT_TRUE(Desk.Print(false));
+    EXPECT_EQ(Rows(), "D700 W1500");
+    EXPECT_EQ(Desk.List.Rows[1].Description, "Resume  (MARCH)");
+    ExpectInOrder(Shop.Sheets().at(0),
+                  {"Miller", "Ticket N.", "14/03/26 Receipt        1      2     12,00", "4     15,00", "13,50", "1,50",
+                   "VAT Total:", "Outstanding Balance", "EUR     22,00"});
+
+    ASSERT_TRUE(CustomerAccount_CloseStatement(Miller, {1, 3, false, {Desk.List.Rows[0].Id}}));
+    EXPECT_EQ(Rows(), "W2200");
+    Select({0});
+    EXPECT_EQ(Desk.List.ToRead().size(), 3u);
+    ASSERT_TRUE(Desk.Pay(Cheque, 2200));
+    EXPECT_EQ(Rows(), "");
+}
+
+TEST_F(AccountDeskTest, AStatementFromElsewhereTakesTheBillsThatItNames) {
+    Bill(1200);
+    Bill(300);
+    const StatementKey keys[] = {{260314, PaperShop::Receipt, 1, 0, {}}, {260314, PaperShop::Receipt, 2, 5, {}}};
+    ASSERT_TRUE(CustomerAccount_CloseStatementByKeys({Miller, 260331, 2, 77, 1, -1200, Anna}, keys));
+    EXPECT_EQ(Rows(), "D300 W1200");
+}
+
+TEST_F(AccountDeskTest, ASummaryCarriesTheBalanceForward) {
+    ASSERT_TRUE(Desk.Pay(Cheque, 8000));
+    Bill(5000);
+    Desk.List.SelectAll();
+    ASSERT_TRUE(Desk.SettleWithCredit());
+    ASSERT_TRUE(Desk.Compact());
+    EXPECT_EQ(Rows(All), "R3000");
+}
+
+TEST_F(AccountDeskTest, ASettledAccountIsForgottenOnceItIsOnPaper) {
+    Shop.SaysNoTo = -1;
+    Bill(3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    EXPECT_FALSE(File_Exists(AccountFile_Path(Miller)));
+    const std::string statement = Shop.Sheets().at(1);
+    ExpectInOrder(statement,
+                  {"Miller", "*****", "14/03/26", "Receipt 1", "Anna", " 1 x Lunch", "EUR     30,00", "Total 30,00"});
+    EXPECT_EQ(statement.find("Balance"), statement.npos);
+}
+
+TEST_F(AccountDeskTest, RenamingKeepsTheNumbersOfPayments) {
+    ASSERT_TRUE(Desk.Pay(Cheque, 100));
+    CCustomerCursor customer;
+    customer.Read(Miller);
+    Stringx("Smith").CopyTo(customer.Record.FullName, '\0');
+    ASSERT_TRUE(Customer_Change(Miller, customer.Record));
+    ASSERT_TRUE(Desk.Pay(Cheque, 200));
+    const AccountFile file(Miller);
+    EXPECT_EQ(Text(file.Head.Customer.FullName), "Smith");
+    EXPECT_EQ(file.Entries.back().Movement.PaymentNumber, 2);
+    EXPECT_EQ(file.Entries.back().Id, 519u + 128 + 44);
+}
+
+} // namespace

@@ -1,0 +1,100 @@
+#include "sale/menus/MenuComposition.h"
+
+#include "data/bill/Rows.h"
+#include "data/items/Composition.h"
+#include "sale/menus/MenuExpansion.h"
+#include "sale/menus/MenuLists.h"
+#include "sale/order/LineKeys.h"
+#include "sale/screen/SaleDesk.h"
+
+namespace {
+
+enum : uint16_t { Small = 30, Large = 40, Dear = 50, Fixed = 60 };
+
+class Composing : public SaleDesk {
+protected:
+    Composing() {
+        Combo(Small, 2000, {Soup, Steak});
+        Combo(Large, 2050, {Soup, Steak, Coffee});
+        Combo(Dear, 2200, {Soup, Steak});
+        Menu_RebuildLists();
+    }
+
+    void Combo(uint16_t number, int32_t price, std::initializer_list<uint16_t> items) {
+        Composition parts;
+        for (const uint16_t item : items) parts.Levels.push_back({.Name = "Level", .Parts = {{item}}});
+        Store(number, PluType::ComboMenu, price, parts);
+    }
+
+    void Store(uint16_t number, PluType type, int32_t price, const Composition& parts) {
+        Shop.Put<PluRecord>(number, "Menu", [&](PluRecord& menu) { menu.Type = type, menu.Prices[0] = price; });
+        CPluCursor menu;
+        ASSERT_TRUE(menu.Read(number) && Composition_Store(menu, parts));
+    }
+
+    void Sell(uint16_t item, uint16_t quantity = 1, uint32_t price = 0) {
+        Reg_ResetEntry(Entry);
+        Entry.RowType = static_cast<uint8_t>(RowType::Item);
+        Entry.Record = item, Entry.Quantity = quantity, Entry.Price = price;
+        ASSERT_EQ(Order_AddLineChecked(TheSale, LineKind::Item), LineResult::Done);
+    }
+
+    std::vector<int> Menus() const {
+        std::vector<int> menus;
+        for (const TrackRow& row : Rows(Bill)) {
+            if (Is(row, RowType::ComboMenu)) menus.push_back(row.Item);
+        }
+        return menus;
+    }
+};
+
+TEST_F(Composing, TheMenuThatSavesMostIsTakenAndGrowsWithTheNextItem) {
+    Sell(Soup);
+    EXPECT_FALSE(Menu_ComposeTrack(Bill, 0));
+    Sell(Steak);
+    ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
+    EXPECT_EQ(Menus(), std::vector<int>{Small});
+    const uint8_t link = Bill.Row[0].LinkGroup;
+    Sell(Coffee);
+    ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
+    EXPECT_EQ(Menus(), std::vector<int>{Large});
+    EXPECT_EQ(Bill.RunningTotal, 2050);
+    for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.LinkGroup, link);
+}
+
+TEST_F(Composing, ItemsBesideAMenuKeepTheirPriceToTheCentAndPartsTheirExtras) {
+    Sell(Special, 3, 1000);
+    Sell(Soup, 2);
+    Sell(Steak);
+    Entry.Number = Extra;
+    Order_AddLineChecked(TheSale, LineKind::Modifier);
+    ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
+    EXPECT_EQ(Bill.RunningTotal, 1000 + 2000 + 550 + 50);
+    EXPECT_EQ(Bill.Row[Bill.RowCount - 1].MenuPosition, 2);
+}
+
+TEST_F(Composing, ALargeTableIsComposedAtOnceAndAFullBillNotAtAll) {
+    for (const uint16_t item : {Soup, Steak, Coffee}) Sell(item, 40);
+    ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
+    EXPECT_EQ(Menus(), std::vector<int>(40, Large));
+    Sell(Soup, 20);
+    Sell(Steak, 20);
+    const int32_t total = Bill.RunningTotal;
+    EXPECT_FALSE(Menu_ComposeTrack(Bill, 0));
+    EXPECT_EQ(Bill.RunningTotal, total);
+}
+
+TEST_F(Composing, AMenuThatLacksAPartLeavesTheBillAsItWas) {
+    Store(Fixed, PluType::Menu, 900, {{{.Parts = {{Soup, 1}, {Steak, 2}}}}});
+    Sell(Fixed, 2);
+    EXPECT_EQ(Bill.RowCount, 5) << "with the heads of two courses";
+    EXPECT_EQ(Bill.RunningTotal, 1800);
+
+    Begin(Anna);
+    CPluCursor().Delete(Steak);
+    Sell(Fixed);
+    EXPECT_EQ(Bill.RowCount, 1);
+    EXPECT_FALSE(Menu_ExpandPendingRows(Bill));
+}
+
+} // namespace

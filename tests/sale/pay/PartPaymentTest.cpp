@@ -1,0 +1,84 @@
+#include "sale/pay/PartPayment.h"
+
+#include "data/bill/Rows.h"
+#include "data/system/SetupEdit.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/screen/SaleDesk.h"
+
+namespace {
+
+class PayingInParts : public SaleDesk {
+protected:
+    PayingInParts() {
+        SetupEdit setup;
+        setup->VatRates[0] = 1000;
+        setup->VatRates[1] = 2000;
+    }
+
+    void Add(RowType type, uint32_t amount, uint8_t vat = 0) {
+        TrackRow row{};
+        row.Type = type, row.Item = 1, row.Quantity = 1, row.Amount = amount, row.VatCode = vat;
+        InsertRows(Bill, Bill.RowCount, {&row, 1});
+        Track_Recompute(Bill);
+    }
+
+    static VatAmounts Settle(PartPayment& payment) {
+        const TrackRecord part = payment.Completed(1);
+        VatAmounts lines{};
+        for (const TrackRow& row : Rows(part)) lines[row.VatCode % 8] += Is(row, RowType::FixedText) ? row.Amount : 0;
+        payment.GoOn(part, false);
+        return lines;
+    }
+};
+
+TEST_F(PayingInParts, ThePartsComeToTheBillInEachVatCodeAlsoWithoutVat) {
+    Add(RowType::Item, 6001, 0);
+    Add(RowType::Item, 3333, 1);
+    Add(RowType::Item, 500, NoVat);
+    PartPayment payment(Bill, 7);
+    payment.SetShare(2000);
+    EXPECT_EQ(payment.Part.RunningTotal, 2000);
+    VatAmounts sum{};
+    for (int part = 1; part <= 7; ++part) {
+        EXPECT_EQ(payment.Number(), part);
+        std::ranges::transform(sum, Settle(payment), sum.begin(), std::plus<>());
+    }
+    EXPECT_TRUE(payment.IsPaid());
+    EXPECT_EQ(sum, (VatAmounts{6001, 3333, 0, 0, 0, 0, 0, 500}));
+}
+
+TEST_F(PayingInParts, OneGuestsDiscountIsNotPaidByTheNextOne) {
+    Shop.Put<CustomerRecord>(3, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 1; });
+    Add(RowType::Item, 10000);
+    PartPayment payment(Bill, 2);
+    payment.SetCustomer(3);
+    EXPECT_EQ(Settle(payment), (VatAmounts{0, 4500}));
+    const PartPayment resumed(payment.Bill, 0);
+    EXPECT_EQ(resumed.Number(), 2);
+    EXPECT_EQ(resumed.Part.RunningTotal, 5000);
+    EXPECT_EQ(resumed.Current().Gross[0], 5000);
+}
+
+TEST_F(PayingInParts, AGenerousGuestLeavesTheOthersTheirShares) {
+    Add(RowType::Item, 3000);
+    PartPayment payment(Bill, 2);
+    EXPECT_EQ(payment.CheckShare(4000), PartPayment::Share::AboveAll);
+    payment.SetShare(4000);
+    EXPECT_EQ(Settle(payment)[0], 4000);
+    EXPECT_EQ(payment.Part.RunningTotal, 1500);
+    EXPECT_EQ(payment.CheckShare(1499), PartPayment::Share::TooLow);
+}
+
+TEST_F(PayingInParts, WhatWasPaidBeforeCountsOnceInTheLastPart) {
+    Add(RowType::Item, 3000);
+    for (int i = 0; i < 8; ++i) Add(RowType::Payment, 100);
+    PartPayment payment(Bill, 1);
+    EXPECT_EQ(payment.Part.PaidTotal, 800) << "also those that find no line";
+    EXPECT_FALSE(payment.TakesPayments());
+    payment.SetParts(2);
+    EXPECT_EQ(payment.Part.PaidTotal, 0);
+    Settle(payment);
+    EXPECT_EQ(payment.Part.PaidTotal, 800);
+}
+
+} // namespace

@@ -1,0 +1,130 @@
+// What the guest says beside the name of a dish: how, with what, how much of it.
+#include "MealVouchers.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "zones/ItemSearchZones.h"
+#include "zones/MenuSelectionZones.h"
+
+namespace {
+
+bool Has(const std::string& paper, std::string_view text) { return paper.find(text) != paper.npos; }
+
+TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Bavette");
+        till.TouchButton(MenuSelectionZones::Cancel);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 0);
+
+        waiter.Sell("Mains", "Steak frites", "3");
+        till.TouchText("Bleu");
+        EXPECT_TRUE(till.Shows("2/3"));
+        till.TouchButton(MenuSelectionZones::Repeat);
+        till.Type("2\r");
+        waiter.Keep("selection-steps");
+        till.TouchText("Saignant");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 1790);
+        waiter.Keep("selection-done");
+        till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.at(0);
+        EXPECT_TRUE(Has(order, "1 x Steak") && Has(order, "2 x Steak")) << order;
+        EXPECT_LT(order.find("Bleu"), order.find("2 x Steak")) << order;
+        EXPECT_GT(order.find("Saignant"), order.find("2 x Steak")) << order;
+    });
+}
+
+TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Entrec");
+        waiter.Function(Command::Modifier);
+        waiter.Keep("modifiers");
+        till.TouchKey(Command::Modifier, 1);
+        till.TouchText("Sauce poivre");
+        till.TouchText("Grande faim");
+        till.TouchButton(MenuSelectionZones::FreeText);
+        till.Type("vite\r");
+        waiter.Keep("selection-condiments");
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2600 + 150 + 300);
+        EXPECT_TRUE(till.Shows("vite"));
+
+        waiter.TouchLine(waiter.Bill().RowCount - 4);
+        till.TouchKey(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete); // the first row is in hand
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({2750});
+        EXPECT_TRUE(Has(books.Receipts.at(0), "Sauce poivre")) << books.Receipts[0];
+    });
+}
+
+TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
+    constexpr uint32_t grammes = 5;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Cheese", "Comté");
+        till.TouchKey(Command::LinkPage);
+        EXPECT_FALSE(till.Shows("1 Comté"));
+        waiter.Sell("Cheese", "Comté");
+        waiter.Type("250");
+        waiter.Keep("weight");
+        till.TouchKey(Command::Modifier, grammes);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+
+        till.TouchAt({810, 200}); // the key once more
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Type("100");
+        till.TouchKey(Command::Modifier, grammes);
+        Books_Of(till).ExpectTotals({1120});
+    });
+}
+
+TEST(Choices, AnItemIsFoundByAPartOfItsName) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Function(Command::Item);
+        waiter.Keep("search");
+        till.Touch(ItemSearchZones::Cancel);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        till.TouchKey(Command::Item);
+        till.TouchButton(ItemSearchZones::Search);
+        till.Type("CHABLIS\r");
+        EXPECT_FALSE(till.Shows("Noisette"));
+        till.TouchText("Chablis 75");
+        waiter.Keep("search-found");
+        till.TouchButton(ItemSearchZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3400);
+    });
+}
+
+TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
+    const std::string voucher = "$" + VoucherCode(4711, 850, 2) + "\r";
+    TillFolder folder;
+    folder.Run([&](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Entrec");
+        till.Type(voucher);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 850);
+        waiter.TouchLine(waiter.Bill().RowCount - 1);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 0);
+        till.Type(voucher);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(Has(Books_Of(till).Receipts.at(0), "Ticket Table"));
+    });
+    folder.Run([&](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Entrec");
+        till.Type(voucher);
+        EXPECT_TRUE(till.Shows("used already today"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 0);
+    });
+}
+
+} // namespace

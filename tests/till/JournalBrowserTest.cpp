@@ -1,0 +1,182 @@
+// Closed documents are found again, and what is done to them reaches every book.
+#include "data/system/DocumentNumber.h"
+#include "till/Books.h"
+#include "till/TableHand.h"
+
+#include "books/BookCheck.h"
+#include "core/DateTime.h"
+#include "core/file/File.h"
+#include "data/records/Payments.h"
+#include "fiscal/Nf525.h"
+#include "fiscal/crypto/NfCrypto.h"
+#include "fiscal/store/DocumentStore.h"
+#include "journal/reader/Lookup.h"
+#include "zones/DocumentFilterZones.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/ListSelectionZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+using Zone = JournalBrowserZones;
+constexpr int32_t Cappuccino = 420, Viennois = 460;
+constexpr uint32_t Receipt = 1;
+
+void SellAndBrowse(Till& till) { // at the counter for ten in cash, then at table 4
+    till.Type("1234\r");
+    till.TouchText("Cappuccino");
+    for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+    till.TouchKey(Command::Payment, PaymentCash);
+    till.TouchKey(Command::Document, Receipt);
+    Table_Touch(till, 4);
+    till.TouchText("Café viennois");
+    till.TouchKey(Command::Document, Receipt);
+    Books_Of(till);
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Bills);
+    ASSERT_EQ(till.Screen(), Screens::JournalBrowser);
+}
+
+void Pick(Till& till, const char* row) {
+    till.TouchText(row);
+    till.TouchButton(ListSelectionZones::Ok);
+}
+
+void MarkViennois(Till& till) {
+    till.TouchText("viennois");
+    till.TouchButton(Zone::Mark);
+    till.TouchButton(ListSelectionZones::New);
+    till.Type("Mistake\r");
+    till.TouchButton(ListSelectionZones::Ok);
+}
+
+// The kinds of the fiscal documents that are about money, which are all well signed.
+std::string SignedKinds(Till& till) {
+    std::string kinds;
+    till.Do([&] {
+        FiscalDocuments_Walk([&](const DocumentLines& document) {
+            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
+                kinds += static_cast<char>(document.Kind());
+            return true;
+        });
+        const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
+        EXPECT_EQ(BookCheck(NfCrypto_GetPublicKeyPem160().View()).Faults(std::string(file.begin(), file.end())),
+                  std::vector<std::string>());
+    });
+    return kinds;
+}
+
+size_t InJournal(Till& till, JournalEvent event) {
+    size_t count = 0;
+    till.Do([&] {
+        count = static_cast<size_t>(
+            std::ranges::count(JournalList_Fill(Journal::Main, 100), event, &JournalDocEntry::Event));
+    });
+    return count;
+}
+
+bool LastPaperHas(Till& till, std::string_view text) {
+    return Books_Of(till).Receipts.back().find(text) != std::string::npos;
+}
+
+TEST(JournalBrowser, FindsDocumentsAndListsThem) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = 1, .Year = 27}); });
+        SellAndBrowse(till);
+        Picture_Keep(till, "journal");
+        till.TouchButton(Zone::Dates);
+        till.Type("140127\r");
+        till.Type("150127\r");
+        till.TouchButton(Zone::PrintList);
+        Pick(till, "With all lines");
+        EXPECT_TRUE(LastPaperHas(till, "8,80"));
+        till.TouchText("viennois");
+        till.TouchButton(Zone::Paid);
+        Picture_Keep(till, "journaldocument");
+        till.TouchText("viennois");
+        till.TouchButton(Zone::Filter);
+        Picture_Keep(till, "journalfilter");
+        till.Touch(DocumentFilterZones::NotPaid);
+        EXPECT_TRUE(till.Shows("Cappuccino"));
+        EXPECT_FALSE(till.Shows("viennois"));
+    });
+}
+
+TEST(JournalBrowser, CancelsWhatWasMarked) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        MarkViennois(till);
+        till.Touch(Zone::Back);
+        EXPECT_EQ(SignedKinds(till), "dda");
+        EXPECT_EQ(InJournal(till, JournalEvent::Cancellation), 1u);
+        EXPECT_EQ(InJournal(till, JournalEvent::CancelledBill), 1u);
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino);
+        EXPECT_TRUE(LastPaperHas(till, "(T1) Ticket 2/1"));
+        till.TouchKey(Command::Bills);
+        Picture_Keep(till, "journalcancelled");
+    });
+}
+
+TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+        till.TouchButton(Zone::Copy);
+        EXPECT_EQ(SignedKinds(till), "ddps");
+        EXPECT_TRUE(LastPaperHas(till, "paiement annule' : Cash -10,00"));
+        EXPECT_FALSE(LastPaperHas(till, "RENDU"));
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
+        till.Do([] {
+            const TrackRecord bill = Giornale_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+            EXPECT_EQ(bill.Row[1].Item, PaymentCard);
+            EXPECT_EQ(+bill.Row[1].Amount, Cappuccino);
+            EXPECT_EQ(bill.Change, 0);
+        });
+    });
+}
+
+void Reopen(Till& till) {
+    till.TouchText("viennois");
+    till.TouchButton(Zone::Reopen);
+}
+
+TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        Reopen(till);
+        till.Type("7\r");
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(Table_Total(till, 7), Viennois);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 2 * Cappuccino + Viennois);
+        EXPECT_EQ(SignedKinds(till), "ddad");
+        EXPECT_TRUE(LastPaperHas(till, "Ticket 4/"));
+    });
+}
+
+class ReopeningCutShort : public testing::TestWithParam<int> {};
+
+TEST_P(ReopeningCutShort, TheBillIsSoldOrOpen) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        SellAndBrowse(till);
+        Reopen(till);
+        const DiskThatFails disk(GetParam());
+        till.Type("7\r");
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        const bool isOpen = Table_Total(till, 7) == Viennois;
+        EXPECT_EQ(SignedKinds(till), isOpen ? "dda" : "dd");
+        EXPECT_EQ(InJournal(till, JournalEvent::Cancellation), isOpen);
+        EXPECT_EQ(Books_Of(till).Paid, isOpen ? Cappuccino : Cappuccino + Viennois);
+        till.Do([&] { EXPECT_EQ(DocCounters_Get(Receipt), isOpen ? 4u : 3u); });
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, ReopeningCutShort, testing::Range(0, 36, 3));
+
+} // namespace

@@ -1,0 +1,157 @@
+// Menus of every kind, from the key to the receipt.
+#include "data/bill/Rows.h"
+#include "data/system/SetupEdit.h"
+#include "sale/bill/KitchenSplit.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+
+namespace {
+
+constexpr uint16_t Egg = 701, Terrine = 702, Steak = 801, RibSteak = 803, Duck = 804, Tart = 1101, Mousse = 1102;
+constexpr uint16_t Later = 1003, Delete = 52, Quantity = 225, Confirm = 100;
+
+void Choose(Till& till, std::initializer_list<uint16_t> items) {
+    for (const uint16_t item : items) {
+        till.TouchKey(item == Later ? static_cast<Command>(EventCode::Button) : Command::Item, item);
+    }
+}
+
+int Count(const TrackRecord& bill, RowType type, uint16_t item) {
+    int count = 0;
+    for (const TrackRow& row : Rows(bill)) count += Is(row, type) && row.Item == item ? row.Quantity : 0;
+    return count;
+}
+
+void TouchRow(Serving& waiter, RowType type, uint16_t item) {
+    const TrackRecord& bill = waiter.Bill();
+    waiter.TouchLine(FindRow(bill, [&](const TrackRow& row) { return Is(row, type) && row.Item == item; }) -
+                     bill.ViewTop);
+}
+
+TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Formule");
+        Choose(till, {Egg});
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 0);
+
+        waiter.Sell("Mains", "Formule", "2");
+        till.TouchButton(Quantity);
+        till.Type("2\r");
+        Choose(till, {Egg, Steak});
+        till.TouchText("Saignant");
+        EXPECT_TRUE(till.Shows("Plat (2/2)"));
+        waiter.Keep("combo");
+        Choose(till, {RibSteak});
+        till.TouchKey(Command::Modifier);
+        till.TouchKey(Command::Modifier, 7);
+        Choose(till, {Tart, Later});
+        waiter.Keep("combo-complete");
+        till.TouchKey(Command::Done);
+        waiter.Keep("combo-on-bill");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 + 600 + 300);
+        till.TouchKey(Command::Done);
+
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("Dessert"));
+        Choose(till, {Mousse});
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({6300});
+        EXPECT_NE(books.Kitchen.at(0).find("Saignant"), std::string::npos) << books.Kitchen[0];
+        EXPECT_NE(books.Kitchen.back().find("Mousse"), std::string::npos) << books.Kitchen.back();
+    });
+}
+
+TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Formule");
+        Choose(till, {Egg, RibSteak});
+        waiter.TouchLine(0);
+        till.TouchButton(Delete);
+        Choose(till, {Terrine, Tart});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Egg), 0);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Terrine), 1);
+
+        TouchRow(waiter, RowType::Item, RibSteak);
+        till.TouchKey(Command::Clear);
+        Choose(till, {Duck});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
+TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Formule", "4");
+        Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Tart, Tart, Tart, Tart});
+        till.TouchKey(Command::Done);
+        till.Do([&] {
+            TrackRecord& bill = till.Records().Bill;
+            Track_FoldEqualLines(bill, {});
+            bill.ViewTop = 0;
+        });
+        till.TouchKey(static_cast<Command>(EventCode::Button), 221);
+        ASSERT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 4);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        till.TouchKey(Command::Clear);
+        till.TouchButton(1);
+        till.TouchButton(2);
+        waiter.Keep("menu-parts");
+        till.TouchButton(Confirm);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 + 600);
+
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        waiter.Function(Command::Offer);
+        till.TouchButton(1);
+        till.TouchButton(0);
+        till.TouchButton(Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        EXPECT_EQ(waiter.Bill().SecondTotal, 3300);
+    });
+}
+
+TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        till.TouchText("Starters");
+        Choose(till, {Egg});
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Desserts", "Tarte citron");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        TouchRow(waiter, RowType::Item, Tart);
+        till.TouchKey(Command::Quantity);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 0);
+        Choose(till, {Mousse});
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 690);
+    });
+}
+
+TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Plateau", "2");
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 2);
+        waiter.Sell("Mains", "Duo");
+        waiter.Keep("item-pick");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2200 + (550 + 690) / 2);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({2820});
+        EXPECT_NE(books.Kitchen.at(0).find("2 x Glace"), std::string::npos) << books.Kitchen[0];
+    });
+}
+
+} // namespace

@@ -1,0 +1,99 @@
+// Guests share the bill of a table.
+#include "MealVouchers.h"
+#include "sale/bill/TrackStore.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237;
+
+// 26.00 with 10 % and 34.00 with 20 %
+void AskForTheBill(Till& till, Serving& waiter, std::string_view parts) {
+    waiter.OpenTable("5");
+    waiter.Sell("Mains", "Entrec");
+    waiter.Sell("Wines", "Chablis 75");
+    till.TouchKey(Command::Done);
+    waiter.OpenTable("5");
+    waiter.Type(parts);
+    till.TouchKey(Command::Store);
+    ASSERT_EQ(till.Screen(), Screens::Payment);
+}
+
+bool IsOpen(Till& till) {
+    bool exists = false;
+    till.Do([&] { exists = Track_Exists(0, 5); });
+    return exists;
+}
+
+TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.TouchKey(Command::Track, MoreParts);
+        EXPECT_TRUE(till.Shows("1/3") && till.Shows("20,00"));
+        till.Type("$" + VoucherCode(1, 850, 1) + "\r");
+        waiter.Type("5000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        EXPECT_TRUE(till.Shows("38,50"));
+        till.TouchKey(static_cast<Command>(EventCode::Button), 0x10000 | FirstLine);
+        waiter.Keep("payment");
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("11,50"));
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchText("Receipt");
+
+        till.TouchKey(Command::Done);
+        till.Type("1500\r");
+        EXPECT_TRUE(till.Shows("2/3") && till.Shows("15,00"));
+        till.TouchText("Receipt");
+        till.TouchButton(Back);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_TRUE(IsOpen(till));
+    });
+    folder.Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        EXPECT_TRUE(till.Shows("3/3") && till.Shows("25,00"));
+        till.TouchText("Receipt");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_FALSE(IsOpen(till));
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Signed, (std::vector{2000, 1500, 2500}));
+        EXPECT_EQ(books.Paid, 6000);
+        const std::string& first = books.Receipts.at(0);
+        EXPECT_EQ(first.find("Chablis"), first.npos);
+        EXPECT_NE(first.find("1 x Complete Menu"), first.npos) << first;
+        EXPECT_NE(first.find("11,33"), first.npos) << first;
+    });
+}
+
+TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "7");
+        till.TouchButton(AllParts);
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchText("Receipt");
+        EXPECT_FALSE(IsOpen(till));
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Paid, 6000);
+        ASSERT_EQ(books.Receipts.size(), 7u);
+        for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Cash"), receipt.npos) << receipt;
+    });
+}
+
+TEST(PartPayment, ABillOfWhichNothingWasPaidIsClosedAsUsual) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchButton(Back);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({6000});
+    });
+}
+
+} // namespace

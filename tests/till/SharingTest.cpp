@@ -1,0 +1,97 @@
+// Guests share a table, or tables share a bill.
+#include "data/bill/Rows.h"
+#include "gui/screen/Screen.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/table/BillDesk.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "zones/Screens.h"
+#include "zones/SeatSplitZones.h"
+#include "zones/TableLinksZones.h"
+
+namespace {
+
+TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
+    constexpr uint16_t confirm = 100;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Wines", "Chablis 75", "3");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.Do([&] { // as the key does that is pressed twice
+            till.Records().Event.ScreenParam = 3;
+            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
+        });
+        till.TouchButton(1);
+        waiter.Keep("split-menu");
+        till.TouchButton(confirm);
+        EXPECT_EQ(waiter.Bill().Number, 2 << 12 | 5);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, 5);
+        ASSERT_EQ(till.Screen(), Screens::SplitMenu);
+        till.TouchButton(27);
+        EXPECT_TRUE(till.Shows("2/2"));
+        till.TouchButton(confirm);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({3400, 6800});
+    });
+}
+
+TEST(Sharing, TheRowsOfTheChosenSeatsAreMarked) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const char* drink : {"Noisette", "Cappuccino", "Thé noir", "Infusion"}) {
+            waiter.Function(Command::Seat);
+            till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+            waiter.Sell("Coffee", drink);
+        }
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::SeatSplit); });
+        till.TouchButton(1);
+        till.TouchButton(3);
+        waiter.Keep("seat-split");
+        EXPECT_TRUE(till.Shows("2/4"));
+        till.TouchButton(200);
+        std::vector<int> marked;
+        for (const TrackRow& row : Rows(waiter.Bill())) {
+            if (row.Marked) marked.push_back(row.Item);
+        }
+        EXPECT_EQ(marked, (std::vector{105, 110}));
+    });
+}
+
+TEST(Sharing, FreeTablesJoinABusyOneAndLeaveItItsBill) {
+    TillFolder().Run([](Till& till) {
+        const auto owners = [&] {
+            std::vector<int> heads;
+            till.Do([&] {
+                for (uint16_t table = 1; table <= 4; ++table) heads.push_back(Track_ReadOwner(0, table));
+            });
+            return heads;
+        };
+        Serving waiter(till);
+        for (const char* table : {"2", "4"}) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Done);
+        }
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::ViewTrack);
+        for (const uint8_t zone : {0, 1, 2, 3}) till.Touch(zone); // the second bill stays out of it
+        till.TouchButton(TableLinksZones::Link);
+        EXPECT_EQ(owners(), (std::vector{2, 0, 2, 0}));
+
+        till.Touch(2);
+        waiter.Keep("table-links");
+        till.TouchButton(TableLinksZones::Release);
+        EXPECT_EQ(owners(), (std::vector{0, 0, 0, 0}));
+        till.Touch(TableLinksZones::Back);
+        till.TouchKey(Command::Track, 2);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+    });
+}
+
+} // namespace

@@ -1,0 +1,171 @@
+// Texts, groups, menus, macros and the kinds of bill, as a manager programs them.
+#include "till/SettingsHand.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/records/Cooks.h"
+#include "data/records/Currencies.h"
+#include "data/records/DocumentRanges.h"
+#include "data/records/DrawerLabels.h"
+#include "data/records/Groups.h"
+#include "data/records/Macros.h"
+#include "data/records/Menus.h"
+#include "data/records/Notes.h"
+#include "data/records/Texts.h"
+#include "data/records/TimeRanges.h"
+#include "data/records/TrackSetupStore.h"
+#include "data/system/SystemData.h"
+#include "zones/GroupsZones.h"
+#include "zones/IconPickerZones.h"
+#include "zones/PriceRangesZones.h"
+#include "zones/Screens.h"
+#include "zones/TimeRangesZones.h"
+
+namespace {
+
+struct TypedValue {
+    uint16_t Screen;
+    const char *Row, *Field; // no row: the screen is one list of fields
+    std::function<Stringx()> Found;
+    const char *Typed = "Something new", *Expected = Typed;
+};
+
+TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
+    const TypedValue cases[] = {
+        {Screens::Notes, "2", "N#2", [] { return Text(Stored<NoteRecord>(2).Lines[1]); }},
+        {Screens::HeaderFooter, "16", "Text", [] { return Text(Stored<HeaderFooterRecord>(16).Text); }},
+        {Screens::Menus, "Lunch", "Enable at", [] { return Stringx(int{Stored<MenuRecord>(1).StartTime}); }, "1130"},
+        {Screens::TextRows, "4", "Text Row # 5", [] { return Text(Stored<TextRowsRecord>(4).Lines[4]); }},
+        {Screens::Currencies, "1", "Change", [] { return Stringx(long{Stored<CurrencyRecord>(1).Rate}); }, "1.25",
+         "1250"},
+        {Screens::DayMenus, "Menu 2", "Price 6", [] { return Stringx(int{Stored<DayMenuRecord>(2).Prices[5]}); },
+         "1990"},
+        {Screens::DocumentRanges, "34", "Label", [] { return Text(Stored<DocRangeRecord>(34).Label); }},
+        {Screens::DrawerLabels, nullptr, "Text #15", [] { return DrawerTextLabel_Get(15); }},
+        {Screens::RoomNames, nullptr, "# 24", [] { return Text(Stored<RoomNameTable>(1).Names[23]); }},
+    };
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Instructions, [&](Till& till, SettingsHand& hand) {
+        hand.Type("Bleu", " froid");
+        hand.Exit();
+        for (const TypedValue& one : cases) {
+            if (one.Screen == Screens::TextRows) hand.GoTo(Screens::Navigation);
+            hand.GoTo(one.Screen);
+            if (one.Row) hand.Open(one.Row);
+            hand.Type(one.Field, one.Typed);
+            hand.Picture("screen" + std::to_string(till.Screen()));
+            if (one.Row) hand.Save();
+            hand.Exit();
+        }
+    });
+    folder.Run([&](Till&) {
+        EXPECT_EQ(Text(Stored<CookRecord>(1).Text), "Bleu froid");
+        for (const TypedValue& one : cases) EXPECT_EQ(one.Found().View(), one.Expected) << "screen " << one.Screen;
+    });
+}
+
+TEST(GroupsMenu, CopiesAGridAndMakesTheHandheldsMenuAnew) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Groups, [](Till& till, SettingsHand& hand) {
+        hand.Open("1");
+        hand.Choose("Back Color Menu' #2", "ORANGE");
+        hand.Row("Grid Menu' #1");
+        till.TouchButton(GroupsZones::AllMenus);
+        hand.Row("Grid Menu' #1");
+        till.TouchButton(GroupsZones::Picture);
+        till.Touch(IconPickerZones::Slot + 7);
+        hand.Row("Back Color Menu' #2");
+        hand.Picture("groups");
+        hand.Row("Back Color Menu' #2");
+        hand.Save();
+        hand.Exit();
+        const GroupRecord group = Stored<GroupRecord>(1);
+        EXPECT_EQ(std::tuple(+group.BackColours[1], +group.HandheldPicture), std::tuple(3, 7));
+        EXPECT_EQ(+group.Grids[7], +group.Grids[0]);
+        EXPECT_NE(+group.ItemCount, 0);
+        EXPECT_TRUE(SystemData_GetByte11() & SalesPages);
+        EXPECT_EQ(File_GetSize(DataFolder(DataFolders::Import) + "\\HXU_PIKO.HZQ"), (177 * 224 / 512 + 2) * 532);
+    });
+}
+
+TEST(MacrosMenu, RecordsStepsWithAndWithoutArguments) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Macros, [](Till& till, SettingsHand& hand) {
+        hand.Open("1");
+        hand.Open("Cmd1");
+        hand.Open("TRACK");
+        hand.Open("Take-away");
+        till.Type("12\r");
+        hand.Second();
+        till.Type("no salt\r");
+        hand.Open("SUBTOTAL");
+        hand.Picture("macro-commands");
+        hand.Save();
+        const MacroRecord macro = Stored<MacroRecord>(1);
+        EXPECT_EQ(+macro.SlotCount, 5);
+        EXPECT_EQ(+macro.Steps[0].Argument, 0x1000Cu);
+        EXPECT_EQ(macro.Steps[4].Code, Command::Subtotal);
+        hand.Action();
+        hand.Picture("macro");
+        EXPECT_EQ(hand.ValueOf("Cmd3"), "no salt");
+    });
+}
+
+TEST(TrackSetupMenu, KeepsCountersAndButtonsBesideTheRecordAndACopyOfIt) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::TrackSetups, [](Till& till, SettingsHand& hand) {
+        hand.Open("Take-away");
+        hand.Picture("tracks");
+        till.Do([] { SystemData_SetNumber(1, 41); }); // another waiter opens one meanwhile
+        hand.Type("Counter x Order", "300");
+        hand.Open("Button Enabled 2");
+        hand.Toggle("Button Enabled");
+        hand.Type("Text", "Waiting");
+        hand.Second();
+        hand.Save();
+        EXPECT_EQ(std::pair(+SystemData_GetNumber(1), SystemData_GetOrderCounter(1)), std::pair(41, 300u));
+        EXPECT_EQ(QuickButton_Label(1, 1), "Waiting");
+
+        hand.Open("7");
+        hand.Type("Track ID Value", "1025");
+        hand.Save();
+        EXPECT_EQ(SystemData_GetNumber(HotelKind), 1025);
+        till.Do([] { Table_Erase<TrackSetupRecord>(2); });
+    });
+    folder.Run([](Till&) { EXPECT_TRUE(Stored<TrackSetupRecord>(2).QuickButtons[1].On); });
+}
+
+TEST(PriceRanges, ARangeNeverEndsBeforeItBegins) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::PriceRanges, [](Till& till, SettingsHand& hand) {
+        till.Touch(PriceRangesZones::From + 1);
+        till.Type("20\r");
+        till.Touch(PriceRangesZones::To + 1);
+        till.Type("5\r");
+        till.TouchButton(PriceRangesZones::Switch);
+        hand.Picture("price-ranges");
+        hand.Exit();
+        const TrackSetupRecord tables = Stored<TrackSetupRecord>(1);
+        EXPECT_EQ(std::tuple(+tables.TableRanges[1].From, +tables.TableRanges[1].To, +tables.PriceListByRange),
+                  std::tuple(20, 20, 1));
+    });
+}
+
+TEST(TimeRanges, OnlyTheKindThatWasChangedIsWritten) {
+    using Zones = TimeRangesZones;
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::TimeRanges, [](Till& till, SettingsHand& hand) {
+        for (const int key : {Zones::Kind + 2, Zones::Slot + 1, +Zones::Switch, Zones::Day + 6, Zones::List + 3})
+            till.TouchButton(static_cast<uint16_t>(key));
+        till.Touch(Zones::Start);
+        till.Type("1730\r");
+        hand.Picture("time-ranges");
+        till.TouchButton(Zones::Kind);
+        hand.Exit();
+        const TimeSlot slot = Stored<TimeRangeRecord>(3).Slots[1];
+        EXPECT_EQ(std::tuple(+slot.On, +slot.Weekdays, +slot.Start, slot.PriceList(3)), std::tuple(1, 64, 1730, 1));
+        EXPECT_FALSE(CTimeRangeCursor().Read(1));
+    });
+}
+
+} // namespace

@@ -1,0 +1,170 @@
+// The till's own settings, as a manager changes them.
+#include "till/SettingsHand.h"
+
+#include "data/records/Devices.h"
+#include "data/records/FtpRecord.h"
+#include "data/records/Printers.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "gui/screen/Screen.h"
+#include "zones/PosRoleZones.h"
+#include "zones/PrintersZones.h"
+#include "zones/RemoteAssistZones.h"
+#include "zones/Screens.h"
+#include "zones/UpgradeServerZones.h"
+
+namespace {
+
+TEST(SystemSettings, AreInForceOnLeavingAndAfterARestart) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::SystemSettings, [](Till& till, SettingsHand& hand) {
+        hand.Toggle("Split Order");
+        hand.Choose("Price List", "Price List 3");
+        hand.Toggle("POS # StatusBar");
+        hand.Choose("Bistrot", "Invoice");
+        hand.Exit();
+        EXPECT_FALSE(till.Shows("POS 1"));
+        EXPECT_EQ(SystemData.PriceLevel, 2);
+    });
+    folder.Run([](Till&) {
+        EXPECT_EQ(std::tuple(+::Setup().SplitOrder, +::Setup().BistrotDocument, ::Setup().Language),
+                  std::tuple(1, 3, UiLanguage::English));
+        EXPECT_EQ(+SystemData_Get().ActivePriceList, 2);
+    });
+}
+
+TEST(LanguageMenu, InstallsADictionaryThatIsThereAndEndsTheProgram) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Language, [](Till& till, SettingsHand& hand) {
+        hand.Choose("Language", "Swedish");
+        till.Answer(true);
+        EXPECT_EQ(hand.ValueOf("Language"), "English");
+        hand.Open("Language");
+        hand.Row("Française");
+        hand.Action();
+        EXPECT_EQ(till.Records().Event.NextScreen, NoScreen);
+    });
+    SettingsHand::On(folder, Screens::SystemSettings, [](Till& till, SettingsHand&) {
+        EXPECT_EQ(::Setup().Language, UiLanguage::French);
+        EXPECT_TRUE(till.Shows("Nom de la caisse"));
+    });
+}
+
+TEST(PrintersMenu, RefusesAFiscalTypeButLeavesAStoredOneAlone) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::FiscalPrinters, [](Till& till, SettingsHand& hand) {
+        hand.Open("Receipt");
+        hand.Choose("Type", "Fiscal Printer");
+        till.Answer(true);
+        EXPECT_EQ(hand.ValueOf("Type"), "Thermal");
+        hand.Choose("Port type", "Bluetooth");
+        EXPECT_EQ(hand.ValueOf("ID Port"), "33");
+        EXPECT_FALSE(hand.MayTouch("ID Port"));
+        hand.Second();
+
+        till.Do([] {
+            CPrinterCursor printer;
+            printer.Read(33);
+            printer.Record.Type = PrinterType::FiscalA;
+            printer.Write(34);
+        });
+        hand.Open("34");
+        hand.Type("TimeOut", "900");
+        hand.Picture("fiscal-printer");
+        hand.Save();
+        EXPECT_EQ(Stored<PrinterRecord>(34).Type, PrinterType::FiscalA);
+    });
+}
+
+TEST(PrintersMenu, SetsACounterAndPrintsATest) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Printers, [](Till& till, SettingsHand& hand) {
+        hand.Open("Bar");
+        hand.Type("Counter", "77");
+        hand.Save();
+        EXPECT_EQ(+SystemData_Get().PrinterCounters[1], 77);
+        till.TouchButton(PrintersZones::Test);
+        EXPECT_FALSE(till.HasBox());
+        till.Touch(PrintersZones::VatRates);
+        hand.Picture("printers");
+        EXPECT_TRUE(till.Shows("20,00 %"));
+        till.Answer(true);
+        hand.Exit();
+
+        hand.GoTo(Screens::SpecialPrinters);
+        hand.Open("73");
+        hand.Choose("Port type", "Local");
+        hand.Save();
+        hand.Open("Reports");
+        hand.Choose("Port type", "Disabled");
+        hand.Save();
+        EXPECT_EQ(std::pair(+::Setup().JustificatifPrinter, +::Setup().ReportPrinter), std::pair(73, 0));
+    });
+}
+
+TEST(DevicesMenu, AHotelHasAnAccountWhosePasswordIsNeverShown) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Devices, [](Till& till, SettingsHand& hand) {
+        hand.Open("1");
+        hand.Choose("Type", "Hotel");
+        EXPECT_EQ(hand.ValueOf("IP Address"), "no such field");
+        hand.Type("Password", "sesame");
+        EXPECT_FALSE(till.Shows("sesame"));
+        hand.Picture("devices");
+        hand.Save();
+        FtpRecord account{};
+        TableRec_Read(20, 2, RoomOf(account));
+        EXPECT_EQ(Text(account.Password), "sesame");
+        EXPECT_EQ(Stored<DeviceRecord>(1).Type, DeviceType::Hotel);
+    });
+}
+
+TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::PosRole, [](Till& till, SettingsHand& hand) {
+        till.TouchButton(PosRoleZones::Server);
+        till.Answer(true);
+        till.Touch(PosRoleZones::Plus);
+        till.Answer(true);
+        till.TouchButton(PosRoleZones::Alone);
+        hand.Exit();
+        hand.GoTo(Screens::PosRole); // nothing has changed, the till goes on
+        till.TouchButton(PosRoleZones::Client);
+        hand.Exit();
+        EXPECT_TRUE(Till_IsClient());
+        EXPECT_TRUE(till.Shows("Power Off"));
+    });
+}
+
+TEST(ValueScreens, TakeWhatIsTyped) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::PeriodCounters, [](Till& till, SettingsHand& hand) {
+        till.Touch(1);
+        till.Type("42\r");
+        hand.Exit();
+        hand.GoTo(Screens::RemoteAssist);
+        till.Touch(RemoteAssistZones::Name);
+        till.Type("tilleul\r");
+        hand.Picture("remote");
+        hand.Exit();
+        hand.GoTo(Screens::UpgradeServer);
+        till.Touch(UpgradeServerZones::Value + 2);
+        till.Type("sesame\r");
+        hand.Picture("upgrade");
+        hand.Exit();
+        hand.GoTo(Screens::NetAddresses);
+        till.Touch(0);
+        till.Type("10.0.1\r10.0.0.1\r"); // the first is refused
+        hand.Exit();
+        EXPECT_TRUE(till.Shows("Power Off"));
+    });
+    SettingsHand::On(folder, Screens::NetAddresses, [](Till& till, SettingsHand& hand) {
+        EXPECT_TRUE(till.Shows("10.0.0.1"));
+        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Month), 42u);
+        hand.Exit();
+        hand.GoTo(Screens::UpgradeServer);
+        EXPECT_TRUE(till.Shows(": ******"));
+    });
+}
+
+} // namespace

@@ -1,0 +1,146 @@
+#include "till/link/LinkedTills.h"
+
+#include "core/store/PageStore.h"
+#include "data/system/SetupEdit.h"
+#include "gui/draw/Display.h"
+#include "net/Wire.h"
+#include "net/client/Pushes.h"
+#include "net/client/ServerLink.h"
+#include "platform/Paths.h"
+#include "platform/Registry.h"
+
+#include <poll.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr uint8_t ServerNumber = 1, ClientNumber = 2;
+
+// Below those that the system hands out, so that nobody takes it while the server is off.
+uint16_t FreePort() {
+    for (auto port = static_cast<uint16_t>(12'000 + getpid() * 7 % 18'000);; port++)
+        if (TcpListener(Loopback(port)).IsOpen()) return port;
+}
+
+void TakeRole(uint8_t number, uint16_t port) {
+    Registry_Write("Comm\\PosLink", "Server", "127.0.0.1");
+    Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
+    Registry_Write("Comm\\PosLink", "ServicePort", "0");
+    Registry_Write("Comm\\PosLink", "Node", "02-00-00-00-00-0" + std::to_string(number));
+    ASSERT_TRUE(PageStore_SetupAll() && Setup_Load());
+    {
+        SetupEdit setup;
+        setup->Networked = 1;
+        setup->Server = number == ServerNumber;
+        setup->PosNumber = number;
+    }
+    PageStore_Close(MainStore);
+}
+
+} // namespace
+
+TillProcess::TillProcess(LinkedTills& shop, uint8_t number) : Shop(shop), Number(number) {}
+
+void TillProcess::Start() {
+    int line[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, line), 0);
+    fflush(nullptr);
+    Process = fork();
+    if (Process == 0) Live(line[1]);
+    close(line[1]);
+    Line = line[0];
+}
+
+void TillProcess::Live(int line) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    Shop.Socket.reset();
+    Shop.ToClient.Close();
+    Shop.ToServer.Close();
+    Root_Set(Folder.Root);
+    TakeRole(Number, Number == ServerNumber ? Shop.Port : Shop.CablePort);
+    std::destroy_at(&App); // its events would be those of both
+    std::construct_at(&App);
+    const auto* results = testing::UnitTest::GetInstance()->current_test_info()->result();
+    Till till;
+    for (Order order; read(line, &order, sizeof order) == sizeof order;) {
+        const int failures = results->total_part_count();
+        const int value = order.Call(order.Closure, till);
+        const Report report{value, results->total_part_count() != failures};
+        fflush(nullptr);
+        if (write(line, &report, sizeof report) < 0) break;
+    }
+    _exit(0);
+}
+
+void TillProcess::Kill() {
+    if (Process == 0) return;
+    kill(Process, SIGKILL);
+    waitpid(std::exchange(Process, 0), nullptr, 0);
+    close(Line);
+}
+
+int TillProcess::Run(const Order& order) {
+    Report report{0, true};
+    if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(Line);
+    EXPECT_EQ(read(Line, &report, sizeof report), ssize_t{sizeof report}) << "till " << int{Number} << " has ended";
+    EXPECT_FALSE(report.HasFailed) << "a check of till " << int{Number} << " failed";
+    return report.Value;
+}
+
+LinkedTills::LinkedTills()
+    : Socket(std::in_place, Loopback(0)), Port(FreePort()), CablePort(Socket->Port()), Server(*this, ServerNumber),
+      Client(*this, ClientNumber) {
+    Server.Start();
+    Client.Start();
+    for (TillProcess* till : {&Server, &Client})
+        till->Until([] { return ::Server().IsConnected() && Pushes_HaveBillList(); });
+}
+
+void LinkedTills::CutAfter(int frames, bool killsServer) {
+    FramesLeft = frames;
+    KillsServer = killsServer;
+}
+
+bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0; }
+
+void LinkedTills::Unplug(bool isOut) {
+    IsUnplugged = isOut;
+    if (isOut) Cut();
+}
+
+void LinkedTills::Cut() {
+    ToClient.Close();
+    ToServer.Close();
+}
+
+bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
+    const bool isConnected = from.IsConnected();
+    while (const auto frame = from.Poll()) {
+        if (FramesLeft >= 0 && FramesLeft-- == 0) {
+            if (KillsServer) Server.Kill();
+            if (KillsServer) Server.Start();
+            return false;
+        }
+        to.SendFrame(*frame);
+    }
+    return isConnected;
+}
+
+void LinkedTills::Carry(int line) {
+    for (;;) {
+        if (TcpStream caller = Socket->Accept(); caller.Handle() != -1 && !IsUnplugged) {
+            ToClient.Attach(std::move(caller));
+            ToServer.Attach(TcpStream::Connect(Loopback(Port), WireMs));
+        }
+        if (!CarryFrames(ToClient, ToServer) || !CarryFrames(ToServer, ToClient)) Cut();
+        pollfd all[] = {{line, POLLIN, 0},
+                        {Socket->Handle(), POLLIN, 0},
+                        {ToClient.Handle(), POLLIN, 0},
+                        {ToServer.Handle(), POLLIN, 0}};
+        poll(all, std::size(all), ToClient.HasFrame() || ToServer.HasFrame() ? 0 : 10);
+        if (all[0].revents) return;
+    }
+}

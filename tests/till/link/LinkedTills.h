@@ -1,0 +1,90 @@
+// A server and a client: two whole tills, each a process of its own, and the cable between them.
+//
+//     LinkedTills shop;
+//     shop.Client.Do([](Till& till) { till.Type("1234\r"); });
+//
+// What a till is to do goes to its process as it lies in memory: it may capture numbers and literal texts, by value.
+#pragma once
+
+#include "net/link/Frame.h"
+#include "till/Till.h"
+
+#include <sys/types.h>
+
+class LinkedTills;
+
+class TillProcess {
+public:
+    TillProcess(LinkedTills&, uint8_t number);
+    ~TillProcess() { Kill(); }
+
+    void Start();
+    void Kill(); // as if the power went
+
+    template<class F> void Do(F job) {
+        Ask([job](Till& till) {
+            job(till);
+            return 0;
+        });
+    }
+    template<class F> int Ask(F question) {
+        static_assert(std::is_trivially_copyable_v<F> && sizeof(F) <= sizeof(Order::Closure));
+        Order order{[](const void* closure, Till& till) -> int { return (*static_cast<const F*>(closure))(till); }, {}};
+        std::memcpy(order.Closure, static_cast<const void*>(&question), sizeof question);
+        return Run(order);
+    }
+    template<class F> void Until(F holds) { // asked on the till's own thread
+        Do([holds](Till& till) {
+            bool isSo = false;
+            for (const time_t since = time(nullptr); !isSo && time(nullptr) - since < 20;)
+                till.Do([&] { isSo = holds(); });
+            EXPECT_TRUE(isSo);
+        });
+    }
+
+    TillFolder Folder;
+
+private:
+    struct Order {
+        int (*Call)(const void*, Till&);
+        alignas(8) char Closure[64];
+    };
+    struct Report {
+        int Value;
+        bool HasFailed;
+    };
+    int Run(const Order&);
+    [[noreturn]] void Live(int line);
+
+    LinkedTills& Shop;
+    const uint8_t Number;
+    pid_t Process = 0;
+    int Line = -1;
+};
+
+class LinkedTills {
+public:
+    LinkedTills(); // both have started, and the client has logged on
+
+    // So many frames still go through, in either direction; the next one is lost, and so is the connection.
+    void CutAfter(int frames, bool killsServer = false);
+    bool WasCut(); // and no cut is due any more
+    void Unplug(bool isOut);
+
+    uint16_t ServerPort() const { return Port; }
+
+private:
+    friend class TillProcess;
+    void Carry(int line); // until that has something to say
+    bool CarryFrames(_CPosLink& from, _CPosLink& to);
+    void Cut();
+
+    std::optional<TcpListener> Socket; // where the client believes its server to be
+    _CPosLink ToClient, ToServer;
+    const uint16_t Port, CablePort;
+    int FramesLeft = -1;
+    bool KillsServer = false, IsUnplugged = false;
+
+public:
+    TillProcess Server, Client;
+};
