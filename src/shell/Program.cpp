@@ -4,6 +4,7 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/net/DebugServer.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
 #include "platform/Paths.h"
@@ -59,7 +60,9 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
-    Trace_LoadSwitches(DataRoot() + "\\Cfg\\Trace.txt");
+    const Path traceSettings = DataRoot() + "\\Cfg\\Trace.txt";
+    Trace_LoadSwitches(traceSettings);
+    DebugServer_Start(traceSettings);
     Buzzer_Start();
     const int result = App.Run(settings, [&session](Window* shown) {
         App_ThreadMain(session, shown);

@@ -4,10 +4,11 @@
 #include "core/file/File.h"
 #include "core/sync/Worker.h"
 #include "platform/BoardTraits.h"
+#include "platform/Thread.h"
 
 namespace {
 
-constexpr const char* ColourFile = "\\Flash Disk\\q7r\\cfg\\LUMO_RgbLed.cfg"; // one 32-bit word
+constexpr const char* ColourFile = "\\Flash Disk\\q7r\\cfg\\LUMO_RgbLed.cfg";   // one 32-bit word
 constexpr const char* LevelFile = "\\Flash Disk\\q7r\\cfg\\BackligthLevel.cfg"; // the same
 constexpr uint32_t FullLevel = 100;
 
@@ -18,7 +19,8 @@ std::unique_ptr<Worker> Blinker;
 
 uint32_t Backlight_StoredLevel() {
     uint32_t level = 0;
-    if (const auto file = File_Read(LevelFile); file && file->size() == sizeof level) std::ranges::copy(*file, RoomOf(level).begin());
+    if (const auto file = File_Read(LevelFile); file && file->size() == sizeof level)
+        std::ranges::copy(*file, RoomOf(level).begin());
     return level;
 }
 
@@ -62,4 +64,15 @@ void CaseLed_Restore() {
 
 void CaseLed_Choose(uint8_t colour) {
     if (File_Replace(ColourFile, BytesOf(uint32_t{colour}))) TheBoard().SetCaseLed(colour);
+}
+
+void LedWorker_Signal(int periodMs, int ms) {
+    if (!Board().KeyLed) return;
+    static std::atomic<int> period, changesLeft;
+    static Worker blinker([] {
+        for (; changesLeft > 0; Thread_Sleep(period)) TheBoard().SetKeyLed(--changesLeft % 2);
+    });
+    period = periodMs;
+    changesLeft = (ms / periodMs + 1) / 2 * 2;
+    blinker.Wake();
 }

@@ -3,8 +3,6 @@
 
 #include <cstdint>
 
-#include <cstdint>
-
 void Backlight_Set(bool on);
 bool Backlight_StartBlink(int periodMs); // it is on and off for that long each; false: it blinks already
 bool Backlight_StopBlink();              // the screen is lit afterwards; false: it didn't blink
@@ -16,3 +14,5 @@ void Backlight_Restore();
 
 void CaseLed_Restore(); // the colour that was chosen last, on boards that have such a lamp
 void CaseLed_Choose(uint8_t colour);
+
+void LedWorker_Signal(int periodMs, int ms); // the lamp at the key reader blinks, where there is one; returns at once

@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "core/file/TextFile.h"
+#include "data/items/PluRecord.h"
 #include "data/records/ListSheets.h"
 #include "data/records/TaxRates.h"
 #include "data/system/Release.h"
@@ -14,12 +15,12 @@
 namespace {
 
 // What others refer to comes first.
-constexpr Sheet ExportOrder[] = {Sheet::Categories, Sheet::Groups,         Sheet::Departments, Sheet::Items,
-                                 Sheet::ComboParts, Sheet::MenuParts,      Sheet::Waiters,     Sheet::WaiterProfiles,
-                                 Sheet::Printers,   Sheet::Modifiers,      Sheet::Cooks,       Sheet::Condiments,
-                                 Sheet::Customers,  Sheet::Cards,          Sheet::Discounts,   Sheet::Payments,
-                                 Sheet::Documents,  Sheet::ItemLists,      Sheet::CondimentLists, Sheet::CookLists,
-                                 Sheet::TaxRates,   Sheet::Notes,          Sheet::Menus};
+constexpr Sheet ExportOrder[] = {Sheet::Categories, Sheet::Groups,    Sheet::Departments,    Sheet::Items,
+                                 Sheet::ComboParts, Sheet::MenuParts, Sheet::Waiters,        Sheet::WaiterProfiles,
+                                 Sheet::Printers,   Sheet::Modifiers, Sheet::Cooks,          Sheet::Condiments,
+                                 Sheet::Customers,  Sheet::Cards,     Sheet::Discounts,      Sheet::Payments,
+                                 Sheet::Documents,  Sheet::ItemLists, Sheet::CondimentLists, Sheet::CookLists,
+                                 Sheet::TaxRates,   Sheet::Notes,     Sheet::Menus};
 
 class SheetWriter {
 public:
@@ -57,7 +58,8 @@ Stringx SheetWriter::Column(Sheet sheet, const CsvField& field, uint16_t n, Byte
     if (field.Refers && UsesNames) return Reference(field, static_cast<uint16_t>(number));
     if (sheet == Sheet::Customers && field.Name == "TAX" && number > 7) return "";
     if (sheet == Sheet::Categories && field.Name == "INDEX") return Stringx(n - 1);
-    if (sheet == Sheet::Items && field.Name == "UNDER_STOCK" && reinterpret_cast<const PluRecord*>(record.data())->Stock)
+    if (sheet == Sheet::Items && field.Name == "UNDER_STOCK" &&
+        reinterpret_cast<const PluRecord*>(record.data())->Stock)
         return Stringx(+StockControl_GetLevel(n).Threshold);
     return CsvField_Text(field, record);
 }

@@ -67,13 +67,13 @@ void Condiments_Relink() {
 
 class SheetApplier {
 public:
-    SheetApplier(const CsvProfile& profile, const CsvLines& lines, ImportLog& labels)
+    SheetApplier(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels)
         : Profile(profile), Lines(lines), Labels(labels) {}
 
     bool Apply(const Path& folder); // false: not all of it reached the disk
 
 private:
-    std::optional<BoundLine> Csv_BindRecord(Sheet, const CsvRow&, SheetNames&) const;
+    std::optional<BoundLine> Csv_BindRecord(Sheet, const SheetRow&, SheetNames&) const;
     std::vector<BoundLine> Bound(Sheet) const; // now, when the sheets before it have given their numbers
     template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
     void Items(const Path& folder);
@@ -81,11 +81,11 @@ private:
     void TaxRates() const;
 
     const CsvProfile& Profile;
-    const CsvLines& Lines;
+    const SheetLines& Lines;
     ImportLog& Labels;
 };
 
-std::optional<BoundLine> SheetApplier::Csv_BindRecord(Sheet sheet, const CsvRow& row, SheetNames& names) const {
+std::optional<BoundLine> SheetApplier::Csv_BindRecord(Sheet sheet, const SheetRow& row, SheetNames& names) const {
     const Buffer zeros(Sheet_Info(sheet).Length);
     BoundLine line{row.Number, row.Appends, row.Label, zeros, zeros};
     for (size_t i = 0; i < row.Cells.size(); i++) {
@@ -106,7 +106,7 @@ std::optional<BoundLine> SheetApplier::Csv_BindRecord(Sheet sheet, const CsvRow&
 std::vector<BoundLine> SheetApplier::Bound(Sheet sheet) const {
     SheetNames names(Profile);
     std::vector<BoundLine> lines;
-    for (const CsvRow& row : Lines.Rows[sheet])
+    for (const SheetRow& row : Lines.Rows[sheet])
         if (auto line = Csv_BindRecord(sheet, row, names)) lines.push_back(std::move(*line));
     return lines;
 }
@@ -114,7 +114,7 @@ std::vector<BoundLine> SheetApplier::Bound(Sheet sheet) const {
 void SheetApplier::Items(const Path& folder) {
     SheetNames names(Profile);
     uint16_t from = 1;
-    for (const CsvRow& row : Lines.Rows[Sheet::Items]) {
+    for (const SheetRow& row : Lines.Rows[Sheet::Items]) {
         const auto line = Csv_BindRecord(Sheet::Items, row, names);
         const uint16_t item = line ? Items_ImportRow(*line, from) : 0;
         if (item == 0) continue;
@@ -182,8 +182,8 @@ void MarkMasterDataChanged() {
 }
 
 bool CommitEmptiedStore() {
-    constexpr int erased[] = {ItemPair, GroupPair, WaiterPair,    CondimentPair, CookPair,   CustomerPair, CardPair,
-                              NotePair, ListPair,  PromotionPair, SlotMapPair,   KeypadPair};
+    constexpr int erased[] = {ItemPair, GroupPair, WaiterPair, CondimentPair, CookPair,    CustomerPair,
+                              CardPair, NotePair,  ListPair,   PromotionPair, SlotMapPair, KeypadPair};
     const std::vector<KeypadSummary> pages = Keypad_Summaries();
     const SetupRecord settings = Setup();
     StoreImage image(Capacities_Of(settings.Tables));
@@ -220,7 +220,7 @@ std::set<Stringx> Csv_ReadLabelFile(const Path& file) {
 
 CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const std::set<Stringx>& knownLabels) {
     const CsvProfile profile = Csv_LoadProfile(whom);
-    const CsvLines lines = Csv_ParseImportFile(profile, file, knownLabels);
+    const SheetLines lines = Csv_ParseImportFile(profile, file, knownLabels);
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);

@@ -37,7 +37,7 @@ public:
     SheetParser(const CsvProfile& profile, const std::set<Stringx>& known) : Profile(profile), Known(known) {}
 
     bool Take(const Stringx& line); // false: it can't go on
-    CsvLines Found;
+    SheetLines Found;
 
 private:
     bool Stop(CsvResult);
@@ -46,7 +46,7 @@ private:
     void TakeData(const Stringx& first, std::span<const Stringx> texts);
     bool Settle(const CsvField&, CsvCell&);
     bool Resolve(const CsvField&, CsvCell&);
-    const CsvRow* EarlierRow(Sheet, auto isIt) const;
+    const SheetRow* EarlierRow(Sheet, auto isIt) const;
 
     const CsvProfile& Profile;
     const std::set<Stringx>& Known;
@@ -97,7 +97,7 @@ bool SheetParser::TakeHeader(Sheet sheet, std::span<const Stringx> names) {
 }
 
 void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts) {
-    CsvRow row;
+    SheetRow row;
     if (first[0] == '$') {
         row.Label = Csv_Folded(first);
         if (Known.contains(row.Label)) return;
@@ -107,7 +107,7 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
         row.Number = static_cast<uint16_t>(number);
     }
-    const CsvFields& fields = Profile[*Current];
+    const SheetFields& fields = Profile[*Current];
     for (const CsvField& field : fields) row.Cells.push_back({field.Default});
     for (size_t i = 0; i < Columns.size(); i++) {
         const Stringx text = i < texts.size() ? texts[i] : "";
@@ -138,7 +138,7 @@ bool SheetParser::Settle(const CsvField& field, CsvCell& cell) {
     return cell.Holds != CsvCell::Value || CsvField_Accepts(field, cell.Text);
 }
 
-const CsvRow* SheetParser::EarlierRow(Sheet sheet, auto isIt) const {
+const SheetRow* SheetParser::EarlierRow(Sheet sheet, auto isIt) const {
     const auto found = std::ranges::find_if(Found.Rows[sheet], isIt);
     return found == Found.Rows[sheet].end() ? nullptr : &*found;
 }
@@ -152,18 +152,18 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
     };
     if (wanted.IsEmpty() || wanted == "0") return !field.IsMandatory;
     if (wanted[0] == '#' && wanted.ToLong(1) != 0) return take(wanted.ToLong(1));
-    if (wanted[0] == '$' && EarlierRow(*field.Refers, [&](const CsvRow& row) { return row.Label == wanted; })) {
+    if (wanted[0] == '$' && EarlierRow(*field.Refers, [&](const SheetRow& row) { return row.Label == wanted; })) {
         cell.Holds = CsvCell::Label;
         return true;
     }
     if (wanted.IsInteger()) {
         const int n = wanted.ToLong();
-        if (EarlierRow(*field.Refers, [&](const CsvRow& row) { return row.Number == n; }) ||
+        if (EarlierRow(*field.Refers, [&](const SheetRow& row) { return row.Number == n; }) ||
             Stored.NameOf(field, static_cast<uint16_t>(n)))
             return true;
     } else if (const auto shown = Csv_FindField(Profile[*field.Refers], field.ShownBy)) {
-        const auto isNamed = [&](const CsvRow& row) { return Csv_Folded(row.Cells[*shown].Text) == wanted; };
-        if (const CsvRow* row = EarlierRow(*field.Refers, isNamed)) {
+        const auto isNamed = [&](const SheetRow& row) { return Csv_Folded(row.Cells[*shown].Text) == wanted; };
+        if (const SheetRow* row = EarlierRow(*field.Refers, isNamed)) {
             if (row->Number != 0 && !row->Appends) return take(row->Number);
             cell.Holds = CsvCell::Name;
             return true;
@@ -174,7 +174,7 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
 
 } // namespace
 
-CsvLines Csv_ParseImportFile(const CsvProfile& profile, const Path& file, const std::set<Stringx>& knownLabels) {
+SheetLines Csv_ParseImportFile(const CsvProfile& profile, const Path& file, const std::set<Stringx>& knownLabels) {
     if (!File_Exists(file)) return {CsvResult::NoFile};
     SheetParser parser(profile, knownLabels);
     for (const Stringx& line : File_ReadLines(file))

@@ -8,11 +8,11 @@
 
 struct CsvCell {
     Stringx Text;
-    bool IsGiven = false; // else it is the field's default
+    bool IsGiven = false;                                // else it is the field's default
     enum : uint8_t { Value, Label, Name } Holds = Value; // the last two: of a record that has no number yet
 };
 
-struct CsvRow {
+struct SheetRow {
     uint16_t Number = 0; // 0: a new record
     bool Appends = false;
     Stringx Label = "";
@@ -21,11 +21,11 @@ struct CsvRow {
 
 enum class CsvResult : uint8_t { Sound, UnknownSheet = 14, NoFile, WrongLines, UnknownColumn, NotStored };
 
-struct CsvLines {
+struct SheetLines {
     CsvResult Result = CsvResult::Sound;
     std::multiset<Stringx> Errors = {};
-    EachSheet<std::vector<CsvRow>> Rows = {};
+    EachSheet<std::vector<SheetRow>> Rows = {};
 };
 
 // Lines with one of the known labels came with an earlier file, and are left out.
-CsvLines Csv_ParseImportFile(const CsvProfile&, const Path&, const std::set<Stringx>& knownLabels);
+SheetLines Csv_ParseImportFile(const CsvProfile&, const Path&, const std::set<Stringx>& knownLabels);

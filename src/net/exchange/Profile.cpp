@@ -11,7 +11,7 @@ namespace {
 struct FieldKind {
     const char* Name;
     CsvField::Kinds Kind;
-    uint8_t Bits;                             // of an element, a character, or the word that holds bit fields
+    uint8_t Bits;                              // of an element, a character, or the word that holds bit fields
     enum { Elements, BitCount, Length } Count; // what the count of a line means
 };
 constexpr FieldKind FieldKinds[] = {
@@ -41,7 +41,7 @@ void AddCheck(CsvField& field, Stringx item) {
 class DescriptorReader {
 public:
     void Take(const Stringx& line);
-    CsvFields Fields;
+    SheetFields Fields;
 
 private:
     void Add(CsvField, const FieldKind&, size_t count);
@@ -67,8 +67,9 @@ void DescriptorReader::Take(const Stringx& line) {
     const auto* kind = std::ranges::find_if(FieldKinds, [&](const FieldKind& one) { return piece[Kind] == one.Name; });
     if (kind == std::end(FieldKinds)) return;
 
-    CsvField field{kind->Kind,          piece[Name],           piece[Header],      piece[Default],
-                   piece[Hidden] == "1", piece[Mandatory] == "1", piece[Extra] == "1"};
+    CsvField field{kind->Kind,         piece[Name],          piece[Header],
+                   piece[Default],     piece[Hidden] == "1", piece[Mandatory] == "1",
+                   piece[Extra] == "1"};
     for (const Stringx& item : piece[Checks].Split('|', true)) AddCheck(field, item);
     const auto count = static_cast<uint16_t>(piece[Count].ToLong());
     if (kind->Count != FieldKind::Elements || count == 1 || field.Name == "-") return Add(field, *kind, count);
@@ -80,7 +81,7 @@ void DescriptorReader::Take(const Stringx& line) {
 
 } // namespace
 
-CsvFields Csv_ReadDescriptor(const std::vector<Stringx>& lines) {
+SheetFields Csv_ReadDescriptor(const std::vector<Stringx>& lines) {
     DescriptorReader reader;
     for (const Stringx& line : lines) reader.Take(line);
     return reader.Fields;
@@ -96,7 +97,7 @@ CsvProfile Csv_LoadProfile(ProfileOf whom) {
     return profile;
 }
 
-std::optional<size_t> Csv_FindField(const CsvFields& fields, const Stringx& name) {
+std::optional<size_t> Csv_FindField(const SheetFields& fields, const Stringx& name) {
     const auto found = std::ranges::find(fields, name, &CsvField::Name);
     return found == fields.end() ? std::nullopt : std::optional<size_t>(found - fields.begin());
 }

@@ -50,20 +50,20 @@ struct CsvField {
     enum Kinds : uint8_t { Nothing, Number, Amount, Text } Kind = Nothing;
     Stringx Name = "", Header = "", Default = "";
     bool IsHidden = false, IsMandatory = false;
-    bool IsExtra = false;        // travels beside the record
+    bool IsExtra = false;          // travels beside the record
     size_t FirstBit = 0, Bits = 0; // in the record
 
     std::vector<CsvCheck> Checks = {};
-    Stringx Mapping = "";                 // "&PAGE": a name stands for a number
-    std::optional<Sheet> Refers = {};     // it holds the number of a record of that sheet,
-    Stringx ShownBy = "";                 // which this field of it names
+    Stringx Mapping = "";             // "&PAGE": a name stands for a number
+    std::optional<Sheet> Refers = {}; // it holds the number of a record of that sheet,
+    Stringx ShownBy = "";             // which this field of it names
 };
 
-using CsvFields = std::vector<CsvField>;
-using CsvProfile = EachSheet<CsvFields>;
+using SheetFields = std::vector<CsvField>;
+using CsvProfile = EachSheet<SheetFields>;
 
 enum class ProfileOf { UsbDisk, BackOffice };
 CsvProfile Csv_LoadProfile(ProfileOf);
-CsvFields Csv_ReadDescriptor(const std::vector<Stringx>& lines);
+SheetFields Csv_ReadDescriptor(const std::vector<Stringx>& lines);
 
-std::optional<size_t> Csv_FindField(const CsvFields&, const Stringx& name);
+std::optional<size_t> Csv_FindField(const SheetFields&, const Stringx& name);

@@ -22,28 +22,17 @@ namespace {
 
 template<class R> constexpr SheetInfo SheetOfTable(const char* name) { return {name, sizeof(R), &TableTraits<R>}; }
 
-constexpr EachSheet<SheetInfo> AllSheets{{{SheetOfTable<GroupRecord>("G"),
-                                           SheetOfTable<PluRecord>("D"),
-                                           SheetOfTable<PluRecord>("A"),
-                                           SheetOfTable<WaiterRecord>("W"),
-                                           SheetOfTable<PrinterRecord>("S"),
-                                           SheetOfTable<CookRecord>("K"),
-                                           {"LP", sizeof(ListLine)},
-                                           {"LC", sizeof(ListLine)},
-                                           {"LK", sizeof(ListLine)},
-                                           SheetOfTable<ModifierRecord>("M"),
-                                           SheetOfTable<CondimentRecord>("C"),
-                                           SheetOfTable<CustomerRecord>("CU"),
-                                           SheetOfTable<CardRecord>("CA"),
-                                           SheetOfTable<DiscountChargeRecord>("DC"),
-                                           SheetOfTable<PaymentRecord>("PAY"),
-                                           SheetOfTable<DocumentRecord>("DOC"),
-                                           {"TAX", sizeof(TaxRateLine)},
-                                           SheetOfTable<CategoryRecord>("CAT"),
-                                           {"FM", sizeof(ComboPartLine)},
-                                           SheetOfTable<NoteRecord>("NT"),
-                                           SheetOfTable<MenuRecord>("MN"),
-                                           SheetOfTable<WaiterProfile>("WPROF"),
+constexpr EachSheet<SheetInfo> AllSheets{{{SheetOfTable<GroupRecord>("G"),     SheetOfTable<PluRecord>("D"),
+                                           SheetOfTable<PluRecord>("A"),       SheetOfTable<WaiterRecord>("W"),
+                                           SheetOfTable<PrinterRecord>("S"),   SheetOfTable<CookRecord>("K"),
+                                           {"LP", sizeof(ListLine)},           {"LC", sizeof(ListLine)},
+                                           {"LK", sizeof(ListLine)},           SheetOfTable<ModifierRecord>("M"),
+                                           SheetOfTable<CondimentRecord>("C"), SheetOfTable<CustomerRecord>("CU"),
+                                           SheetOfTable<CardRecord>("CA"),     SheetOfTable<DiscountChargeRecord>("DC"),
+                                           SheetOfTable<PaymentRecord>("PAY"), SheetOfTable<DocumentRecord>("DOC"),
+                                           {"TAX", sizeof(TaxRateLine)},       SheetOfTable<CategoryRecord>("CAT"),
+                                           {"FM", sizeof(ComboPartLine)},      SheetOfTable<NoteRecord>("NT"),
+                                           SheetOfTable<MenuRecord>("MN"),     SheetOfTable<WaiterProfile>("WPROF"),
                                            {"FIX", sizeof(MenuPartLine)}}}};
 
 bool BelongsOn(Sheet sheet, uint16_t n, Bytes record) {
@@ -63,7 +52,8 @@ bool BelongsOn(Sheet sheet, uint16_t n, Bytes record) {
 const SheetInfo& Sheet_Info(Sheet sheet) { return AllSheets[sheet]; }
 
 std::optional<Sheet> Sheet_Named(const Stringx& name) {
-    const auto found = std::ranges::find_if(AllSheets, [&](const SheetInfo& one) { return Csv_Folded(name) == one.Name; });
+    const auto found =
+        std::ranges::find_if(AllSheets, [&](const SheetInfo& one) { return Csv_Folded(name) == one.Name; });
     return found == AllSheets.end() ? std::nullopt : std::optional(static_cast<Sheet>(found - AllSheets.begin()));
 }
 
@@ -98,7 +88,7 @@ Stringx Csv_Folded(Stringx text) {
 const SheetNames::Index& SheetNames::IndexFor(const CsvField& reference) {
     const auto [entry, isNew] = Indexes.try_emplace({*reference.Refers, reference.ShownBy});
     if (!isNew) return entry->second;
-    const CsvFields& fields = Profile[*reference.Refers];
+    const SheetFields& fields = Profile[*reference.Refers];
     const auto shown = Csv_FindField(fields, reference.ShownBy);
     for (const auto& [n, record] : Sheet_Records(*reference.Refers)) {
         const Stringx name = shown ? CsvField_Text(fields[*shown], record) : "";

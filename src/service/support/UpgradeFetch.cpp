@@ -2,6 +2,8 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "net/client/LogOn.h"
+#include "net/client/PeriodEnd.h"
 #include "platform/BoardTraits.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
@@ -18,7 +20,10 @@ bool EraseOpenBills(uint16_t waiter) {
     if (!TrackIndex_AnyOpen()) return true;
     if (!ConfirmTwice(AskEraseBills)) return false;
     bool erased = true;
-    for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = Track_PurgeKind(waiter, kind) && erased;
+    if (Till_AsksServer())
+        erased = PosLink_EraseTracks(AllKinds, waiter);
+    else
+        for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = Track_PurgeKind(waiter, kind) && erased;
     if (!erased) Tell(ServiceSays::NotNow, {" "});
     return erased;
 }
