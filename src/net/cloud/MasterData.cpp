@@ -31,9 +31,9 @@ bool EnterSyncFolder(FtpClient& server, const char* folder, bool makesIt) {
                (makesIt && server.MakeFolder(name) == FtpError::None && server.Enter(name) == FtpError::None);
     };
     return account &&
-           server.Connect({std::string(Text(account->Host).View()), account->Port, std::string(Text(account->User).View()),
-                           std::string(Record_Text(BytesOf(account->Password), 0, sizeof account->Password))}) ==
-               FtpError::None &&
+           server.Connect(
+               {std::string(Text(account->Host).View()), account->Port, std::string(Text(account->User).View()),
+                std::string(Record_Text(BytesOf(account->Password), 0, sizeof account->Password))}) == FtpError::None &&
            enter("sync") && enter(folder);
 }
 
@@ -62,7 +62,8 @@ bool Cloud_DownloadPackage(FtpClient& server, const Path& package) {
     ZipArchive zip;
     return std::ranges::all_of(PackageEndings,
                                [&](const char* ending) {
-                                   return server.Fetch(std::string(PackageTitle) + ending, package + ending) == FtpError::None;
+                                   return server.Fetch(std::string(PackageTitle) + ending, package + ending) ==
+                                          FtpError::None;
                                }) &&
            FileSystem_VerifySha1(package + ".sha1", package + ".zip") && zip.Open(package + ".zip") &&
            zip.Extract(package.FolderPart());
@@ -81,6 +82,7 @@ bool ImportPackage() {
         import->WriteLabelFile(labels); // before the package goes: its new records must not come twice
         for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
     }
+    server.Disconnect();
     FS_DeleteFiles(package + ".*");
     if (!import || !import->IsDone()) return false;
     const Path answer = Csv_StampedName(work, PackageTitle);
@@ -106,7 +108,9 @@ bool Cloud_ImportMasterData() { return UnderSyncLock(ImportPackage); }
 
 void BackOfficePoll_Start() {
     constexpr int everyMs = 15 * 60000;
-    const auto ask = [] { DataWait = DataWait || (!Till_IsClient() && FtpAccount_Cloud() && Cloud_CheckForAnag() == true); };
+    const auto ask = [] {
+        DataWait = DataWait || (!Till_IsClient() && FtpAccount_Cloud() && Cloud_CheckForAnag() == true);
+    };
     Poller.emplace(ask, everyMs).Wake();
 }
 

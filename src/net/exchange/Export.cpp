@@ -58,9 +58,12 @@ Stringx SheetWriter::Column(Sheet sheet, const CsvField& field, uint16_t n, Byte
     if (field.Refers && UsesNames) return Reference(field, static_cast<uint16_t>(number));
     if (sheet == Sheet::Customers && field.Name == "TAX" && number > 7) return "";
     if (sheet == Sheet::Categories && field.Name == "INDEX") return Stringx(n - 1);
-    if (sheet == Sheet::Items && field.Name == "UNDER_STOCK" &&
-        reinterpret_cast<const PluRecord*>(record.data())->Stock)
-        return Stringx(+StockControl_GetLevel(n).Threshold);
+    if (sheet == Sheet::Items) {
+        const auto& item = *reinterpret_cast<const PluRecord*>(record.data());
+        if (field.Name == "UNDER_STOCK" && item.Stock) return Stringx(+StockControl_GetLevel(n).Threshold);
+        if (field.FirstBit / 8 - offsetof(PluRecord, Links) < sizeof item.Links && !Item_LinksNumbers(item.Type))
+            return "0";
+    }
     return CsvField_Text(field, record);
 }
 

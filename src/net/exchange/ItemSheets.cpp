@@ -19,13 +19,13 @@ namespace {
 uint16_t PlaceOfLine(const BoundLine& line, uint16_t found, uint16_t& from) {
     if (line.Appends && line.Number) from = line.Number;
     CPluCursor free;
-    const uint16_t n = line.Number && !line.Appends ? line.Number : found ? found : free.FindFree(from) ? free.Number : 0;
+    const uint16_t n = line.Number && !line.Appends ? line.Number
+                       : found                      ? found
+                       : free.FindFree(from)        ? free.Number
+                                                    : 0;
     if (n) from = n + 1;
     return n;
 }
-
-// The links of all others are places in this till's slot map: they never come from a file.
-bool LinksNumbers(PluType type) { return type == PluType::Item || type == PluType::Multiple; }
 
 void TakeLinks(PluRecord& record, const PluRecord& from) {
     std::ranges::copy(from.Links, record.Links);
@@ -100,7 +100,8 @@ std::string CompositionLines(PluType type, auto lineOf) {
         for (const MenuLevel& level : Composition_Read(owner).Levels) {
             place++;
             for (const Component& part : level.Parts)
-                if (CPluCursor item; item.Read(part.Item)) text += lineOf(owner.Number, level, place, part, item).View();
+                if (CPluCursor item; item.Read(part.Item))
+                    text += lineOf(owner.Number, level, place, part, item).View();
         }
     }
     return text + "\n\n";
@@ -142,7 +143,7 @@ uint16_t Items_ImportRow(const BoundLine& line, uint16_t& from) {
         item.ClearLinks();
     }
     PluRecord next = isNew ? NewItemOfLine(line) : Line_Record(line, item.Record);
-    if (!LinksNumbers(next.Type)) TakeLinks(next, item.Record);
+    if (!Item_LinksNumbers(next.Type)) TakeLinks(next, item.Record);
 
     const uint16_t formerDepartment = item.Record.DeptIndex;
     item.Record = next;
@@ -172,7 +173,8 @@ void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPi
         FitDeliveredPicture(folder, keyPicture[0] == '-' ? Stringx("|i.jpg", {item}) : keyPicture,
                             {"|t\\PLU|5#.bmp", {pictures, item}}, Item_KeyPictureSize(item));
     }
-    if (!photo.IsEmpty()) FitDeliveredPicture(folder, photo, {"|t\\PHOTO\\|5#_PluPhoto.jpg", {pictures, item}}, {397, 234});
+    if (!photo.IsEmpty())
+        FitDeliveredPicture(folder, photo, {"|t\\PHOTO\\|5#_PluPhoto.jpg", {pictures, item}}, {397, 234});
 }
 
 void Combos_Import(std::span<const BoundLine> lines) {
@@ -186,14 +188,14 @@ void Menus_Import(std::span<const BoundLine> lines) {
 }
 
 std::string Combos_Export() {
-    return CompositionLines(PluType::ComboMenu, [](uint16_t combo, const MenuLevel& level, int place, Component,
-                                                   const CPluCursor& item) {
-        Stringx name = level.Name;
-        name.ReplaceChar(';', ' ');
-        const std::string course = level.Course < NoLevelCourse ? std::to_string(level.Course) : "";
-        return Stringx(";|i;|t;|i;|s;|i;|E;|i;\n", {combo, name, +level.Automatic, std::string_view(course), item.Number,
-                                                    +item.Record.Prices[SupplementLevel], place});
-    });
+    return CompositionLines(
+        PluType::ComboMenu, [](uint16_t combo, const MenuLevel& level, int place, Component, const CPluCursor& item) {
+            Stringx name = level.Name;
+            name.ReplaceChar(';', ' ');
+            const std::string course = level.Course < NoLevelCourse ? std::to_string(level.Course) : "";
+            return Stringx(";|i;|t;|i;|s;|i;|E;|i;\n", {combo, name, +level.Automatic, std::string_view(course),
+                                                        item.Number, +item.Record.Prices[SupplementLevel], place});
+        });
 }
 
 std::string Menus_Export() {

@@ -1,6 +1,7 @@
 // The sheets that go into the item table: departments, items, and what combo menus and menus are made of.
 #pragma once
 
+#include "data/items/PluRecord.h"
 #include "data/table/SheetImport.h"
 
 template<class R> R Line_Record(const BoundLine& line) {
@@ -13,6 +14,9 @@ template<class R> R Line_Record(const BoundLine& line, const R& stored) { // whi
     Mem_MergeMasked(RoomOf(record), BytesOf(stored), line.Mask);
     return record;
 }
+
+// The links of all others are places in this till's slot map, which never travel.
+inline bool Item_LinksNumbers(PluType type) { return type == PluType::Item || type == PluType::Multiple; }
 
 void Depts_Import(std::span<const BoundLine>, ImportLog&);
 uint16_t Items_ImportRow(const BoundLine&, uint16_t& from); // its number, 0: no room. from: where free ones are sought

@@ -66,7 +66,8 @@ bool EchoesFrames(_CCommDevice& port) {
     port.PurgeRx();
     for (int exchange = 0; exchange < 10; exchange++) {
         std::array<uint8_t, 10> echo{};
-        if (!port.Write(frame) || !CDiagPage::WaitUntil(10000, 20, [&] { return port.RxCount() >= echo.size(); })) return false;
+        if (!port.Write(frame) || !CDiagPage::WaitUntil(10000, 20, [&] { return port.RxCount() >= echo.size(); }))
+            return false;
         port.Read(echo);
         if (echo != frame) return false;
     }
@@ -90,7 +91,7 @@ bool IsFiscalPrinter(_CCommDevice& port, int number) {
     port.Close();
     const bool answers = [&] {
         DeviceLine line({PortKind::Local, static_cast<uint8_t>(number)});
-        return line.Open(Printer_Line(PrinterType::FiscalA)) &&
+        return line.DeskFile().empty() && line.Open(Printer_Line(PrinterType::FiscalA)) &&
                Printer_ProbeStatus(line, PrinterType::FiscalA, 500) == PrinterState::Ready;
     }();
     port.Open(number);
@@ -100,7 +101,8 @@ bool IsFiscalPrinter(_CCommDevice& port, int number) {
 // A display says nothing: the technician looks at it.
 void GreetDisplay(_CCommDevice& port) {
     port.Configure({.Baud = 9600});
-    for (const std::string_view text : {"+---QUENDAL TEST---+", "\x1BQA+---QUENDAL TEST---+", "\x1BQB+-CUSTOMER DISPLAY-+"}) {
+    for (const std::string_view text :
+         {"+---QUENDAL TEST---+", "\x1BQA+---QUENDAL TEST---+", "\x1BQB+-CUSTOMER DISPLAY-+"}) {
         port.Write(TextBytes(text));
         CDiagPage::Pause(200);
     }
@@ -120,7 +122,8 @@ void HwTest_SerialLoopback() {
         std::vector<int> failed;
         for (int i = 0; i < std::ssize(*ports); i++)
             if (!EchoesFrames(*(*ports)[i])) failed.push_back(i + 1);
-        page.Print(failed.empty() ? "Serial Ports test completed SUCCESSFULLY" : "Serial Ports test completed with errors:");
+        page.Print(failed.empty() ? "Serial Ports test completed SUCCESSFULLY"
+                                  : "Serial Ports test completed with errors:");
         for (const int place : failed) page.Print({"Error on serial port n\xB0: |i  ", {place}});
     }
     CloseTestedPorts(page, *ports);
@@ -134,7 +137,9 @@ void HwTest_SerialSearch() {
     int found = 0;
     for (int i = 0; i < std::ssize(*ports); i++) {
         _CCommDevice& port = *(*ports)[i];
-        const char* device = IsMakersPrinter(port) ? "Vardo" : IsFiscalPrinter(port, PortsOfBoard()[i]) ? "ECR Printer" : nullptr;
+        const char* device = IsMakersPrinter(port)                      ? "Vardo"
+                             : IsFiscalPrinter(port, PortsOfBoard()[i]) ? "ECR Printer"
+                                                                        : nullptr;
         if (!device) {
             GreetDisplay(port);
             continue;

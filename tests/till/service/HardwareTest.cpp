@@ -41,6 +41,7 @@ TEST(HardwareTests, ATechnicianAsksForThemAndTriesTheDevices) {
         AwaitFile(RestartOrder);
     });
     PlugIn("USB DISK");
+    PlugIn("Storage Card");
     folder.Run([](Till& till) {
         Picture(till, "hardware-tests");
         Choose(till, AboutKey);
@@ -50,7 +51,7 @@ TEST(HardwareTests, ATechnicianAsksForThemAndTriesTheDevices) {
         Choose(till, BeeperKey);
         till.TouchText("BEEPER ON");
         Picture(till, "hardware-beeper");
-        EXPECT_TRUE(BoardEvents().ends_with("buzzer on\n"));
+        EXPECT_GT(BoardEvents().rfind("buzzer on") + 1, BoardEvents().rfind("buzzer off"));
         GoBack(till);
         EXPECT_NE(BoardEvents().rfind("buzzer off"), BoardEvents().find("buzzer off"));
 
@@ -97,15 +98,26 @@ TEST(HardwareTests, FindTheSerialPortWithoutAnEchoAndCalibrateThePanel) {
     TillFolder folder;
     Registry_Write("Board", "Type", "14");
     PutFile(DiagnosticsMarker);
-    FakeDevice::Connect("COM2", "second.prn");
-    FakeDevice::Connect("COM3", "third.prn");
-    const FakeDevice plug(true, [](std::string& arrived) {
-        return arrived == "\x1Bs\2" ? arrived.clear(), "..Quendal" : std::exchange(arrived, "");
+    File_Delete("\\host\\ports.txt");
+    const auto echo = [](std::string& arrived) { return std::exchange(arrived, ""); };
+    const FakeDevice first(true, echo), second(true, echo), printer(true, [](std::string&arrived) {
+        arrived.clear();
+        return "..Quendal.";
     });
+    std::string ports = FileText("\\host\\ports.txt");
+    for (const char number : {'3', '2'}) ports[ports.rfind("COM1") + 3] = number;
+    PutFile("\\host\\ports.txt", ports);
     folder.Run([](Till& till) {
         Choose(till, SerialKey);
+        TouchUntil(till, "Loop Back Test", "Touch the Screen to Start");
+        WaitFor(till, [&] {
+            till.TouchAt({500, 500});
+            return till.Shows("Completed");
+        });
+        EXPECT_TRUE(till.Shows("n\xB0: 3") && !till.Shows("n\xB0: 1") && !till.Shows("n\xB0: 2"));
+        GoBack(till);
         TouchUntil(till, "Search for Quendal", "Found 1 Devices");
-        EXPECT_TRUE(till.Shows("Vardo Found on COM port: 1"));
+        EXPECT_TRUE(till.Shows("Vardo Found on COM port: 3"));
         GoBack(till);
         GoBack(till);
 
