@@ -26,9 +26,8 @@ CRemoteConsole::CRemoteConsole(const Path& keyboardPicture)
                        Show(Mode() == ViewMode::HalfWithStrip ? ViewMode::Full : ViewMode::Half);
                    }});
     Strip.AddZone({{90, top, 200, bottom}, "Console View", [this] { Show(ViewMode::Panel); }});
-    KeyReaderZone = Strip.AddZone({{220, top, 400, bottom}, "DISABLE Dallas Key", [this] {
-                                       SetKeyReader(Strip.Zones[KeyReaderZone].IsOn);
-                                   }});
+    KeyReaderZone = Strip.AddZone(
+        {{220, top, 400, bottom}, "DISABLE Dallas Key", [this] { SetKeyReader(Strip.Zones[KeyReaderZone].IsOn); }});
 }
 
 CRemoteConsole::~CRemoteConsole() {
@@ -71,7 +70,8 @@ void CRemoteConsole::ShowCommands() {
                      {{10, 10, 150, 40}, "Show System Info", [this] { ShowSystemInfo(); }},
                      {{10, 60, 150, 90}, "Show POS Status", [this] { ShowSystemInfo(); }},
                      {{10, 110, 150, 140}, "!! POS REBOOT !!", [this] { Reboot(); }}};
-    if (Keyboard) Console.AddZone({{140, 160, 310, 190}, "Live View + zQ Keyb", [this] { Show(ViewMode::HalfWithStrip); }});
+    if (Keyboard)
+        Console.AddZone({{140, 160, 310, 190}, "Live View + zQ Keyb", [this] { Show(ViewMode::HalfWithStrip); }});
     Console.Repaint();
 }
 

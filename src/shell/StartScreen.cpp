@@ -41,7 +41,7 @@ namespace {
 constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Command::PostedRequest);
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
 constexpr uint16_t LongestCode = 48; // a support code, and an address behind it
-constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
+constexpr uint16_t FreeWaiter = 1;   // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
@@ -189,7 +189,8 @@ void StartScreen::On(EventRecord& event) {
 void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
     if (key == EnterKey) return LogIn(event, Code);
     if (key == ClearKey || key == Backspace) return SetCode("");
-    if ((isalnum(key) || key == '.') && Code.Length() < LongestCode) SetCode(Code + std::string(1, static_cast<char>(key)));
+    if ((isalnum(key) || key == '.') && Code.Length() < LongestCode)
+        SetCode(Code + std::string(1, static_cast<char>(key)));
 }
 
 void StartScreen::GoTo(EventRecord& event, uint16_t screen) {

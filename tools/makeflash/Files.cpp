@@ -97,7 +97,8 @@ void Make_Files(const Sources& from, FlashDisk& disk) {
         for (const std::string folder : {"Dati/XlsCfg/", "Dati/XlsCfg/TOW7N/"})
             disk.Copy(folder + sheet.stem().string() + ".cfg", sheet);
     }
-    for (const auto& layout : SourcesIn(from.Flash / "mobile")) disk.Copy("Doc/Mobile/" + layout.filename().string(), layout);
+    for (const auto& layout : SourcesIn(from.Flash / "mobile"))
+        disk.Copy("Doc/Mobile/" + layout.filename().string(), layout);
     // PDF documents ask for a font with even columns by this name.
     disk.Copy("Fonts/DroidSansMono.ttf", "/usr/share/fonts/truetype/hack/Hack-Regular.ttf");
 }

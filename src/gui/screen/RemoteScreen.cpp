@@ -29,7 +29,9 @@ int RemoteScreen::ScreenRows() const {
 
 Point RemoteScreen::FrameSize() const {
     if (Shown == ViewMode::Panel) return PanelSize;
-    const int strip = Shown == ViewMode::FullWithStrip ? 2 * StripHeight : Shown == ViewMode::HalfWithStrip ? StripHeight : 0;
+    const int strip = Shown == ViewMode::FullWithStrip   ? 2 * StripHeight
+                      : Shown == ViewMode::HalfWithStrip ? StripHeight
+                                                         : 0;
     return {IsHalf() ? ScreenSize.X / 2 : ScreenSize.X, ScreenRows() + strip};
 }
 
@@ -50,7 +52,9 @@ bool RemoteScreen::StartServer(const Stringx& name, const std::string& password)
     const auto setCallback = Code->Find<int(void*, void*, int)>("Dll_SetCallBackFunctions");
     const auto start = Code->Find<int(void*, const char*, const char*, int, int, int, int)>("Dll_StartServer");
     if (!setCallback || !start) return false;
-    const auto set = [&](auto* function, Callback index) { return setCallback(reinterpret_cast<void*>(function), this, index); };
+    const auto set = [&](auto* function, Callback index) {
+        return setCallback(reinterpret_cast<void*>(function), this, index);
+    };
     const auto onConnect = [](void* self, int, int) { return static_cast<RemoteScreen*>(self)->OnViewer(true), 1; };
     const auto onDisconnect = [](void* self, int, int) { return static_cast<RemoteScreen*>(self)->OnViewer(false), 1; };
     if (!set(+onConnect, Connect) || !set(+onDisconnect, Disconnect) || !set(OnMouse, Mouse) || !set(OnKey, Keyboard))
@@ -114,7 +118,8 @@ void RemoteScreen::ShowOverlay(const Surface& overlay) {
     const int top = ScreenRows(), zoom = Shown == ViewMode::FullWithStrip ? 2 : 1;
     if (!Code || size.X != overlay.Width() * zoom || size.Y - top != overlay.Height() * zoom) return;
     for (int y = top; y < size.Y; y++)
-        for (int x = 0; x < size.X; x++) Frame[static_cast<size_t>(y) * size.X + x] = overlay.Row((y - top) / zoom)[x / zoom];
+        for (int x = 0; x < size.X; x++)
+            Frame[static_cast<size_t>(y) * size.X + x] = overlay.Row((y - top) / zoom)[x / zoom];
     UpdateArea(0, top, size.X - 1, size.Y - 1);
 }
 
@@ -123,7 +128,8 @@ void RemoteScreen::OnPointer(Point at, TouchPhase phase) {
     const int top = ScreenRows(), step = IsHalf() ? 2 : 1, zoom = Shown == ViewMode::FullWithStrip ? 2 : 1;
     held.unlock();
     if (at.Y >= top) return OnOverlayPointer({at.X / zoom, (at.Y - top) / zoom}, phase);
-    if (IsWanted(phase)) App.Touches.Post({static_cast<int16_t>(at.X * step), static_cast<int16_t>(at.Y * step), phase});
+    if (IsWanted(phase))
+        App.Touches.Post({static_cast<int16_t>(at.X * step), static_cast<int16_t>(at.Y * step), phase});
 }
 
 int RemoteScreen::OnMouse(void* self, int flags, int x, int y) {

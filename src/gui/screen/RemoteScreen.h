@@ -15,7 +15,7 @@ public:
     bool Start(const Path& library, const Stringx& name,
                const std::string& password); // false: there is no such library
     void Stop();
-    int Port() const { return ListensOn; }                      // 0: it doesn't run
+    int Port() const { return ListensOn; }                     // 0: it doesn't run
     bool ConnectTo(const std::string& host, int port, int ms); // calls a viewer that listens
 
     void Changed(const Surface& screen, Rect) override;

@@ -29,7 +29,8 @@ Stringx MobileFileName() {
     Stringx till = Text(Setup().PosName);
     till.MakeUpper();
     std::string name(till.View());
-    std::erase_if(name, [](char letter) { return std::string_view(" \\/:*?\"<>|").find(letter) != std::string_view::npos; });
+    std::erase_if(name,
+                  [](char letter) { return std::string_view(" \\/:*?\"<>|").find(letter) != std::string_view::npos; });
     return "q7rmobile_" + name + ".txt";
 }
 
@@ -39,8 +40,9 @@ std::string MobileSummary_Text(const std::vector<Stringx>& layout, const TrueRep
     const auto amount = [](int32_t value) { return Stringx("|9E", {value}); };
     const auto count = [](int32_t value) { return Stringx("|9I", {static_cast<uint16_t>(value)}); };
     const std::pair<const char*, Stringx> figures[] = {
-        {"<PAGATO>", amount(day.Taken)},        {"<COPERTI>", count(day.CoversPaid)}, {"<STORNO>", amount(day.Voided)},
-        {"<VENDUTO>", amount(day.OnOpenBills)}, {"<TAVOLI>", count(day.OpenBills)},   {"<SEDUTI>", count(day.OpenCovers)}};
+        {"<PAGATO>", amount(day.Taken)},    {"<COPERTI>", count(day.CoversPaid)},
+        {"<STORNO>", amount(day.Voided)},   {"<VENDUTO>", amount(day.OnOpenBills)},
+        {"<TAVOLI>", count(day.OpenBills)}, {"<SEDUTI>", count(day.OpenCovers)}};
     std::string text(Stringx("|1D |2O\n", {Date_TodayYYMMDD(), Time_NowHHMMSS()}).View());
     for (Stringx line : layout) {
         for (const auto& [place, figure] : figures) line.Replace(place, figure.CStr());
@@ -53,7 +55,8 @@ bool MobileSummary_Upload() {
     const auto first = FtpAccount_Mobile();
     const std::vector<Stringx> layout = MobileLayout();
     const Path file = DataFolder(DataFolders::Export) + "\\" + MobileFileName().View();
-    if (!first || layout.empty() || !File_Replace(file, TextBytes(MobileSummary_Text(layout, TrueReport_ReadSummary()))))
+    if (!first || layout.empty() ||
+        !File_Replace(file, TextBytes(MobileSummary_Text(layout, TrueReport_ReadSummary()))))
         return false;
     bool isSent = false;
     for (auto account : {first, FtpAccount_SecondMobile()}) {

@@ -76,7 +76,8 @@ bool CsvField_Accepts(const CsvField& field, const Stringx& text) {
     const auto value = NumberOfColumn(field, text);
     if (!value) return false;
     const int64_t least = field.Bits == 32 ? INT32_MIN : 0;
-    const int64_t most = field.Kind == CsvField::Amount && field.Bits == 32 ? INT32_MAX : (int64_t{1} << field.Bits) - 1;
+    const int64_t most =
+        field.Kind == CsvField::Amount && field.Bits == 32 ? INT32_MAX : (int64_t{1} << field.Bits) - 1;
     const int64_t checked = field.Kind == CsvField::Amount ? text.ToLong() : *value; // checks name whole units
     return *value >= least && *value <= most && Passes(field.Checks, checked);
 }

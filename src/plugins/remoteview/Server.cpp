@@ -190,7 +190,8 @@ int Dll_ReverseConnect(const char* host, int port, int ms) {
     const auto result = std::make_shared<std::promise<bool>>();
     std::future<bool> connected = result->get_future();
     Later([=, name = std::string(host)]() mutable {
-        const rfbClientPtr client = Running->Viewer ? nullptr : rfbReverseConnection(Running->Screen, name.data(), port);
+        const rfbClientPtr client =
+            Running->Viewer ? nullptr : rfbReverseConnection(Running->Screen, name.data(), port);
         if (client) LetIn(client);
         result->set_value(client != nullptr);
     });

@@ -10,7 +10,13 @@
 namespace {
 
 constexpr int DataSelectLine = 10; // low while a command is sent
-enum PanelCommand : uint8_t { SleepOut = 0x11, DisplayOn = 0x29, ColumnWindow = 0x2A, RowWindow = 0x2B, MemoryWrite = 0x2C };
+enum PanelCommand : uint8_t {
+    SleepOut = 0x11,
+    DisplayOn = 0x29,
+    ColumnWindow = 0x2A,
+    RowWindow = 0x2B,
+    MemoryWrite = 0x2C
+};
 
 struct PanelStep {
     int Variant; // -1: both

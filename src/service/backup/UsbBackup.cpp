@@ -36,7 +36,10 @@ bool UsbBackup_WaitForDisk(const char* heading) {
     page.Print(heading);
     const int x = (page.Width() - 601) / 2, y = (page.Height() - 101) / 2;
     bool isAborted = false;
-    page.AddZone({{x, y, x + 600, y + 100}, "Waiting for USB Disk...     Touch Here To Abort", [&] { isAborted = true; }, 4,
+    page.AddZone({{x, y, x + 600, y + 100},
+                  "Waiting for USB Disk...     Touch Here To Abort",
+                  [&] { isAborted = true; },
+                  4,
                   0xF0F0F0});
     page.Run([&] {
         if (isAborted || FS_FolderExists(Stick)) page.Leave();
@@ -55,7 +58,8 @@ std::vector<Candidate> Candidates() {
     const auto isOneOf = [type](std::initializer_list<int> types) { return std::ranges::count(types, type) != 0; };
     const auto nameFor = [](int board) { return Stringx("DroVelBackup_4_|2#_xxx.qgz", {board}); };
     std::vector<Candidate> all{{nameFor(type), ""}};
-    if (isOneOf({6, 11, 12})) all.push_back({nameFor(type == 11 ? 6 : 11), " (Compatible backup from different Product ID)"});
+    if (isOneOf({6, 11, 12}))
+        all.push_back({nameFor(type == 11 ? 6 : 11), " (Compatible backup from different Product ID)"});
     if (isOneOf({6, 11, 12, 14, 16})) all.push_back({"DroVelBackup_4_MULTI_01_L.qgz", " (Multiplatform backup)"});
     if (isOneOf({10, 15, 18, 19})) all.push_back({"DroVelBackup_4_MULTI_02_J.qgz", " (Multiplatform backup)"});
     return all;
@@ -96,7 +100,8 @@ std::optional<Found> FindOlder(CDiagPage& page) {
             page.Print("Copy archive to \\USB Disk\\DroVelBackup ...");
             const Path archive = Path(Current) + "\\" + candidate.Name.View();
             File_Move(archive, Path(Current) + "\\notvalid_drovelbackup.qgz");
-            if (FS_CreateFolder(Current) && FileSystem_CopyAndVerify(archive, older)) return Found{archive, Generation(n)};
+            if (FS_CreateFolder(Current) && FileSystem_CopyAndVerify(archive, older))
+                return Found{archive, Generation(n)};
         }
     }
     return {};
@@ -128,8 +133,8 @@ void RollBack() {
 bool KeepCurrent(CDiagPage& page) {
     while (FS_PathExists(Path(Current) + "\\*.qgz") && !FS_CopyTree(Current, Generation(1))) {
         if (page.AskYesNo("ERROR #1 archiving previous backup!_Try again?", NoticeRow, DiagColour::Red)) continue;
-        return page.AskYesNo("WARNING: The previous backup will be lost_Continue anyway with backup process?", NoticeRow,
-                             DiagColour::Red);
+        return page.AskYesNo("WARNING: The previous backup will be lost_Continue anyway with backup process?",
+                             NoticeRow, DiagColour::Red);
     }
     return true;
 }
@@ -154,7 +159,9 @@ bool UsbRestore_Run() {
     page.Print("System Restore:");
     if (!UsbBackup_WaitForDisk("System Restore:")) return false;
     if (!Launcher_VersionAtLeast(1, 11))
-        return Refuse(page, "ERROR #3:  Couldn't execute the requested operation\nA newer version of Quendal Bootloader is needed");
+        return Refuse(
+            page,
+            "ERROR #3:  Couldn't execute the requested operation\nA newer version of Quendal Bootloader is needed");
     auto found = FindCurrent(page);
     if (!found) found = FindOlder(page);
     if (!found) return Refuse(page, "ERROR #2: Couldn't find a valid backup archive to restore");
@@ -173,7 +180,9 @@ bool UsbBackup_Run() {
     CDiagPage page(FontSize());
     if (!UsbBackup_WaitForDisk("System Backup:")) return false;
     if (!Launcher_VersionAtLeast(1, 11))
-        return Refuse(page, "ERROR #4 : Couldn't execute the requested operation\nA newer version of Quendal Bootloader is needed");
+        return Refuse(
+            page,
+            "ERROR #4 : Couldn't execute the requested operation\nA newer version of Quendal Bootloader is needed");
     if (!page.AskYesNo("Proceed with system backup now?", NoticeRow)) return false;
 
     File_Delete(RestoreOrder);

@@ -108,7 +108,8 @@ size_t CDiagPage::Choose(const Stringx& text, int y, Colour ink, std::vector<Dia
 }
 
 void CDiagPage::ShowNotice(const Stringx& text, int y) {
-    Choose(text, y, DiagColour::Red, {{.Place = {0, 0, 224, 50}, .Text = "Touch here to terminate", .Fill = DiagColour::Red}});
+    Choose(text, y, DiagColour::Red,
+           {{.Place = {0, 0, 224, 50}, .Text = "Touch here to terminate", .Fill = DiagColour::Red}});
 }
 
 bool CDiagPage::AskYesNo(const Stringx& text, int y, Colour ink) {

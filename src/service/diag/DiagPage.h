@@ -12,7 +12,9 @@ public:
 
     void AddBack(int frame = 2);
     void AddSpot(Rect onPicture, std::function<void()> pressed);
-    void AddEntry(int y, const char* text, std::function<void()> pressed) { AddZone(FittedZone({100, y}, text, pressed)); }
+    void AddEntry(int y, const char* text, std::function<void()> pressed) {
+        AddZone(FittedZone({100, y}, text, pressed));
+    }
 
     void Run(const std::function<void()>& eachTurn = {}); // until it is left
     void Leave() { IsLeft = true; }

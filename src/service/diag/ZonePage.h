@@ -41,7 +41,7 @@ public:
     // Lines run down the page. A full page is cleared.
     void Print(const Stringx&, int x = 0, Colour = DiagColour::Black);
     void PrintAt(const Stringx&, int x, int y);
-    void PrintStatus(const Stringx&); // in the place of the last one
+    void PrintStatus(const Stringx&);                // in the place of the last one
     int PrintCentred(const Stringx&, int y, Colour); // "_" begins a new line; gives the row below the last
 
     void HandlePointer(Point, TouchPhase);
@@ -54,7 +54,7 @@ public:
     int Row = 0; // of the next line
 
 protected:
-    virtual void Publish() = 0; // the canvas has changed
+    virtual void Publish() = 0;               // the canvas has changed
     virtual void Answer(const DiagZone&) = 0; // a press on it
 
     Surface Canvas;

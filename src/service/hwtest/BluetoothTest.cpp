@@ -1,5 +1,5 @@
-#include "core/net/TcpAccess.h"
 #include "handheld/stations/Bluetooth.h"
+#include "core/net/TcpAccess.h"
 #include "service/diag/DiagPage.h"
 #include "service/hwtest/HardwareTests.h"
 #include "service/hwtest/Printf.h"

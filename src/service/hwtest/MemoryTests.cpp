@@ -53,9 +53,9 @@ bool SurvivesArchive(const Path& first, const Path& second, const Path& archive)
 
     FolderArchive packed(FolderArchive::Quick);
     const Path file = first + "\\" + name;
-    return FS_CreateFolder(first) && FS_CreateFolder(second) && File_Replace(file, noise) && packed.Open(archive, true) &&
-           packed.AddPath(file) && packed.Commit() && packed.TestFile(archive) && packed.Open(archive) &&
-           packed.Extract(second) && CrcList_WriteForFile(first + "\\", name, first + list) &&
+    return FS_CreateFolder(first) && FS_CreateFolder(second) && File_Replace(file, noise) &&
+           packed.Open(archive, true) && packed.AddPath(file) && packed.Commit() && packed.TestFile(archive) &&
+           packed.Open(archive) && packed.Extract(second) && CrcList_WriteForFile(first + "\\", name, first + list) &&
            CrcList_WriteForFile(second + "\\", name, second + list) && CrcList_Compare(first + list, second + list);
 }
 

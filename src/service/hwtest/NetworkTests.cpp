@@ -28,7 +28,8 @@ Stringx Uid(uint64_t address) { return Printf("%012llX", static_cast<unsigned lo
 // The page lives meanwhile.
 template<class F> auto InBackground(F job) {
     auto result = std::async(std::launch::async, job);
-    CDiagPage::WaitUntil(Forever, 50, [&] { return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    CDiagPage::WaitUntil(Forever, 50,
+                         [&] { return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     return result.get();
 }
 
@@ -44,8 +45,8 @@ Stringx WhatAnswersAt(const NetAddress& host) {
 Stringx PingLine(const NetAddress& host) {
     for (int attempt = 0; attempt < 2; attempt++) {
         if (const auto ms = Net_Ping(host, 50, 30)) {
-            return Printf("Found Active HOST: %s , IP Address %d.%d.%d.%d , reply in %d [ms]", WhatAnswersAt(host).CStr(),
-                          host.Ip[0], host.Ip[1], host.Ip[2], host.Ip[3], *ms);
+            return Printf("Found Active HOST: %s , IP Address %d.%d.%d.%d , reply in %d [ms]",
+                          WhatAnswersAt(host).CStr(), host.Ip[0], host.Ip[1], host.Ip[2], host.Ip[3], *ms);
         }
     }
     return "";
@@ -73,7 +74,8 @@ FoundFamily FindStations() {
     FoundFamily family{"- FOUND Quendal Vantor Pro Devices  - ", 6};
     for (const EthApDeviceInfo& found : EnumEthAccessPointDevices(5, 1000)) {
         _CDev_EthAccessPoint station;
-        const auto modules = station.StartDevice(found) ? station.Device()->GetDeviceInfo() : std::vector<BtModuleInfo>();
+        const auto modules =
+            station.StartDevice(found) ? station.Device()->GetDeviceInfo() : std::vector<BtModuleInfo>();
         family.Devices.push_back({{"-- Vantor Pro -- UID: |s", {Uid(found.Mac)}},
                                   {"Bluetooth Address: |s", {Uid(modules.empty() ? 0 : modules[0].Address)}}});
     }
@@ -168,6 +170,8 @@ void HwTest_DeviceSearch() {
     page.Print(Printf("    Quendal Ethernet Vardo  : %zu ", boxes.Devices.size()));
     page.Print(Printf("    Quendal Vantor Pro: %zu ", stations.Devices.size()));
     const FoundFamily all[] = {boxes, stations};
-    page.AddZone({{10, page.Height() - 50, 310, page.Height() - 10}, "SHOW RESULTS DETAILS", [&] { HwTest_DeviceDetails(all); }});
+    page.AddZone({{10, page.Height() - 50, 310, page.Height() - 10}, "SHOW RESULTS DETAILS", [&] {
+                      HwTest_DeviceDetails(all);
+                  }});
     page.ShowResults();
 }

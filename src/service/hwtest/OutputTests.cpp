@@ -59,7 +59,8 @@ void HwTest_Backlight() {
     page.Zones.back().Beeps = false;
     int y = 250;
     for (const auto& [text, level] : levels)
-        AddChoice(page, y += 100, text, Backlight_StoredLevel() == level, [level] { return Backlight_ChooseLevel(level); });
+        AddChoice(page, y += 100, text, Backlight_StoredLevel() == level,
+                  [level] { return Backlight_ChooseLevel(level); });
     page.AddBack();
     page.Run();
 }

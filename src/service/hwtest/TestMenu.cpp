@@ -63,17 +63,17 @@ bool HwTest_BackupMenu() {
 
 // They lie side by side: each line belongs to the lower one only.
 constexpr Spot Tests[] = {
-    {{90, 7, 325, 63}, HwTest_SystemInfo},       {{90, 64, 325, 120}, HwTest_TouchMenu},
-    {{90, 121, 325, 177}, HwTest_Rfid},          {{90, 178, 325, 234}, HwTest_DallasKey},
-    {{90, 235, 325, 291}, HwTest_SerialMenu},    {{90, 292, 325, 348}, HwTest_Beeper},
-    {{90, 349, 325, 405}, HwTest_MemoryMenu},    {{90, 406, 325, 463}, HwTest_Bluetooth},
-    {{447, 235, 682, 291}, HwTest_Backlight},    {{447, 292, 682, 348}, HwTest_Drawers},
+    {{90, 7, 325, 63}, HwTest_SystemInfo},      {{90, 64, 325, 120}, HwTest_TouchMenu},
+    {{90, 121, 325, 177}, HwTest_Rfid},         {{90, 178, 325, 234}, HwTest_DallasKey},
+    {{90, 235, 325, 291}, HwTest_SerialMenu},   {{90, 292, 325, 348}, HwTest_Beeper},
+    {{90, 349, 325, 405}, HwTest_MemoryMenu},   {{90, 406, 325, 463}, HwTest_Bluetooth},
+    {{447, 235, 682, 291}, HwTest_Backlight},   {{447, 292, 682, 348}, HwTest_Drawers},
     {{447, 349, 682, 405}, HwTest_NetworkMenu},
 };
 constexpr Rect BackupSpot{447, 406, 682, 463};
 
 // By colour, from 1
-constexpr Rect LedSpots[] = {{709, 40, 744, 70},   {770, 72, 800, 114}, {754, 40, 789, 70}, {704, 104, 749, 139},
+constexpr Rect LedSpots[] = {{709, 40, 744, 70},  {770, 72, 800, 114},  {754, 40, 789, 70}, {704, 104, 749, 139},
                              {700, 72, 730, 114}, {749, 104, 794, 139}, {735, 70, 765, 100}};
 constexpr uint8_t BoardsWithLed[] = {9, 10, 11, 12, 14, 15};
 

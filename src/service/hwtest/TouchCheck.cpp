@@ -73,7 +73,9 @@ private:
     static constexpr int BoxSize = 150, BarHeight = 20;
 
     Rect Box(int left) const { return {left, Size.Y - 100 - BoxSize, left + BoxSize - 1, Size.Y - 101}; }
-    void Bar(int width, Colour colour) const { App.FillRect(Screen0, {0, Size.Y - BarHeight, width, Size.Y - 1}, colour); }
+    void Bar(int width, Colour colour) const {
+        App.FillRect(Screen0, {0, Size.Y - BarHeight, width, Size.Y - 1}, colour);
+    }
     void Paint() const;
     std::optional<bool> Turn();
 

@@ -5,5 +5,5 @@ constexpr const char* DiagnosticsMarker = "\\flash disk\\quendal_diagnostics.on"
 
 bool TouchCal_CheckAtStart(); // false: the program is to end, the launcher has work to do
 
-void TouchCal_Run(); // calibrates until the technician is content
+void TouchCal_Run();        // calibrates until the technician is content
 bool TouchCal_TestScreen(); // false: nobody has touched it for a while

@@ -28,7 +28,9 @@ constexpr Msg UnknownCommand{9, "Error !!_Unknown Command !"};
 constexpr const char* CodesName = "support-codes";
 
 constexpr SupportResult ToScreen(uint16_t screen) { return static_cast<SupportResult>(screen); }
-SupportResult Outcome(bool done, SupportResult then = SupportResult::Done) { return done ? then : SupportResult::Failed; }
+SupportResult Outcome(bool done, SupportResult then = SupportResult::Done) {
+    return done ? then : SupportResult::Failed;
+}
 
 SupportResult CloseAfter(bool done, const Msg& message) {
     if (done) Tell(message, {" "});
@@ -41,13 +43,16 @@ template<bool (*Job)(), SupportResult Then = SupportResult::Done> SupportResult 
 }
 template<SupportResult Result> SupportResult Gives(const Stringx&) { return Result; }
 
-SupportResult UpgradeCommand(const Stringx& argument) { return CloseAfter(Support_Upgrade(argument), ServiceSays::Upgraded); }
+SupportResult UpgradeCommand(const Stringx& argument) {
+    return CloseAfter(Support_Upgrade(argument), ServiceSays::Upgraded);
+}
 SupportResult DeleteLogs(const Stringx&) { return CloseAfter(SupportLogs_DeleteAll(), ServiceSays::Done); }
 
 // Only no number at all means all customers.
 SupportResult RestoreCustomer(const Stringx& argument) {
     const int64_t number = argument.IsInteger() && argument.Length() < 10 ? argument.ToInt64() : 0;
-    if (!argument.IsEmpty() && (number < 1 || number > Table_Capacity<CustomerRecord>())) return SupportResult::WrongValue;
+    if (!argument.IsEmpty() && (number < 1 || number > Table_Capacity<CustomerRecord>()))
+        return SupportResult::WrongValue;
     const auto restore = [&] { return CustomerAccount_Restore(static_cast<uint16_t>(number)); };
     return CloseAfter(WhileExecuting("Customer Restoring", restore), ServiceSays::Upgraded);
 }
@@ -76,7 +81,9 @@ bool OrderFtpBackup() { return SupportFtp_WriteJobFile(FtpJob::Backup); }
 bool OrderFtpRestore() { return SupportFtp_WriteJobFile(FtpJob::Restore); }
 bool AskForDiagnostics() { return File_Replace(DiagnosticsMarker, {}); }
 bool ImportLanguage() { return Language_ImportFromArchive("\\USB DISK\\ImportSystem.qgz"); }
-bool ImportWaiterPictures() { return WaiterImages_Import("\\USB DISK\\WAITER") && SystemData_SetStatusBits(WaiterKeys); }
+bool ImportWaiterPictures() {
+    return WaiterImages_Import("\\USB DISK\\WAITER") && SystemData_SetStatusBits(WaiterKeys);
+}
 bool SendCard() { return SdBackup_ZipToFtp(CardBackupRoot); }
 bool SendCardJournals() { return SdBackup_ZipToFtp(Path(CardBackupRoot) + "\\XmlExportBkp"); }
 bool ResendAll() { return JournalXml_Resend(true); }
@@ -85,7 +92,8 @@ bool Riepiloga_Reset() { return Confirm(ServiceSays::Confirm) && WhileExecuting(
 
 bool ImportOlderRelease() {
     if (UsbDisk::Find())
-        return WhileShowing(ServiceSays::Transferring, "USB PEN", [] { return ReleaseExport_Import("\\USB DISK\\ExportToQ7r32"); });
+        return WhileShowing(ServiceSays::Transferring, "USB PEN",
+                            [] { return ReleaseExport_Import("\\USB DISK\\ExportToQ7r32"); });
     Tell(ServiceSays::NeedUsbDisk);
     return false;
 }
@@ -140,7 +148,8 @@ constexpr SupportCommand SupportCommands[] = {
 Stringx StoredCodes() {
     if (const auto stored = Secret_Read(CodesName)) return *stored;
     Stringx first = "";
-    for (const SupportCommand& command : SupportCommands) first += Stringx("|i |t\n", {command.Slot, command.FirstCode}).View();
+    for (const SupportCommand& command : SupportCommands)
+        first += Stringx("|i |t\n", {command.Slot, command.FirstCode}).View();
     Secret_Make(CodesName, first.View());
     return first;
 }

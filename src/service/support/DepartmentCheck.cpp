@@ -6,8 +6,12 @@
 
 namespace {
 
-bool IsListingDepartment(const PluRecord& record) { return record.Type == PluType::Department && record.DeptNumber != 0; }
-bool IsSold(const PluRecord& record) { return record.Type != PluType::Department && record.Type != PluType::OptionalLevel; }
+bool IsListingDepartment(const PluRecord& record) {
+    return record.Type == PluType::Department && record.DeptNumber != 0;
+}
+bool IsSold(const PluRecord& record) {
+    return record.Type != PluType::Department && record.Type != PluType::OptionalLevel;
+}
 
 // False: it had just these.
 bool RelistItems(CDeptCursor& department, const std::vector<uint16_t>& items) {

@@ -29,9 +29,10 @@ bool DeliverLogs(const std::function<bool(const Path& archive)>& deliver) {
     const std::vector<FolderEntry> logs = TakeLogsAside();
     const Path path("|t\\log_|l_|l.qgz", {LogFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS()});
     FolderArchive archive;
-    const bool delivered = archive.Open(path, true) &&
-                           std::ranges::all_of(logs, [&](const FolderEntry& log) { return archive.AddPath(log.Full()); }) &&
-                           archive.Commit() && deliver(path);
+    const bool delivered =
+        archive.Open(path, true) &&
+        std::ranges::all_of(logs, [&](const FolderEntry& log) { return archive.AddPath(log.Full()); }) &&
+        archive.Commit() && deliver(path);
     File_Delete(path);
     return delivered && FS_DeleteTree(LeavingFolder());
 }
@@ -47,7 +48,8 @@ bool SupportLogs_CopyToUsb() {
 
 bool SupportLogs_SendByFtp() {
     SupportServer server;
-    return server.Connect() && DeliverLogs([&](const Path& archive) { return server.Send(archive, archive.FileName()); });
+    return server.Connect() &&
+           DeliverLogs([&](const Path& archive) { return server.Send(archive, archive.FileName()); });
 }
 
 bool SupportLogs_DeleteAll() {

@@ -20,9 +20,9 @@ namespace {
 constexpr size_t OldPrinterLength = 73, CommonPrinterLength = 67, PrinterFlagsAt = 20, SlotLength = 6;
 
 constexpr std::pair<const char*, DataFolders> ReplacedFolders[] = {
-    {"Menu", DataFolders::Menu},      {"Riepiloga", DataFolders::Summaries}, {"Layer", DataFolders::Layer},
-    {"PLU", DataFolders::Items},      {"Waiter", DataFolders::Waiters},      {"HXU", DataFolders::Handhelds},
-    {"Paym", DataFolders::Payments},  {"Import", DataFolders::Import},       {"Style", DataFolders::Style}};
+    {"Menu", DataFolders::Menu},     {"Riepiloga", DataFolders::Summaries}, {"Layer", DataFolders::Layer},
+    {"PLU", DataFolders::Items},     {"Waiter", DataFolders::Waiters},      {"HXU", DataFolders::Handhelds},
+    {"Paym", DataFolders::Payments}, {"Import", DataFolders::Import},       {"Style", DataFolders::Style}};
 
 // In the order of their fixed records
 constexpr uint8_t SetupRecord::*SpecialPrinters[] = {&SetupRecord::ReportPrinter, &SetupRecord::TicketPrinter,
@@ -86,7 +86,8 @@ bool OlderStore::TakeTable(int pair) {
         if (pair == DocumentPair) return Documents.emplace(n, Record_From<DocumentRecord>(record)).second;
         if (pair != PrinterPair) return Image.Put(pair, n, record);
         record[PrinterFlagsAt] &= 7;
-        if (n <= DefaultCapacities[PrinterPair]) OldPrinters[n] = Record_From<PrinterRecord>(record.first(CommonPrinterLength));
+        if (n <= DefaultCapacities[PrinterPair])
+            OldPrinters[n] = Record_From<PrinterRecord>(record.first(CommonPrinterLength));
         return true;
     });
 }
@@ -118,7 +119,8 @@ bool OlderStore::PlacePrinters() {
         n++;
     }
     const auto putAll = [&](int pair, const auto& records) {
-        return std::ranges::all_of(records, [&](const auto& entry) { return Image.Put(pair, entry.first, BytesOf(entry.second)); });
+        return std::ranges::all_of(
+            records, [&](const auto& entry) { return Image.Put(pair, entry.first, BytesOf(entry.second)); });
     };
     return putAll(DocumentPair, Documents) && putAll(PrinterPair, Printers);
 }
@@ -128,7 +130,8 @@ bool OlderStore::Install() {
     for (int pair = GroupPair; pair < PromotionPair; pair++)
         if (!TakeTable(pair)) return false;
     const auto putKeypad = [&](uint16_t n, Bytes page) { return Image.Put(KeypadPair, n, page); };
-    if (!File.Each(Header.KeypadCount, KeypadPages * PageData, putKeypad) || !TakeSlots() || !PlacePrinters()) return false;
+    if (!File.Each(Header.KeypadCount, KeypadPages * PageData, putKeypad) || !TakeSlots() || !PlacePrinters())
+        return false;
     if (Settings.PeriodSelector == 3) Settings.PeriodSelector = 2;
     SystemData_SetStatusBits(AllPages);
     return Image.Commit(Settings, Header.SlotPageCount + 1);
@@ -164,7 +167,8 @@ bool ReleaseExport_Import(const Path& folder) {
     BackupStore_Drop();
     bool isWhole = true;
     for (Staged& staged : folders) isWhole = staged.Install() && isWhole;
-    if (FS_FolderExists(folder + "\\Doc")) isWhole = FS_CopyTree(folder + "\\Doc", DataFolder(DataFolders::Documents)) && isWhole;
+    if (FS_FolderExists(folder + "\\Doc"))
+        isWhole = FS_CopyTree(folder + "\\Doc", DataFolder(DataFolders::Documents)) && isWhole;
     AddDatabaseFiles(folder + "\\Dati\\Interna");
     return isWhole;
 }

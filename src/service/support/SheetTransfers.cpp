@@ -36,7 +36,8 @@ SupportResult MasterData_ImportCsvFromFtp() {
     const Download sheets = SupportFtp_Download(SupportServer::OwnFolder, SheetsName);
     if (sheets.Result != Download::Fetched)
         return sheets.Result == Download::NoneThere ? SupportResult::NoData : SupportResult::Failed;
-    const CsvImport import = WhileExecuting(" ", [&] { return Csv_ImportFile(ProfileOf::UsbDisk, sheets.File, SupportDesk); });
+    const CsvImport import =
+        WhileExecuting(" ", [&] { return Csv_ImportFile(ProfileOf::UsbDisk, sheets.File, SupportDesk); });
     File_Delete(sheets.File);
     if (import.IsDone()) {
         MasterData_Imported();

@@ -25,9 +25,11 @@ bool IsWaiterPicture(const Stringx& name) {
 }
 
 bool ImportWaiterPicture(const FolderEntry& source, const Path& target) {
-    if (!Display_DrawImageFit(target, WaiterPictureSize, WaiterPictureSize, CImage(source.Full()), 0xFFFFFF)) return false;
+    if (!Display_DrawImageFit(target, WaiterPictureSize, WaiterPictureSize, CImage(source.Full()), 0xFFFFFF))
+        return false;
     const CImage preview(target);
-    App.DrawImage(ClassCApp::ScreenLayer, preview, (App.Width() - preview.Width()) / 2, App.Height() - 50 - preview.Height());
+    App.DrawImage(ClassCApp::ScreenLayer, preview, (App.Width() - preview.Width()) / 2,
+                  App.Height() - 50 - preview.Height());
     return true;
 }
 
@@ -47,7 +49,8 @@ bool WaiterImages_Import(const Path& folder) {
     }
     if (fresh.empty()) return false;
     for (const FolderEntry& picture : Folder_Entries(own + "*.bmp", Files)) {
-        if (std::ranges::none_of(fresh, [&](const Stringx& name) { return name.CompareNoCase(picture.Name.View()) == 1; }))
+        if (std::ranges::none_of(fresh,
+                                 [&](const Stringx& name) { return name.CompareNoCase(picture.Name.View()) == 1; }))
             FS_DeleteFile(picture.Full());
     }
     return true;
@@ -76,9 +79,11 @@ bool OpenBills_Reassign() {
 bool Support_ConnectAssistance(const Stringx& argument) {
     std::vector<Stringx> parts = argument.Split('.', true);
     parts.resize(5);
-    const bool hasAddress = std::none_of(parts.begin(), parts.begin() + 4, [](const Stringx& part) { return part.IsEmpty(); });
-    const std::string host = hasAddress ? std::string(Stringx("|t.|t.|t.|t", {parts[0], parts[1], parts[2], parts[3]}).View())
-                                        : Registry_Read("Support", "AssistanceHost").value_or("");
+    const bool hasAddress =
+        std::none_of(parts.begin(), parts.begin() + 4, [](const Stringx& part) { return part.IsEmpty(); });
+    const std::string host = hasAddress
+                                 ? std::string(Stringx("|t.|t.|t.|t", {parts[0], parts[1], parts[2], parts[3]}).View())
+                                 : Registry_Read("Support", "AssistanceHost").value_or("");
     const int port = parts[4].IsEmpty() ? 0 : parts[4].ToLong();
     return !host.empty() && RemoteAssist_Connect(host, port ? port : UsualAssistancePort);
 }
@@ -86,6 +91,7 @@ bool Support_ConnectAssistance(const Stringx& argument) {
 void SupportNotice_Show() {
     const Modal shade;
     const CImage notice(DataFolder(DataFolders::Icons) + "\\071_Icona.bmp");
-    App.DrawImage(ClassCApp::ScreenLayer, notice, (App.Width() - notice.Width()) / 2, (App.Height() - notice.Height()) / 2);
+    App.DrawImage(ClassCApp::ScreenLayer, notice, (App.Width() - notice.Width()) / 2,
+                  (App.Height() - notice.Height()) / 2);
     CDiagPage::WaitTouch();
 }

@@ -14,7 +14,8 @@ namespace {
 
 constexpr Msg CannotConnect{9, "Cannot Connect_to FTP-Server"}, TransferError{9, "Error # :|l"};
 constexpr const char* MakerFolder = "QUENDAL";
-constexpr const char* JobFiles[] = {"\\FLASH Disk\\Quendal_backup_Drovel.ftp", "\\FLASH Disk\\Quendal_restore_Drovel.ftp"};
+constexpr const char* JobFiles[] = {"\\FLASH Disk\\Quendal_backup_Drovel.ftp",
+                                    "\\FLASH Disk\\Quendal_restore_Drovel.ftp"};
 
 const char* FamilyFolder() {
     switch (Board_GetType()) {
@@ -53,7 +54,8 @@ bool SupportServer::Connect(bool tellsOfFailure) {
     Terminal = Terminal_Identifier();
     if (!account || Terminal.IsEmpty()) return false; // without its own folder it would use that of all tills
     if (Text(account->WorkFolder).IsEmpty()) Stringx(MakerFolder).CopyTo(account->WorkFolder, '\0');
-    if (WhileExecuting("Connection to Server..", [&] { return Session.Connect(*account, FamilyFolder()); })) return true;
+    if (WhileExecuting("Connection to Server..", [&] { return Session.Connect(*account, FamilyFolder()); }))
+        return true;
     if (tellsOfFailure) Tell(CannotConnect);
     return false;
 }
@@ -64,7 +66,8 @@ std::optional<std::vector<Stringx>> SupportServer::List(Shelf shelf, const Strin
     if (!Session.List(FolderOf(shelf), "*", entries, isEmpty)) return {};
     std::vector<Stringx> names;
     for (const FtpEntry& entry : entries) {
-        if (!entry.IsFolder && Name_IsPlain(entry.Name.View()) && InCapitals(entry.Name).MatchWildcard(InCapitals(pattern).CStr()))
+        if (!entry.IsFolder && Name_IsPlain(entry.Name.View()) &&
+            InCapitals(entry.Name).MatchWildcard(InCapitals(pattern).CStr()))
             names.push_back(entry.Name);
     }
     std::ranges::sort(names, std::less(), InCapitals);
@@ -116,9 +119,10 @@ bool SupportFtp_WriteJobFile(FtpJob job) {
     const auto account = FtpAccount_Support();
     const Stringx terminal = Terminal_Identifier();
     if (!account || terminal.IsEmpty()) return false;
-    const Stringx text("FTPFOLDER=|s\\SUPPORT\\UID_|s\\|s\r\nSERVERNAME=|t\r\nUSERNAME=|t\r\nPASSWORD=|t\r\nPORT=|i\r\n",
-                       {MakerFolder, terminal, job == FtpJob::Backup ? "FROMPOS" : "TOPOS", account->Host, account->User,
-                        account->Password, account->Port + 0});
+    const Stringx text(
+        "FTPFOLDER=|s\\SUPPORT\\UID_|s\\|s\r\nSERVERNAME=|t\r\nUSERNAME=|t\r\nPASSWORD=|t\r\nPORT=|i\r\n",
+        {MakerFolder, terminal, job == FtpJob::Backup ? "FROMPOS" : "TOPOS", account->Host, account->User,
+         account->Password, account->Port + 0});
     return Secret_WriteFile(JobFiles[static_cast<int>(job)], text.View());
 }
 

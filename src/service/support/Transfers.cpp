@@ -20,7 +20,7 @@
 namespace {
 
 constexpr const char* FtpCloneName = "Q7R_CLONE.Qgz";
-constexpr DataFolders ClonedFolders[] = {DataFolders::Layer, DataFolders::Items,    DataFolders::Waiters,
+constexpr DataFolders ClonedFolders[] = {DataFolders::Layer,     DataFolders::Items, DataFolders::Waiters,
                                          DataFolders::Documents, DataFolders::Style, DataFolders::Handhelds};
 
 // The pictures of generated pages stay here: the other till draws its own.
