@@ -30,10 +30,10 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
     }
 }
 
-ProgramEnd RunTill(Session& session) {
+ProgramEnd RunTill(Session& session, bool isSeen) {
     Till_StartScreens();
     if (!TouchCal_CheckAtStart()) return ProgramEnd::ToLauncher;
-    if (!Till_Start()) return ProgramEnd::SwitchOff;
+    if (!Till_Start(isSeen)) return ProgramEnd::SwitchOff;
     const Imported imported = Import_AtStart(true);
     if (imported == Imported::Data) return ProgramEnd::Restart;
     if (imported == Imported::Upgrade) return ProgramEnd::SwitchOff;
@@ -42,7 +42,7 @@ ProgramEnd RunTill(Session& session) {
 
 void App_ThreadMain(Session& session, Window* shown) {
     App.StartDisplay(1024, 768, shown);
-    const ProgramEnd end = RunTill(session);
+    const ProgramEnd end = RunTill(session, shown != nullptr);
     Till_Stop();
     if (end == ProgramEnd::Restart) File_Replace(RestartFlag, {});
     if (end == ProgramEnd::SwitchOff) WaitForPowerOff();

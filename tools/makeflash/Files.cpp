@@ -99,6 +99,7 @@ void Make_Files(const Sources& from, FlashDisk& disk) {
     }
     for (const auto& layout : SourcesIn(from.Flash / "mobile"))
         disk.Copy("Doc/Mobile/" + layout.filename().string(), layout);
+    disk.Copy("Cfg/EJ/q7rej.xsd", from.Flash / "schemas/q7rej.xsd");
     // PDF documents ask for a font with even columns by this name.
     disk.Copy("Fonts/DroidSansMono.ttf", "/usr/share/fonts/truetype/hack/Hack-Regular.ttf");
 }

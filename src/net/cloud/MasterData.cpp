@@ -7,7 +7,7 @@
 #include "core/file/TextFile.h"
 #include "core/net/FtpClient.h"
 #include "core/sync/Worker.h"
-#include "data/records/FtpAccounts.h"
+#include "data/records/FtpDestinations.h"
 #include "data/system/Role.h"
 #include "net/cloud/BackOffice.h"
 #include "net/exchange/Export.h"
@@ -25,7 +25,7 @@ std::optional<Worker> Poller;
 std::atomic<bool> DataWait;
 
 bool EnterSyncFolder(FtpClient& server, const char* folder, bool makesIt) {
-    const auto account = FtpAccount_Cloud();
+    const auto account = FtpDestination_IfEnabled(FtpUse::BackOffice);
     const auto enter = [&](const char* name) {
         return server.Enter(name) == FtpError::None ||
                (makesIt && server.MakeFolder(name) == FtpError::None && server.Enter(name) == FtpError::None);
@@ -95,7 +95,7 @@ bool ExportPackage() {
 }
 
 bool UnderSyncLock(bool (*exchange)()) {
-    if (!FtpAccount_Cloud() || !Cloud_LockSync()) return false;
+    if (!FtpDestination_IfEnabled(FtpUse::BackOffice) || !Cloud_LockSync()) return false;
     const bool isDone = exchange();
     Cloud_UnlockSync(isDone);
     return isDone;
@@ -109,7 +109,7 @@ bool Cloud_ImportMasterData() { return UnderSyncLock(ImportPackage); }
 void BackOfficePoll_Start() {
     constexpr int everyMs = 15 * 60000;
     const auto ask = [] {
-        DataWait = DataWait || (!Till_IsClient() && FtpAccount_Cloud() && Cloud_CheckForAnag() == true);
+        DataWait = DataWait || (!Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
     };
     Poller.emplace(ask, everyMs).Wake();
 }

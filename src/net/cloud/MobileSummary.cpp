@@ -7,7 +7,7 @@
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "core/sync/Worker.h"
-#include "data/records/FtpAccounts.h"
+#include "data/records/FtpDestinations.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/table/Table.h"
@@ -52,14 +52,14 @@ std::string MobileSummary_Text(const std::vector<Stringx>& layout, const TrueRep
 }
 
 bool MobileSummary_Upload() {
-    const auto first = FtpAccount_Mobile();
+    const std::optional first = FtpDestination_Read(FtpUse::Reports);
     const std::vector<Stringx> layout = MobileLayout();
     const Path file = DataFolder(DataFolders::Export) + "\\" + MobileFileName().View();
-    if (!first || layout.empty() ||
+    if (layout.empty() ||
         !File_Replace(file, TextBytes(MobileSummary_Text(layout, TrueReport_ReadSummary()))))
         return false;
     bool isSent = false;
-    for (auto account : {first, FtpAccount_SecondMobile()}) {
+    for (auto account : {first, FtpDestination_IfEnabled(FtpUse::SecondReports)}) {
         if (!account || Text(account->User).IsEmpty()) continue;
         std::ranges::copy(first->Host, account->Host);
         account->Port = first->Port;

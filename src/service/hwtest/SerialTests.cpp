@@ -1,10 +1,12 @@
 #include "core/board/Buzzer.h"
 #include "core/file/TextFile.h"
 #include "core/ports/DllSerialPort.h"
+#include "handheld/protocol/FrameLink.h"
 #include "print/ports/PrinterStatus.h"
 #include "service/Interval.h"
 #include "service/diag/DiagPage.h"
 #include "service/hwtest/HardwareTests.h"
+#include "service/hwtest/Printf.h"
 
 namespace {
 
@@ -85,17 +87,31 @@ bool IsMakersPrinter(_CCommDevice& port) {
     return std::string_view(reply + 2, 7) == "Quendal";
 }
 
-// Its driver opens the port by itself.
-bool IsFiscalPrinter(_CCommDevice& port, int number) {
-    if (number == LibraryPort) return false;
-    port.Close();
-    const bool answers = [&] {
-        DeviceLine line({PortKind::Local, static_cast<uint8_t>(number)});
-        return line.DeskFile().empty() && line.Open(Printer_Line(PrinterType::FiscalA)) &&
-               Printer_ProbeStatus(line, PrinterType::FiscalA, 500) == PrinterState::Ready;
-    }();
+// Empty: there is none.
+Stringx AccessPointLine(int number, int place) {
+    auto info = _CHxuSerialLink().Open(number);
+    if (!info) return "";
+    info->resize(16);
+    const uint8_t* id = &(*info)[6];
+    const char* state = info->back() == 'c' ? ", INFO: BT Access Point" : ". BAD BXG, it will be disabled, INFO: Firmware";
+    return Printf("Quendal BXG Found on COM port: %d %s Rel. = %.6s #%02X%02X%02X%02X%02X%02X", place, state,
+                  reinterpret_cast<const char*>(info->data()), id[0], id[1], id[2], id[3], id[4], id[5]);
+}
+
+bool IsFiscalPrinter(int number) {
+    DeviceLine line({PortKind::Local, static_cast<uint8_t>(number)});
+    return line.DeskFile().empty() && line.Open(Printer_Line(PrinterType::FiscalA)) &&
+           Printer_ProbeStatus(line, PrinterType::FiscalA, 500) == PrinterState::Ready;
+}
+
+Stringx DeviceOnPort(_CCommDevice& port, int number, int place) {
+    if (IsMakersPrinter(port)) return {"Quendal Vardo Found on COM port: |i", {place}};
+    if (number == LibraryPort) return "";
+    port.Close(); // the drivers open it by themselves
+    Stringx line = AccessPointLine(number, place);
+    if (line.IsEmpty() && IsFiscalPrinter(number)) line = {"Quendal ECR Printer Found on COM port: |i", {place}};
     port.Open(number);
-    return answers;
+    return line;
 }
 
 // A display says nothing: the technician looks at it.
@@ -137,14 +153,12 @@ void HwTest_SerialSearch() {
     int found = 0;
     for (int i = 0; i < std::ssize(*ports); i++) {
         _CCommDevice& port = *(*ports)[i];
-        const char* device = IsMakersPrinter(port)                      ? "Vardo"
-                             : IsFiscalPrinter(port, PortsOfBoard()[i]) ? "ECR Printer"
-                                                                        : nullptr;
-        if (!device) {
+        const Stringx device = DeviceOnPort(port, PortsOfBoard()[i], i + 1);
+        if (device.IsEmpty()) {
             GreetDisplay(port);
             continue;
         }
-        page.Print({"Quendal |s Found on COM port: |i", {device, i + 1}});
+        page.Print(device);
         found++;
     }
     page.Print({found ? "Found |i Devices" : "NO DEVICES FOUND!", {found}});

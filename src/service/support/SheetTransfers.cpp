@@ -1,7 +1,9 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "data/records/FtpAccounts.h"
+#include "data/records/FtpDestinations.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "journal/xml/XmlDelivery.h"
+#include "journal/xml/XmlExport.h"
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
@@ -29,7 +31,7 @@ bool SendSheetsToSupport() {
 
 void MasterData_ExportCsvToFtp() {
     if (!SendSheetsToSupport()) Tell(ServiceSays::Failure, {"Export Anag"});
-    if (FtpAccount_Cloud()) TellResult(WhileExecuting("W7N Export", Cloud_ExportMasterData));
+    if (FtpDestination_IfEnabled(FtpUse::BackOffice)) TellResult(WhileExecuting("W7N Export", Cloud_ExportMasterData));
 }
 
 SupportResult MasterData_ImportCsvFromFtp() {
@@ -47,4 +49,11 @@ SupportResult MasterData_ImportCsvFromFtp() {
     if (import.WriteErrorLog(log)) SupportFtp_Upload(log, log.FileName());
     File_Delete(log);
     return import.Result == CsvResult::WrongLines ? SupportResult::WrongValue : SupportResult::Failed;
+}
+
+bool JournalXml_Resend(bool all) {
+    if (GfeXml_IsEnabled())
+        return WhileExecuting("Ftp Export", [all] { return (!all || GfeXml_QueueAll()) && GfeXml_RunQueuePass(); });
+    Tell(ServiceSays::NotNow, {" "});
+    return false;
 }

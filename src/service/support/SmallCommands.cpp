@@ -5,6 +5,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
+#include "handheld/stations/Bluetooth.h"
 #include "platform/Registry.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/table/BillDesk.h"
@@ -93,5 +94,10 @@ void SupportNotice_Show() {
     const CImage notice(DataFolder(DataFolders::Icons) + "\\071_Icona.bmp");
     App.DrawImage(ClassCApp::ScreenLayer, notice, (App.Width() - notice.Width()) / 2,
                   (App.Height() - notice.Height()) / 2);
+    const auto showStations = [](bool isSeen) { // to handhelds that are to be paired
+        for (size_t station = 0; station < 5; station++) Bluetooth_Stations().SetVisible(station, isSeen);
+    };
+    showStations(true);
     CDiagPage::WaitTouch();
+    showStations(false);
 }

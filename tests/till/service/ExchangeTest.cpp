@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Condiments.h"
+#include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
 #include "net/cloud/BackOffice.h"
 #include "net/cloud/MasterData.h"
@@ -11,6 +12,7 @@
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
 #include "platform/Registry.h"
+#include "zones/ArchiveStorageZones.h"
 #include "zones/DataExchangeZones.h"
 #include "zones/Screens.h"
 
@@ -66,6 +68,12 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
 
         till.Touch(Key::Back);
         EXPECT_EQ(till.Screen(), Screens::Start);
+
+        Open(till, Screens::ArchiveStorage);
+        Picture(till, "archive-storage");
+        till.TouchButton(ArchiveStorageZones::Journal);
+        Expect(till, "Confirm ?");
+        Finishes(till, "successfully");
     });
 }
 
@@ -148,7 +156,8 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
         FakeBackOffice office;
         EXPECT_EQ(Cloud_GetPublicIp(), "192.0.2.7");
         EXPECT_FALSE(Cloud_ExportMasterData());
-        GiveAccount(till, server, CloudAccountPage);
+        FtpRecord account = AccountOn(server);
+        till.Do([&] { FtpDestination_Write(FtpUse::BackOffice, account); });
         AddFolders(server, "/home/sync/toq7r");
         const auto offer = [&](bool isWhole, const char* result) {
             const Path zip = "\\Flash Disk\\p.zip";
@@ -173,7 +182,7 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             EXPECT_TRUE(Cloud_ExportMasterData());
         });
 
-        GiveAccount(till, server, SupportAccountPage, 2);
+        till.Do([&] { FtpDestination_Write(FtpUse::Reports, account); });
         server.AddFolder("/home/zreport");
         EXPECT_TRUE(MobileSummary_Upload());
         const auto summaries = server.Names("/home/zreport/q7rmobile_");

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
+#include "data/records/FtpAccounts.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
 #include "service/backup/CardOwner.h"
@@ -19,7 +20,8 @@ std::string BoxOfTill(const char* direction) {
 
 void OpenDesk(Till& till, FakeFtp& desk) {
     AddFolders(desk, BoxOfTill("TOPOS"));
-    GiveAccount(till, desk, SupportAccountPage);
+    FtpRecord account = AccountOn(desk);
+    till.Do([&] { ASSERT_TRUE(TableRec_Write(SupportAccountPage, 1, RoomOf(account))); });
 }
 
 TEST(SupportCommands, SendLogsAndSheetsAndTakeBackAClone) {
