@@ -56,7 +56,7 @@ class ArchiveStoragePage : public Screen {
 
 void ArchiveStoragePage::Enter(EventRecord&) {
     const int64_t room = RoomForArchives();
-    DrawGauge(Zones::ArchiveGauge, NF525_Folder(NfFolder::ArchiveStore), room);
+    DrawGauge(Zones::ArchiveGauge, Nf525_Path(NfFolder::ArchiveStore, "").FolderPart(), room);
     DrawGauge(Zones::JournalGauge, DataFolder(DataFolders::Journal), room);
     Journals.Place(Zones::Journal);
     Archives.Place(Zones::Archives);
