@@ -1,4 +1,5 @@
 // Somebody who knows nothing touches everything.
+#include "till/Technician.h"
 #include "till/Till.h"
 
 #include "gui/screen/Screen.h"
@@ -9,10 +10,6 @@
 namespace {
 
 constexpr uint16_t LastScreen = 158;
-
-void GoTo(Till& till, uint16_t screen) {
-    till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
-}
 
 // No to every question, and away with keyboards and menus.
 void CloseWhatOpened(Till& till) {
@@ -27,7 +24,7 @@ bool SwitchesOff(uint16_t screen, const TouchZone& zone) {
 TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
-            GoTo(till, screen);
+            Open(till, screen);
             if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
             if (till.Screen() != screen) {            // it isn't there yet, or not for everybody
                 CloseWhatOpened(till);
@@ -39,11 +36,11 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
                 till.Touch(static_cast<uint8_t>(i));
                 CloseWhatOpened(till);
-                GoTo(till, screen);
+                Open(till, screen);
                 ASSERT_EQ(till.Screen(), screen);
             }
         }
-        GoTo(till, Screens::Start);
+        Open(till, Screens::Start);
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
 }

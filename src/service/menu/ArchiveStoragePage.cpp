@@ -7,8 +7,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
+#include "journal/ArchiveExport.h"
 #include "platform/Volumes.h"
-#include "reports/archive/AfterZ.h"
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
 #include "service/menu/Viewers.h"
@@ -34,6 +34,13 @@ void DrawGauge(uint8_t zone, const Path& folder, int64_t room) {
     const int number = percent <= 30 ? pictures.X0 : percent <= 50 ? pictures.Y0 : pictures.X1;
     const CImage gauge(Path("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), number}));
     App.DrawImage(ClassCApp::ScreenLayer, gauge, place.X0, place.Y0);
+}
+
+void ExportClosedJournals() {
+    const ArchiveExport results[] = {Journal_ExportArchives(Journal::Main), Journal_ExportArchives(Journal::Training)};
+    const auto empty = std::ranges::count(results, ArchiveExport::NothingThere);
+    if (empty == std::ssize(results)) return Tell(ServiceSays::NoData, {"EJ"});
+    TellResult(empty + std::ranges::count(results, ArchiveExport::Done) == std::ssize(results));
 }
 
 class ArchiveStoragePage : public Screen {
@@ -67,7 +74,7 @@ void ArchiveStoragePage::On(EventRecord& event) {
     if (event.Code == ZoneCode::Leave) return Screen_GoToKeyTarget(event);
     if (event.Code != EventCode::Button) return;
     if (event.KeyId == Zones::Archives) return NF525_ExportArchiveToUsb(event.OperatorNumber);
-    if (Confirm(ServiceSays::Confirm) && Report_AutoJournalExport()) TellResult(true);
+    if (Confirm(ServiceSays::Confirm)) ExportClosedJournals();
 }
 
 } // namespace

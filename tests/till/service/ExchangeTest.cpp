@@ -73,7 +73,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         Picture(till, "archive-storage");
         till.TouchButton(ArchiveStorageZones::Journal);
         Expect(till, "Confirm ?");
-        Finishes(till, "successfully");
+        Finishes(till, "any Data");
     });
 }
 

@@ -1,3 +1,4 @@
+#include "till/Technician.h"
 #include "till/SettingsHand.h"
 
 #include "data/system/SetupEdit.h"
@@ -11,21 +12,17 @@ namespace {
 
 constexpr uint16_t Coffee = 101;
 
-void GoTo(Till& till, uint16_t screen) {
-    till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
-}
-
 TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
         till.TouchKey(Command::Item, Coffee);
-        GoTo(till, Screens::OfferedRow);
+        Open(till, Screens::OfferedRow);
         SettingsHand(till).Picture("offered");
         till.Touch(OfferedRowZones::Reason + 1);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(std::pair(+till.Records().Bill.Row[0].OfferReason, +till.Records().Bill.RunningTotal),
                   std::pair(2, 0));
-        GoTo(till, Screens::OfferedRow);
+        Open(till, Screens::OfferedRow);
         EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
@@ -34,7 +31,7 @@ TEST(SalePopups, AWaiterWithoutTheRightGivesNothingAway) {
     TillFolder().Run([](Till& till) {
         till.Type("3333\r");
         till.TouchKey(Command::Item, Coffee);
-        GoTo(till, Screens::OfferedRow);
+        Open(till, Screens::OfferedRow);
         EXPECT_TRUE(till.Shows("not allowed"));
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::Sales);
@@ -55,7 +52,7 @@ TEST(SalePopups, TheLastSaleStaysUntilATouchBesideIt) {
             till.TouchAt({100, 100});
             ASSERT_EQ(till.Screen(), Screens::Sales);
         }
-        GoTo(till, Screens::CardBalance);
+        Open(till, Screens::CardBalance);
         SettingsHand(till).Picture("card-balance");
         EXPECT_TRUE(till.Shows("Empty"));
         till.Touch(CardBalanceZones::Back);
