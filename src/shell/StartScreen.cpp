@@ -12,7 +12,6 @@
 #include "data/system/SystemData.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/Display.h"
-#include "platform/Thread.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
@@ -24,6 +23,7 @@
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
 #include "net/client/ServerWait.h"
+#include "platform/Thread.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -43,9 +43,9 @@ namespace {
 
 constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Command::PostedRequest);
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
-constexpr uint16_t LongestCode = 48; // a support code, and an address behind it
+constexpr uint16_t LongestCode = 48;          // a support code, and an address behind it
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
-constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
+constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};

@@ -109,7 +109,8 @@ bool Cloud_ImportMasterData() { return UnderSyncLock(ImportPackage); }
 void BackOfficePoll_Start() {
     constexpr int everyMs = 15 * 60000;
     const auto ask = [] {
-        DataWait = DataWait || (!Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
+        DataWait = DataWait ||
+                   (!Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
     };
     Poller.emplace(ask, everyMs).Wake();
 }

@@ -55,8 +55,7 @@ bool MobileSummary_Upload() {
     const std::optional first = FtpDestination_Read(FtpUse::Reports);
     const std::vector<Stringx> layout = MobileLayout();
     const Path file = DataFolder(DataFolders::Export) + "\\" + MobileFileName().View();
-    if (layout.empty() ||
-        !File_Replace(file, TextBytes(MobileSummary_Text(layout, TrueReport_ReadSummary()))))
+    if (layout.empty() || !File_Replace(file, TextBytes(MobileSummary_Text(layout, TrueReport_ReadSummary()))))
         return false;
     bool isSent = false;
     for (auto account : {first, FtpDestination_IfEnabled(FtpUse::SecondReports)}) {

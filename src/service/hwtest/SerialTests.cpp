@@ -92,7 +92,8 @@ Stringx AccessPointLine(int number, int place) {
     const auto info = _CHxuSerialLink().Open(number);
     if (!info || info->size() < 16) return ""; // a loopback plug gives the question back
     const uint8_t* id = &(*info)[6];
-    const char* state = (*info)[15] == 'c' ? ", INFO: BT Access Point" : ". BAD BXG, it will be disabled, INFO: Firmware";
+    const char* state =
+        (*info)[15] == 'c' ? ", INFO: BT Access Point" : ". BAD BXG, it will be disabled, INFO: Firmware";
     return Printf("Quendal BXG Found on COM port: %d %s Rel. = %.6s #%02X%02X%02X%02X%02X%02X", place, state,
                   reinterpret_cast<const char*>(info->data()), id[0], id[1], id[2], id[3], id[4], id[5]);
 }
