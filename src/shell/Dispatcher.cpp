@@ -24,6 +24,7 @@
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
 #include "setup/books/BookMenus.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
 #include "setup/lists/ListEditor.h"
@@ -63,6 +64,7 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::ItemMenu, Plain<PluMenu_Screen>},
     {Screens::Waiters, Plain<Waiters_Screen>},
     {Screens::LastSale, LastSale_Screen},
     {Screens::Groups, Plain<Groups_Screen>},
@@ -129,6 +131,8 @@ constexpr struct {
     {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::StockLevels, Plain<StockLevels_Screen>},
+    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::ReportPeriod, Plain<ReportPeriod_Screen>},
     {Screens::ReportMenu, Plain<ReportMenu_Screen>},
     {Screens::ReportSections, Plain<ReportSections_Screen>},
@@ -151,7 +155,9 @@ constexpr struct {
     {Screens::ArchiveStorage, Plain<ArchiveStoragePage_Run>},
     {Screens::DataExchange, Plain<Screen_CsvExchange>},
     {Screens::SystemInformation, Plain<SysInfoPage_Run>},
+    {Screens::ItemProgramming, Plain<PluEdit_Enter>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::MenuComposition, Plain<MenuComposition_OpenItem>},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::TableSplit, TableSplit_Screen},

@@ -93,6 +93,7 @@ void Bitmap::FindRuns() {
 }
 
 void Bitmap::DrawTransparent(Surface& to, Point at, Rect from) const {
+    if (!Keyed) return Draw(to, at, from);
     from = ClampArea(from, Columns, Rows);
     if (!CutToFit(from, at, to)) return;
     for (int y = from.Y0; y <= from.Y1; y++) {

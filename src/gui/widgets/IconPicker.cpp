@@ -66,7 +66,9 @@ void IconPicker::DrawSlot(int slot, int item) const {
     label.Weight = 700;
     label.SetText(item >= 0 ? Pictures[Shown[item]].FileTitle() : Stringx(" "));
     if (item < 0) return;
-    Picture_DrawFitted(CImage(Pictures[Shown[item]], PictureKey::White),
+    const Path& file = Pictures[Shown[item]];
+    const bool isPhoto = file.Right(4).CompareNoCase(".jpg") == 1; // which has no see-through colour
+    Picture_DrawFitted(CImage(file, isPhoto ? PictureKey::None : PictureKey::White),
                        {box.X0 + margin, box.Y0 + margin, box.X1 - margin, box.Y1 - margin}, Theme::Panel);
 }
 

@@ -11,7 +11,7 @@ Stringx ReservedDay(uint32_t yymmdd) {
     constexpr const char* names[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
     const int day = yymmdd % 100, month = yymmdd / 100 % 100, year = yymmdd / 10000 % 100;
     const Stringx name = Dict_Text({Diz_Macro, names[std::clamp(Date_WeekDay(day, month, year), 0, 6)]});
-    return Stringx("|s |2#-|2#-20|2#", {name.Left(3), day, month, year});
+    return Stringx("|s |2#-|2#-20|2#", {name.Mid(0, 3), day, month, year});
 }
 
 Stringx ReservedTime(uint16_t hhmm) { return Stringx("|2#:|2#", {hhmm / 100, hhmm % 100}); }

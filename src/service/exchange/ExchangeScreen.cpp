@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/UsbDisk.h"
 #include "data/store/StoreImage.h"
+#include "data/system/Role.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/lists/FileChooser.h"
 #include "gui/lists/GridPager.h"
@@ -12,6 +13,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
+#include "net/client/Requests.h"
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
@@ -148,4 +150,5 @@ bool BackOffice_OfferImport() {
 void MasterData_Imported() {
     SettingsReplaced();
     BackupStore_Renew();
+    if (Till_IsServer()) PosLink_ReloadCycle();
 }

@@ -1,5 +1,6 @@
 #include "core/net/Adapter.h"
 #include "handheld/stations/StationFacade.h"
+#include "net/scan/PosScan.h"
 #include "print/devices/net/DeviceFinder.h"
 #include "service/diag/DiagPage.h"
 #include "service/hwtest/HardwareTests.h"
@@ -33,8 +34,21 @@ template<class F> auto InBackground(F job) {
     return result.get();
 }
 
+const char* FamilyOfTill(const PosScanEntry& till) {
+    constexpr const char* names[] = {"ZOLT4", "ZOLT-PC", "ZQ"};
+    return till.Kind < std::size(names) ? names[till.Kind] : "Quendal";
+}
+
+const char* RoleOfTill(const PosDescription& till) {
+    if (!till.IsLinked) return "STAND ALONE";
+    if (till.IsServer) return till.IsClient ? "SERVER and CLIENT" : "SERVER";
+    return till.IsClient ? "CLIENT" : "UNKNOWN";
+}
+
 Stringx WhatAnswersAt(const NetAddress& host) {
     constexpr int ms = 1000;
+    if (const auto till = _CPosNetScan().QueryAddress(host, ms))
+        return Printf("%s: POS ID=%u , POS NAME=%.20s", FamilyOfTill(*till), till->Description.PosId, till->Description.Name);
     if (const auto box = _CUdpVntLink(TicketBoxes).QueryByIp(host, ms))
         return "Quendal Eth VARDO: UID = " + std::string(Uid(Mac_Number(box->Mac)).View());
     if (const auto station = _CUdpVntLink(BaseStations).QueryByIp(host, ms))
@@ -59,6 +73,21 @@ struct FoundFamily {
 
     size_t Pages() const { return std::max<size_t>((Devices.size() + PerPage - 1) / PerPage, 1); }
 };
+
+FoundFamily FindTills() {
+    FoundFamily family{"- FOUND Quendal POS Systems - ", 4};
+    for (const PosScanEntry& till : _CPosNetScan().Search(10000)) {
+        const PosDescription& is = till.Description;
+        DeviceId mac = till.Id;
+        std::ranges::reverse(mac);
+        family.Devices.push_back(
+            {{"-- |s Pos -- UID: |s", {FamilyOfTill(till), Uid(Mac_Number(mac))}},
+             Printf("Use DHCP: %s ,Ip Address: %d:%d:%d:%d , NETWORK MODE: %s", till.UsesDhcp ? "YES" : "NO", till.Ip[0],
+                    till.Ip[1], till.Ip[2], till.Ip[3], RoleOfTill(is)),
+             Printf("POS NAME: %.20s , POS ID: %u , Firmware Version: %.8s", is.Name, is.PosId, is.Version)});
+    }
+    return family;
+}
 
 FoundFamily FindTicketBoxes() {
     FoundFamily family{"- FOUND Quendal Ethernet Vardo Devices - ", 6};
@@ -161,15 +190,18 @@ void HwTest_PingScan() {
 
 void HwTest_DeviceSearch() {
     CDiagPage page(18);
+    page.Print("Searching for Quendal POS Systems...");
+    const FoundFamily tills = InBackground(FindTills);
     page.Print("Searching for Quendal Ethernet Vardo devices...");
     const FoundFamily boxes = InBackground(FindTicketBoxes);
     page.Print("Searching for Quendal Vantor Pro devices...");
     const FoundFamily stations = InBackground(FindStations);
     page.Print("Process Completed");
     page.Print("Found :");
+    page.Print(Printf("    Quendal POS Systems     : %zu ", tills.Devices.size()));
     page.Print(Printf("    Quendal Ethernet Vardo  : %zu ", boxes.Devices.size()));
     page.Print(Printf("    Quendal Vantor Pro: %zu ", stations.Devices.size()));
-    const FoundFamily all[] = {boxes, stations};
+    const FoundFamily all[] = {tills, boxes, stations};
     page.AddZone({{10, page.Height() - 50, 310, page.Height() - 10}, "SHOW RESULTS DETAILS", [&] {
                       HwTest_DeviceDetails(all);
                   }});
