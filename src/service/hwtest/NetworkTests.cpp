@@ -48,7 +48,8 @@ const char* RoleOfTill(const PosDescription& till) {
 Stringx WhatAnswersAt(const NetAddress& host) {
     constexpr int ms = 1000;
     if (const auto till = _CPosNetScan().QueryAddress(host, ms))
-        return Printf("%s: POS ID=%u , POS NAME=%.20s", FamilyOfTill(*till), till->Description.PosId, till->Description.Name);
+        return Printf("%s: POS ID=%u , POS NAME=%.20s", FamilyOfTill(*till), till->Description.PosId,
+                      till->Description.Name);
     if (const auto box = _CUdpVntLink(TicketBoxes).QueryByIp(host, ms))
         return "Quendal Eth VARDO: UID = " + std::string(Uid(Mac_Number(box->Mac)).View());
     if (const auto station = _CUdpVntLink(BaseStations).QueryByIp(host, ms))
@@ -82,8 +83,8 @@ FoundFamily FindTills() {
         std::ranges::reverse(mac);
         family.Devices.push_back(
             {{"-- |s Pos -- UID: |s", {FamilyOfTill(till), Uid(Mac_Number(mac))}},
-             Printf("Use DHCP: %s ,Ip Address: %d:%d:%d:%d , NETWORK MODE: %s", till.UsesDhcp ? "YES" : "NO", till.Ip[0],
-                    till.Ip[1], till.Ip[2], till.Ip[3], RoleOfTill(is)),
+             Printf("Use DHCP: %s ,Ip Address: %d:%d:%d:%d , NETWORK MODE: %s", till.UsesDhcp ? "YES" : "NO",
+                    till.Ip[0], till.Ip[1], till.Ip[2], till.Ip[3], RoleOfTill(is)),
              Printf("POS NAME: %.20s , POS ID: %u , Firmware Version: %.8s", is.Name, is.PosId, is.Version)});
     }
     return family;
