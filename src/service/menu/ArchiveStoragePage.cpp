@@ -33,7 +33,7 @@ void DrawGauge(uint8_t zone, const Path& folder, int64_t room) {
     const TouchZone pictures = ScreenLayout_Zone(ArchiveStorageZones::Gauges), place = ScreenLayout_Zone(zone);
     const int number = percent <= 30 ? pictures.X0 : percent <= 50 ? pictures.Y0 : pictures.X1;
     const CImage gauge(Path("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), number}), PictureKey::Corner);
-    App.DrawImage(ClassCApp::ScreenLayer, gauge, place.X0, place.Y0);
+    App.DrawImageTransparent(ClassCApp::ScreenLayer, gauge, place.X0, place.Y0);
 }
 
 void ExportClosedJournals() {
