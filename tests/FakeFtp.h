@@ -21,6 +21,13 @@ public:
         const std::lock_guard held(Guard);
         return Files.contains(path) ? Files[path] : "(missing)";
     }
+    std::vector<std::string> Names(const std::string& begin) {
+        const std::lock_guard held(Guard);
+        std::vector<std::string> names;
+        for (const auto& [name, content] : Files)
+            if (name.starts_with(begin)) names.push_back(name);
+        return names;
+    }
     void Put(const std::string& path, const std::string& content) {
         const std::lock_guard held(Guard);
         Files[path] = content;

@@ -50,7 +50,8 @@ BoardTraits ReadBoard() {
             .Reduced = model.Reduced,
             .OwnDisplay = model.OwnDisplay && !second,
             .RgbLed = model.RgbLed,
-            .KeyLed = second};
+            .KeyLed = second,
+            .IsSecond = second};
 }
 
 } // namespace

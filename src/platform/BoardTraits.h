@@ -11,6 +11,7 @@ struct BoardTraits {
     bool Reduced;                     // without some features
     bool OwnDisplay;                  // a customer display that its library drives
     bool RgbLed, KeyLed;              // in its case; beside the reader of operator keys
+    bool IsSecond;                    // the newer hardware
 };
 
 // Set in the registry, below "Board": "Type", 0 to 19, and "Second", 1 for the newer hardware.

@@ -50,3 +50,5 @@ bool Secret_Make(std::string_view name, std::string_view value) {
     unlink(beside.c_str());
     return there && FlushFolder(folder) && FlushFolder(host);
 }
+
+bool Secret_WriteFile(std::string_view path, std::string_view text) { return WriteNew(Path_OnHost(path), text); }

@@ -19,6 +19,7 @@
 #include "sale/table/lists/OpenBillsScreen.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "service/backup/DatabaseRestore.h"
+#include "service/exchange/ExchangeScreen.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
@@ -150,6 +151,11 @@ constexpr struct {
     {Screens::SupportAccess, Plain<SupportAccess_Screen>},
     {Screens::Chronology, Plain<ChronologyViewer_Screen>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::StaticPageA, Plain<StaticPage_Run>},
+    {Screens::StaticPageB, Plain<StaticPage_Run>},
+    {Screens::ArchiveStorage, Plain<ArchiveStoragePage_Run>},
+    {Screens::DataExchange, Plain<Screen_CsvExchange>},
+    {Screens::SystemInformation, Plain<SysInfoPage_Run>},
     {Screens::ItemProgramming, Plain<PluEdit_Enter>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::MenuComposition, Plain<MenuComposition_OpenItem>},

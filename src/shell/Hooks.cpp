@@ -20,6 +20,8 @@
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
 #include "net/files/ServiceJobs.h"
+#include "net/client/Requests.h"
+#include "net/client/ServerLink.h"
 #include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
@@ -29,9 +31,11 @@
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
+#include "service/support/UpgradeFetch.h"
 #include "setup/Hooks.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Pictures.h"
+#include "shell/Program.h"
 #include "shell/RemoteView.h"
 #include "shell/Start.h"
 #include "shell/StatusItems.h"
@@ -50,6 +54,9 @@ void Hooks_Install() {
         Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
         return Import_AtStart(false) == Imported::Data;
     };
+    FetchUpgrade.Call = SwUpgrade_FetchAndInstall;
+    Board_Reboot.Call = Program_RestartAtOnce;
+    RemoteAssist_Connect.Call = RemoteView_ConnectTo;
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     MenuListsChanged.Call = Menu_RebuildLists;

@@ -4,9 +4,11 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/net/DebugServer.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
 #include "platform/Paths.h"
+#include "service/hwtest/TouchCheck.h"
 #include "service/packages/Imports.h"
 #include "shell/Dispatcher.h"
 #include "shell/ShellMessages.h"
@@ -29,6 +31,8 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
 }
 
 ProgramEnd RunTill(Session& session, bool isSeen) {
+    Till_StartScreens();
+    if (!TouchCal_CheckAtStart()) return ProgramEnd::ToLauncher;
     if (!Till_Start(isSeen)) return ProgramEnd::SwitchOff;
     const Imported imported = Import_AtStart(true);
     if (imported == Imported::Data) return ProgramEnd::Restart;
@@ -56,7 +60,9 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
-    Trace_LoadSwitches(DataRoot() + "\\Cfg\\Trace.txt");
+    const Path traceSettings = DataRoot() + "\\Cfg\\Trace.txt";
+    Trace_LoadSwitches(traceSettings);
+    DebugServer_Start(traceSettings);
     Buzzer_Start();
     const int result = App.Run(settings, [&session](Window* shown) {
         App_ThreadMain(session, shown);
@@ -64,4 +70,10 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
     });
     Buzzer_Stop();
     return result == ClassCApp::NoDisplay ? ExitStatus::NoDisplay : ExitStatus::Done;
+}
+
+bool Program_RestartAtOnce() {
+    if (!File_Replace(RestartFlag, {})) return false;
+    App.Close();
+    return true;
 }

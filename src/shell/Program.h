@@ -18,3 +18,5 @@ struct Session {
 // Hooks_Install comes first. Runs until the till is switched off; gives what the launcher gets.
 enum class ExitStatus { Done = 0, NoDisplay = 1, NoFlashDisk = 2, RunsAlready = 3 };
 ExitStatus Program_Run(const WindowSettings&, Session&);
+
+bool Program_RestartAtOnce(); // from any thread, whatever the screen does

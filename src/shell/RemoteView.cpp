@@ -3,8 +3,9 @@
 #include "core/store/TableRecord.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupRecord.h"
-#include "gui/screen/RemoteScreen.h"
+#include "platform/BoardTraits.h"
 #include "platform/Secrets.h"
+#include "service/RemoteConsole.h"
 
 #include <random>
 
@@ -13,7 +14,10 @@ namespace {
 constexpr const char* LibraryFile = "\\Flash disk\\q7r\\vnc\\Tight_VNC_CE.dll";
 constexpr const char* PasswordName = "remote-view";
 
-RemoteScreen Remote;
+constexpr const char* KeyboardPicture = "\\Flash disk\\q7r\\vnc\\ZQ_Cur_KeyboardLayout.bmp";
+constexpr uint8_t BoardWithKeyField = 7;
+
+std::unique_ptr<CRemoteConsole> Remote; // while it runs
 
 // A till makes its own when it is first asked for one; whoever looks after it finds it beside its other secrets.
 std::string Password() {
@@ -29,12 +33,21 @@ std::string Password() {
 } // namespace
 
 bool RemoteView_Enable(bool on, const Stringx& name) {
-    if (!on) Remote.Stop();
-    if (!on || Remote.Port()) return on;
-    return Remote.Start(LibraryFile, name.IsEmpty() ? Stringx("POS |i", {Setup().PosNumber}) : name, Password());
+    if (!on) Remote.reset();
+    if (!on || Remote) return on;
+    auto console = std::make_unique<CRemoteConsole>(Board_GetType() == BoardWithKeyField ? KeyboardPicture : "");
+    if (console->Start(LibraryFile, name.IsEmpty() ? Stringx("POS |i", {Setup().PosNumber}) : name, Password()))
+        Remote = std::move(console);
+    return Remote != nullptr;
 }
 
-bool RemoteView_IsRunning() { return Remote.Port() != 0; }
+bool RemoteView_IsRunning() { return Remote != nullptr; }
+int RemoteView_Port() { return Remote ? Remote->Port() : 0; }
+
+bool RemoteView_ConnectTo(const std::string& host, int port) {
+    constexpr int patienceMs = 10'000;
+    return Remote && Remote->ConnectTo(host, port, patienceMs);
+}
 
 bool RemoteView_StartStored() {
     if (Setup().RemoteAssistance == Assistance::Off) return false;

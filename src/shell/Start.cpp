@@ -37,8 +37,11 @@
 #include "journal/reader/ChangedPayments.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
+#include "net/cloud/MasterData.h"
+#include "net/cloud/MobileSummary.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/SpiDisplay.h"
 #include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
@@ -55,6 +58,7 @@
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "service/support/SupportServer.h"
 #include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
@@ -89,13 +93,6 @@ void StartReaders() {
     CardReader->Open(ReaderPollMs);
 }
 
-// What the screens need before there is any data.
-void StartScreens() {
-    Fonts_CreateAll(0);
-    ScreenList_Load();
-    Pictures_StartLoading();
-}
-
 // False: the store is damaged or lost. It stays as it is: only a backup may take its place.
 bool OpenShopData() {
     for (int i = 0; i < static_cast<int>(DataFolders::Count); i++) {
@@ -124,6 +121,13 @@ void Config_LoadAll() {
     StatusItems_Show(setup.StatusBarItems);
     Standby_ApplySetting();
     CaseLed_Restore();
+    Backlight_Restore();
+}
+
+void Till_StartScreens() {
+    Fonts_CreateAll(0);
+    ScreenList_Load();
+    Pictures_StartLoading();
 }
 
 namespace {
@@ -152,7 +156,7 @@ bool StartFiscalCore(bool isSeen) {
 } // namespace
 
 bool Till_Start(bool isSeen) {
-    StartScreens();
+    SupportFtp_DeleteJobFiles();
     if (!OpenShopData() && !RestoreShopData()) {
         Tell(ShellSays::CriticalError);
         return false;
@@ -191,11 +195,14 @@ bool Till_Start(bool isSeen) {
     MailQueue_Run(!Till_IsClient());
     PosLink_Start();
     StartReaders();
+    SpiDisplay_Start();
     TheDeviceManager().Open();
     Bluetooth_Start();
     Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
     DevicePlugins_Start();
     RemoteView_StartStored();
+    BackOfficePoll_Start();
+    MobileReportUpload_Start();
     return true;
 }
 
@@ -217,10 +224,13 @@ uint16_t Till_FirstScreen() {
 
 void Till_Stop() {
     RemoteView_Enable(false);
+    BackOfficePoll_Stop();
+    MobileReportUpload_Stop();
     App_SetKeyReader(nullptr);
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    SpiDisplay_Stop();
     OtherTills_Leave();
     SasUpload_Stop();
     Handhelds_Stop();

@@ -3,9 +3,10 @@
 
 #include <cstdint>
 
+void Till_StartScreens();     // what they need before there is any data
 bool Till_Start(bool isSeen); // false: it can't work; the person in front of it has been told
-void Till_FollowSettings(); // they were replaced as a whole
-void Config_LoadAll();      // all that follows from the settings
+void Till_FollowSettings();   // they were replaced as a whole
+void Config_LoadAll();        // all that follows from the settings
 uint16_t Till_FirstScreen();
 void Till_Stop();       // everything is on the disk afterwards
 void Till_CloseBooks(); // the same at once, while a screen still runs

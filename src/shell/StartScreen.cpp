@@ -31,6 +31,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "service/menu/ServiceMenu.h"
+#include "service/support/Commands.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
 #include "shell/StatusItems.h"
@@ -43,7 +44,7 @@ namespace {
 
 constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Command::PostedRequest);
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
-constexpr uint16_t LongestCode = sizeof WaiterRecord::KeyCode;
+constexpr uint16_t LongestCode = 48;          // a support code, and an address behind it
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
 constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
@@ -202,7 +203,8 @@ void StartScreen::On(EventRecord& event) {
 void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
     if (key == EnterKey) return LogIn(event, Code);
     if (key == ClearKey || key == Backspace) return SetCode("");
-    if (isalnum(key) && Code.Length() < LongestCode) SetCode(Code + std::string(1, static_cast<char>(key)));
+    if ((isalnum(key) || key == '.') && Code.Length() < LongestCode)
+        SetCode(Code + std::string(1, static_cast<char>(key)));
 }
 
 void StartScreen::GoTo(EventRecord& event, uint16_t screen) {
@@ -218,6 +220,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
         ofKey = OperatorKey_Poll(&code) == KeyChange::Changed;
     }
     CWaiterCursor waiter;
+    if (!ofKey && !IsWaiter(waiter.FindByCode(code)) && SupportCommand_Take(event, code)) return;
     const bool isFree = Setup().LogonMode == Logon::FreeAccess;
     if (isFree ? waiter.Read(FreeWaiter) : IsWaiter(waiter.FindByCode(code))) return Admit(event, waiter, ofKey);
     Refuse(code.IsEmpty() ? Invitation : "Waiter not Found !!");

@@ -211,11 +211,11 @@ TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {
         };
         while (lights().find("backlight off") == std::string::npos) till.Do([] {});
         till.Do([] { Standby_Start(0); });
-        till.Touch(StartZones::Help);
+        till.Touch(StartZones::SwitchOff);
         EXPECT_NE(lights().find("backlight on"), std::string::npos);
-        EXPECT_FALSE(till.Shows("NO FUNCTION"));
-        till.Touch(StartZones::Help);
-        EXPECT_TRUE(till.Shows("NO FUNCTION"));
+        EXPECT_FALSE(till.HasBox());
+        till.Touch(StartZones::SwitchOff);
+        EXPECT_TRUE(till.HasBox());
     });
 }
 

@@ -2,10 +2,13 @@
 #pragma once
 
 #include "Files.h"
+#include "core/file/FileSystem.h"
 #include "data/items/PluCursor.h"
 #include "data/table/MasterEdit.h"
+#include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
 #include "platform/Paths.h"
+#include "platform/Thread.h"
 #include "till/Till.h"
 
 #include <filesystem>
@@ -62,3 +65,24 @@ inline void WaitFor(Till& till, const char* text) {
 inline void Picture(Till& till, const std::string& name) {
     if (const char* folder = getenv("Q7R_GALLERY")) till.SavePng(std::string(folder) + "/" + name + ".png");
 }
+
+// After these the program ends: nobody can ask it anything, only wait for what it leaves behind.
+inline void AwaitFile(const Path& file) {
+    for (int ms = 0; !FS_FileExists(file); ms += 10, Thread_Sleep(10)) ASSERT_LT(ms, 60000) << file.View();
+}
+inline void TypeLast(Till& till, std::string_view letters) {
+    till.Do([&] {
+        for (const char letter : letters) App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
+    });
+}
+inline void TouchLast(Till& till, std::string_view text) {
+    till.Do([&] {
+        for (const ShownText& shown : App.TextsOn(ClassCApp::ScreenLayer)) {
+            if (shown.Text == text)
+                App.Touches.Post(
+                    {static_cast<int16_t>(shown.Box.X0), static_cast<int16_t>(shown.Box.Y0), TouchPhase::Press});
+        }
+    });
+}
+
+inline const Path RestartOrder = "\\FLASH Disk\\quendal_restartdrovel.on";

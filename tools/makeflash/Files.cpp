@@ -93,6 +93,12 @@ void Make_Files(const Sources& from, FlashDisk& disk) {
     for (const auto& font : std::filesystem::directory_iterator(from.Flash / "fonts")) {
         disk.Copy("Fonts/" + font.path().filename().string(), font.path());
     }
+    for (const auto& sheet : SourcesIn(from.Flash / "sheets")) {
+        for (const std::string folder : {"Dati/XlsCfg/", "Dati/XlsCfg/TOW7N/"})
+            disk.Copy(folder + sheet.stem().string() + ".cfg", sheet);
+    }
+    for (const auto& layout : SourcesIn(from.Flash / "mobile"))
+        disk.Copy("Doc/Mobile/" + layout.filename().string(), layout);
     disk.Copy("Cfg/EJ/q7rej.xsd", from.Flash / "schemas/q7rej.xsd");
     // PDF documents ask for a font with even columns by this name.
     disk.Copy("Fonts/DroidSansMono.ttf", "/usr/share/fonts/truetype/hack/Hack-Regular.ttf");

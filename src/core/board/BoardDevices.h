@@ -24,6 +24,9 @@ public:
     virtual void Sounds(int period, int ms) = 0; // is told of each sound
     virtual void SetBacklight(bool on) = 0;
     virtual void SetCaseLed(uint8_t colour) = 0;
+    virtual void SetBuzzer(bool) {}                           // sounds until it is switched off
+    virtual bool SetBacklightLevel(uint8_t) { return false; } // percent; false: its light is only on or off
+    virtual void SetKeyLed(bool) {}                           // beside the reader of operator keys
 };
 
 // Chosen at the first call: the library of the board when there is one.

@@ -4,17 +4,42 @@
 #include "core/file/File.h"
 #include "core/sync/Worker.h"
 #include "platform/BoardTraits.h"
+#include "platform/Thread.h"
 
 namespace {
 
-constexpr const char* ColourFile = "\\Flash Disk\\q7r\\cfg\\LUMO_RgbLed.cfg"; // one 32-bit word
+constexpr const char* ColourFile = "\\Flash Disk\\q7r\\cfg\\LUMO_RgbLed.cfg";   // one 32-bit word
+constexpr const char* LevelFile = "\\Flash Disk\\q7r\\cfg\\BackligthLevel.cfg"; // the same
+constexpr uint32_t FullLevel = 100;
 
 Lock LampGuard;
 std::unique_ptr<Worker> Blinker;
 
 } // namespace
 
-void Backlight_Set(bool on) { TheBoard().SetBacklight(on); }
+uint32_t Backlight_StoredLevel() {
+    uint32_t level = 0;
+    if (const auto file = File_Read(LevelFile); file && file->size() == sizeof level)
+        std::ranges::copy(*file, RoomOf(level).begin());
+    return level;
+}
+
+void Backlight_Set(bool on) {
+    const uint32_t stored = Board().IsSecond ? Backlight_StoredLevel() : 0;
+    const uint32_t level = stored >= 1 && stored <= FullLevel ? stored : FullLevel;
+    if (!TheBoard().SetBacklightLevel(static_cast<uint8_t>(on ? level : 0))) TheBoard().SetBacklight(on);
+}
+
+bool Backlight_ChooseLevel(uint32_t level) {
+    if (!Board().IsSecond) return false;
+    File_Replace(LevelFile, BytesOf(level));
+    TheBoard().SetBacklightLevel(static_cast<uint8_t>(level));
+    return true;
+}
+
+void Backlight_Restore() {
+    if (Board().IsSecond && Backlight_StoredLevel() != 0) Backlight_Set(true);
+}
 
 bool Backlight_StartBlink(int periodMs) {
     const Held held(LampGuard);
@@ -35,4 +60,19 @@ void CaseLed_Restore() {
     if (!Board().RgbLed) return;
     const auto colour = File_Read(ColourFile);
     if (colour && !colour->empty()) TheBoard().SetCaseLed(colour->front());
+}
+
+void CaseLed_Choose(uint8_t colour) {
+    if (File_Replace(ColourFile, BytesOf(uint32_t{colour}))) TheBoard().SetCaseLed(colour);
+}
+
+void LedWorker_Signal(int periodMs, int ms) {
+    if (!Board().KeyLed) return;
+    static std::atomic<int> period, changesLeft;
+    static Worker blinker([] {
+        for (; changesLeft > 0; Thread_Sleep(period)) TheBoard().SetKeyLed(--changesLeft % 2);
+    });
+    period = periodMs;
+    changesLeft = (ms / periodMs + 1) / 2 * 2;
+    blinker.Wake();
 }

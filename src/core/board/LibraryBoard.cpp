@@ -13,6 +13,7 @@ LibraryBoard::LibraryBoard(std::string_view name)
         return function && function() != 0;
     };
     Started = succeeds("GPIO_Init");
+    if (Started && Board().IsSecond && succeeds("Dll_Rtc_Init")) succeeds("Dll_Rtc_SyncTime_RctToSys");
     HasKeyReader = GetKey && succeeds("Dll_iButton_Init");
     HasDisplay = WriteLine && Board().OwnDisplay && succeeds("Dll_CD_Init");
     if (const auto init = Code.Find<int(int)>("Dll_RGB_Init"); init && Board().RgbLed) {
@@ -45,4 +46,19 @@ bool LibraryBoard::ShowText(std::string_view line1, std::string_view line2) {
 
 void LibraryBoard::SetCaseLed(uint8_t colour) {
     if (SetLed) SetLed(colour);
+}
+
+bool LibraryBoard::SetBacklightLevel(uint8_t level) {
+    const auto set = Board().IsSecond ? Code.Find<int(int)>("Dll_Power_Bkl_SetLevel") : nullptr;
+    if (set) set(level);
+    return set;
+}
+
+void LibraryBoard::SetKeyLed(bool on) {
+    constexpr int led = 2;
+    if (!Board().KeyLed) return;
+    if (const auto set = Code.Find<int(int, int)>("Dll_RGB_SetLed_Dallas_Ex"))
+        set(led, on << 8);
+    else if (const auto older = Code.Find<int(int, int)>("Dll_RGB_SetLed_Dallas"))
+        older(on ? 0 : led, on);
 }

@@ -19,6 +19,8 @@ public:
     void Sounds(int, int) override {}
     void SetBacklight(bool on) override { Backlight_SetPower(on); }
     void SetCaseLed(uint8_t colour) override;
+    bool SetBacklightLevel(uint8_t) override;
+    void SetKeyLed(bool on) override;
 
 private:
     const Library Code;

@@ -1,6 +1,7 @@
 #include "core/board/SimulatedBoard.h"
 
 #include "core/Stringx.h"
+#include "platform/BoardTraits.h"
 #include "platform/DiskFile.h"
 
 namespace {
@@ -69,6 +70,23 @@ void SimulatedBoard::Sounds(int period, int ms) {
 void SimulatedBoard::SetBacklight(bool on) {
     const Held held(Guard);
     Note("backlight |s\n", {on ? "on" : "off"});
+}
+
+void SimulatedBoard::SetBuzzer(bool on) {
+    const Held held(Guard);
+    Note("buzzer |s\n", {on ? "on" : "off"});
+}
+
+bool SimulatedBoard::SetBacklightLevel(uint8_t level) {
+    if (!Board().IsSecond) return false;
+    const Held held(Guard);
+    Note("backlight |i\n", {level});
+    return true;
+}
+
+void SimulatedBoard::SetKeyLed(bool on) {
+    const Held held(Guard);
+    if (Board().KeyLed) Note("key led |s\n", {on ? "on" : "off"});
 }
 
 void SimulatedBoard::SetCaseLed(uint8_t colour) {

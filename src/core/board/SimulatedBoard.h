@@ -18,6 +18,9 @@ public:
     void Sounds(int period, int ms) override;
     void SetBacklight(bool on) override;
     void SetCaseLed(uint8_t colour) override;
+    void SetBuzzer(bool on) override;
+    bool SetBacklightLevel(uint8_t) override;
+    void SetKeyLed(bool on) override;
 
 private:
     void Note(const char* form, Args);

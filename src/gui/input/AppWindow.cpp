@@ -2,6 +2,7 @@
 
 #include "core/ErrorLog.h"
 #include "gui/input/InputRecorder.h"
+#include "gui/input/TouchCalibration.h"
 #include "platform/Thread.h"
 
 #include <cstdio>
@@ -117,13 +118,14 @@ std::optional<Point> CAppWindow::TouchedAt() {
 }
 
 void CAppWindow::OnMouse(const WindowEvent& event) {
+    const Point at = TouchLib_Correct({event.X, event.Y});
     {
         const Held held(TouchGuard);
-        Touched = event.Is == WindowEvent::Release ? std::nullopt : std::optional(Point{event.X, event.Y});
+        Touched = event.Is == WindowEvent::Release ? std::nullopt : std::optional(at);
     }
     const TouchPhase phase = PhaseOf(event);
     if (!(Options & OptionOf(phase))) return;
-    const TouchMessage touch{static_cast<int16_t>(event.X), static_cast<int16_t>(event.Y), phase};
+    const TouchMessage touch{static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase};
     Touches.Post(touch);
     if (Recorder) Recorder->Append(touch);
 }

@@ -28,6 +28,11 @@ KeyChange Compare(const Stringx& now, Stringx* id) {
 
 void App_SetKeyReader(CIButton* reader) { Reader = reader; }
 
+void OperatorKey_Hide(bool hide) {
+    using Override = std::optional<std::optional<KeyId>>;
+    if (CIButton* reader = Reader) reader->SetOverride(hide ? Override(std::in_place) : Override());
+}
+
 KeyChange OperatorKey_Poll(Stringx* id) {
     if (!SystemData.KeyLoginFlag) return KeyChange::NotWatched;
     if (!KeysAreRead()) return KeyChange::None;

@@ -1,5 +1,6 @@
 #include "handheld/protocol/Requests.h"
 
+#include "core/board/Lamps.h"
 #include "handheld/orders/Services.h"
 #include "sale/bill/Chronology.h"
 
@@ -56,6 +57,7 @@ HxuServed Dispatch(const HxuRequest& request) {
 HxuDispatch HxuLink_DispatchRequest(_CHxuFrameLink& link) {
     const auto head = link.ReceiveHeader(0);
     if (!head) return {};
+    LedWorker_Signal(300, 1500);
     const HxuServed result = Dispatch({link, *head});
     link.DropRest();
     return {result, *head};

@@ -9,34 +9,37 @@
 
 namespace {
 
+using CloudFormFields = std::vector<std::pair<const char*, std::string>>;
+
 std::string CloudSetting(const char* name, const char* usual) { return Registry_Read("Cloud", name).value_or(usual); }
 
 // The reply is not taken apart: the value stands somewhere in it, between its key and the end of that line.
-std::optional<std::string> AskBackOffice(const std::string& service, const std::string& moreFields, std::string key) {
+std::optional<std::string> AskBackOffice(const std::string& service, const CloudFormFields& more, std::string key) {
     const std::string host = CloudSetting("Host", "");
     const auto adapter = Network_Adapter();
     if (host.empty() || !adapter) return {};
-    const std::string body = "PosUid=" + adapter->Mac + "&Q7RVersion=" + FullRelease +
-                             "&ProductId=" + std::to_string(Board_GetType()) + moreFields;
-    const std::string request =
-        "POST /Q7RServices/" + service + " HTTP/1.1\r\nHost: " + host +
-        "\r\nContent-Type: application/x-www-form-urlencoded\r\nContent-Length: " + std::to_string(body.size()) +
-        "\r\nConnection: close\r\n\r\n" + body;
-    const auto port = static_cast<uint16_t>(atoi(CloudSetting("Port", "80").c_str()));
-    const std::string reply = Http_Exchange(host, port, false, request, 10239).value_or("");
+    _CHttpPostRequest request;
+    request.SetUrl("http://" + host + "/Q7RServices/" + service, _CHttpPostRequest::Post, _CHttpPostRequest::Form,
+                   static_cast<uint16_t>(atoi(CloudSetting("Port", "80").c_str())));
+    request.AddPlainParam("PosUid", adapter->Mac);
+    request.AddPlainParam("Q7RVersion", FullRelease);
+    request.AddPlainParam("ProductId", std::to_string(Board_GetType()));
+    for (const auto& [name, value] : more) request.AddPlainParam(name, value);
+    const std::string reply = request.Execute(10239).value_or("");
     key += ":=";
     const size_t at = reply.find(key), end = reply.find("\r\n", at);
     if (end == reply.npos) return {};
     return reply.substr(at + key.size(), end - at - key.size());
 }
 
-std::optional<long> AskForNumber(const char* service, const char* key, const char* moreFields = "") {
-    const auto value = AskBackOffice(service, "&AuthKey=" + CloudSetting("AuthKey", "") + moreFields, key);
+std::optional<long> AskForNumber(const char* service, const char* key, CloudFormFields more = {}) {
+    more.emplace(more.begin(), "AuthKey", CloudSetting("AuthKey", ""));
+    const auto value = AskBackOffice(service, more, key);
     return value ? std::optional(strtol(value->c_str(), nullptr, 10)) : std::nullopt;
 }
 
 void GiveLockBack(const char* service, bool hasSucceeded) {
-    AskForNumber(service, "RESULT", hasSucceeded ? "&ResultCode=1" : "&ResultCode=0");
+    AskForNumber(service, "RESULT", {{"ResultCode", hasSucceeded ? "1" : "0"}});
 }
 
 } // namespace
@@ -54,6 +57,6 @@ void Cloud_UnlockEjExport(bool hasSucceeded) { GiveLockBack("UnlockEjExport", ha
 std::optional<std::string> Cloud_GetPublicIp() {
     const ImageVersion image = Board_GetImageVersion().value_or(ImageVersion{0, 0});
     const std::string version = std::to_string(image.Major) + ',' + std::to_string(image.Minor);
-    const auto address = AskBackOffice("GetIp", "&BiosVersion=" + version + "&InstallationInfo= ", "IPADDRESS");
+    const auto address = AskBackOffice("GetIp", {{"BiosVersion", version}, {"InstallationInfo", " "}}, "IPADDRESS");
     return address && address->size() >= 30 ? "0.0.0.0" : address;
 }

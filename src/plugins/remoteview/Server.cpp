@@ -1,6 +1,9 @@
 // The library "Tight_VNC_CE.dll": shows the till's screen to one viewer at a time and tells the till what is touched.
+#include <rfb/keysym.h>
 #include <rfb/rfb.h>
 
+#include <functional>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -10,8 +13,7 @@
 namespace {
 
 enum ButtonFlags { LeftDown = 0x02, LeftUp = 0x04, RightDown = 0x08, RightUp = 0x10 };
-enum Callback { Mouse = 2, CallbackCount = 4 };
-using MouseFunction = int (*)(void* context, int flags, int x, int y);
+enum Callback { Connect, Disconnect, Mouse, Keyboard, CallbackCount };
 
 struct Area {
     int Left, Top, Right, Bottom;
@@ -22,9 +24,11 @@ struct Server {
     rfbScreenInfoPtr Screen = nullptr;
     std::string Name, Password;
     char* Passwords[2] = {};
-    int Buttons = 0; // as the viewer held them last
+    rfbClientPtr Viewer = nullptr; // the one that was let in
+    int Buttons = 0;               // as it held them last
     std::mutex Guard;
     std::vector<Area> Changed;
+    std::vector<std::function<void()>> Jobs;
     std::jthread Thread;
 };
 std::unique_ptr<Server> Running;
@@ -33,10 +37,13 @@ void Serve(const std::stop_token& stop, Server& server) {
     constexpr long wait = 20'000; // microseconds
     while (!stop.stop_requested()) {
         std::vector<Area> changed;
+        std::vector<std::function<void()>> jobs;
         {
             const std::lock_guard held(server.Guard);
             changed.swap(server.Changed);
+            jobs.swap(server.Jobs);
         }
+        for (const auto& job : jobs) job();
         for (const Area& area : changed)
             rfbMarkRectAsModified(server.Screen, area.Left, area.Top, area.Right + 1, area.Bottom + 1);
         rfbProcessEvents(server.Screen, wait);
@@ -48,6 +55,48 @@ struct {
     void* Context = nullptr;
 } Callbacks[CallbackCount];
 
+template<class... A> void Call(Callback which, A... values) {
+    const auto& [function, context] = Callbacks[which];
+    if (function) reinterpret_cast<int (*)(void*, A...)>(function)(context, values...);
+}
+
+void Later(std::function<void()> job) {
+    const std::lock_guard held(Running->Guard);
+    Running->Jobs.push_back(std::move(job));
+}
+
+void LetIn(rfbClientPtr client) {
+    Running->Viewer = client;
+    client->clientGoneHook = [](rfbClientPtr) {
+        Running->Viewer = nullptr;
+        Running->Buttons = 0;
+        Call(Disconnect, 0, 0);
+    };
+    Call(Connect, 0, 0);
+}
+
+rfbBool CheckPassword(rfbClientPtr client, const char* answer, int length) {
+    if (Running->Viewer || !rfbCheckPasswordByList(client, answer, length)) return FALSE;
+    LetIn(client);
+    return TRUE;
+}
+
+// The till knows keys by their capitals, and the function keys from 0x70 on.
+void OnKey(rfbBool isDown, rfbKeySym symbol, rfbClientPtr) {
+    constexpr int firstFunctionKey = 0x70, keyUp = 2;
+    int key = 0;
+    if (symbol >= XK_F1 && symbol <= XK_F12) key = firstFunctionKey + static_cast<int>(symbol - XK_F1);
+    if (symbol >= ' ' && symbol <= 'z') key = toupper(static_cast<int>(symbol));
+    if (symbol == XK_Return || symbol == XK_BackSpace || symbol == XK_Escape) key = symbol & 0xFF;
+    if (symbol >= XK_KP_Multiply && symbol <= XK_KP_9) key = symbol & 0x7F;
+    if (key) Call(Keyboard, key, 0, isDown ? 0 : keyUp, 0);
+}
+
+void UseTillColours(rfbScreenInfoPtr screen) {
+    screen->serverFormat.redShift = 16;
+    screen->serverFormat.blueShift = 0;
+}
+
 void OnPointer(int buttons, int x, int y, rfbClientPtr client) {
     constexpr int left = 1, right = 4;
     const int changed = buttons ^ Running->Buttons;
@@ -55,8 +104,7 @@ void OnPointer(int buttons, int x, int y, rfbClientPtr client) {
     int flags = 0;
     if (changed & left) flags |= buttons & left ? LeftDown : LeftUp;
     if (changed & right) flags |= buttons & right ? RightDown : RightUp;
-    const auto& [function, context] = Callbacks[Mouse];
-    if (flags && function) reinterpret_cast<MouseFunction>(function)(context, flags, x, y);
+    if (flags) Call(Mouse, flags, x, y);
     rfbDefaultPtrAddEvent(buttons, x, y, client);
 }
 
@@ -66,15 +114,16 @@ void SayNothing(const char*, ...) {}
 bool Listen(Server& server, void* frame) {
     rfbScreenInfoPtr screen = server.Screen;
     screen->frameBuffer = static_cast<char*>(frame);
-    screen->serverFormat.redShift = 16;
-    screen->serverFormat.blueShift = 0;
+    UseTillColours(screen);
+    screen->cursor = nullptr; // it would be drawn into the till's own picture
     screen->desktopName = server.Name.c_str();
     server.Passwords[0] = server.Password.data();
     screen->authPasswdData = server.Passwords;
-    screen->passwordCheck = rfbCheckPasswordByList;
+    screen->passwordCheck = CheckPassword;
     screen->neverShared = screen->dontDisconnect = TRUE;
     screen->autoPort = TRUE; // 5900, or the next free one
     screen->ptrAddEvent = OnPointer;
+    screen->kbdAddEvent = OnKey;
     rfbInitServer(screen);
     return screen->listenSock >= 0;
 }
@@ -123,6 +172,30 @@ int Dll_UpdateArea(int left, int top, int right, int bottom) {
     const std::lock_guard held(Running->Guard);
     Running->Changed.push_back({left, top, right, bottom});
     return 1;
+}
+
+// The frame must stay until the server is stopped.
+int Dll_ChangeScreenRes(void* frame, int width, int height, int depth, int) {
+    if (!Running || depth != 32) return 0;
+    Later([=] {
+        rfbNewFramebuffer(Running->Screen, static_cast<char*>(frame), width, height, 8, 3, 4);
+        UseTillColours(Running->Screen);
+        if (Running->Viewer) rfbSetTranslateFunction(Running->Viewer);
+    });
+    return 1;
+}
+
+int Dll_ReverseConnect(const char* host, int port, int ms) {
+    if (!Running) return 0;
+    const auto result = std::make_shared<std::promise<bool>>();
+    std::future<bool> connected = result->get_future();
+    Later([=, name = std::string(host)]() mutable {
+        const rfbClientPtr client =
+            Running->Viewer ? nullptr : rfbReverseConnection(Running->Screen, name.data(), port);
+        if (client) LetIn(client);
+        result->set_value(client != nullptr);
+    });
+    return connected.wait_for(std::chrono::milliseconds(ms)) == std::future_status::ready && connected.get();
 }
 
 const char* Dll_GetVersion() { return "1"; }

@@ -7,6 +7,7 @@
 #include "data/system/SetupRecord.h"
 #include "platform/BoardTraits.h"
 #include "print/devices/SettingPort.h"
+#include "print/devices/SpiDisplay.h"
 #include "print/fiscal/FiscalDriver.h"
 
 namespace {
@@ -105,6 +106,7 @@ bool CustDisplay_WriteLines(const Stringx& line1, const Stringx& line2) {
     const bool onBoard = Board().OwnDisplay && TheBoard().ShowText(first, second);
     const uint8_t port = Setup().CustomerDisplayPort;
     if (port == 0) return onBoard;
+    if (port == SpiDisplayPort && Board().IsSecond) return SpiDisplay_Show(line1, line2);
     const auto printer = FiscalPrinterOn(PortKind::Local, port);
     return (printer ? WriteToPrinter(*printer, first, second) : WriteToPort(port, first, second)) || onBoard;
 }

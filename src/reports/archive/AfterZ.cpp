@@ -7,6 +7,7 @@
 #include "journal/ArchiveExport.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
+#include "net/cloud/MasterData.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/XmlExport.h"
 
@@ -39,7 +40,12 @@ void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, in
         const WaitBox wait(ReportSays::SendingReport);
         GfeXml_RunQueuePass();
     }
-    if (SystemData_Get().DatabaseModified) BackUpDatabase(waiter, seconds);
+    if (!SystemData_Get().DatabaseModified) return;
+    if (GfeXml_IsEnabled()) {
+        const WaitBox wait(ReportSays::SendingReport);
+        Cloud_ExportMasterData();
+    }
+    BackUpDatabase(waiter, seconds);
 }
 
 bool Report_AutoJournalExportIsOn() { return Setup().JournalVariant == 1; }

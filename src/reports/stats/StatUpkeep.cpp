@@ -149,3 +149,20 @@ bool Report_GrowStatFiles() {
     }
     return done;
 }
+
+bool TrueReport_ResetServer() {
+    const Path file = Stat_File(CSetupList::Of(false, StatSite::Shop).Folder, StatKind::Waiter);
+    const Held held(StatLock);
+    if (File_GetSize(file) < 0 || !Statistics_Rest(held)) return false;
+    StatStep step;
+    StatStep::File& counters = step.In(file);
+    for (uint32_t n = 0; n < counters.Length() / sizeof(StatRecord); n++) {
+        if (n % static_cast<uint32_t>(WaiterItem::Count) < static_cast<uint32_t>(WaiterItem::VoidedAfterNote)) continue;
+        const auto at = static_cast<uint32_t>(n * sizeof(StatRecord));
+        const auto before = counters.ReadRecord<StatRecord>(at);
+        StatRecord record = before;
+        Clear(record, Bit(ReportPeriod::Month) | Bit(ReportPeriod::Year), false);
+        if (!std::ranges::equal(BytesOf(before), BytesOf(record))) counters.WriteRecord(at, record);
+    }
+    return step.Commit(held);
+}

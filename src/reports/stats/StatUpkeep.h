@@ -13,3 +13,5 @@ bool Report_ClearStatistics(const CSetupList&, ReportPeriod);
 bool Report_ClearUpperPeriods(const CSetupList&); // all but the day
 
 bool Report_GrowStatFiles(); // after the tables, in all report folders
+
+bool TrueReport_ResetServer(); // months and years of what waiters have voided, charged to rooms and the like

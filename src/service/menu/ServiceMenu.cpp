@@ -14,6 +14,7 @@
 #include "service/MasterReset.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
+#include "service/exchange/ExchangeScreen.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/ManualPackage.h"
@@ -179,5 +180,7 @@ void ServiceWatch::Enter(EventRecord& event) {
 }
 
 void ServiceWatch::Turn(EventRecord& event) {
-    if (Look.IsDue() && ServiceMarker_FindVolume()) Screen_GoTo(event, Screens::ServiceMenu);
+    if (!Look.IsDue()) return;
+    if (ServiceMarker_FindVolume()) return Screen_GoTo(event, Screens::ServiceMenu);
+    if (BackOffice_OfferImport()) Screen_GoTo(event, event.CurScreen);
 }

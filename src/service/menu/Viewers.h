@@ -11,3 +11,4 @@ void ImageViewer_Run(EventRecord&);
 
 void SysInfoPage_Run(EventRecord&);
 void StaticPage_Run(EventRecord&);
+void ArchiveStoragePage_Run(EventRecord&);

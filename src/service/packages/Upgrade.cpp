@@ -16,6 +16,8 @@ Path WithExtension(Path file, const char* extension) {
     return file;
 }
 
+Path CheckedCopyOf(const Path& source) { return {"|t\\Dati\\Temp\\Upgrade\\|t.qgz", {DataRoot(), source.FileTitle()}}; }
+
 // Checked on the till's own disk, where nobody can change it before it is unpacked.
 bool CopyAndCheck(const Path& source, const Path& package) {
     const Path folder = package.FolderPart(), copy = folder + "\\" + source.FileName().View();
@@ -43,12 +45,18 @@ std::optional<Path> Upgrade_FindPackage(const Path& folder) {
     return {};
 }
 
+bool Upgrade_IsSigned(const Path& source) {
+    const Path package = CheckedCopyOf(source);
+    const bool isSigned = WhileShowing(Checking, "", [&] { return CopyAndCheck(source, package); });
+    FS_DeleteTree(package.FolderPart());
+    return isSigned;
+}
+
 bool Upgrade_InstallFile(const Path& source) {
-    const Path scratch = DataRoot() + "\\Dati\\Temp\\Upgrade";
-    const Path package = scratch + "\\" + source.FileTitle().View() + ".qgz";
+    const Path package = CheckedCopyOf(source);
     const bool installed = WhileShowing(Checking, "", [&] { return CopyAndCheck(source, package); }) &&
                            WhileShowing(Installing, "", [&] { return Unpack(package); });
-    FS_DeleteTree(scratch);
+    FS_DeleteTree(package.FolderPart());
     // Only now: after a power cut in the middle, the next start installs it again.
     if (source.FolderPart().CompareNoCase(DataFolder(DataFolders::Import).View()) == 1) {
         File_Delete(source);

@@ -1,0 +1,119 @@
+#include "net/cloud/MasterData.h"
+
+#include "core/archive/ZipArchive.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "core/file/TextFile.h"
+#include "core/net/FtpClient.h"
+#include "core/sync/Worker.h"
+#include "data/records/FtpDestinations.h"
+#include "data/system/Role.h"
+#include "net/cloud/BackOffice.h"
+#include "net/exchange/Export.h"
+#include "net/exchange/Import.h"
+
+#include <atomic>
+
+namespace {
+
+constexpr const char* PackageTitle = "Q7RANAG";
+constexpr const char* PackageEndings[] = {".zip", ".sha1"}; // the digest comes last: it tells that the package is whole
+constexpr uint16_t NoWaiterOfCloud = 0xFFFF;
+
+std::optional<Worker> Poller;
+std::atomic<bool> DataWait;
+
+bool EnterSyncFolder(FtpClient& server, const char* folder, bool makesIt) {
+    const auto account = FtpDestination_IfEnabled(FtpUse::BackOffice);
+    const auto enter = [&](const char* name) {
+        return server.Enter(name) == FtpError::None ||
+               (makesIt && server.MakeFolder(name) == FtpError::None && server.Enter(name) == FtpError::None);
+    };
+    return account &&
+           server.Connect(
+               {std::string(Text(account->Host).View()), account->Port, std::string(Text(account->User).View()),
+                std::string(Record_Text(BytesOf(account->Password), 0, sizeof account->Password))}) == FtpError::None &&
+           enter("sync") && enter(folder);
+}
+
+bool PackWithDigest(const Path& sheets, const Path& package) {
+    ZipArchive zip;
+    if (!zip.Open(package + ".zip", true) || !zip.AddPath(sheets) || !zip.Commit()) return false;
+    zip.Close();
+    const auto digest = FileSystem_FileSha1(package + ".zip");
+    return digest && File_Replace(package + ".sha1", TextBytes(*digest));
+}
+
+// The file is gone afterwards.
+bool Cloud_UploadFile(const Path& sheets) {
+    const std::string title(sheets.FileTitle().View());
+    const Path package = sheets.FolderPart() + "\\" + title;
+    FtpClient server;
+    const bool isSent = PackWithDigest(sheets, package) && EnterSyncFolder(server, "tow7n", true) &&
+                        std::ranges::all_of(PackageEndings, [&](const char* ending) {
+                            return server.Send(package + ending, title + ending) == FtpError::None;
+                        });
+    FS_DeleteFiles(package + ".*");
+    return isSent;
+}
+
+bool Cloud_DownloadPackage(FtpClient& server, const Path& package) {
+    ZipArchive zip;
+    return std::ranges::all_of(PackageEndings,
+                               [&](const char* ending) {
+                                   return server.Fetch(std::string(PackageTitle) + ending, package + ending) ==
+                                          FtpError::None;
+                               }) &&
+           FileSystem_VerifySha1(package + ".sha1", package + ".zip") && zip.Open(package + ".zip") &&
+           zip.Extract(package.FolderPart());
+}
+
+bool ImportPackage() {
+    const Path work = DataFolder(DataFolders::Import) + "\\IMPW7N", package = work + "\\" + PackageTitle;
+    const Path labels = work + "\\Q7RLABEL\\Q7RPLULABEL.csv";
+    const std::set<Stringx> known = Csv_ReadLabelFile(labels);
+    FS_DeleteFiles(work + "\\*.*");
+    FtpClient server;
+    std::optional<CsvImport> import;
+    if (FileSystem_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
+        Cloud_DownloadPackage(server, package)) {
+        import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, known);
+        import->WriteLabelFile(labels); // before the package goes: its new records must not come twice
+        for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
+    }
+    server.Disconnect();
+    FS_DeleteFiles(package + ".*");
+    if (!import || !import->IsDone()) return false;
+    const Path answer = Csv_StampedName(work, PackageTitle);
+    return import->Labels.Records().empty() || (import->WriteLabelFile(answer) && Cloud_UploadFile(answer));
+}
+
+bool ExportPackage() {
+    const Path sheets = Csv_StampedName(DataFolder(DataFolders::Export), PackageTitle);
+    return Csv_ExportAll(ProfileOf::BackOffice, sheets) && Cloud_UploadFile(sheets);
+}
+
+bool UnderSyncLock(bool (*exchange)()) {
+    if (!FtpDestination_IfEnabled(FtpUse::BackOffice) || !Cloud_LockSync()) return false;
+    const bool isDone = exchange();
+    Cloud_UnlockSync(isDone);
+    return isDone;
+}
+
+} // namespace
+
+bool Cloud_ExportMasterData() { return UnderSyncLock(ExportPackage); }
+bool Cloud_ImportMasterData() { return UnderSyncLock(ImportPackage); }
+
+void BackOfficePoll_Start() {
+    constexpr int everyMs = 15 * 60000;
+    const auto ask = [] {
+        DataWait = DataWait ||
+                   (!Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
+    };
+    Poller.emplace(ask, everyMs).Wake();
+}
+
+void BackOfficePoll_Stop() { Poller.reset(); }
+bool BackOfficePoll_TakeNews() { return DataWait.exchange(false); }

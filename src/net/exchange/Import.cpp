@@ -1,0 +1,241 @@
+#include "net/exchange/Import.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "core/file/TextFile.h"
+#include "core/file/TextLines.h"
+#include "customers/CustomerExchange.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Cards.h"
+#include "data/records/Condiments.h"
+#include "data/records/Cooks.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Groups.h"
+#include "data/records/ListSheets.h"
+#include "data/records/Menus.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Notes.h"
+#include "data/records/Payments.h"
+#include "data/records/Printers.h"
+#include "data/records/Tables.h"
+#include "data/records/TaxRates.h"
+#include "data/records/Texts.h"
+#include "data/records/Waiters.h"
+#include "data/store/StoreImage.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/FeatureLimits.h"
+#include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "net/exchange/FieldCodec.h"
+#include "net/exchange/ItemSheets.h"
+#include "net/exchange/Sheets.h"
+
+namespace {
+
+uint16_t GroupOfSameName(const GroupRecord& wanted) {
+    for (const auto& group : Table<GroupRecord>())
+        if (Csv_Folded(Text(group.Record.Name)) == Csv_Folded(Text(wanted.Name))) return group.Number;
+    return 0;
+}
+
+// A line names only its group. Those that were in a group's chain keep their order; the others follow.
+void Condiments_Relink() {
+    for (auto& group : Table<GroupRecord>()) {
+        std::vector<uint16_t> chain;
+        std::set<uint16_t> seen;
+        CCondimentCursor one;
+        for (uint16_t n = group.Record.FirstCondiment; one.Read(n) && seen.insert(n).second; n = one.Record.Next)
+            if (one.Record.Group == group.Number) chain.push_back(n);
+        for (const auto& other : Table<CondimentRecord>())
+            if (other.Record.Group == group.Number && !seen.contains(other.Number)) chain.push_back(other.Number);
+        chain.insert(chain.begin(), 0);
+        chain.push_back(0);
+        for (size_t i = 1; i + 1 < chain.size() && one.Read(chain[i]); i++) {
+            if (one.Record.Previous == chain[i - 1] && one.Record.Next == chain[i + 1]) continue;
+            one.Record.Previous = chain[i - 1];
+            one.Record.Next = chain[i + 1];
+            one.Write();
+        }
+        if (group.Record.FirstCondiment == chain[1]) continue;
+        group.Record.FirstCondiment = chain[1];
+        group.Write();
+    }
+}
+
+class SheetApplier {
+public:
+    SheetApplier(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels)
+        : Profile(profile), Lines(lines), Labels(labels) {}
+
+    bool Apply(const Path& folder); // false: not all of it reached the disk
+
+private:
+    std::optional<BoundLine> Csv_BindRecord(Sheet, const SheetRow&, SheetNames&) const;
+    std::vector<BoundLine> Bound(Sheet) const; // now, when the sheets before it have given their numbers
+    template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
+    void Items(const Path& folder);
+    void Documents();
+    void TaxRates() const;
+
+    const CsvProfile& Profile;
+    const SheetLines& Lines;
+    ImportLog& Labels;
+};
+
+std::optional<BoundLine> SheetApplier::Csv_BindRecord(Sheet sheet, const SheetRow& row, SheetNames& names) const {
+    const Buffer zeros(Sheet_Info(sheet).Length);
+    BoundLine line{row.Number, row.Appends, row.Label, zeros, zeros};
+    for (size_t i = 0; i < row.Cells.size(); i++) {
+        const CsvField& field = Profile[sheet][i];
+        CsvCell cell = row.Cells[i];
+        if (cell.Holds == CsvCell::Name) cell.Text = Stringx(names.Find(field, cell.Text));
+        if (cell.Holds == CsvCell::Label) {
+            const auto known = std::ranges::find(Labels.Records(), cell.Text, &ImportedRecord::Label);
+            if (known == Labels.Records().end()) return {};
+            cell.Text = Stringx(known->Number);
+        }
+        CsvField_Put(field, cell.Text, line.Record);
+        if (cell.IsGiven) CsvField_Mark(field, line.Mask);
+    }
+    return line;
+}
+
+std::vector<BoundLine> SheetApplier::Bound(Sheet sheet) const {
+    SheetNames names(Profile);
+    std::vector<BoundLine> lines;
+    for (const SheetRow& row : Lines.Rows[sheet])
+        if (auto line = Csv_BindRecord(sheet, row, names)) lines.push_back(std::move(*line));
+    return lines;
+}
+
+void SheetApplier::Items(const Path& folder) {
+    SheetNames names(Profile);
+    uint16_t from = 1;
+    for (const SheetRow& row : Lines.Rows[Sheet::Items]) {
+        const auto line = Csv_BindRecord(Sheet::Items, row, names);
+        const uint16_t item = line ? Items_ImportRow(*line, from) : 0;
+        if (item == 0) continue;
+        Labels.Add(row.Label, static_cast<int>(Sheet::Items), item);
+        const auto extra = [&](const char* name) {
+            const auto field = Csv_FindField(Profile[Sheet::Items], name);
+            return field && row.Cells[*field].IsGiven ? row.Cells[*field].Text : Stringx("");
+        };
+        Item_ImportPictures(item, folder, extra("BTTIMG"), extra("INFOIMG"));
+    }
+}
+
+void SheetApplier::Documents() {
+    Plain<DocumentRecord>(Sheet::Documents);
+    for (const BoundLine& line : Bound(Sheet::Documents)) {
+        const uint32_t next = Line_Record<DocumentRecord>(line).Counter;
+        if (next != 0 && line.Number != 0 && !line.Appends) DocCounters_Set(line.Number, next);
+    }
+}
+
+void SheetApplier::TaxRates() const {
+    SetupEdit settings;
+    for (const BoundLine& line : Bound(Sheet::TaxRates)) {
+        if (line.Number == 0) continue;
+        const TaxRateLine stored{Setup().VatRates[line.Number - 1], Setup().VatIndexChars[line.Number - 1]};
+        const auto rate = Line_Record(line, stored);
+        TaxRates_ImportCsv(*settings.operator->(), line.Number, static_cast<uint16_t>(rate.Rate), rate.Letter);
+    }
+}
+
+bool SheetApplier::Apply(const Path& folder) {
+    StoreBatch batch;
+    Sheet_Import<GroupRecord>(Bound(Sheet::Groups), static_cast<int>(Sheet::Groups), Labels, GroupOfSameName);
+    Plain<CategoryRecord>(Sheet::Categories);
+    Plain<NoteRecord>(Sheet::Notes);
+    Depts_Import(Bound(Sheet::Departments), Labels);
+    Items(folder);
+    Combos_Import(Bound(Sheet::ComboParts));
+    Menus_Import(Bound(Sheet::MenuParts));
+    if (Plain<CondimentRecord>(Sheet::Condiments)) Condiments_Relink();
+    Plain<CookRecord>(Sheet::Cooks);
+    Lists_ImportSheet(Bound(Sheet::ItemLists), ListKind::Items);
+    Lists_ImportSheet(Bound(Sheet::CondimentLists), ListKind::Condiments);
+    Lists_ImportSheet(Bound(Sheet::CookLists), ListKind::Cooks);
+    Items_NoteListKinds();
+    Plain<WaiterRecord>(Sheet::Waiters);
+    Plain<PrinterRecord>(Sheet::Printers);
+    Plain<ModifierRecord>(Sheet::Modifiers);
+    Customer_ImportCsv(Bound(Sheet::Customers), Labels);
+    Plain<CardRecord>(Sheet::Cards);
+    Plain<DiscountChargeRecord>(Sheet::Discounts);
+    Plain<PaymentRecord>(Sheet::Payments);
+    Documents();
+    Plain<MenuRecord>(Sheet::Menus);
+    TaxRates();
+    Plain<WaiterProfile>(Sheet::WaiterProfiles);
+    return batch.Commit();
+}
+
+void MarkMasterDataChanged() {
+    SysMode_ApplyFeatureLimits();
+    SystemData_MixTotal(2);
+    SystemData_NextCycle();
+    SystemData_SetDataState(DataState::Changed);
+}
+
+bool CommitEmptiedStore() {
+    constexpr int erased[] = {ItemPair, GroupPair, WaiterPair, CondimentPair, CookPair,    CustomerPair,
+                              CardPair, NotePair,  ListPair,   PromotionPair, SlotMapPair, KeypadPair};
+    const std::vector<KeypadSummary> pages = Keypad_Summaries();
+    const SetupRecord settings = Setup();
+    StoreImage image(Capacities_Of(settings.Tables));
+    for (int pair = 0; pair < PairCount; pair++)
+        if (!std::ranges::count(erased, pair)) image.Keep(pair);
+    for (const KeypadSummary& page : pages)
+        if (!page.IsGenerated) image.KeepKeypad(page.Number);
+    return image.Commit(settings, 1);
+}
+
+} // namespace
+
+bool CsvImport::WriteErrorLog(const Path& file) const {
+    std::string text = IsDone() ? "Import Successful" : "";
+    for (const Stringx& error : Errors) text.append(error.View()).append("\n");
+    return File_Replace(file, TextBytes(text));
+}
+
+bool CsvImport::WriteLabelFile(const Path& file) const {
+    std::string text = "!;REF;\nLABEL;TABLE;INDEX;\n";
+    for (const auto& [label, sheet, number] : Labels.Records())
+        text += Stringx("|s;|s;|i;\n", {label, Sheet_Info(static_cast<Sheet>(sheet)).Name, number}).View();
+    return Labels.Records().empty() || File_Replace(file, TextBytes(text));
+}
+
+std::set<Stringx> Csv_ReadLabelFile(const Path& file) {
+    std::set<Stringx> labels;
+    for (const Stringx& line : File_ReadLines(file)) {
+        const std::vector<Stringx> pieces = line.Split(';', true);
+        if (line[0] == '$' && pieces.size() > 1 && Sheet_Named(pieces[1])) labels.insert(Csv_Folded(pieces[0]));
+    }
+    return labels;
+}
+
+CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const std::set<Stringx>& knownLabels) {
+    const CsvProfile profile = Csv_LoadProfile(whom);
+    const SheetLines lines = Csv_ParseImportFile(profile, file, knownLabels);
+    CsvImport import{lines.Result, lines.Errors};
+    if (!import.IsDone()) return import;
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
+    SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
+    if (!SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) import.Result = CsvResult::NotStored;
+    Tables_Load();
+    MarkMasterDataChanged();
+    return import;
+}
+
+bool MasterData_EraseAll() {
+    SystemData_SetStatusBits(AllPages);
+    if (!CommitEmptiedStore()) return false;
+    Tables_CreateMissing();
+    FS_DeleteFiles(DataFolder(DataFolders::Items) + "\\PLU*");
+    MarkMasterDataChanged();
+    return true;
+}

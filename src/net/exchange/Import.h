@@ -1,0 +1,20 @@
+// A file of sheets into the tables: all of it, or nothing when one of its lines is wrong.
+#pragma once
+
+#include "net/exchange/ImportLines.h"
+
+struct CsvImport {
+    CsvResult Result;
+    std::multiset<Stringx> Errors;
+    ImportLog Labels = {}; // which numbers the labelled lines were given
+
+    bool IsDone() const { return Result == CsvResult::Sound; }
+    bool WriteErrorLog(const Path&) const;
+    bool WriteLabelFile(const Path&) const; // there is none without labels
+};
+
+CsvImport Csv_ImportFile(ProfileOf, const Path&, uint16_t waiter, const std::set<Stringx>& knownLabels = {});
+std::set<Stringx> Csv_ReadLabelFile(const Path&);
+
+// What is sold, who sells it, and to whom. Settings, printers, payments and hand-made key pages stay.
+bool MasterData_EraseAll();

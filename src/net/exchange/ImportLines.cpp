@@ -1,0 +1,183 @@
+#include "net/exchange/ImportLines.h"
+
+#include "core/file/File.h"
+#include "core/file/TextLines.h"
+#include "data/items/PluCursor.h"
+#include "data/keys/KeypadLayout.h"
+#include "net/exchange/FieldCodec.h"
+#include "net/exchange/Sheets.h"
+
+namespace {
+
+constexpr const char* InvalidValue = "Invalid value at Row : |5L Field : |s";
+constexpr const char* MarkerColumn = "MAC";
+
+// The key pages that were made by hand for selling, from 0
+std::map<Stringx, int> SalesPagesByName() {
+    std::map<Stringx, int> pages;
+    const auto page = std::make_unique<KeypadLayoutRecord>();
+    for (const KeypadSummary& one : Keypad_Summaries()) {
+        if (one.Kind == PageKind::Sales && !one.IsGenerated && Keypad_Read(*page, one.Number))
+            pages.try_emplace(Csv_Folded(Text(page->Name)), one.Number - 1);
+    }
+    return pages;
+}
+
+// Items, departments and the levels of combo menus share one table. None may take the place of another.
+bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
+    CPluCursor stored;
+    if ((sheet != Sheet::Items && sheet != Sheet::Departments) || !stored.Read(n)) return false;
+    const bool isDepartment = stored.Record.Type == PluType::Department;
+    if (sheet == Sheet::Items) return isDepartment || stored.Record.Type == PluType::OptionalLevel;
+    return !isDepartment || stored.Record.DeptNumber == 0;
+}
+
+class SheetParser {
+public:
+    SheetParser(const CsvProfile& profile, const std::set<Stringx>& known) : Profile(profile), Known(known) {}
+
+    bool Take(const Stringx& line); // false: it can't go on
+    SheetLines Found;
+
+private:
+    bool Stop(CsvResult);
+    void Complain(const char* form, const Stringx& field = "");
+    bool TakeHeader(Sheet, std::span<const Stringx> names);
+    void TakeData(const Stringx& first, std::span<const Stringx> texts);
+    bool Settle(const CsvField&, CsvCell&);
+    bool Resolve(const CsvField&, CsvCell&);
+    const SheetRow* EarlierRow(Sheet, auto isIt) const;
+
+    const CsvProfile& Profile;
+    const std::set<Stringx>& Known;
+    SheetNames Stored{Profile};
+    const std::map<Stringx, int> Pages = SalesPagesByName();
+    int LineNumber = 0;
+    std::optional<Sheet> Current;
+    std::vector<std::optional<size_t>> Columns; // their fields; nothing: the marker
+};
+
+bool SheetParser::Stop(CsvResult why) {
+    if (Found.Result == CsvResult::Sound) Found.Result = why;
+    return false;
+}
+
+void SheetParser::Complain(const char* form, const Stringx& field) {
+    Found.Errors.emplace(form, Args{LineNumber, field});
+    Found.Result = CsvResult::WrongLines;
+}
+
+bool SheetParser::Take(const Stringx& line) {
+    LineNumber++;
+    std::vector<Stringx> pieces = line.Split(';', true);
+    for (Stringx& piece : pieces) piece.Trim();
+    if (std::ranges::all_of(pieces, &Stringx::IsEmpty) || pieces[0][0] == '!') return true;
+    const Stringx& first = pieces[0];
+    const auto rest = std::span(pieces).subspan(1);
+    if (first.IsEmpty() || first.IsInteger() || first[0] == '$') {
+        if (Current) TakeData(first, rest);
+        return Current || Stop(CsvResult::UnknownSheet);
+    }
+    if (const auto sheet = Sheet_Named(first)) return TakeHeader(*sheet, rest);
+    Found.Errors.emplace("Invalid value at Row : |5L", Args{LineNumber});
+    return Stop(CsvResult::UnknownSheet);
+}
+
+bool SheetParser::TakeHeader(Sheet sheet, std::span<const Stringx> names) {
+    Current = sheet;
+    Columns.clear();
+    for (const Stringx& name : names) {
+        if (name.IsEmpty()) continue;
+        Columns.push_back(Csv_FindField(Profile[sheet], name));
+        if (Columns.back() || name == MarkerColumn) continue;
+        Found.Errors.emplace(InvalidValue, Args{LineNumber, name});
+        return Stop(CsvResult::UnknownColumn);
+    }
+    return true;
+}
+
+void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts) {
+    SheetRow row;
+    if (first[0] == '$') {
+        row.Label = Csv_Folded(first);
+        if (Known.contains(row.Label)) return;
+    } else if (!first.IsEmpty()) {
+        const int64_t number = first.Length() < 10 ? first.ToInt64() : INT32_MAX;
+        if (number <= 0) return Complain(InvalidValue, "0");
+        if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
+        row.Number = static_cast<uint16_t>(number);
+    }
+    const SheetFields& fields = Profile[*Current];
+    for (const CsvField& field : fields) row.Cells.push_back({field.Default});
+    for (size_t i = 0; i < Columns.size(); i++) {
+        const Stringx text = i < texts.size() ? texts[i] : "";
+        if (!Columns[i]) {
+            row.Appends = text.Find("#") != Stringx::All;
+            continue;
+        }
+        const CsvField& field = fields[*Columns[i]];
+        CsvCell& cell = row.Cells[*Columns[i]] = {text, true};
+        if (!field.IsExtra && !(field.IsMandatory && text.IsEmpty()) && !Settle(field, cell))
+            Complain(InvalidValue, field.Name);
+    }
+    for (size_t i = 0; i < fields.size(); i++) {
+        if (fields[i].IsMandatory && (!row.Cells[i].IsGiven || row.Cells[i].Text.IsEmpty()))
+            Complain("unknown value at Row : |5L Field : |s", fields[i].Name);
+    }
+    if (!row.Appends && IsTakenByAnotherKind(*Current, row.Number)) Complain(InvalidValue, "0");
+    Found.Rows[*Current].push_back(std::move(row));
+}
+
+bool SheetParser::Settle(const CsvField& field, CsvCell& cell) {
+    if (!field.Mapping.IsEmpty() && !cell.Text.IsEmpty() && !cell.Text.IsInteger()) {
+        const auto page = Pages.find(Csv_Folded(cell.Text));
+        if (Csv_Folded(field.Mapping) != "&PAGE" || page == Pages.end()) return false;
+        cell.Text = Stringx(page->second);
+    }
+    if (field.Refers && !Resolve(field, cell)) return false;
+    return cell.Holds != CsvCell::Value || CsvField_Accepts(field, cell.Text);
+}
+
+const SheetRow* SheetParser::EarlierRow(Sheet sheet, auto isIt) const {
+    const auto found = std::ranges::find_if(Found.Rows[sheet], isIt);
+    return found == Found.Rows[sheet].end() ? nullptr : &*found;
+}
+
+// The lines before this one count before the stored records.
+bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
+    const Stringx wanted = cell.Text = Csv_Folded(cell.Text);
+    const auto take = [&](int n) {
+        cell.Text = Stringx(n);
+        return n != 0;
+    };
+    if (wanted.IsEmpty() || wanted == "0") return !field.IsMandatory;
+    if (wanted[0] == '#' && wanted.ToLong(1) != 0) return take(wanted.ToLong(1));
+    if (wanted[0] == '$' && EarlierRow(*field.Refers, [&](const SheetRow& row) { return row.Label == wanted; })) {
+        cell.Holds = CsvCell::Label;
+        return true;
+    }
+    if (wanted.IsInteger()) {
+        const int n = wanted.ToLong();
+        if (EarlierRow(*field.Refers, [&](const SheetRow& row) { return row.Number == n; }) ||
+            Stored.NameOf(field, static_cast<uint16_t>(n)))
+            return true;
+    } else if (const auto shown = Csv_FindField(Profile[*field.Refers], field.ShownBy)) {
+        const auto isNamed = [&](const SheetRow& row) { return Csv_Folded(row.Cells[*shown].Text) == wanted; };
+        if (const SheetRow* row = EarlierRow(*field.Refers, isNamed)) {
+            if (row->Number != 0 && !row->Appends) return take(row->Number);
+            cell.Holds = CsvCell::Name;
+            return true;
+        }
+    }
+    return take(Stored.Find(field, wanted));
+}
+
+} // namespace
+
+SheetLines Csv_ParseImportFile(const CsvProfile& profile, const Path& file, const std::set<Stringx>& knownLabels) {
+    if (!File_Exists(file)) return {CsvResult::NoFile};
+    SheetParser parser(profile, knownLabels);
+    for (const Stringx& line : File_ReadLines(file))
+        if (!parser.Take(line)) break;
+    return std::move(parser.Found);
+}

@@ -1,0 +1,205 @@
+#include "net/exchange/ItemSheets.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "core/file/Folder.h"
+#include "data/items/Composition.h"
+#include "data/items/DeptCursor.h"
+#include "data/records/Groups.h"
+#include "data/records/Lists.h"
+#include "gui/draw/PictureWriter.h"
+#include "gui/keys/KeyStyle.h"
+#include "net/exchange/Sheets.h"
+
+#include <set>
+
+namespace {
+
+// Its own number, else the one that it was found under, else a free one. 0: the table is full.
+uint16_t PlaceOfLine(const BoundLine& line, uint16_t found, uint16_t& from) {
+    if (line.Appends && line.Number) from = line.Number;
+    CPluCursor free;
+    const uint16_t n = line.Number && !line.Appends ? line.Number
+                       : found                      ? found
+                       : free.FindFree(from)        ? free.Number
+                                                    : 0;
+    if (n) from = n + 1;
+    return n;
+}
+
+void TakeLinks(PluRecord& record, const PluRecord& from) {
+    std::ranges::copy(from.Links, record.Links);
+    std::ranges::copy(from.LinkBytes, record.LinkBytes);
+}
+
+PluRecord NewItemOfLine(const BoundLine& line) {
+    CPluCursor first, model;
+    if (!first.Read(Dept_FirstItemOf(Line_Record<PluRecord>(line)))) return Line_Record<PluRecord>(line);
+    model.CopyAsNew(first);
+    if (first.Record.Type == PluType::Item) TakeLinks(model.Record, first.Record);
+    model.Record.Type = PluType::Item;
+    return Line_Record(line, model.Record);
+}
+
+Point Item_KeyPictureSize(uint16_t item) {
+    CPluCursor cursor;
+    CGroupCursor group;
+    KeyStyle style;
+    if (cursor.Read(item) && group.Read(cursor.Record.GroupIndex)) style.Take(group.Record.KeyStyles[0], 0, false);
+    const KeyArea photo = style.Places ? style.Places->Photo : KeyArea{};
+    return {photo.X1 - photo.X0, photo.Y1 - photo.Y0};
+}
+
+void FitDeliveredPicture(const Path& folder, const Stringx& name, const Path& target, Point size) {
+    if (!Path_StaysBelow(name.View())) return;
+    const CImage picture(folder + "\\PLU\\" + name.View());
+    if (picture && FileSystem_CreatePath(target.FolderPart()))
+        Display_DrawImageFit(target, size.X, size.Y, picture, 0xFFFFFF);
+}
+
+// Lines that follow each other make one composition. An item of another type stays as it is.
+template<class L> void EachComposition(std::span<const BoundLine> lines, PluType type, auto ownerOf, auto addTo) {
+    while (!lines.empty()) {
+        const uint16_t owner = ownerOf(Line_Record<L>(lines.front()));
+        CPluCursor cursor;
+        const bool isRight = cursor.Read(owner) && cursor.Record.Type == type;
+        Composition composition;
+        for (; !lines.empty(); lines = lines.subspan(1)) {
+            const L line = Line_Record<L>(lines.front());
+            if (ownerOf(line) != owner && ownerOf(line) != 0) break;
+            if (isRight) addTo(composition, line);
+        }
+        if (isRight) Composition_Store(cursor, composition);
+    }
+}
+
+void AddComboPart(Composition& combo, const ComboPartLine& line) {
+    const Stringx name = Text(line.Level);
+    if (combo.Levels.empty() || combo.Levels.back().Name.CompareNoCase(name.View()) != 1) {
+        if (combo.Levels.size() == ComboLevels) return;
+        combo.Levels.push_back({.Name = name, .Course = line.Course, .Automatic = line.IsAutomatic == 1});
+    }
+    combo.Levels.back().Parts.push_back({line.Item});
+    CPluCursor part;
+    if (line.Supplement == 0 || !part.Read(line.Item) || part.Record.Prices[SupplementLevel] == line.Supplement) return;
+    part.Record.Prices[SupplementLevel] = line.Supplement;
+    part.Write();
+}
+
+void AddMenuPart(Composition& menu, const MenuPartLine& line) {
+    menu.Levels.resize(1);
+    menu.Levels[0].Parts.push_back({line.Item, line.Course});
+}
+
+// One line for each part that is still there
+std::string CompositionLines(PluType type, auto lineOf) {
+    std::string text;
+    for (const auto& owner : Table<CPluCursor>()) {
+        if (owner.Record.Type != type) continue;
+        int place = 0;
+        for (const MenuLevel& level : Composition_Read(owner).Levels) {
+            place++;
+            for (const Component& part : level.Parts)
+                if (CPluCursor item; item.Read(part.Item))
+                    text += lineOf(owner.Number, level, place, part, item).View();
+        }
+    }
+    return text + "\n\n";
+}
+
+} // namespace
+
+void Depts_Import(std::span<const BoundLine> lines, ImportLog& log) {
+    constexpr uint16_t lastNumber = 1023, ownPlaces = 200;
+    std::set<uint16_t> used;
+    for (const auto& one : Table<PluRecord>())
+        if (one.Record.Type == PluType::Department) used.insert(one.Record.DeptNumber);
+    for (const BoundLine& line : lines) used.insert(Line_Record<PluRecord>(line).DeptNumber);
+
+    auto from = static_cast<uint16_t>(std::max(Table_Capacity<PluRecord>() - ownPlaces, 1));
+    uint16_t unused = 1;
+    for (const BoundLine& line : lines) {
+        const uint16_t n = PlaceOfLine(line, CDeptCursor::FindByName(Line_Record<PluRecord>(line)), from);
+        CPluCursor cursor;
+        const PluRecord stored = cursor.Read(n) ? cursor.Record : PluRecord{};
+        cursor.Record = stored.Type == PluType::Department ? Line_Record(line, stored) : Line_Record<PluRecord>(line);
+        cursor.Record.Type = PluType::Department;
+        TakeLinks(cursor.Record, stored);
+        if (cursor.Record.DeptNumber == 0) cursor.Record.DeptNumber = stored.DeptNumber;
+        while (cursor.Record.DeptNumber == 0 && unused <= lastNumber)
+            if (used.insert(unused++).second) cursor.Record.DeptNumber = (unused - 1) & lastNumber;
+        if (n != 0 && cursor.Write(n)) log.Add(line.Label, static_cast<int>(Sheet::Departments), n);
+    }
+}
+
+uint16_t Items_ImportRow(const BoundLine& line, uint16_t& from) {
+    const uint16_t n = PlaceOfLine(line, 0, from);
+    if (n == 0) return 0;
+    CPluCursor item;
+    const bool isNew = !item.Read(n);
+    if (isNew) {
+        item.Record = {};
+    } else if (Line_Record(line, item.Record).Type != item.Record.Type) {
+        item.ClearLinks();
+    }
+    PluRecord next = isNew ? NewItemOfLine(line) : Line_Record(line, item.Record);
+    if (!Item_LinksNumbers(next.Type)) TakeLinks(next, item.Record);
+
+    const uint16_t formerDepartment = item.Record.DeptIndex;
+    item.Record = next;
+    if (isNew || next.DeptIndex != formerDepartment) {
+        if (CDeptCursor former; former.Read(formerDepartment)) former.RemoveItem(n);
+        if (CDeptCursor().Read(next.DeptIndex)) Dept_PlaceItem(item, n, next);
+    }
+    return item.Write(n) ? n : 0;
+}
+
+void Items_NoteListKinds() {
+    for (auto& item : Table<CPluCursor>()) {
+        bool hasChanged = false;
+        for (int link = 0; link < ItemLinks; link++) {
+            CListCursor list;
+            if (!list.Read(item.GetLink(link))) continue;
+            const auto kind = static_cast<uint8_t>(list.Record.Kind);
+            hasChanged |= std::exchange(item.Record.LinkBytes[link], kind) != kind;
+        }
+        if (hasChanged) item.Write();
+    }
+}
+
+void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPicture, const Stringx& photo) {
+    const Path pictures = DataFolder(DataFolders::Items);
+    if (!keyPicture.IsEmpty()) {
+        FitDeliveredPicture(folder, keyPicture[0] == '-' ? Stringx("|i.jpg", {item}) : keyPicture,
+                            {"|t\\PLU|5#.bmp", {pictures, item}}, Item_KeyPictureSize(item));
+    }
+    if (!photo.IsEmpty())
+        FitDeliveredPicture(folder, photo, {"|t\\PHOTO\\|5#_PluPhoto.jpg", {pictures, item}}, {397, 234});
+}
+
+void Combos_Import(std::span<const BoundLine> lines) {
+    const auto ownerOf = [](const ComboPartLine& line) -> uint16_t { return line.Combo; };
+    EachComposition<ComboPartLine>(lines, PluType::ComboMenu, ownerOf, AddComboPart);
+}
+
+void Menus_Import(std::span<const BoundLine> lines) {
+    const auto ownerOf = [](const MenuPartLine& line) -> uint16_t { return line.Menu; };
+    EachComposition<MenuPartLine>(lines, PluType::Menu, ownerOf, AddMenuPart);
+}
+
+std::string Combos_Export() {
+    return CompositionLines(
+        PluType::ComboMenu, [](uint16_t combo, const MenuLevel& level, int place, Component, const CPluCursor& item) {
+            Stringx name = level.Name;
+            name.ReplaceChar(';', ' ');
+            const std::string course = level.Course < NoLevelCourse ? std::to_string(level.Course) : "";
+            return Stringx(";|i;|t;|i;|s;|i;|E;|i;\n", {combo, name, +level.Automatic, std::string_view(course),
+                                                        item.Number, +item.Record.Prices[SupplementLevel], place});
+        });
+}
+
+std::string Menus_Export() {
+    return CompositionLines(PluType::Menu, [](uint16_t menu, const MenuLevel&, int, Component part, const CPluCursor&) {
+        return Stringx(";|i;|i;|i;\n", {menu, part.Course, part.Item});
+    });
+}

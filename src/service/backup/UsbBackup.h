@@ -1,0 +1,6 @@
+// The whole system to a USB disk and back. The launcher does the work once the program has ended; here the disk is
+// made ready and the order left on it. True: it was left.
+#pragma once
+
+bool UsbBackup_Run();
+bool UsbRestore_Run();

@@ -1,0 +1,195 @@
+#include "till/service/SupportDesk.h"
+
+#include "core/archive/ZipArchive.h"
+#include "core/file/DataFolders.h"
+#include "data/items/DeptCursor.h"
+#include "data/records/Condiments.h"
+#include "data/records/FtpDestinations.h"
+#include "data/records/Groups.h"
+#include "net/cloud/BackOffice.h"
+#include "net/cloud/MasterData.h"
+#include "net/cloud/MobileSummary.h"
+#include "net/exchange/Export.h"
+#include "net/exchange/Import.h"
+#include "platform/Registry.h"
+#include "zones/ArchiveStorageZones.h"
+#include "zones/DataExchangeZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+using Key = DataExchangeZones;
+const Path Sheets = "\\USB DISK\\Q7RExport.csv";
+
+uint16_t ItemNamed(const char* name) {
+    for (const auto& item : Table<PluRecord>())
+        if (Text(item.Record.Description) == name) return item.Number;
+    return 0;
+}
+
+void ImportFromScreen(Till& till, const char* file, const char* result) {
+    till.TouchText(file);
+    till.TouchButton(Key::Import);
+    Expect(till, "Confirm ?");
+    Finishes(till, result);
+}
+
+TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        const int32_t price = PriceOfCoffee(till);
+        Open(till, Screens::DataExchange);
+        PlugIn("USB DISK");
+        Thread_Sleep(1100);
+        till.TouchButton(Key::Export);
+        Finishes(till, "successfully");
+        const std::string before = FileText(Sheets);
+        EXPECT_EQ(before.find(";1234;"), before.npos); // the manager's code
+
+        till.TouchText("Q7RExport.csv");
+        Picture(till, "data-exchange");
+        till.TouchButton(Key::Erase);
+        till.Type("539\r");
+        Expect(till, "Wrong Value");
+        till.TouchText("Q7RExport.csv");
+        till.TouchButton(Key::Erase);
+        till.Type("593\r");
+        AgreeTwice(till, "Do you want erase");
+        Finishes(till, "successfully");
+        till.Do([] { EXPECT_FALSE(CPluCursor().First()); });
+
+        ImportFromScreen(till, "Q7RExport.csv", "successfully");
+        EXPECT_EQ(FileText("\\USB DISK\\Q7RImport.log"), "Import Successful");
+        EXPECT_EQ(PriceOfCoffee(till), price);
+        till.TouchButton(Key::Export);
+        Finishes(till, "successfully");
+        EXPECT_EQ(FileText(Sheets), before);
+        EXPECT_FALSE(Folder_Entries("\\USB DISK\\Q7RExportBkp_*.csv", Files).empty());
+
+        till.Touch(Key::Back);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+
+        Open(till, Screens::ArchiveStorage);
+        Picture(till, "archive-storage");
+        till.TouchButton(ArchiveStorageZones::Journal);
+        Expect(till, "Confirm ?");
+        Finishes(till, "any Data");
+    });
+}
+
+TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            const Path file = "\\Flash Disk\\new.csv";
+            const auto import = [&](const std::string& text) {
+                PutFile(file, text);
+                return Csv_ImportFile(ProfileOf::UsbDisk, file, 1);
+            };
+            const std::string sound = "G;NAME;\r\n$Tea;Teas;\r\nD;NAME;GROUP;\n;Green;$tea;\n"
+                                      "A;NAME;DEPARTMENT;PRICE1;\n$1;Sencha;green;4.5;\n;Matcha;Green;-0,50\n"
+                                      "C;NAME;GROUP;\n;Honey;Teas;\n;Lemon;Teas;\n";
+            const CsvImport refused = import(sound + "A;DEPARTMENT;PRICE1;\n0;;;\n60000;;;\n7;Black;1,234;\n");
+            EXPECT_EQ(refused.Result, CsvResult::WrongLines);
+            EXPECT_EQ(refused.Errors, (std::multiset<Stringx>{"Invalid value at Row :    12 Field : 0",
+                                                              "Invalid value at Row :    14 Field : DEPARTMENT",
+                                                              "Invalid value at Row :    14 Field : PRICE1",
+                                                              "Overflow Index at Row :    13"}));
+            EXPECT_EQ(import(sound + "XYZ;NAME;").Result, CsvResult::UnknownSheet);
+            EXPECT_EQ(import(sound + "A;Name;").Result, CsvResult::UnknownColumn);
+            EXPECT_EQ(ItemNamed("Sencha"), 0);
+
+            EXPECT_EQ(import(sound).Labels.Records().size(), 2u);
+            CPluCursor sencha, matcha;
+            CDeptCursor green;
+            CGroupCursor teas;
+            ASSERT_TRUE(sencha.Read(ItemNamed("Sencha")) && matcha.Read(ItemNamed("Matcha")));
+            ASSERT_TRUE(green.Read(sencha.Record.DeptIndex) && teas.Read(sencha.Record.GroupIndex));
+            EXPECT_EQ(green.Items, (std::vector{sencha.Number, matcha.Number}));
+            EXPECT_EQ(teas.Name, "Teas");
+            EXPECT_EQ(sencha.Record.Prices[0], 450);
+            EXPECT_EQ(matcha.Record.Prices[0], -50);
+            EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
+            EXPECT_FALSE(import("A;NAME;\n" + std::to_string(green.Number) + ";Not a department;").IsDone());
+        });
+    });
+}
+
+// It grants every lock, and always has new master data.
+class FakeBackOffice {
+public:
+    FakeBackOffice() {
+        Registry_Write("Cloud", "Host", "127.0.0.1");
+        Registry_Write("Cloud", "Port", std::to_string(Listener.Port()));
+        Registry_Write("Cloud", "AuthKey", "k");
+    }
+    std::string Asked() {
+        const std::lock_guard held(Guard);
+        return std::exchange(Requests, "");
+    }
+
+private:
+    void Serve(TcpStream caller) {
+        std::string first, line;
+        size_t length = 0;
+        caller.Line(first, 5000);
+        while (caller.Line(line, 5000) && !line.empty()) sscanf(line.c_str(), "Content-Length: %zu", &length);
+        Buffer body(length);
+        caller.Read(body, 5000);
+        const std::lock_guard held(Guard);
+        Requests += first + std::string(body.begin(), body.end()) + "\n";
+        caller.Write("HTTP/1.1 200 OK\r\n\r\nRESULT:= 1\r\nISANAGPENDING:=257\r\nIPADDRESS:=192.0.2.7\r\n");
+        caller.Flush(5000);
+    }
+
+    TcpListener Listener{{{127, 0, 0, 1}, 0}};
+    std::mutex Guard;
+    std::string Requests;
+    std::jthread Thread{[this](const std::stop_token& stop) {
+        while (!stop.stop_requested())
+            if (Socket_Wait(Listener.Handle(), SocketReady::ToRead, 50)) Serve(Listener.Accept());
+    }};
+};
+
+TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
+    TillFolder().Run([](Till& till) {
+        FakeFtp server;
+        FakeBackOffice office;
+        EXPECT_EQ(Cloud_GetPublicIp(), "192.0.2.7");
+        EXPECT_FALSE(Cloud_ExportMasterData());
+        FtpRecord account = AccountOn(server);
+        till.Do([&] { FtpDestination_Write(FtpUse::BackOffice, account); });
+        AddFolders(server, "/home/sync/toq7r");
+        const auto offer = [&](bool isWhole, const char* result) {
+            const Path zip = "\\Flash Disk\\p.zip";
+            PutPackage<ZipArchive>(zip, {{"Q7RANAG.csv", "A;NAME;PRICE1;\n$77;Chai;3;\n"}});
+            server.Put("/home/sync/toq7r/Q7RANAG.zip", FileText(zip));
+            server.Put("/home/sync/toq7r/Q7RANAG.sha1", isWhole ? *FileSystem_FileSha1(zip) : std::string(40, '0'));
+            till.Do(BackOfficePoll_Start);
+            Finishes(till, "Found Data from W7N");
+            Finishes(till, result);
+        };
+        offer(false, "failure");
+        EXPECT_TRUE(office.Asked().ends_with("&ProductId=5&AuthKey=k&ResultCode=0\n"));
+        offer(true, "successfully");
+        EXPECT_TRUE(office.Asked().ends_with("&ResultCode=1\n"));
+        EXPECT_TRUE(server.Names("/home/sync/toq7r/").empty());
+        EXPECT_EQ(server.Names("/home/sync/tow7n/Q7RANAG_").size(), 2u);
+        offer(true, "successfully");
+        till.Do([] {
+            int count = 0;
+            for (const auto& item : Table<PluRecord>()) count += Text(item.Record.Description) == "Chai";
+            EXPECT_EQ(count, 1);
+            EXPECT_TRUE(Cloud_ExportMasterData());
+        });
+
+        till.Do([&] { FtpDestination_Write(FtpUse::Reports, account); });
+        server.AddFolder("/home/zreport");
+        EXPECT_TRUE(MobileSummary_Upload());
+        const auto summaries = server.Names("/home/zreport/q7rmobile_");
+        ASSERT_EQ(summaries.size(), 1u);
+        EXPECT_NE(server.File(summaries[0]).find("Tables            0\n"), std::string::npos)
+            << server.File(summaries[0]);
+    });
+}
+
+} // namespace
