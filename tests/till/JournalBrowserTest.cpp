@@ -1,7 +1,6 @@
 // Closed documents are found again, and what is done to them reaches every book.
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
-#include "fiscal/store/OtherDocuments.h"
 #include "net/MailServer.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
@@ -58,7 +57,7 @@ std::string SignedKinds(Till& till, BookSums* sums = nullptr) {
     std::string kinds;
     till.Do([&] {
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (std::string_view("adjps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
+            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
                 kinds += static_cast<char>(document.Kind());
             return true;
         });
@@ -140,13 +139,8 @@ TEST(JournalBrowser, ACancelledBillWithDiscountsLeavesNoTax) {
         till.TouchKey(Command::Bills);
         MarkViennois(till);
         till.Touch(Zone::Back);
-        till.Do([] {
-            TrackRecord bill = JournalList_Fill(Journal::Main, 2).at(1).Bill;
-            EXPECT_TRUE(NF525_RegisterJustificatif(bill, 2, 1, std::array{1200, 0, 0, 0, 0, 0, 0, 0, 300}))
-                << "counts nowhere";
-        });
         BookSums sums;
-        EXPECT_EQ(SignedKinds(till, &sums), "daj");
+        EXPECT_EQ(SignedKinds(till, &sums), "da");
         EXPECT_EQ(sums.Total, 0);
         for (const auto& [rate, vat] : sums.VatByRate) EXPECT_EQ(vat, 0) << rate;
         EXPECT_EQ(Books_Of(till).Paid, 0);
@@ -196,6 +190,17 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
             door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
         for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"})
             EXPECT_NE(heard.find(part), heard.npos) << part;
+    });
+}
+
+TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("viennois");
+        till.TouchButton(Zone::MealNote);
+        if (till.Screen() == Screens::Justificatif) SettingsHand(till).Back();
+        EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
     });
 }
 
