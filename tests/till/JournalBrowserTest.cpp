@@ -1,6 +1,7 @@
 // Closed documents are found again, and what is done to them reaches every book.
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "gui/screen/Screen.h"
 #include "net/MailServer.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
@@ -198,7 +199,7 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
         SellAndBrowse(till);
         till.TouchText("viennois");
         till.TouchButton(Zone::MealNote);
-        if (till.Screen() == Screens::Justificatif) SettingsHand(till).Back();
+        if (till.Screen() == Screens::Justificatif) till.Do([&] { Screen_Leave(till.Records().Event); });
         EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
     });
