@@ -3,6 +3,8 @@
 #include "data/system/DocumentNumber.h"
 #include "gui/screen/Screen.h"
 #include "net/MailServer.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 
@@ -145,6 +147,37 @@ TEST(JournalBrowser, ACancelledBillWithDiscountsLeavesNoTax) {
         EXPECT_EQ(sums.Total, 0);
         for (const auto& [rate, vat] : sums.VatByRate) EXPECT_EQ(vat, 0) << rate;
         EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
+TEST(JournalBrowser, ThePartsOfASplitBillGoBackTogetherAndItsItemsOnce) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t open = 100;
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Café viennois"});
+        Table_Touch(till, 4);
+        till.Do([&] {
+            till.Records().Event.ScreenParam = 2;
+            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
+        });
+        for (const bool isFirst : {true, false}) {
+            if (!isFirst) Table_Touch(till, 4);
+            if (till.Screen() == Screens::SplitMenu) {
+                till.TouchButton(0);
+                till.TouchButton(open);
+            }
+            till.TouchKey(Command::Document, Receipt);
+        }
+        Books_Of(till).ExpectTotals({Viennois / 2, Viennois / 2});
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        MarkViennois(till);
+        till.Touch(Zone::Back);
+        EXPECT_EQ(SignedKinds(till), "ddaa");
+        till.Do([] {
+            const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
+            for (const StatRow& row : items.Rows(0)) EXPECT_EQ(std::pair(row.Quantity(), row.Amount()), std::pair(0, 0));
+        });
     });
 }
 
