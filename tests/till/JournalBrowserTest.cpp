@@ -176,7 +176,8 @@ TEST(JournalBrowser, ThePartsOfASplitBillGoBackTogetherAndItsItemsOnce) {
         EXPECT_EQ(SignedKinds(till), "ddaa");
         till.Do([] {
             const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
-            for (const StatRow& row : items.Rows(0)) EXPECT_EQ(std::pair(row.Quantity(), row.Amount()), std::pair(0, 0));
+            for (const StatRow& row : items.Rows(0))
+                EXPECT_EQ(std::pair(row.Quantity(), row.Amount()), std::pair(0, 0));
         });
     });
 }

@@ -101,15 +101,19 @@ void AddToHistory(const TrackRecord& bill, const PaymentChange& change) {
     constexpr auto repaid = static_cast<ChronoCode>(18);
     constexpr uint16_t same = 0, added = 1, removed = UINT16_MAX;
     if (Till_IsClient() || !Chrono_IsEnabled(bill.Kind)) return;
-    ChronoList events{{ChronoCode::Opened, bill.Terminal, change.Head.Waiter, static_cast<uint16_t>(Time_NowHHMM()), 0, Date_TodayYYMMDD()}};
+    ChronoList events{{ChronoCode::Opened, bill.Terminal, change.Head.Waiter, static_cast<uint16_t>(Time_NowHHMM()), 0,
+                       Date_TodayYYMMDD()}};
     for (const PaymentChangeLine& line : change.Lines) {
         const auto before = static_cast<uint32_t>(line.OldAmount), now = static_cast<uint32_t>(line.NewAmount);
         if (line.Payment() == line.OldPayment)
             events.push_back({repaid, 0, line.OldPayment, same, before, now});
         else
-            events.insert(events.end(), {{repaid, 0, line.OldPayment, removed, before}, {repaid, 0, line.Payment(), added, now}});
+            events.insert(events.end(),
+                          {{repaid, 0, line.OldPayment, removed, before}, {repaid, 0, line.Payment(), added, now}});
     }
-    Chrono_Append(ChronoDocument{static_cast<uint8_t>(bill.Kind), bill.EntryTerminal, bill.DocumentType, bill.CloseStamp}, events);
+    Chrono_Append(
+        ChronoDocument{static_cast<uint8_t>(bill.Kind), bill.EntryTerminal, bill.DocumentType, bill.CloseStamp},
+        events);
 }
 
 } // namespace
