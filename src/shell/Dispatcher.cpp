@@ -6,9 +6,15 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "fiscal/screens/FiscalScreens.h"
+#include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
 #include "sale/pay/PaymentScreen.h"
+#include "sale/pick/HotelCharge.h"
 #include "sale/reservations/ReservationScreens.h"
+#include "sale/screen/OrderView.h"
+#include "sale/reservations/ReservationScreens.h"
+#include "sale/screen/SalePopups.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -17,9 +23,15 @@
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
+#include "setup/books/BookMenus.h"
+#include "setup/keys/KeyMenus.h"
+#include "setup/layouts/KeyLayersMenu.h"
+#include "setup/lists/ListEditor.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/rooms/RoomScreen.h"
+#include "setup/people/PeopleMenus.h"
+#include "setup/promotions/Programming.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
 #include "setup/system/SystemMenus.h"
@@ -38,7 +50,11 @@ uint16_t WhoWorks(const Sale& sale) {
     return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
 }
 
-template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
+// A screen that needs no bill. The list of the bill would take its touches.
+template<auto Run> void Plain(Sale& sale) {
+    SaleView().Hide();
+    Run(sale.Event);
+}
 
 // By number. A screen runs until it names another one, or goes back to the one before it.
 constexpr struct {
@@ -47,22 +63,31 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
+    {Screens::Waiters, Plain<Waiters_Screen>},
+    {Screens::LastSale, LastSale_Screen},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Condiments, Plain<Condiments_Screen>},
     {Screens::Instructions, Plain<Instructions_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Customers, Plain<CustomerSetup_Screen>},
+    {Screens::Cards, Plain<Cards_Screen>},
     {Screens::Currencies, Plain<Currency_Screen>},
     {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::ListManager, Plain<ListEditor_Screen59>},
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
     {Screens::Printers, Plain<Printers_Screen>},
     {Screens::PosRole, Plain<PosRole_Screen>},
     {Screens::TrackSetups, Plain<TrackSetup_Screen>},
     {Screens::Macros, Plain<Macros_Screen>},
+    {Screens::KeyLayers, Plain<KeyLayers_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
+    {Screens::ItemKeys, Plain<ItemKeys_Screen>},
+    {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
@@ -71,6 +96,7 @@ constexpr struct {
     {Screens::Start, StartScreen_Run},
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::DayReport, Plain<XZReport_Screen>},
     {Screens::Sales, SalesScreen_Run},
     {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},
@@ -78,6 +104,10 @@ constexpr struct {
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
+    {Screens::JournalSettings, Plain<JournalSettings_Screen>},
+    {Screens::TrainingData, Plain<TrainingData_Screen>},
+    {Screens::Departments, Plain<Departments_Screen>},
+    {Screens::BluetoothPairing, Plain<BtAccessPoint_Screen>},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},
     {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
@@ -88,13 +118,33 @@ constexpr struct {
     {Screens::RoomNames, Plain<RoomNames_Screen>},
     {Screens::Language, Plain<Language_Screen>},
     {Screens::Devices, Plain<DevicePage_Screen>},
+    {Screens::Email, Plain<Email_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
+    {Screens::OfferedRow, OfferedRow_Screen},
+    {Screens::Promotions, Plain<PromotionProgramming_Run>},
     {Screens::PriceRanges, Plain<PriceRanges_Screen>},
     {Screens::TimeRanges, Plain<TimeRanges_Screen>},
     {Screens::FiscalPrinters, Plain<Printers_Screen>},
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::ReportPeriod, Plain<ReportPeriod_Screen>},
+    {Screens::ReportMenu, Plain<ReportMenu_Screen>},
+    {Screens::ReportSections, Plain<ReportSections_Screen>},
+    {Screens::WaiterReports, Plain<WaiterPaymReport_Screen>},
+    {Screens::Justificatif, Justificatif_Screen},
+    {Screens::FiscalInformation, Plain<Nf525Info_Screen>},
+    {Screens::CompanyData, Plain<CompanyData_Screen>},
+    {Screens::RestaurantIdentity, Plain<RestaurantIdentity_Screen>},
+    {Screens::ArchiveViewer, Plain<ArchiveViewer_Screen>},
+    {Screens::ArchiveUpload, Plain<SasSettings_Screen>},
+    {Screens::FiscalFiles, Plain<FiscalFiles_Screen>},
+    {Screens::ReportArchive, Plain<ReportArchive_Screen>},
+    {Screens::ReportViewer, Plain<ReportViewer_Screen>},
+    {Screens::FiscalAccess, Plain<Nf525Access_Screen>},
+    {Screens::SupportAccess, Plain<SupportAccess_Screen>},
+    {Screens::Chronology, Plain<ChronologyViewer_Screen>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::OpenTracks, OpenTracks_Screen},
@@ -105,6 +155,7 @@ constexpr struct {
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
     {Screens::Payment, Payment_Screen},
     {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::HotelCharge, HotelCharge_Screen},
     {Screens::TableLinks, TableLink_Overlay},
     {Screens::SplitMenu, SplitMenu_Screen},
     {Screens::Sales, SalesScreen_Run},
@@ -115,6 +166,9 @@ constexpr struct {
     {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
     {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::WaiterProfiles, Plain<WaiterProfiles_Screen>},
+    {Screens::CardProfiles, Plain<CardProfiles_Screen>},
+    {Screens::Categories, Plain<Categories_Screen>},
 };
 
 ScreenFunction Find(uint16_t number) {

@@ -6,6 +6,8 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/system/BusinessDay.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
@@ -21,6 +23,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
+#include "service/MasterReset.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "setup/Hooks.h"
@@ -38,6 +41,7 @@ void Hooks_Install() {
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
+    ResetOperatingData.Call = Report_ResetAll;
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
         Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
@@ -54,6 +58,7 @@ void Hooks_Install() {
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     SaveBeforeEnd.Call = Till_CloseBooks;
+    SettleMonth.Call = NF525_SettleMonth;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };

@@ -19,13 +19,19 @@
 #include "data/system/Region.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/ArchiveStore.h"
+#include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/files/FiscalStart.h"
+#include "fiscal/screens/FiscalLogWindow.h"
+#include "reports/closing/ZClosing.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "fiscal/support/SupportKeys.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
@@ -38,6 +44,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
@@ -48,6 +55,7 @@
 #include "sale/table/TableJoin.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
 #include "shell/Pictures.h"
@@ -61,6 +69,7 @@ namespace {
 
 constexpr int ReaderPollMs = 200;
 
+FiscalStart FiscalFiles = FiscalStart::Sound;
 bool IsAudited = false; // the fiscal files are in order and know that the till runs
 
 void NoteStop() {
@@ -116,7 +125,32 @@ void Config_LoadAll() {
     CaseLed_Restore();
 }
 
-bool Till_Start() {
+namespace {
+
+// False: the till can't run. With files that are only faulty it does, but sells nothing.
+bool StartFiscalCore(bool isSeen) {
+    SupportKeys_Update();
+    {
+        FiscalLogWindow log;
+        FiscalFiles = NF525_CheckFiscalFiles(log);
+        log.End(isSeen && FiscalFiles == FiscalStart::Sound);
+    }
+    if (FiscalFiles == FiscalStart::NoKeys || FiscalFiles == FiscalStart::NeedsDowngrade) {
+        Tell(FiscalFiles == FiscalStart::NoKeys ? ShellSays::CriticalError : ShellSays::NeedsDowngrade);
+        return false;
+    }
+    NF525_TidyArchiveStore(MostLooseArchives);
+    SasUpload_Start();
+    IsAudited = FiscalFiles == FiscalStart::Sound;
+    if (!IsAudited) return true;
+    NF525_AuditStart();
+    Nf525Restore_RecordPending();
+    return true;
+}
+
+} // namespace
+
+bool Till_Start(bool isSeen) {
     StartScreens();
     if (!OpenShopData() && !RestoreShopData()) {
         Tell(ShellSays::CriticalError);
@@ -128,6 +162,7 @@ bool Till_Start() {
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
+    Model_ApplyLimits();
     if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
     Menu_RebuildLists();
@@ -138,12 +173,12 @@ bool Till_Start() {
     Table_FinishJoin();
     Track_DropStrayParts();
     SplitOff_Resume();
-    IsAudited = NF525_Start(); // when it fails, each sale is refused
-    if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
-    if (IsAudited) Nf525Restore_RecordPending();
+    if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    TrainingData_Prepare();
     Statistics_Start();
+    ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();
     Reopening_Finish();
@@ -155,12 +190,14 @@ bool Till_Start() {
     StartReaders();
     TheDeviceManager().Open();
     Bluetooth_Start();
+    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
 }
 
 void Till_FollowSettings() {
+    Model_ApplyLimits();
     Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
@@ -168,6 +205,8 @@ void Till_FollowSettings() {
 }
 
 uint16_t Till_FirstScreen() {
+    if (FiscalFiles != FiscalStart::Sound)
+        return FiscalFiles == FiscalStart::NeedsCompany ? Screens::CompanyData : Screens::FiscalAccess;
     // Between a closing and the next sale the clock can still be put right.
     if (!Clock_CheckPlausible(true) && NF525_ReadOutOfWork()) return Screens::DateTime;
     return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart;
@@ -179,6 +218,8 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    SasUpload_Stop();
+    Handhelds_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);

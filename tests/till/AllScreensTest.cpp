@@ -29,11 +29,11 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
             Open(till, screen);
             if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
-            if (till.Screen() != screen) { // it isn't there yet, or not for everybody
+            if (till.Screen() != screen) {            // it isn't there yet, or not for everybody
                 CloseWhatOpened(till);
                 continue;
             }
-            const std::vector<TouchZone> zones = CurrentLayout.Zones;
+            const std::vector<TouchZone>& zones = CurrentLayout.Zones; // a touch may switch others off
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));

@@ -2,11 +2,14 @@
 #include "till/SettingsHand.h"
 
 #include "data/records/Devices.h"
+#include "data/records/EmailSettings.h"
 #include "data/records/FtpRecord.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
+#include "zones/BluetoothZones.h"
+#include "zones/EmailZones.h"
 #include "zones/PosRoleZones.h"
 #include "zones/PrintersZones.h"
 #include "zones/RemoteAssistZones.h"
@@ -133,6 +136,34 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         hand.Exit();
         EXPECT_TRUE(Till_IsClient());
         EXPECT_TRUE(till.Shows("Power Off"));
+    });
+}
+
+TEST(EmailMenu, AnOwnAccountIsKeptAndItsPasswordNeverShown) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Email, [](Till& till, SettingsHand& hand) {
+        hand.Picture("email");
+        till.Touch(EmailZones::Own);
+        till.Answer(true);
+        hand.Type("Email", "chef@tilleul.fr");
+        hand.Type("Password", "sesame");
+        EXPECT_FALSE(till.Shows("sesame"));
+        hand.Exit();
+    });
+    SettingsHand::On(folder, Screens::Email, [](Till&, SettingsHand& hand) {
+        EXPECT_EQ(hand.ValueOf("Email"), "chef@tilleul.fr");
+        EXPECT_STREQ(EmailSettings_Read()->Password, "sesame");
+        EXPECT_FALSE(EmailSettings_Read()->DefaultAccount);
+    });
+}
+
+TEST(BluetoothScreen, WithoutAnAdapterItStaysOff) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Bluetooth, [](Till& till, SettingsHand& hand) {
+        till.Touch(BluetoothZones::On);
+        EXPECT_TRUE(till.Shows("BXG2 NOT Connected ERROR #3"));
+        hand.Exit();
+        EXPECT_FALSE(::Setup().BluetoothAccessPoint);
     });
 }
 

@@ -33,6 +33,7 @@ void Make_Dictionaries(const Sources&, FlashDisk&);
 void Make_Files(const Sources&, FlashDisk&);     // folders, fonts, the status band, grounds without keys
 void Make_Keyboards(const Sources&, FlashDisk&); // on the screen
 void Make_Popups(const Sources&, FlashDisk&);
+void Make_Promotions(const Sources&, FlashDisk&); // their kinds, each with a picture that explains it
 void Make_Screens(const Sources&, FlashDisk&);
 void Make_Styles(const Sources&, FlashDisk&); // of item keys
 void Make_Tables(const Sources&, FlashDisk&);

@@ -38,7 +38,7 @@ int main(int count, char** arguments) {
     FlashDisk disk(arguments[2], common, captions.Chosen());
     for (const auto make :
          {Make_Screens, Make_Keypads, Make_Buttons, Make_Pictures, Make_Boxes, Make_Keyboards, Make_Styles, Make_Popups,
-          Make_Cards, Make_Dialogs, Make_Tables, Make_Files, Make_Dictionaries})
+          Make_Promotions, Make_Cards, Make_Dialogs, Make_Tables, Make_Files, Make_Dictionaries})
         make(sources, disk);
     if (Complaints()) return 1;
 

@@ -19,3 +19,5 @@ struct [[gnu::packed]] DeviceRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(DeviceRecord) == 64 && alignof(DeviceRecord) == 1);
+
+constexpr uint16_t HotelAccountPage = 20, HotelAccount = 2; // where the FtpRecord of the hotel system lies

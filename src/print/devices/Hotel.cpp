@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr uint16_t AccountsPage = 20, HotelAccount = 2;
 constexpr int VatCodes = 8;
 constexpr RowTypes SoldRows = LineRows + RowTypes{RowType::Covers, RowType::FixedText};
 
@@ -21,7 +20,7 @@ struct HotelPluginBinding {
     FtpRecord Account{};
 
     bool Ensure(const Held&) {
-        if (!TableRec_Read(AccountsPage, HotelAccount, RoomOf(Account))) return false;
+        if (!TableRec_Read(HotelAccountPage, HotelAccount, RoomOf(Account))) return false;
         if (!Hotel || !*Hotel->Code) Hotel = Driver_Load(DeviceType::Hotel);
         return Hotel && *Hotel->Code;
     }

@@ -1,26 +1,19 @@
-#include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
 #include "gui/settings/TableMenu.h"
 #include "print/devices/DevicePlugins.h"
+#include "print/devices/Drivers.h"
 #include "setup/menus/SharedOptions.h"
 #include "setup/system/SystemMenus.h"
 
 namespace {
-
-Path Drivers_Folder(DeviceType type) {
-    constexpr const char* folders[] = {"", "Dispencer", "Balance", "Hotel", "RFID"};
-    return DataRoot() + "\\Device\\" + folders[static_cast<int>(type)];
-}
 
 class DevicesMenu : public TableMenu<DeviceRecord> {
 public:
     DevicesMenu() : TableMenu({.Erasing = EraseRule::Never}) {}
 
 private:
-    static constexpr uint16_t HotelPage = 20, HotelRecord = 2;
-
     void Prepare(EventRecord&) override {
         const auto of = [this](auto... types) { return [=, this] { return ((Edited.Type == types) || ...); }; };
         const auto isWired = of(DeviceType::Dispenser, DeviceType::Scale);
@@ -63,9 +56,9 @@ private:
     std::optional<ListRow> Line(uint16_t n, const R&, bool) override {
         return ListRow{n, DeviceRecord_GetDriverName(n)};
     }
-    void Opened() override { TableRec_Read(HotelPage, HotelRecord, RoomOf(Hotel)); }
+    void Opened() override { TableRec_Read(HotelAccountPage, HotelAccount, RoomOf(Hotel)); }
     bool Store() override {
-        return (Edited.Type != DeviceType::Hotel || TableRec_Write(HotelPage, HotelRecord, RoomOf(Hotel))) &&
+        return (Edited.Type != DeviceType::Hotel || TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(Hotel))) &&
                TableMenu::Store();
     }
     void Leave(EventRecord&) override { DevicePlugins_Start(); }

@@ -3,8 +3,10 @@
 
 struct EventRecord;
 
+void BtAccessPoint_Screen(EventRecord&);
 void DevicePage_Screen(EventRecord&);
 void DocRange_Screen(EventRecord&);
+void Email_Screen(EventRecord&);
 void Language_Screen(EventRecord&);
 void NetAddress_Screen(EventRecord&);
 void PeriodCounters_Screen(EventRecord&);

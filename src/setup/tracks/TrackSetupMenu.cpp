@@ -5,6 +5,8 @@
 #include "data/records/Waiters.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
+#include "net/client/LogOn.h"
+#include "net/client/PeriodEnd.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "setup/tracks/TrackMenus.h"
@@ -227,7 +229,10 @@ bool TrackSetupMenu::Store() {
 
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
-    if (Till_IsClient() || !Track_PurgeKind(event.OperatorNumber, Kind())) return Tell(SettingsSay::NotNow, {""});
+    const uint16_t waiter = event.OperatorNumber;
+    const bool isErased = Till_AsksServer() ? PosLink_EraseTracks(static_cast<uint8_t>(1 << Kind()), waiter)
+                                            : Track_PurgeKind(waiter, Kind());
+    if (!isErased) return Tell(SettingsSay::NotNow, {""});
     Chrono_DeleteOpen(Kind());
 }
 

@@ -1,0 +1,129 @@
+#include "sale/screen/SalePopups.h"
+
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
+#include "data/records/Currencies.h"
+#include "data/records/Customers.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SystemData.h"
+#include "gui/draw/Display.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/input/Touch.h"
+#include "gui/screen/Modal.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/close/AfterClose.h"
+#include "sale/order/OfferedRows.h"
+#include "sale/screen/WaiterRights.h"
+#include "zones/CardBalanceZones.h"
+#include "zones/Codes.h"
+#include "zones/LastSaleZones.h"
+#include "zones/Screens.h"
+#include "zones/Theme.h"
+
+namespace {
+
+class OverTheSale : public Screen {
+public:
+    explicit OverTheSale(Sale& sale) : TheSale(sale) {}
+
+    // A touch beside it goes to the key page, which has no keys meanwhile.
+    void Open() {
+        constexpr Rect belowStatusBar{0, 25, -1, -1};
+        const Modal shade(belowStatusBar);
+        const bool usedKeys = Screen_UsesPanelButtons();
+        KeypadLayoutRecord* const keys = std::exchange(TheSale.Event.KeyLayerPanel, nullptr);
+        Screen_UsePanelButtons(true);
+        Run(TheSale.Event);
+        Screen_UsePanelButtons(usedKeys);
+        TheSale.Event.KeyLayerPanel = keys;
+    }
+
+protected:
+    bool TakesKeys() const override { return true; }
+
+    static void Write(uint8_t zone, const Stringx& text, int size, Colour ink, char align) {
+        const TextStyle style{{Face::Impact, size}, ink, Theme::Tray, align, 'C'};
+        DrawInBox(ClassCApp::ScreenLayer, ScreenLayout_Zone(zone).Area(), text.View(), style, Breaks::Never);
+    }
+
+    Sale& TheSale;
+};
+
+class OfferedRowScreen : public OverTheSale {
+    using OverTheSale::OverTheSale;
+
+    void On(EventRecord& event) override {
+        TrackRecord& bill = TheSale.Bill;
+        if (event.Code != ZoneCode::Choose && event.Code != ZoneCode::Back) return;
+        if (event.Code == ZoneCode::Choose && IsTableBill(bill))
+            Row_OfferQuantity(bill, static_cast<uint16_t>(TheSale.Entry.Number), event.Arg);
+        else if (event.Code == ZoneCode::Choose)
+            Row_OfferMarked(bill, event.Arg);
+        Track_ClearMarks(bill);
+        Screen_Leave(event);
+    }
+};
+
+bool HasRowToOffer(const TrackRecord& bill) {
+    const int row = bill.RowCount == 1 && !IsTableBill(bill) ? 0 : Track_FirstMarkedRow(bill);
+    return row >= 0 && Is(bill.Row[row], RowType::Item) && bill.Row[row].OfferReason == 0;
+}
+
+class LastSaleScreen : public OverTheSale {
+    using OverTheSale::OverTheSale;
+    static constexpr uint8_t SumTouched = 216;
+
+    void Enter(EventRecord& event) override {
+        Write(LastSaleZones::TotalText, Word("Total "), 32, Theme::Soft, 'L');
+        Write(LastSaleZones::Total, {"|E", {event.ClosedTotal}}, 52, Theme::White, 'R');
+        Write(LastSaleZones::ChangeText, Word("Change  "), 32, Theme::Soft, 'L');
+        Write(LastSaleZones::Change, {"|E", {event.ClosedChange}}, 52, Theme::Gold, 'R');
+    }
+
+    void On(EventRecord& event) override {
+        if (event.Code != SumTouched) return;
+        Write(LastSaleZones::LastTwo, {"|E", {Bill_LastTotals()}}, 40, Theme::White, 'R');
+        Bill_ShowLastTotals(Bill_LastTotals());
+    }
+
+    void Turn(EventRecord& event) override {
+        const bool touchedBeside = event.TouchSeen && event.Code == EventCode::None;
+        if (!touchedBeside && OperatorKey_Poll() != KeyChange::Changed) return;
+        if (SystemData.PendingTable == 0) return TrackSetup_PostScreen(event);
+        event.FollowUpPage = 0;
+        Screen_GoTo(event, Screens::TableSplit);
+    }
+};
+
+class CardBalanceScreen : public OverTheSale {
+    using OverTheSale::OverTheSale;
+
+    void Enter(EventRecord& event) override {
+        const uint16_t number = std::exchange(event.CardNumber, 0);
+        const int32_t left = Card_Balance(number).value_or(CardBalance{}).Amount;
+        Write(CardBalanceZones::Balance, left > 0 ? Stringx("|t |E", {Currency_Text(), left}) : Word("Empty   "), 52,
+              Theme::White, 'L');
+        CCardCursor card;
+        CCustomerCursor holder;
+        if (card.Read(number) && holder.Read(card.Record.Holder))
+            Write(CardBalanceZones::Customer, {"|i |t", {holder.Number, holder.Name}}, 28, Theme::Soft, 'L');
+    }
+
+    void On(EventRecord& event) override {
+        if (event.Code == ZoneCode::Back) Screen_Leave(event);
+    }
+};
+
+} // namespace
+
+void OfferedRow_Screen(Sale& sale) {
+    if (sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund) && HasRowToOffer(sale.Bill))
+        return OfferedRowScreen(sale).Open();
+    Track_ClearMarks(sale.Bill);
+    Screen_GoTo(sale.Event, sale.Event.CurScreen);
+}
+
+void LastSale_Screen(Sale& sale) { LastSaleScreen(sale).Open(); }
+void CardBalance_Popup(Sale& sale) { CardBalanceScreen(sale).Open(); }

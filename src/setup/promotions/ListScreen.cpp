@@ -1,0 +1,201 @@
+#include "gui/lists/ChoiceGrid.h"
+#include "gui/screen/Ask.h"
+#include "gui/settings/ValueRows.h"
+#include "gui/widgets/ButtonGroup.h"
+#include "gui/widgets/Calendar.h"
+#include "setup/promotions/Programming.h"
+#include "zones/Codes.h"
+#include "zones/PromotionsZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+class PromotionList : public SettingsScreen {
+public:
+    explicit PromotionList(PromotionEditContext& context) : Context(context), Edited(context.Record) {}
+
+private:
+    using Zones = PromotionsZones;
+    using R = PromotionRecord;
+    static constexpr uint8_t FieldTouched = 203, New = 223;
+    static constexpr int Options = 3, Days = 7, Levels = 4;
+
+    void Prepare(EventRecord&) override;
+    void On(EventRecord&) override;
+    void OnButton(EventRecord&, uint16_t) override;
+    void OnOther(EventRecord&) override;
+    void Update() override;
+
+    void Select(std::optional<size_t> row);
+    void Move(int by);
+    void Create();
+    void Erase();
+    void EditField(uint16_t zone);
+    void SaveAndLeave(EventRecord&);
+    std::vector<uint16_t> Order() const;
+    static BitField OptionBit(int option) { return Field_Bits(FIELD(R, Active), option); }
+    static std::optional<Stringx> AskName(const Stringx& start);
+
+    struct Row {
+        uint16_t Number;
+        R Record;
+    };
+    std::vector<Row> Rows;
+    std::optional<size_t> Selected;
+    bool OrderChanged = false;
+    PromotionEditContext& Context;
+    R& Edited;
+
+    ChoiceGrid List;
+    ZoneButton MoveUp, MoveDown, Rule, Delete;
+    CTriStateButton OptionKeys[Options], DayKeys[Days];
+    CButtonBar LevelKeys{Levels};
+};
+
+void PromotionList::Prepare(EventRecord&) {
+    for (const PromotionRule& rule : *PromotionRules())
+        if (CPromotionCursor promotion; promotion.Read(rule.Number)) Rows.push_back({rule.Number, promotion.Record});
+    List.Lay(Zones::List, {{CellType::Text, 270}, {CellType::Check, 30}});
+    MoveUp.Place(Zones::MoveUp);
+    MoveDown.Place(Zones::MoveDown);
+    Rule.Place(Zones::Rule);
+    Delete.Place(Zones::Delete);
+    for (uint8_t i = 0; i < Options; i++) OptionKeys[i].Create(TriState_AtZone(Zones::Option + i));
+    for (uint8_t i = 0; i < Days; i++) DayKeys[i].Create(TriState_AtZone(Zones::Day + i));
+    for (uint8_t i = 0; i < Levels; i++) LevelKeys.Add(TriState_AtZone(Zones::Level + i));
+    Select({});
+    Update();
+}
+
+// What was changed and not written of the one before is dropped.
+void PromotionList::Select(std::optional<size_t> row) {
+    Selected = row;
+    Context.Number = row ? Rows[*row].Number : uint16_t{0};
+    Edited = row ? Rows[*row].Record : R{};
+}
+
+void PromotionList::Update() {
+    List.Clear();
+    for (size_t i = 0; i < Rows.size(); i++) {
+        const R& record = i == Selected ? Edited : Rows[i].Record;
+        List.Add({Text(record.Name), record.Active});
+    }
+    List.ShowSelected(Selected);
+    MoveUp.ShowIf(Selected && *Selected > 0);
+    MoveDown.ShowIf(Selected && *Selected + 1 < Rows.size());
+    Rule.ShowIf(Selected.has_value());
+    Delete.ShowIf(Selected.has_value());
+    const auto show = [&](uint8_t zone, const Stringx& text) {
+        Zone_DrawValue(zone, Selected ? text : "", Selected.has_value());
+    };
+    show(Zones::Name, Text(Edited.Name));
+    show(Zones::FirstDay, {"|2#/|2#", {Edited.FirstDay % 100, Edited.FirstDay / 100}});
+    show(Zones::LastDay, {"|2#/|2#", {Edited.LastDay % 100, Edited.LastDay / 100}});
+    show(Zones::StartTime, {"|2#:|2#", {Edited.StartTime / 100, Edited.StartTime % 100}});
+    show(Zones::EndTime, {"|2#:|2#", {Edited.EndTime / 100, Edited.EndTime % 100}});
+    for (int i = 0; i < Options; i++) OptionKeys[i].Show(OptionBit(i).Get(BytesOf(Edited)));
+    for (int i = 0; i < Days; i++) DayKeys[i].Show(Edited.Weekdays >> i & 1);
+    LevelKeys.Select(Selected ? static_cast<uint16_t>(Zones::Level + Edited.CardLevel) : uint16_t{0});
+}
+
+void PromotionList::On(EventRecord& event) {
+    if (!List.On(event)) return SettingsScreen::On(event);
+    if (event.Code == EventCode::Button) return;
+    Select(List.SelectedRow());
+    Update();
+}
+
+void PromotionList::OnButton(EventRecord& event, uint16_t key) {
+    if (!Selected) return;
+    if (key == Zones::MoveUp || key == Zones::MoveDown) return Move(key == Zones::MoveUp ? -1 : 1);
+    if (key == Zones::Delete) return Erase();
+    if (key == Zones::Rule) {
+        Context.Order = Order();
+        return Screen_GoTo(event, Screens::PromotionRule);
+    }
+    if (key >= Zones::Day && key <= Zones::DayLast) Edited.Weekdays ^= 1 << (key - Zones::Day);
+    if (key >= Zones::Level && key <= Zones::LevelLast) Edited.CardLevel = key - Zones::Level;
+    if (key >= Zones::Option && key <= Zones::OptionLast) {
+        const BitField bit = OptionBit(key - Zones::Option);
+        bit.Set(RoomOf(Edited), !bit.Get(BytesOf(Edited)));
+    }
+}
+
+void PromotionList::OnOther(EventRecord& event) {
+    if (event.Code == FieldTouched && Selected) EditField(event.ZoneIndex);
+    if (event.Code == New) Create();
+    if (event.Code == ZoneCode::Back) SaveAndLeave(event);
+}
+
+std::optional<Stringx> PromotionList::AskName(const Stringx& start) {
+    auto name = AskText(Word("Promotion Name").CStr(), start, sizeof R::Name - 1);
+    if (name) name->Trim();
+    return name;
+}
+
+void PromotionList::EditField(uint16_t zone) {
+    constexpr Point calendar{230, 130};
+    if (zone == Zones::Name) {
+        if (const auto name = AskName(Text(Edited.Name))) name->CopyTo(Edited.Name, '\0');
+    } else if (zone == Zones::FirstDay || zone == Zones::LastDay) {
+        const BitField day = zone == Zones::FirstDay ? FIELD(R, FirstDay) : FIELD(R, LastDay);
+        if (const auto date = AskDate(calendar)) day.Set(RoomOf(Edited), *date % 10000);
+    } else if (const auto time = Keyboard_Ask({"HH:MM", KeyMode::Time, KeyboardPage::Amount})) {
+        (zone == Zones::StartTime ? FIELD(R, StartTime) : FIELD(R, EndTime))
+            .Set(RoomOf(Edited), static_cast<uint32_t>(time->Value));
+    }
+}
+
+void PromotionList::Move(int by) {
+    std::swap(Rows[*Selected], Rows[*Selected + by]);
+    *Selected += by;
+    OrderChanged = true;
+}
+
+// It is stored with its rule.
+void PromotionList::Create() {
+    CPromotionCursor free;
+    do {
+        if (!free.FindFree(free.Number + 1)) return;
+    } while (std::ranges::count(Rows, free.Number, &Row::Number));
+    const auto name = AskName("");
+    if (!name) return;
+    R record{};
+    (name->IsEmpty() ? Stringx("|s |4#", {"Promo", free.Number}) : *name).CopyTo(record.Name, '\0');
+    record.Active = record.Automatic = 1;
+    record.Weekdays = 0x7F;
+    record.FirstDay = 101;
+    record.LastDay = 1231;
+    record.EndTime = 2359;
+    Rows.push_back({free.Number, record});
+    Select(Rows.size() - 1);
+}
+
+void PromotionList::Erase() {
+    if (!Confirm(SettingsSay::EraseAll, {Text(Edited.Name)})) return;
+    if (!Promotion_Erase(Context.Number, Order())) return Tell(SettingsSay::Failure, {""});
+    Rows.erase(Rows.begin() + static_cast<ptrdiff_t>(*Selected));
+    Select({});
+}
+
+std::vector<uint16_t> PromotionList::Order() const {
+    std::vector<uint16_t> order;
+    for (const Row& row : Rows) order.push_back(row.Number);
+    return order;
+}
+
+void PromotionList::SaveAndLeave(EventRecord& event) {
+    bool isStored = !OrderChanged || PromotionRules_SaveInOrder(*PromotionRules(), Order());
+    if (Selected && Promotion_RuleOf(Context.Number) &&
+        !std::ranges::equal(BytesOf(Edited), BytesOf(Rows[*Selected].Record))) {
+        CPromotionCursor promotion;
+        promotion.Record = Edited;
+        isStored &= promotion.Write(Context.Number);
+    }
+    if (!isStored) Tell(SettingsSay::Failure, {""});
+    Screen_GoTo(event, Screens::MainMenu);
+}
+
+} // namespace
+
+void PromotionListScreen_Run(EventRecord& event, PromotionEditContext& context) { PromotionList(context).Run(event); }

@@ -1,0 +1,101 @@
+#include "till/SettingsHand.h"
+
+#include "data/promotions/PromotionItems.h"
+#include "zones/PromotionHintZones.h"
+#include "zones/PromotionRuleZones.h"
+#include "zones/PromotionsZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+using List = PromotionsZones;
+using Rule = PromotionRuleZones;
+constexpr uint16_t Coffee = 101;
+
+void New(Till& till, const std::string& name) {
+    till.Touch(List::New);
+    till.Type(name + "\r");
+}
+
+void ProgramThreeForTwo(Till& till, SettingsHand& hand) {
+    till.TouchButton(List::Rule);
+    till.TouchButton(Rule::Search);
+    till.Type("caf\r");
+    till.TouchText("101");
+    till.TouchButton(Rule::Add);
+    till.TouchText("The cheapest are free");
+    till.TouchButton(Rule::Quantity);
+    till.Type("3\r");
+    till.TouchButton(Rule::Action + 5);
+    till.Type("1\r");
+    hand.Picture("promotion-rule");
+    till.TouchButton(Rule::Help);
+    hand.Picture("promotion-help");
+    till.TouchButton(Rule::CloseHelp);
+    till.TouchButton(Rule::Save);
+}
+
+TEST(PromotionScreens, WhatIsProgrammedIsOfferedAtTheTillAfterARestart) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Promotions, [](Till& till, SettingsHand& hand) {
+        New(till, "never finished");
+        New(till, "third coffee");
+        till.TouchButton(List::Option + 2);
+        hand.Picture("promotions");
+        ProgramThreeForTwo(till, hand);
+        EXPECT_FALSE(till.Shows("never finished"));
+        EXPECT_EQ(PromotionRule_Format(PromotionRules()->back()), "L;P101Q=3;Om1;");
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchKey(Command::Item, Coffee);
+        till.TouchKey(Command::Item, Coffee);
+        till.TouchKey(Command::Document, 1);
+        till.TouchText("third coffee");
+        SettingsHand(till).Picture("promotion-hint");
+        EXPECT_TRUE(till.Shows("+1 pcs"));
+        till.TouchButton(PromotionHintZones::Back);
+        EXPECT_NE(+till.Records().Bill.RowCount, 0);
+    });
+}
+
+TEST(PromotionScreens, KeepTheNewOrderAndTheEditsOfAStoredOne) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Promotions, [](Till& till, SettingsHand& hand) {
+        for (const char* name : {"alpha", "beta"}) {
+            New(till, name);
+            ProgramThreeForTwo(till, hand);
+        }
+        const uint16_t beta = PromotionRules()->back().Number;
+        New(till, "");
+        till.TouchText("beta");
+        till.TouchButton(List::MoveUp);
+        till.Touch(List::StartTime);
+        till.Type("1700\r");
+        till.Touch(List::Back);
+        EXPECT_EQ(PromotionRules()->rbegin()[1].Number, beta);
+        EXPECT_EQ(+Stored<PromotionRecord>(beta).StartTime, 1700);
+
+        hand.GoTo(Screens::Promotions);
+        till.TouchText("beta");
+        till.TouchButton(List::Delete);
+        till.Answer(true);
+        EXPECT_FALSE(CPromotionCursor().Read(beta));
+        EXPECT_EQ(std::ranges::count(*PromotionRules(), beta, &PromotionRule::Number), 0);
+    });
+}
+
+TEST(PromotionItems, NarrowByWhatWasChosenAndKeepWhatIsGone) {
+    TillFolder().Run([](Till&) {
+        const RecordRow group = PromotionItemList_Fill(PromotionSource::Groups, {}).front();
+        const auto all = PromotionItemList_Fill(PromotionSource::Items, {});
+        const auto some =
+            PromotionItemList_Fill(PromotionSource::Items, {.Of = PromotionSource::Groups, .Records = {group.Record}});
+        EXPECT_TRUE(!some.empty() && some.size() < all.size());
+        const auto named = PromotionRuleItems_Fill(PromotionRule_Parse("1;X;P2999_+P0Q=2;Om1;").value());
+        ASSERT_EQ(named.size(), 1u);
+        EXPECT_TRUE(named[0].Name == "#2999" && named[0].Marked);
+    });
+}
+
+} // namespace

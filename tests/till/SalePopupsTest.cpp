@@ -1,0 +1,66 @@
+#include "till/SettingsHand.h"
+
+#include "data/system/SetupEdit.h"
+#include "gui/screen/Screen.h"
+#include "zones/CardBalanceZones.h"
+#include "zones/LastSaleZones.h"
+#include "zones/OfferedRowZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+constexpr uint16_t Coffee = 101;
+
+void Open(Till& till, uint16_t screen) {
+    till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
+}
+
+TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchKey(Command::Item, Coffee);
+        Open(till, Screens::OfferedRow);
+        SettingsHand(till).Picture("offered");
+        till.Touch(OfferedRowZones::Reason + 1);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(std::pair(+till.Records().Bill.Row[0].OfferReason, +till.Records().Bill.RunningTotal),
+                  std::pair(2, 0));
+        Open(till, Screens::OfferedRow);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(SalePopups, AWaiterWithoutTheRightGivesNothingAway) {
+    TillFolder().Run([](Till& till) {
+        till.Type("3333\r");
+        till.TouchKey(Command::Item, Coffee);
+        Open(till, Screens::OfferedRow);
+        EXPECT_TRUE(till.Shows("not allowed"));
+        till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(SalePopups, TheLastSaleStaysUntilATouchBesideIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->CounterModeWindow = 1; });
+        till.Type("1234\r");
+        for (int sale = 0; sale < 2; sale++) {
+            till.TouchKey(Command::Item, Coffee);
+            till.TouchKey(Command::Document, 1);
+            ASSERT_EQ(till.Screen(), Screens::LastSale);
+            till.Touch(LastSaleZones::Sum);
+            SettingsHand(till).Picture("last-sale");
+            EXPECT_EQ(till.Shows("3,60"), sale == 1);
+            till.TouchAt({100, 100});
+            ASSERT_EQ(till.Screen(), Screens::Sales);
+        }
+        Open(till, Screens::CardBalance);
+        SettingsHand(till).Picture("card-balance");
+        EXPECT_TRUE(till.Shows("Empty"));
+        till.Touch(CardBalanceZones::Back);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+} // namespace
