@@ -77,9 +77,9 @@ bool TakeFreeTable(TrackRecord& bill, BillKey table) {
 }
 
 void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
-    if (!Chrono_IsEnabled(table.Kind) || Till_IsClient()) return;
+    if (!Chrono_IsEnabled(table.Kind)) return;
     Chrono_ReopenFromDocument({table.Kind, sold.EntryTerminal, sold.DocumentType, sold.CloseStamp}, table);
-    const ChronoRecord reopened{ChronoCode::HistoryDocument, sold.DocumentType, sold.EntryTerminal, 0, sold.CloseStamp};
+    const ChronoRecord reopened{ChronoCode::HistoryDocument};
     Chrono_Append(table, {&reopened, 1});
 }
 

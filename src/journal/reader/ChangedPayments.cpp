@@ -12,6 +12,7 @@
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/bill/ChronoFiles.h"
 
 namespace {
 
@@ -96,6 +97,25 @@ bool FinishPayments(const Held&) {
     return File_Delete(PaymentNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
 }
 
+void AddToHistory(const TrackRecord& bill, const PaymentChange& change) {
+    constexpr auto repaid = static_cast<ChronoCode>(18);
+    constexpr uint16_t same = 0, added = 1, removed = UINT16_MAX;
+    if (Till_IsClient() || !Chrono_IsEnabled(bill.Kind)) return;
+    ChronoList events{{ChronoCode::Opened, bill.Terminal, change.Head.Waiter, static_cast<uint16_t>(Time_NowHHMM()), 0,
+                       Date_TodayYYMMDD()}};
+    for (const PaymentChangeLine& line : change.Lines) {
+        const auto before = static_cast<uint32_t>(line.OldAmount), now = static_cast<uint32_t>(line.NewAmount);
+        if (line.Payment() == line.OldPayment)
+            events.push_back({repaid, 0, line.OldPayment, same, before, now});
+        else
+            events.insert(events.end(),
+                          {{repaid, 0, line.OldPayment, removed, before}, {repaid, 0, line.Payment(), added, now}});
+    }
+    Chrono_Append(
+        ChronoDocument{static_cast<uint8_t>(bill.Kind), bill.EntryTerminal, bill.DocumentType, bill.CloseStamp},
+        events);
+}
+
 } // namespace
 
 bool Giornale_ChangePayments(const JournalDocEntry& entry, const PaymentChange& change) {
@@ -108,6 +128,7 @@ bool Giornale_ChangePayments(const JournalDocEntry& entry, const PaymentChange& 
     const auto note =
         std::make_unique<PaymentNote>(entry.Store, static_cast<uint32_t>(Time_NowHHMMSS()), before, *after);
     if (!Record_Save(PaymentNoteFile(), *note)) return false;
+    AddToHistory(before, change);
     FinishPayments(held); // what a full disk refuses now is booked later
     return true;
 }

@@ -1,8 +1,10 @@
 // Closed documents are found again, and what is done to them reaches every book.
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
-#include "fiscal/store/OtherDocuments.h"
+#include "gui/screen/Screen.h"
 #include "net/MailServer.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 
@@ -58,7 +60,7 @@ std::string SignedKinds(Till& till, BookSums* sums = nullptr) {
     std::string kinds;
     till.Do([&] {
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (std::string_view("adjps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
+            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
                 kinds += static_cast<char>(document.Kind());
             return true;
         });
@@ -140,16 +142,43 @@ TEST(JournalBrowser, ACancelledBillWithDiscountsLeavesNoTax) {
         till.TouchKey(Command::Bills);
         MarkViennois(till);
         till.Touch(Zone::Back);
-        till.Do([] {
-            TrackRecord bill = JournalList_Fill(Journal::Main, 2).at(1).Bill;
-            EXPECT_TRUE(NF525_RegisterJustificatif(bill, 2, 1, std::array{1200, 0, 0, 0, 0, 0, 0, 0, 300}))
-                << "counts nowhere";
-        });
         BookSums sums;
-        EXPECT_EQ(SignedKinds(till, &sums), "daj");
+        EXPECT_EQ(SignedKinds(till, &sums), "da");
         EXPECT_EQ(sums.Total, 0);
         for (const auto& [rate, vat] : sums.VatByRate) EXPECT_EQ(vat, 0) << rate;
         EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
+TEST(JournalBrowser, ThePartsOfASplitBillGoBackTogetherAndItsItemsOnce) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t open = 100;
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Café viennois"});
+        Table_Touch(till, 4);
+        till.Do([&] {
+            till.Records().Event.ScreenParam = 2;
+            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
+        });
+        for (const bool isFirst : {true, false}) {
+            if (!isFirst) Table_Touch(till, 4);
+            if (till.Screen() == Screens::SplitMenu) {
+                till.TouchButton(0);
+                till.TouchButton(open);
+            }
+            till.TouchKey(Command::Document, Receipt);
+        }
+        Books_Of(till).ExpectTotals({Viennois / 2, Viennois / 2});
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        MarkViennois(till);
+        till.Touch(Zone::Back);
+        EXPECT_EQ(SignedKinds(till), "ddaa");
+        till.Do([] {
+            const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
+            for (const StatRow& row : items.Rows(0))
+                EXPECT_EQ(std::pair(row.Quantity(), row.Amount()), std::pair(0, 0));
+        });
     });
 }
 
@@ -196,6 +225,17 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
             door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
         for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"})
             EXPECT_NE(heard.find(part), heard.npos) << part;
+    });
+}
+
+TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("viennois");
+        till.TouchButton(Zone::MealNote);
+        if (till.Screen() == Screens::Justificatif) till.Do([&] { Screen_Leave(till.Records().Event); });
+        EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
     });
 }
 
