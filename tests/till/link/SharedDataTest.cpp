@@ -9,6 +9,7 @@
 #include "net/client/MasterData.h"
 #include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
+#include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 
 namespace {
@@ -80,6 +81,25 @@ TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
         till.Touch(CloneZones::Send);
     });
     Sees(shop.Server, Cheque, "Shells");
+}
+
+TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
+    LinkedTills shop;
+    const auto day = [](Till&) { return static_cast<int>(SystemData_GetCounter32(ReportPeriod::Day)); };
+    for (const bool isAway : {false, true}) {
+        shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+        const uint32_t next = shop.Server.Ask(day) + 1;
+        if (isAway) shop.Client.Kill();
+        shop.Server.Do([](Till& till) {
+            OpenReportMenu(till);
+            ClosePeriod(till);
+            Open(till, Screens::Start);
+        });
+        if (isAway) shop.Client.Start();
+        for (TillProcess* till : {&shop.Server, &shop.Client})
+            till->Until([=] { return SystemData_GetCounter32(ReportPeriod::Day) == next; });
+    }
+    shop.Server.Do([](Till& till) { Audited(till); });
 }
 
 TEST(TwoTills, TheServerKeepsAccountsAndCards) {

@@ -23,14 +23,14 @@ inline void SignOn(TillProcess& at, const char* code) {
     });
 }
 
-inline void Open(Till& till, uint32_t table) {
+inline void OpenTable(Till& till, uint32_t table) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Track, table);
 }
 
 inline void Order(TillProcess& at, uint32_t table, const char* item) {
     at.Do([=](Till& till) {
-        Open(till, table);
+        OpenTable(till, table);
         till.TouchText(item);
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
