@@ -28,7 +28,7 @@ bool Print_Reservation(const ReservationRecord& reservation, uint8_t printer) {
         if (reservation.Table) wide(ReservedTable(reservation.Table));
         wide(rule);
         const Stringx name = Text(reservation.Name);
-        out.Line(name.Left(static_cast<uint16_t>(out.Width())).View(),
+        out.Line(name.Mid(0, static_cast<uint16_t>(out.Width())).View(),
                  name.Length() <= rule.size() ? WideLine : HighLine);
         wide(Stringx("|t |i", {Word("Cover      "), reservation.Covers}));
         wide(rule);
@@ -47,7 +47,7 @@ bool Print_ReservationList(std::span<const ReservationRecord> reservations, uint
             const bool isNewDay = !before || before->Date != one.Date;
             if (isNewDay) out.Line(ReservedDay(one.Date).View(), HighLine);
             if (isNewDay || before->Time != one.Time) out.Line(ReservedTime(one.Time).View(), {Emphasised});
-            Stringx name = Text(one.Name).Left(30);
+            Stringx name = Text(one.Name).Mid(0, 30);
             name.MakeUpper(0);
             Ticket_Pair(out, name, Stringx(one.Covers));
             if (one.Table) out.Line((Stringx("  ") + ReservedTable(one.Table).View()).View());
