@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint16_t LastScreen = 158;
 
-void Open(Till& till, uint16_t screen) {
+void GoTo(Till& till, uint16_t screen) {
     till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
 }
 
@@ -27,7 +27,7 @@ bool SwitchesOff(uint16_t screen, const TouchZone& zone) {
 TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
-            Open(till, screen);
+            GoTo(till, screen);
             if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
             if (till.Screen() != screen) {            // it isn't there yet, or not for everybody
                 CloseWhatOpened(till);
@@ -39,11 +39,11 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
                 till.Touch(static_cast<uint8_t>(i));
                 CloseWhatOpened(till);
-                Open(till, screen);
+                GoTo(till, screen);
                 ASSERT_EQ(till.Screen(), screen);
             }
         }
-        Open(till, Screens::Start);
+        GoTo(till, Screens::Start);
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
 }

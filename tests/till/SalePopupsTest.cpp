@@ -11,7 +11,7 @@ namespace {
 
 constexpr uint16_t Coffee = 101;
 
-void Open(Till& till, uint16_t screen) {
+void GoTo(Till& till, uint16_t screen) {
     till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
 }
 
@@ -19,13 +19,13 @@ TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
         till.TouchKey(Command::Item, Coffee);
-        Open(till, Screens::OfferedRow);
+        GoTo(till, Screens::OfferedRow);
         SettingsHand(till).Picture("offered");
         till.Touch(OfferedRowZones::Reason + 1);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(std::pair(+till.Records().Bill.Row[0].OfferReason, +till.Records().Bill.RunningTotal),
                   std::pair(2, 0));
-        Open(till, Screens::OfferedRow);
+        GoTo(till, Screens::OfferedRow);
         EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
@@ -34,7 +34,7 @@ TEST(SalePopups, AWaiterWithoutTheRightGivesNothingAway) {
     TillFolder().Run([](Till& till) {
         till.Type("3333\r");
         till.TouchKey(Command::Item, Coffee);
-        Open(till, Screens::OfferedRow);
+        GoTo(till, Screens::OfferedRow);
         EXPECT_TRUE(till.Shows("not allowed"));
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::Sales);
@@ -55,7 +55,7 @@ TEST(SalePopups, TheLastSaleStaysUntilATouchBesideIt) {
             till.TouchAt({100, 100});
             ASSERT_EQ(till.Screen(), Screens::Sales);
         }
-        Open(till, Screens::CardBalance);
+        GoTo(till, Screens::CardBalance);
         SettingsHand(till).Picture("card-balance");
         EXPECT_TRUE(till.Shows("Empty"));
         till.Touch(CardBalanceZones::Back);

@@ -29,7 +29,8 @@ void AuditPurge(uint16_t user, std::span<const FolderEntry> files) {
     constexpr uint16_t longestNote = 3073;
     Stringx names("");
     const auto record = [&] {
-        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::Purge, user, AuditCode::None, std::exchange(names, ""));
+        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::Purge, user, AuditCode::None, names);
+        names = "";
     };
     bool isFirst = true;
     for (const FolderEntry& file : files) {
