@@ -164,10 +164,9 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     BothSee(shop, Table4, Noisette + 2 * Cappuccino);
     shop.Server.Kill();
     shop.Server.Start();
-    shop.Client.Until([] { return Server().IsConnected(); });
+    WaitForLink(shop.Client);
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
-        till.SavePng("/tmp/lkg/a.png"); //DBG
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
         till.TouchKey(Command::Digit, '5');
@@ -251,19 +250,16 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
             OpenToSplit(till);
             SplitOff(till, "Noisette");
         });
-        fprintf(stderr,"frame %d\n",frame); //DBG
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Document);
-            for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
+            while (till.Shows("Waiting For")) continue;
             if (till.HasBox()) till.Answer(true);
-        });
-        fprintf(stderr,"cut %d\n",shop.WasCut()); //DBG
-        shop.WasCut();
-        shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Leave);
-            till.TouchKey(Command::Done);
         });
+        WaitForLink(shop.Client);
+        if (!shop.WasCut()) break;
+        shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
         const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         BothSee(shop, Table4, lines * Noisette - paid);
     }
