@@ -70,14 +70,14 @@ TEST(HostileFrames, NobodyGetsAnythingDoneWithoutLoggingOn) {
     for (uint16_t command = FirstRequest + 1; command <= LastRequest; command++)
         for (const uint32_t value : {0u, Table4, 0xFFu}) stranger.Say(command, 0, value, 1);
     EXPECT_TRUE(stranger.IsServed());
-    shop.Client.Do([](Till& till) { Open(till, Table4); });
+    shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
     EndService(shop);
 }
 
 TEST(HostileFrames, ATillThatTalksNonsenseHarmsNoOther) {
     LinkedTills shop;
     BeginService(shop);
-    shop.Client.Do([](Till& till) { Open(till, Table4); });
+    shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
     std::mt19937 random(2);
     Stranger till(shop);
     till.LogOnAsTill(9);

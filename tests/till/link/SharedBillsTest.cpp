@@ -19,15 +19,15 @@ TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
     Order(shop.Client, Table4, "Cappuccino");
     BothSee(shop, Table4, Noisette + Cappuccino);
 
-    shop.Client.Do([](Till& till) { Open(till, Table4); });
+    shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
     shop.Server.Do([](Till& till) {
-        Open(till, Table4);
+        OpenTable(till, Table4);
         EXPECT_TRUE(till.HasBox()) << "it is in use";
         till.Answer(true);
     });
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Document, PreBill);
-        Open(till, Table4);
+        OpenTable(till, Table4);
         Pay(till);
         EXPECT_FALSE(till.HasBox());
         const Books own = Books_Of(till);
@@ -80,7 +80,7 @@ TEST(TwoTills, APrinterThatIsOffLeavesTheBillOpenAndUnsigned) {
     shop.Client.Do([](Till& till) {
         const std::string state = Root_Folder() + "/host/devices/receipt.prn.state";
         std::ofstream(state) << "off";
-        Open(till, Table4);
+        OpenTable(till, Table4);
         till.TouchText("Noisette");
         Pay(till);
         EXPECT_TRUE(till.HasBox());
@@ -104,8 +104,8 @@ TEST(TwoTills, MoveAndJoinTables) {
     for (const uint32_t target : {3u, Table5}) {
         if (target == 3) Order(shop.Client, Table4, "Noisette");
         shop.Client.Do([=](Till& till) {
-            Open(till, target == 3 ? Table4 : 3);
-            Open(till, target);
+            OpenTable(till, target == 3 ? Table4 : 3);
+            OpenTable(till, target);
             till.Answer(true);
             till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
@@ -122,7 +122,7 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     SignOn(shop.Client, Waitress);
     Order(shop.Client, Table4, "Noisette");
     shop.Client.Do([](Till& till) {
-        Open(till, Table4);
+        OpenTable(till, Table4);
         till.TouchText("Cappuccino");
     });
     shop.Unplug(true);
@@ -144,7 +144,7 @@ void SplitOff(Till& till, const char* item) {
 }
 
 void OpenToSplit(Till& till) {
-    Open(till, Table4);
+    OpenTable(till, Table4);
     till.TouchKey(Command::Store);
     ASSERT_EQ(till.Screen(), Screens::TableSplit);
 }
@@ -164,10 +164,9 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     BothSee(shop, Table4, Noisette + 2 * Cappuccino);
     shop.Server.Kill();
     shop.Server.Start();
-    shop.Client.Until([] { return Server().IsConnected(); });
+    WaitForLink(shop.Client);
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
-        till.SavePng("/tmp/lkg/a.png"); // DBG
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
         till.TouchKey(Command::Digit, '5');
@@ -200,7 +199,7 @@ TEST_P(LostServer, AtAnyFrameAnOrderIsStoredOnce) {
     int orders = 0;
     do {
         shop.Client.Do([](Till& till) {
-            Open(till, Table4);
+            OpenTable(till, Table4);
             till.TouchText("Noisette");
         });
         shop.CutAfter(orders++, GetParam());
@@ -219,7 +218,7 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
     size_t bills = 0;
     do {
         shop.Client.Do([](Till& till) {
-            Open(till, Table4);
+            OpenTable(till, Table4);
             till.TouchText("Noisette");
             till.TouchKey(Command::Payment, Cash);
         });
@@ -241,7 +240,7 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
-        Open(till, Table4);
+        OpenTable(till, Table4);
         for (int line = 0; line < lines; line++) till.TouchText("Noisette");
         till.TouchKey(Command::Done);
     });
@@ -251,19 +250,16 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
             OpenToSplit(till);
             SplitOff(till, "Noisette");
         });
-        fprintf(stderr, "frame %d\n", frame); // DBG
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Document);
-            for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
+            while (till.Shows("Waiting For")) continue;
             if (till.HasBox()) till.Answer(true);
-        });
-        fprintf(stderr, "cut %d\n", shop.WasCut()); // DBG
-        shop.WasCut();
-        shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Leave);
-            till.TouchKey(Command::Done);
         });
+        WaitForLink(shop.Client);
+        if (!shop.WasCut()) break;
+        shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
         const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         BothSee(shop, Table4, lines * Noisette - paid);
     }

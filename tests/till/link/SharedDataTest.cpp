@@ -4,11 +4,12 @@
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
-#include "data/records/Payments.h"
+#include "data/records/Tables.h"
 #include "data/table/MasterEdit.h"
 #include "net/client/MasterData.h"
 #include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
+#include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 
 namespace {
@@ -67,10 +68,10 @@ TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
         till.Do([] {
-            TableCursor<PaymentRecord> payment; // which tells nobody
-            payment.Read(Cheque);
-            std::ranges::copy("Shells", payment.Record.Name);
-            payment.Write(Cheque);
+            TableCursor<GroupRecord> group; // which tells nobody
+            group.Read(1);
+            std::ranges::copy("Shells", group.Record.Name);
+            group.Write(1);
         });
         SettingsHand hand(till);
         hand.LogIn();
@@ -79,7 +80,27 @@ TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
         KeepPicture(till, "clone");
         till.Touch(CloneZones::Send);
     });
-    Sees(shop.Server, Cheque, "Shells");
+    shop.Server.Until([] { return Text(Stored<GroupRecord>(1).Name) == "Shells"; });
+}
+
+TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
+    LinkedTills shop;
+    const auto day = [](Till&) { return static_cast<int>(SystemData_GetCounter32(ReportPeriod::Day)); };
+    for (const bool isAway : {false, true}) {
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+        const uint32_t next = shop.Server.Ask(day) + 1;
+        if (isAway) shop.Client.Kill();
+        shop.Server.Do([](Till& till) {
+            OpenReportMenu(till);
+            ClosePeriod(till);
+            Open(till, Screens::Start);
+        });
+        if (isAway) shop.Client.Start();
+        for (TillProcess* till : {&shop.Server, &shop.Client})
+            till->Until([=] { return SystemData_GetCounter32(ReportPeriod::Day) == next; });
+    }
+    shop.Server.Do([](Till& till) { Audited(till); });
 }
 
 TEST(TwoTills, TheServerKeepsAccountsAndCards) {

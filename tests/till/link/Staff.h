@@ -15,6 +15,14 @@ constexpr uint32_t Table4 = 4, Table5 = 5, Cash = 1, Receipt = 1, PreBill = 2;
 constexpr int32_t Noisette = 210, Cappuccino = 420;
 constexpr const char *Manager = "1234", *Waitress = "2222";
 
+// Also when it has not yet noticed that it lost its server.
+inline void WaitForLink(TillProcess& at) {
+    at.Until([] { return Server().Ask<Net::Ping>().has_value(); });
+    at.Do([](Till& till) {
+        while (till.Shows("Waiting For") || till.Shows("Wait for")) continue;
+    });
+}
+
 inline void SignOn(TillProcess& at, const char* code) {
     at.Do([=](Till& till) {
         till.Type(std::string(code) + '\r');
@@ -23,14 +31,14 @@ inline void SignOn(TillProcess& at, const char* code) {
     });
 }
 
-inline void Open(Till& till, uint32_t table) {
+inline void OpenTable(Till& till, uint32_t table) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Track, table);
 }
 
 inline void Order(TillProcess& at, uint32_t table, const char* item) {
     at.Do([=](Till& till) {
-        Open(till, table);
+        OpenTable(till, table);
         till.TouchText(item);
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
