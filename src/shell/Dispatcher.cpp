@@ -18,9 +18,13 @@
 #include "service/menu/ServiceMenu.h"
 #include "service/menu/Viewers.h"
 #include "setup/NavPage.h"
+#include "setup/books/BookMenus.h"
+#include "setup/keys/KeyMenus.h"
+#include "setup/layouts/KeyLayersMenu.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/promotions/Programming.h"
+#include "setup/people/PeopleMenus.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
 #include "setup/system/SystemMenus.h"
@@ -49,13 +53,17 @@ constexpr struct {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
     {Screens::LastSale, LastSale_Screen},
+    {Screens::Waiters, Plain<Waiters_Screen>},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
+    {Screens::Condiments, Plain<Condiments_Screen>},
     {Screens::Instructions, Plain<Instructions_Screen>},
     {Screens::Documents, Plain<Documents_Screen>},
     {Screens::Payments, Plain<Payments_Screen>},
     {Screens::Discounts, Plain<Discounts_Screen>},
     {Screens::Vat, Plain<Vat_Screen>},
+    {Screens::Customers, Plain<CustomerSetup_Screen>},
+    {Screens::Cards, Plain<Cards_Screen>},
     {Screens::Currencies, Plain<Currency_Screen>},
     {Screens::Notes, Plain<Notes_Screen>},
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
@@ -63,9 +71,11 @@ constexpr struct {
     {Screens::PosRole, Plain<PosRole_Screen>},
     {Screens::TrackSetups, Plain<TrackSetup_Screen>},
     {Screens::Macros, Plain<Macros_Screen>},
+    {Screens::KeyLayers, Plain<KeyLayers_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
     {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
+    {Screens::ItemKeys, Plain<ItemKeys_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
@@ -82,6 +92,9 @@ constexpr struct {
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
     {Screens::BluetoothPairing, Plain<BtAccessPoint_Screen>},
+    {Screens::JournalSettings, Plain<JournalSettings_Screen>},
+    {Screens::TrainingData, Plain<TrainingData_Screen>},
+    {Screens::Departments, Plain<Departments_Screen>},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},
     {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
@@ -122,6 +135,9 @@ constexpr struct {
     {Screens::WaiterPayments, Plain<WaiterPayments_Screen>},
     {Screens::CardMenu, [](Sale& sale) { CardMenu_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
+    {Screens::WaiterProfiles, Plain<WaiterProfiles_Screen>},
+    {Screens::CardProfiles, Plain<CardProfiles_Screen>},
+    {Screens::Categories, Plain<Categories_Screen>},
 };
 
 ScreenFunction Find(uint16_t number) {

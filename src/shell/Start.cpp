@@ -37,6 +37,7 @@
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
@@ -144,6 +145,7 @@ bool Till_Start() {
     if (IsAudited) Nf525Restore_RecordPending();
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    TrainingData_Prepare();
     Statistics_Start();
     Cancellation_Finish();
     PaymentChange_Finish();

@@ -7,6 +7,7 @@
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "zones/CashDeclarationZones.h"
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
 #include "zones/CustomerAccountZones.h"
@@ -185,6 +186,25 @@ TEST(Cash, GoesInAndOutAndIsListed) {
         KeepPicture(till, "cash-report");
         till.Touch(CashReportZones::Print);
         EXPECT_TRUE(Printed(till, "EUR 137,50"));
+    });
+}
+
+TEST(Staff, DeclaresWhatHeHasCounted) {
+    constexpr uint8_t calculatorKey = 225;
+    TillFolder().Run([](Till& till) {
+        till.Do([&] {
+            EventRecord& event = till.Records().Event;
+            event.OperatorNumber = event.ScreenParam = 2;
+            Screen_GoTo(event, Screens::CashDeclaration);
+        });
+        till.TouchText("Cheque");
+        TouchKeys(till, "3*20:+150", calculatorKey);
+        till.Touch(CashDeclarationZones::Equals);
+        EXPECT_TRUE(till.Shows("61,50"));
+        KeepPicture(till, "cash-declaration");
+        till.TouchAt({975, 725});
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        EXPECT_TRUE(Printed(till, "EUR 61,50"));
     });
 }
 

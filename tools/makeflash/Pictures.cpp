@@ -111,6 +111,13 @@ void Make_Pictures(const Sources& from, FlashDisk& disk) {
     for (const Statement& line : Source_Read(from.Flash / "pictures/icons.txt")) {
         add("Icone/" + ThreeDigits(NumberIn(line.Kind).value_or(0)) + "_Icona", line);
     }
+    for (Statement command : Source_Read(from.Flash / "commands.txt")) { // for keys that a shop gives this function
+        if (!command.Find("icon")) continue;
+        const std::string number = ThreeDigits(NumberIn(command.Kind).value_or(0));
+        command.Words = {"34x34"};
+        command.Settings.emplace_back("ground", "panel");
+        add("Icone/Function/" + number + "/" + number + "001_Func", command);
+    }
     for (const Statement& line : Source_Read(from.Flash / "pictures/others.txt")) {
         const int steps = NumberIn(line.Get("steps", "0")).value_or(0),
                   kinds = NumberIn(line.Get("kinds", "0")).value_or(0);

@@ -4,6 +4,7 @@
 #include "data/table/MasterEdit.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
+#include "gui/screen/OnScreenKeyboard.h"
 #include "gui/widgets/ZoneText.h"
 #include "zones/Codes.h"
 #include "zones/ListSelectionZones.h"
@@ -18,6 +19,7 @@ public:
     ListSelection(std::span<const Stringx> rows, const PickRules&);
 
 private:
+    void On(EventRecord&) override;
     void OnButton(uint16_t) override;
     void DrawTitle() const;
     void PlaceGrid();
@@ -61,6 +63,12 @@ void ListSelection::PlaceGrid() {
     Grid.SetBackColour(Zone_Colour(inks.X0, inks.Y0, Packing::LowHigh));
     Grid.FreePaging = true;
     Grid.Create({place.X0, place.Y0});
+}
+
+void ListSelection::On(EventRecord& event) {
+    const bool escapes = event.Code == EventCode::None && Event_ReadKey(event, true) && event.KeyChar == ::Key::Escape;
+    if (escapes && Rules.MayCancel) return Close(std::nullopt);
+    PickWindow::On(event);
 }
 
 void ListSelection::OnButton(uint16_t value) {

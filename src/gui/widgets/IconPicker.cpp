@@ -116,6 +116,7 @@ const std::vector<Path>& UsbPictures::Now() {
     const std::optional<Path> disk = UsbDisk::Find();
     if (!disk) Files.clear();
     if (disk && Files.empty())
-        for (const FolderEntry& file : Folder_Entries(*disk + "*.jpg", Look::Files)) Files.push_back(file.Full());
+        for (const FolderEntry& file : Folder_Entries(*disk + Folder.View() + "*.jpg", Look::Files))
+            Files.push_back(file.Full());
     return Files;
 }

@@ -16,9 +16,12 @@ void Picture_DrawFitted(const CImage&, Rect box, Colour ground); // in its middl
 // The photos on the USB disk. Looks for the disk once a second.
 class UsbPictures {
 public:
+    explicit UsbPictures(const Stringx& folder = "") : Folder(folder) {} // with a backslash at its end
+
     const std::vector<Path>& Now(); // empty without a disk
 
 private:
+    Stringx Folder;
     std::vector<Path> Files;
     std::optional<uint32_t> LastLook;
 };

@@ -11,6 +11,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "journal/store/JournalFile.h"
+#include "service/MasterReset.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
 #include "service/packages/Exports.h"
@@ -66,6 +67,12 @@ void SystemBackup_Request(const Visit& visit) {
     Program_End(visit.Event, ProgramEnd::ToLauncher);
 }
 
+void ResetAll(const Visit& visit) {
+    if (!ConfirmTwice(AskErase, {" "})) return;
+    if (!WhileExecuting("MASTER RESET", Report_ResetAll)) Tell(ServiceSays::Failure, {" "});
+    Program_End(visit.Event, ProgramEnd::SwitchOff);
+}
+
 void ResetAccounts(const Visit& visit) {
     if (!ConfirmTwice(AskErase, {" "})) return;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, NoOperator, AuditCode::AccountsCleared,
@@ -114,7 +121,7 @@ constexpr ServiceItem Items[] = {
     {4, " ", Never, ImportArchives}, // unless the layout itself has its zone switched on
     {5, "Data Export     ", Always, ExportData},
     {6, "System BackUp   ", Always, SystemBackup_Request},
-    {7, "Master Reset    ", Switched<MasterResetSwitch>, nullptr},
+    {7, "Master Reset    ", Switched<MasterResetSwitch>, ResetAll},
     {8, "Customer Account Reset", Switched<AccountResetSwitch>, ResetAccounts},
     {9, "Card Reset     ", Switched<CardResetSwitch>, ResetCards},
     {11, "Import User Manual", HasManual, InstallManual},
@@ -155,7 +162,7 @@ void ServiceMenu::On(EventRecord& event) {
         return Screen_GoTo(event, Screens::FiscalAccess);
     }
     const auto item = std::ranges::find(Items, event.Arg, &ServiceItem::Number);
-    if (event.Code == ZoneCode::Choose && item != std::end(Items) && item->Run) item->Run({Disk, event});
+    if (event.Code == ZoneCode::Choose && item != std::end(Items)) item->Run({Disk, event});
 }
 
 } // namespace

@@ -1,0 +1,88 @@
+#include "service/MasterReset.h"
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "core/file/Folder.h"
+#include "data/cards/CardBackup.h"
+#include "data/system/SetupEdit.h"
+#include "journal/store/Maintenance.h"
+#include "reports/stats/StatUpkeep.h"
+#include "reports/stats/TrainingData.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+bool DeleteFilesBut(const Path& folder, const char* kept = "") {
+    bool done = true;
+    for (const FolderEntry& file : Folder_Entries(folder + "\\*", Look::Files))
+        if (!Stringx("|U", {file.Name}).MatchWildcard(kept)) done &= FS_DeleteFile(file.Full());
+    return done;
+}
+
+bool PurgeAllBills() {
+    constexpr uint8_t everyKind = 255;
+    bool done = true;
+    for (uint8_t kind = 0; kind <= TrackKinds; kind++) done &= Track_PurgeKind(0, kind);
+    return Track_PurgeKind(0, everyKind) && done;
+}
+
+bool ResetStatistics() {
+    bool done = true;
+    for (const StatSite site : {StatSite::Till, StatSite::Shop}) {
+        FS_DeleteFile(CashMovements_File(site));
+        for (const bool training : {false, true}) {
+            for (const Path& folder : CSetupList::Of(training, site).AllFolders())
+                if (!folder.IsEmpty() && FS_FolderExists(folder)) done &= StatFolder_Reset(folder);
+        }
+    }
+    return DeleteFilesBut(DataFolder(DataFolders::Reports) + "\\Q7RReportBackup") && done;
+}
+
+bool ResetJournals(bool hasTraining) {
+    bool done = DeleteFilesBut(DataFolder(DataFolders::Journal), "EJ.FLS");
+    if (Setup().JournalKind != JournalType::None) done &= Giornale_CreateFile(Journal::Main);
+    if (hasTraining) done &= Giornale_CreateFile(Journal::Training);
+    return done;
+}
+
+// Beside the store lie promotions, labels and counters that are no sales: only what is known to be of a day goes.
+bool EmptyWorkFolders() {
+    FS_DeleteFile(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    FS_DeleteFiles(DataFolder(DataFolders::Database) + "\\Alarm_*.don");
+    bool done = DeleteFilesBut(DataFolder(DataFolders::Import), "*.HZQ");
+    for (const DataFolders folder : {DataFolders::Export, DataFolders::Summaries})
+        done &= DeleteFilesBut(DataFolder(folder));
+    return done;
+}
+
+bool ResetCounters() {
+    return SystemData_Change([](SystemDataRecord& data) {
+        for (int kind = 0; kind < TrackKinds; kind++) {
+            data.PrinterCounters[kind] = 1;
+            data.BillCounters[kind] = 0;
+            data.OrderCounters[kind] = 1;
+        }
+        for (auto& counter : data.ReportCounters) counter = 0;
+        data.DrawerCashTotal = 0;
+        data.Sequence = 0;
+    });
+}
+
+bool BeginAnew() {
+    SetupEdit settings;
+    settings->ReportResetByte = 0;
+    settings->FirstSetupDone = 0;
+    return settings.Save();
+}
+
+} // namespace
+
+// Each step is taken, whatever became of those before it.
+bool Report_ResetAll() {
+    const bool hasTraining = TrainingData_Prepare();
+    const bool steps[] = {PurgeAllBills(),    ResetStatistics(), ResetJournals(hasTraining),
+                          EmptyWorkFolders(), Cards_Clear(),     ResetCounters(),
+                          BeginAnew()};
+    Stock().Reload(); // no bill holds any of it now
+    return std::ranges::count(steps, false) == 0;
+}

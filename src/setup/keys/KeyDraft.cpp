@@ -1,0 +1,181 @@
+#include "setup/keys/KeyDraft.h"
+#include "core/file/DataFolders.h"
+#include "data/items/DeptCursor.h"
+#include "data/records/Groups.h"
+#include "data/records/Printers.h"
+#include "gui/draw/PictureWriter.h"
+#include "gui/keys/KeyStyle.h"
+#include "gui/lists/PickList.h"
+#include "gui/screen/Ask.h"
+#include "gui/settings/OptionList.h"
+#include "gui/widgets/IconPicker.h"
+
+namespace {
+
+std::optional<uint32_t> PickOption(const Stringx& title, const std::vector<Option>& options) {
+    std::vector<Stringx> names;
+    for (const Option& option : options) names.push_back(option.Name);
+    const auto chosen = PickList(names, {title});
+    return chosen ? std::optional(options[static_cast<size_t>(*chosen)].Value) : std::nullopt;
+}
+
+std::vector<Option> ConnectedKitchenPrinters() {
+    const auto isOne = [](uint16_t n, const PrinterRecord& one) { return n <= KitchenPrinters && one.IsConnected(); };
+    return OptionList::Records<PrinterRecord>(isOne).Entries();
+}
+
+// Departments stand for a new item of theirs.
+std::vector<Option> CandidatesFor(const PagePlace& place) {
+    std::vector<Option> departments, items;
+    for (const auto& one : Table<CPluCursor>()) {
+        const PluRecord& record = one.Record;
+        const bool isDepartment = record.Type == PluType::Department;
+        const uint16_t department = isDepartment ? one.Number : record.DeptIndex;
+        if (record.GroupIndex != place.Group || (place.Department && department != place.Department)) continue;
+        const bool hasKey = !record.Disabled && record.Priority && record.MenuFlags >> place.Menu & 1;
+        if (isDepartment && record.DeptNumber) departments.push_back({one.Number, {"+ |t", {one.Name}}});
+        if (!isDepartment && record.Type != PluType::OptionalLevel && !hasKey) items.push_back({one.Number, one.Name});
+    }
+    departments.insert(departments.end(), items.begin(), items.end());
+    return departments;
+}
+
+PluRecord NewItemOf(const CDeptCursor& department) {
+    PluRecord item{};
+    item.GroupIndex = department.Record.GroupIndex;
+    item.DeptIndex = department.Number;
+    item.NoKitchenSplit = 1;
+    item.NotOnHandhelds = department.Record.NotOnHandhelds;
+    if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) {
+        item.TaxIndexes = first.Record.TaxIndexes;
+        item.PrinterMask = first.Record.PrinterMask;
+    }
+    return item;
+}
+
+} // namespace
+
+KeyDraft KeyDraft::Of(const KeypadKey& key) {
+    CPluCursor item;
+    item.Read(key.LowValue());
+    return {.Number = key.LowValue(), .Item = item.Record, .Colour = key.Style};
+}
+
+std::optional<KeyDraft> KeyDraft::ForEmptyKey(const PagePlace& place) {
+    const std::vector<Option> candidates = CandidatesFor(place);
+    if (candidates.empty()) return {};
+    const bool isClear = candidates.size() == 1 && CDeptCursor().Read(static_cast<uint16_t>(candidates[0].Value));
+    const auto chosen = isClear ? candidates[0].Value : PickOption(Word("New item in, or key for"), candidates);
+    if (!chosen) return {};
+
+    KeyDraft draft{.IsChanged = true, .NeedsPlace = true};
+    CDeptCursor department;
+    if (department.Read(static_cast<uint16_t>(*chosen))) {
+        draft.Item = NewItemOf(department);
+        draft.AskName();
+        if (Text(draft.Item.Description).IsEmpty()) return {};
+    } else if (CPluCursor item; item.Read(static_cast<uint16_t>(*chosen))) {
+        draft.Number = item.Number;
+        draft.Item = item.Record;
+        department.Read(item.Record.DeptIndex);
+    }
+    draft.Item.Disabled = 0;
+    if (draft.Item.Priority == 0) draft.Item.Priority = 1;
+    draft.Item.MenuFlags |= static_cast<uint8_t>(1 << place.Menu);
+    draft.Colour = department.Record.DeptKeyColours[place.Menu];
+    return draft;
+}
+
+void KeyDraft::AskName() {
+    const auto name = AskText(Word("Description").CStr(), Text(Item.Description), sizeof Item.Description - 1);
+    if (!name || name->IsEmpty()) return;
+    std::ranges::fill(Item.Description, '\0');
+    name->CopyTo(Item.Description, '\0');
+    IsChanged = true;
+}
+
+void KeyDraft::AskPrice(int level) {
+    constexpr int32_t highest = 99'999'999;
+    const auto price = AskNumber(Stringx("|t |i", {Word("Price"), level + 1}).CStr(), 0, highest, 2);
+    if (!price) return;
+    Item.Prices[level] = *price;
+    IsChanged = true;
+    if (Number != 0 || level != 0) return;
+    for (int other = 1; other < SupplementLevel; other++)
+        if (Item.Prices[other] == 0) Item.Prices[other] = *price;
+}
+
+void KeyDraft::AskVat() {
+    const auto rate = PickOption(Word("VAT"), OptionList::VatRates().Entries());
+    if (!rate) return;
+    for (int level = 0; level < SupplementLevel; level++) Item.SetTaxIndex(level, static_cast<uint8_t>(*rate));
+    IsChanged = true;
+}
+
+void KeyDraft::AskPrinter() {
+    std::vector<Option> printers = ConnectedKitchenPrinters();
+    for (Option& one : printers)
+        one.Name.Format("|s |t", {Item.PrinterMask >> (one.Value - 1) & 1 ? "-" : "+", Stringx(one.Name)});
+    const auto printer = PickOption(Word("Printers"), printers);
+    if (!printer) return;
+    Item.PrinterMask ^= 1u << (*printer - 1);
+    IsChanged = true;
+}
+
+Stringx KeyDraft::PrinterNames() const {
+    Stringx names = "";
+    for (const Option& one : ConnectedKitchenPrinters())
+        if (Item.PrinterMask >> (one.Value - 1) & 1)
+            names += Stringx(names.IsEmpty() ? "|t" : ", |t", {one.Name}).View();
+    return names;
+}
+
+void KeyDraft::AskColour() {
+    constexpr size_t keptByItems = 16;
+    std::vector<Option> colours = OptionList::Colours().Entries();
+    colours.resize(keptByItems);
+    const auto colour = PickOption(OptionList::Colours().Title, colours);
+    if (!colour) return;
+    Colour = static_cast<uint8_t>(*colour);
+    IsChanged = NeedsPlace = true;
+}
+
+void KeyDraft::AskPhoto(std::span<const Path> photos) {
+    const auto chosen = IconPicker_Run(photos);
+    if (!chosen) return;
+    Photo = photos[*chosen];
+    Colour = 0; // only the plain key of a style has a window for it
+    IsChanged = NeedsPlace = true;
+}
+
+bool KeyDraft::StorePhoto(uint8_t menu) {
+    constexpr uint8_t photoAndName = 2;
+    constexpr KeyArea withoutStyle{0, 0, 128, 48};
+    CPluCursor department;
+    department.Read(Item.DeptIndex);
+    KeyStyle style;
+    style.Take(department.Record.DeptKeyStyles[menu], 0, false);
+    const KeyArea room = style.Places ? style.Places->Photo : withoutStyle;
+    const Path file("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), Number});
+    Item.KeyLook = photoAndName;
+    return Display_DrawImageFit(file, room.X1 - room.X0, room.Y1 - room.Y0, CImage(*Photo), 0xFFFFFF);
+}
+
+bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
+    const bool isNew = Number == 0;
+    if (isNew) { // near the others of its department
+        CPluCursor free;
+        if (!free.FindFree(std::max<uint16_t>(Dept_FirstItemOf(Item), 1)) && !free.FindFree()) return false;
+        Number = free.Number;
+    }
+    if ((Photo && !StorePhoto(place.Menu)) || !Item_StoreWithKeys(Number, Item)) {
+        if (isNew) Number = 0;
+        return false;
+    }
+    CDeptCursor department;
+    if (isNew && (!department.Read(Item.DeptIndex) || department.AddItem(Number) == CDeptCursor::Refused)) return false;
+    if (!NeedsPlace || place.Group == FavouritesGroup) return true;
+    ItemSlots slots(place);
+    slots.At(place.Sequence, key) = {Number, Colour};
+    return slots.Settle();
+}

@@ -1,0 +1,30 @@
+// The item behind a key while it is changed. Nothing is written before Store.
+#pragma once
+
+#include "core/Stringx.h"
+#include "setup/keys/KeySlots.h"
+
+struct KeyDraft {
+    static KeyDraft Of(const KeypadKey&);
+    static std::optional<KeyDraft> ForEmptyKey(const PagePlace&); // asks: a new item, or one that has no key here
+
+    // Each asks the operator, and changes nothing when that is cancelled.
+    void AskName();
+    void AskPrice(int level);
+    void AskVat();
+    void AskPrinter();
+    void AskColour();
+    void AskPhoto(std::span<const Path>);
+
+    Stringx PrinterNames() const;
+    bool Store(const PagePlace&, uint8_t key);
+
+    uint16_t Number = 0; // 0: a new item
+    PluRecord Item{};
+    uint8_t Colour = 0;
+    std::optional<Path> Photo{};
+    bool IsChanged = false, NeedsPlace = false;
+
+private:
+    bool StorePhoto(uint8_t menu);
+};

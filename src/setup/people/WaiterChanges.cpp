@@ -1,0 +1,127 @@
+#include "setup/people/WaiterChanges.h"
+#include "data/system/Audit.h"
+#include "data/system/Dictionary.h"
+#include "data/system/Role.h"
+#include "data/table/MasterEdit.h"
+#include "fiscal/files/IdentityChecks.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/MsgBox.h"
+
+namespace {
+
+constexpr uint16_t FirstWaiter = 1;
+constexpr Msg WaitingForKey{50, "Waiting for_Waiter key.."}, KeyRegistered{52, "|t is registered_Remove the key.."};
+constexpr Msg KeyIsTaken{65, "Just assigned to |t_reassigne to |t"};
+
+void CopyIdentity(WaiterRecord& to, const WaiterRecord& from) {
+    std::memcpy(to.KeyCode, from.KeyCode, sizeof to.KeyCode);
+    std::memcpy(to.Name, from.Name, sizeof to.Name);
+    std::memcpy(to.City, from.City, sizeof to.City);
+    std::memcpy(to.Address, from.Address, sizeof to.Address);
+    std::memcpy(to.Telephone, from.Telephone, sizeof to.Telephone);
+    std::memcpy(to.Mobile, from.Mobile, sizeof to.Mobile);
+    std::memcpy(to.HandheldPassword, from.HandheldPassword, sizeof to.HandheldPassword);
+    to.Disabled = from.Disabled;
+    to.Profile = from.Profile;
+}
+
+bool ChangeWaitersOf(uint16_t profile, const std::function<void(WaiterRecord&)>& change) {
+    const MasterBatch batch;
+    bool stored = true;
+    CWaiterCursor waiter;
+    for (uint16_t n = 1; n <= Table_Capacity<WaiterRecord>(); n++) {
+        if (!waiter.Read(n) || waiter.Record.Profile != profile) continue;
+        change(waiter.Record);
+        stored &= Waiter_Store(n, waiter.Record);
+    }
+    return stored;
+}
+
+std::optional<Stringx> KeyOnReader() {
+    if (const auto key = OperatorKey_OnReader()) return Stringx("|3H|3H", {key->Word2, key->Word1});
+    Stringx id;
+    if (!CMsgBox().AskKey(WaitingForKey.Number, true, id, WaitingForKey.Text)) return {};
+    return id;
+}
+
+void SetCode(WaiterRecord& waiter, const Stringx& code) {
+    std::memset(waiter.KeyCode, 0, sizeof waiter.KeyCode);
+    code.CopyTo(waiter.KeyCode, '\0');
+}
+
+// Four digits of the key are the password on handhelds, until the waiter is given one of his own.
+void TakeKey(WaiterRecord& waiter, const Stringx& id) {
+    constexpr uint16_t from = 6, digits = 4;
+    const std::string_view password(waiter.HandheldPassword, digits);
+    const bool follows =
+        password[0] == '\0' || password == "    " || password == std::string_view(waiter.KeyCode + from, digits);
+    SetCode(waiter, id);
+    if (follows) std::memcpy(waiter.HandheldPassword, waiter.KeyCode + from, digits);
+}
+
+} // namespace
+
+bool Waiter_Store(uint16_t n, WaiterRecord next) {
+    if (n == FirstWaiter) next.SendToHandhelds = 1;
+    CWaiterCursor stored;
+    const WaiterRecord before = stored.Read(n) ? stored.Record : WaiterRecord{};
+    if (!MasterEdit<WaiterRecord>::Store(n, next)) return false;
+    if (!Till_IsClient() && WaiterRights_Differ(before, next))
+        Audit({AuditType::UserRights, AuditCode::None, "0", Stringx("|i,|t", {n, Text(next.Name)})});
+    return true;
+}
+
+bool Waiter_Erase(uint16_t n) {
+    if (n != FirstWaiter) return !CWaiterCursor().Read(n) || MasterEdit<WaiterRecord>::Erase(n);
+    WaiterRecord blank;
+    WaiterRecord_MakeDefault(blank, n);
+    return Waiter_Store(n, blank);
+}
+
+void Waiter_ApplyProfile(WaiterRecord& waiter, const WaiterProfile& profile) {
+    WaiterRecord next = profile;
+    CopyIdentity(next, waiter);
+    waiter = next;
+}
+
+bool Waiter_AssignKey(uint16_t n, WaiterRecord& waiter) {
+    const auto id = KeyOnReader();
+    if (!id) return false;
+
+    CWaiterCursor other;
+    if (const uint16_t owner = other.FindByCode(*id); owner != 0 && owner != n) {
+        if (!Confirm(KeyIsTaken, {other.Name, Text(waiter.Name)})) return false;
+        SetCode(other.Record, Stringx(int{owner}));
+        if (!Waiter_Store(owner, other.Record)) return false;
+    }
+    TakeKey(waiter, *id);
+    Stringx ignored;
+    CMsgBox().AskKey(KeyRegistered.Number, true, ignored, KeyRegistered.Text, {Text(waiter.Name)});
+    return true;
+}
+
+bool WaiterProfile_Store(uint16_t n, const WaiterProfile& profile) {
+    return MasterEdit<WaiterProfile>::Store(n, profile) &&
+           ChangeWaitersOf(n, [&](WaiterRecord& waiter) { Waiter_ApplyProfile(waiter, profile); });
+}
+
+bool WaiterProfile_Erase(uint16_t n) {
+    if (!ChangeWaitersOf(n, [](WaiterRecord& waiter) { waiter.Profile = 0; })) return false;
+    return !TableCursor<WaiterProfile>().Read(n) || MasterEdit<WaiterProfile>::Erase(n);
+}
+
+uint16_t WaiterProfile_FirstFree() {
+    for (uint16_t n = 1; n <= Table_Capacity<WaiterProfile>(); n++)
+        if (!TableCursor<WaiterProfile>().Read(n)) return n;
+    return 0;
+}
+
+bool WaiterProfile_CreateFrom(const WaiterRecord& model) {
+    const uint16_t n = WaiterProfile_FirstFree();
+    if (n == 0) return false;
+    WaiterProfile profile{model};
+    CopyIdentity(profile, {}); // a profile gives nobody's key or address away
+    Stringx("|t #|i", {Word("Waiter Profile"), n}).CopyTo(profile.Name, '\0');
+    return MasterEdit<WaiterProfile>::Store(n, profile);
+}

@@ -1,0 +1,162 @@
+#include "core/file/FileSystem.h"
+#include "customers/CustomerMessages.h"
+#include "customers/staff/WaiterPicker.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/draw/PictureWriter.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/settings/TableMenu.h"
+#include "gui/widgets/ButtonSet.h"
+#include "gui/widgets/IconPicker.h"
+#include "setup/people/PeopleMenus.h"
+#include "setup/people/WaiterChanges.h"
+#include "setup/people/WaiterRightFields.h"
+#include "zones/WaitersZones.h"
+
+namespace {
+
+class WaitersMenu : public TableMenu<WaiterRecord> {
+public:
+    WaitersMenu()
+        : TableMenu({.Title = "OPERATOR",
+                     .Lock = TableType::Waiters,
+                     .Erasing = EraseRule::AsksByName,
+                     .Last = static_cast<uint16_t>(Table_Capacity<WaiterRecord>() - 1)}) {}
+
+private:
+    using R = WaiterRecord;
+    using Zones = WaitersZones;
+
+    void Prepare(EventRecord&) override;
+    Field CodeField();
+    void TakeProfile();
+    void DrawPhoto() const;
+    void LoadPhoto();
+    bool MayBecomeProfile() const;
+
+    void Default(R& waiter, uint16_t n) override { WaiterRecord_MakeDefault(waiter, n); }
+    void Opened() override { DrawPhoto(); }
+    void Closed() override { DrawPhoto(); }
+    bool Store() override { return Waiter_Store(Number, Edited); }
+    bool Erase(uint16_t n) override { return Waiter_Erase(n); }
+    void OnButton(EventRecord&, uint16_t) override;
+    void Update() override;
+    void Turn(EventRecord&) override { NewPhoto.ShowIf(IsOpen() && !Photos.Now().empty()); }
+
+    ZoneButton AsProfile, NoProfile, NewPhoto, NoPhoto;
+    UsbPictures Photos{"WAITER\\"};
+};
+
+Field WaitersMenu::CodeField() {
+    Field code = Field::Secret("KEY #", FIELD(R, KeyCode));
+    if (Setup().LogonMode == Logon::OperatorKey) return code.EditedBy([this] { Waiter_AssignKey(Number, Edited); });
+
+    // Of two waiters with one code only the first could log in.
+    code.Accepts([this](const TypedAnswer& typed) {
+        const uint16_t owner = CWaiterCursor().FindByCode(typed.Text);
+        return owner == 0 || owner == Number;
+    });
+    return code.OnChange([this] { // codes are looked for in capitals
+        for (char& letter : Edited.KeyCode) letter = static_cast<char>(toupper(static_cast<uint8_t>(letter)));
+    });
+}
+
+void WaitersMenu::Prepare(EventRecord&) {
+    const auto profiles = OptionList::Records<WaiterProfile>().After("NONE");
+    Fields.AddFields(Dizionario, {
+                                     Field::Choice("Waiter Profile", FIELD(R, Profile), profiles).OnChange([this] {
+                                         TakeProfile();
+                                     }),
+                                     CodeField(),
+                                     Field::Text("NAME", FIELD(R, Name)),
+                                     Field::Text("CITY", FIELD(R, City)),
+                                     Field::Text("ADDRESS", FIELD(R, Address)),
+                                     Field::Text("TEL.  #", FIELD(R, Telephone)),
+                                     Field::Text("MOBILE #", FIELD(R, Mobile)),
+                                     Field::Secret("Piko PWD", FIELD(R, HandheldPassword)),
+                                     Field::Flag("Disabled", FIELD(R, Disabled)),
+                                 });
+    WaiterRights_AddFields(Fields, {[this] { return Edited.Profile == 0; }, [this] { return Number != 1; }});
+    AsProfile.Place(Zones::AsProfile);
+    NoProfile.Place(Zones::NoProfile);
+    NewPhoto.Place(Zones::NewPhoto);
+    NoPhoto.Place(Zones::NoPhoto);
+    DrawPhoto();
+}
+
+void WaitersMenu::TakeProfile() {
+    TableCursor<WaiterProfile> profile;
+    if (Edited.Profile && profile.Read(Edited.Profile)) Waiter_ApplyProfile(Edited, profile.Record);
+}
+
+void WaitersMenu::DrawPhoto() const {
+    constexpr int nobody = 14, faceless = 13;
+    const TouchZone place = ScreenLayout_Zone(Zones::Photo);
+    const CImage photo = IsOpen() ? CImage(Waiter_PhotoFile(Number)) : CImage();
+    if (photo) return Picture_DrawFitted(photo, place.Area(), 0xFFFFFF);
+    Icon_Draw(IsOpen() ? faceless : nobody, place.X0, place.Y0);
+}
+
+void WaitersMenu::LoadPhoto() {
+    constexpr int side = 130;
+    const std::vector<Path> photos = Photos.Now();
+    const auto chosen = IconPicker_Run(photos);
+    if (chosen && !Display_DrawImageFit(Waiter_PhotoFile(Number), side, side, CImage(photos[*chosen]), 0xFFFFFF))
+        Tell(SettingsSay::Failure, {""});
+}
+
+void WaitersMenu::OnButton(EventRecord&, uint16_t value) {
+    CWaiterCursor model;
+    switch (value) {
+    case Zones::NoProfile: Edited.Profile = 0; return Fields.Draw();
+    case Zones::AsProfile:
+        if (!model.Read(List.SelectedNumber()) || !WaiterProfile_CreateFrom(model.Record))
+            return Tell(SettingsSay::Failure, {model.Name});
+        List.EndEdit();
+        List.Draw();
+        return Tell(SettingsSay::Done, {Word("Waiter Profile")});
+    case Zones::NewPhoto: LoadPhoto(); break;
+    case Zones::NoPhoto: FS_DeleteFile(Waiter_PhotoFile(Number)); break;
+    default: return;
+    }
+    SystemData_SetStatusBits(WaiterKeys);
+    DrawPhoto();
+}
+
+bool WaitersMenu::MayBecomeProfile() const {
+    CWaiterCursor selected;
+    return !IsOpen() && List.IsActive && List.HasSelection() && selected.Read(List.SelectedNumber()) &&
+           selected.Record.Profile == 0 && WaiterProfile_FirstFree() != 0;
+}
+
+void WaitersMenu::Update() {
+    AsProfile.ShowIf(MayBecomeProfile());
+    NoProfile.ShowIf(Fields.IsCurrent() && Edited.Profile != 0);
+    NoPhoto.ShowIf(IsOpen() && FS_FileExists(Waiter_PhotoFile(Number)));
+}
+
+class WaiterProfilesMenu : public TableMenu<WaiterProfile> {
+public:
+    WaiterProfilesMenu()
+        : TableMenu({.Title = "Waiter Profile", .Lock = TableType::Waiters, .Erasing = EraseRule::AsksByName}) {}
+
+private:
+    void Prepare(EventRecord&) override {
+        Fields.AddField(Dizionario, Field::Text("NAME", FIELD(WaiterRecord, Name)));
+        WaiterRights_AddFields(Fields, {});
+    }
+    void Default(WaiterProfile& profile, uint16_t n) override { WaiterProfile_MakeDefault(profile, n); }
+    bool Store() override { return WaiterProfile_Store(Number, Edited); }
+    bool Erase(uint16_t n) override { return WaiterProfile_Erase(n); }
+};
+
+} // namespace
+
+void Waiters_Screen(EventRecord& event) { WaitersMenu().Run(event); }
+
+void WaiterProfiles_Screen(EventRecord& event) {
+    CWaiterCursor who;
+    if (who.Read(event.OperatorNumber) && who.Record.Manager) return WaiterProfilesMenu().Run(event);
+    Tell(CustomerSays::NotAllowed, {who.Name});
+    event.NextScreen = event.CurScreen;
+}

@@ -1,0 +1,82 @@
+// Where the till keeps what it has sold, and how that is taken away.
+#include "data/records/Cards.h"
+#include "data/system/SetupRecord.h"
+#include "journal/store/Maintenance.h"
+#include "reports/Books.h"
+#include "service/MasterReset.h"
+#include "till/SettingsHand.h"
+#include "zones/Screens.h"
+
+namespace {
+
+void SellACoffee(Till& till, const char* code) {
+    till.Type(code);
+    till.TouchText("Café crème");
+    till.TouchKey(Command::Document, 1);
+}
+
+TEST(JournalSettings, TimesRiseThroughTheDay) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::JournalSettings);
+        hand.Choose("Journal", "At fixed times");
+        hand.Choose("Times a day", "2");
+        hand.Type("Time 1", "1530");
+        EXPECT_EQ(hand.ValueOf("Time 2"), "16:00");
+        hand.Picture("journal-settings");
+        hand.Exit();
+        const SetupRecord& now = ::Setup();
+        EXPECT_TRUE(now.JournalKind == JournalType::Timed && now.JournalExportTime1 == 1530);
+        EXPECT_TRUE(now.JournalExportTime2 == 1600 && now.JournalExportTime3 == NoExportTime);
+    });
+}
+
+TEST(TrainingData, HasAJournalAndReportsOfItsOwn) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::TrainingData);
+        EXPECT_FALSE(hand.MayTouch("Journal"));
+        hand.Choose("Training data on", "Flash disk");
+        hand.Toggle("Journal");
+        hand.Toggle("Training Report");
+        hand.Exit();
+        EXPECT_FALSE(till.HasBox());
+    });
+    folder.Run([](Till& till) {
+        till.Type("4444\r");
+        till.TouchText("Café crème");
+        till.TouchKey(Command::LinkPage, 5);
+        till.TouchKey(Command::Document, 7);
+    });
+    folder.Run([](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(!Giornale_IsEmpty(Journal::Training) && Giornale_IsEmpty(Journal::Main));
+            EXPECT_TRUE(Counted(StatOf(StatKind::Document, 7), CSetupList::Of(true)).ends_with(" 380"));
+            EXPECT_EQ(AmountOfAll(StatKind::Item), 0);
+        });
+    });
+}
+
+TEST(MasterReset, LeavesTheShopWithoutItsSales) {
+    TillFolder folder;
+    folder.Run([](Till& till) { SellACoffee(till, "1234\r"); });
+    folder.Run([](Till& till) {
+        till.Do([] {
+            ASSERT_EQ(AmountOfAll(StatKind::Item), 380);
+            EXPECT_TRUE(Report_ResetAll());
+            EXPECT_TRUE(Giornale_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
+            EXPECT_TRUE(!CCardCursor().Read(11) && CCardCursor().Read(12));
+        });
+    });
+    folder.Run([](Till& till) {
+        EXPECT_EQ(till.Screen(), Screens::FirstStart);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
+}
+
+} // namespace

@@ -1,0 +1,166 @@
+// A manager programs waiters and cards.
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
+#include "setup/people/WaiterRightFields.h"
+#include "till/SettingsHand.h"
+#include "zones/CardsZones.h"
+#include "zones/ListSelectionZones.h"
+#include "zones/Screens.h"
+#include "zones/WaitersZones.h"
+
+namespace {
+
+template<class R> R StoredRecord(Till& till, uint16_t n) {
+    TableCursor<R> cursor;
+    till.Do([&] { cursor.Read(n); });
+    return cursor.Record;
+}
+
+SettingsHand ManagerAt(Till& till, uint16_t screen) {
+    SettingsHand hand(till);
+    hand.LogIn();
+    hand.GoTo(screen);
+    return hand;
+}
+
+TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SettingsHand hand = ManagerAt(till, Screens::Waiters);
+        hand.Open("Tom");
+        hand.Type("NAME", "nadia");
+        hand.Type("KEY #", "2222");
+        EXPECT_TRUE(till.Shows("KEY #") && hand.ValueOf("NAME") != "nadia") << "Hugo has this code: it is asked again";
+        till.Type("\b\b\b\b5678\r");
+        hand.Toggle("Training");
+        hand.Toggle("Finalize");
+        hand.Picture("waiter");
+        hand.Choose("Vat-Report", "Lock to ON");
+        hand.Save();
+        const auto nadia = StoredRecord<WaiterRecord>(till, 4);
+        EXPECT_TRUE(nadia.Finalize && !nadia.Training && nadia.ReportMask == 2u << 18);
+    });
+    folder.Run([](Till& till) {
+        till.Type("5678\r");
+        EXPECT_TRUE(till.Screen() == Screens::Sales && till.Shows("Nadia"));
+    });
+}
+
+TEST(WaitersMenu, AKeyGoesFromOneWaiterToAnother) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        till.Do([] { SetupEdit()->LogonMode = Logon::OperatorKey; });
+        hand.GoTo(Screens::Waiters);
+        for (const char* name : {"Hugo", "Tom"}) {
+            hand.Open(name);
+            hand.Open("KEY #");
+            till.PlaceKey("00001A2B3C4D");
+            if (name == std::string("Tom")) till.Answer(true);
+            EXPECT_TRUE(till.Shows("is registered"));
+            till.PlaceKey("");
+            hand.Save();
+        }
+        EXPECT_EQ(Text(StoredRecord<WaiterRecord>(till, 2).KeyCode), "2");
+        const auto tom = StoredRecord<WaiterRecord>(till, 4);
+        EXPECT_EQ(Text(tom.KeyCode), "00001A2B3C4D");
+        EXPECT_EQ(Text(tom.HandheldPassword), "2B3C");
+    });
+}
+
+TEST(WaitersMenu, AProfileReachesItsWaiters) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand = ManagerAt(till, Screens::Waiters);
+        hand.Row("Hugo");
+        hand.Picture("waiters");
+        till.TouchButton(WaitersZones::AsProfile);
+        till.Answer(true);
+        EXPECT_TRUE(Text(StoredRecord<WaiterProfile>(till, 1).KeyCode).IsEmpty());
+        hand.Open("Tom");
+        hand.Choose("Waiter Profile", "Waiter Profile #1");
+        EXPECT_FALSE(hand.MayTouch("Finalize"));
+        hand.Save();
+
+        hand.GoTo(Screens::WaiterProfiles);
+        hand.Open("Waiter Profile #1");
+        hand.Toggle("Offer");
+        hand.Save();
+        auto tom = StoredRecord<WaiterRecord>(till, 4);
+        EXPECT_TRUE(tom.Offer && tom.Finalize && !tom.Training && Text(tom.KeyCode) == "4444");
+
+        hand.Second();
+        till.Answer(true);
+        tom = StoredRecord<WaiterRecord>(till, 4);
+        EXPECT_TRUE(tom.Offer && tom.Profile == 0);
+    });
+}
+
+TEST(WaitersMenu, PaperShowsNoCode) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor camille;
+            camille.Read(1);
+            const auto lines = Waiter_PrintSettings(camille);
+            ASSERT_EQ(lines.size(), 31u);
+            EXPECT_EQ(lines[0], "NAME                 : (1) Camille");
+            EXPECT_EQ(lines[1], "KEY #                : ***");
+            EXPECT_TRUE(Waiters_PrintSettings(::Setup().TicketPrinter));
+        });
+    });
+}
+
+TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand = ManagerAt(till, Screens::Cards);
+        hand.Picture("cards");
+        till.Type("$7001\r");
+        EXPECT_EQ(hand.ValueOf("Customer-Waiter"), "Berger Paul");
+        till.Type("$07002\r");
+        EXPECT_TRUE(till.Shows("is just in use"));
+        till.Answer(true);
+        EXPECT_EQ(hand.ValueOf("ID CARD"), "7001");
+        till.Type("$9090\r");
+        till.TouchButton(CardsZones::FindHolder);
+        till.Type("moreau\r");
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(ListSelectionZones::Ok);
+        hand.Picture("card");
+        hand.Save();
+        const auto card = StoredRecord<CardRecord>(till, 11);
+        EXPECT_TRUE(Text(card.Code) == "9090" && card.Holder == 11);
+
+        till.TouchButton(CardsZones::ByCode);
+        till.Type("909\r");
+        EXPECT_FALSE(till.Shows("07002"));
+        till.Do([] { Card_AddPoints(11, 5); });
+        hand.Row("9090");
+        hand.Second();
+        till.Answer(true);
+        till.Answer(true);
+        till.Do([] { EXPECT_TRUE(!CCardCursor().Read(11) && Card_Balance(11).value_or(CardBalance{}).Points == 0); });
+    });
+}
+
+TEST(CardsMenu, AProfileReachesItsCards) {
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand = ManagerAt(till, Screens::Cards);
+        till.Do([] {
+            CCardCursor card;
+            card.Read(12);
+            card.Record.Profile = 7;
+            card.Write();
+        });
+        hand.GoTo(Screens::CardProfiles);
+        till.TouchAt({200, 140 + 6 * 22 + 10});
+        hand.Action();
+        hand.Type("Profile", "friends");
+        hand.Choose("Rank", "Gold");
+        hand.Save();
+        EXPECT_EQ(StoredRecord<CardRecord>(till, 12).Rank, 3);
+        EXPECT_EQ(StoredRecord<CardRecord>(till, 11).Rank, 0);
+    });
+}
+
+} // namespace
