@@ -33,6 +33,7 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
+#include "setup/paper/PrintLists.h"
 
 namespace {
 
@@ -104,8 +105,10 @@ constexpr struct {
     {Screens::PeriodCounters, Plain<PeriodCounters_Screen>},
     {Screens::RoomNames, Plain<RoomNames_Screen>},
     {Screens::Language, Plain<Language_Screen>},
+    {Screens::PrintLists, Plain<PrintListsMenu_Screen>},
     {Screens::Devices, Plain<DevicePage_Screen>},
     {Screens::Email, Plain<Email_Screen>},
+    {Screens::RefundReasons, Plain<RefundReasons_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
     {Screens::OfferedRow, OfferedRow_Screen},
     {Screens::Promotions, Plain<PromotionProgramming_Run>},

@@ -20,6 +20,8 @@
 #include "zones/PriceRangesZones.h"
 #include "zones/Screens.h"
 #include "zones/TimeRangesZones.h"
+#include "zones/PrintListsZones.h"
+#include "till/Books.h"
 
 namespace {
 
@@ -41,6 +43,7 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
         {Screens::DayMenus, "Menu 2", "Price 6", [] { return Stringx(int{Stored<DayMenuRecord>(2).Prices[5]}); },
          "1990"},
         {Screens::DocumentRanges, "34", "Label", [] { return Text(Stored<DocRangeRecord>(34).Label); }},
+        {Screens::RefundReasons, "18", "Text", [] { return Text(Stored<RefundReasonRecord>(18).Text); }},
         {Screens::DrawerLabels, nullptr, "Text #15", [] { return DrawerTextLabel_Get(15); }},
         {Screens::RoomNames, nullptr, "# 24", [] { return Text(Stored<RoomNameTable>(1).Names[23]); }},
     };
@@ -61,6 +64,24 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
     folder.Run([&](Till&) {
         EXPECT_EQ(Text(Stored<CookRecord>(1).Text), "Bleu froid");
         for (const TypedValue& one : cases) EXPECT_EQ(one.Found().View(), one.Expected) << "screen " << one.Screen;
+    });
+}
+
+TEST(PrintLists, ItemsComeUnderTheirKitchenPrinter) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::PrintLists, [](Till& till, SettingsHand& hand) {
+        hand.Picture("print-lists");
+        for (uint8_t entry = 0; entry < 4; entry++) till.Touch(PrintListsZones::Entry + entry);
+        EXPECT_FALSE(till.HasBox());
+        std::string paper;
+        for (const std::string& sheet : Books_Of(till).Receipts) paper += sheet;
+        if (getenv("SHOW")) puts(paper.c_str());
+        EXPECT_LT(paper.find("Kitchen"), paper.find("Bar  "));
+        EXPECT_LT(paper.find("Bar  "), paper.find("Cappuccino"));
+        EXPECT_LT(paper.find("Cappuccino"), paper.find("NO KP"));
+        EXPECT_NE(paper.find("Camille", paper.find("NO KP")), paper.npos);
+        till.Touch(PrintListsZones::Back);
+        EXPECT_EQ(till.Screen(), Screens::Navigation);
     });
 }
 
