@@ -1,6 +1,6 @@
-// checkbooks FOLDER: tells what is wrong with the signed documents of the till that keeps its files there, and what
+// checkbooks FOLDER: tells what is wrong with the signed documents, closings and archives of the till that keeps its files there, and what
 // they add up to.
-#include "books/BookCheck.h"
+#include "books/TillBooks.h"
 
 #include <cstdio>
 #include <fstream>
@@ -21,14 +21,15 @@ int main(int count, char** arguments) {
     }
     const std::string till = arguments[1];
     const auto key = TextOf(till + "/host/auditor.pem");
-    const auto documents = TextOf(till + "/Flash Disk/Q7R/Nf525/NFData/Fiscal.csv");
-    if (!key || !documents) return 2;
-    BookCheck check(*key);
-    const auto faults = check.Faults(*documents);
-    for (const std::string& fault : faults) puts(fault.c_str());
-    const BookSums& sums = check.Sums();
+    const std::string folder = till + "/Flash Disk/Q7R/Nf525";
+    if (!key || !TextOf(folder + "/NFData/Fiscal.csv")) return 2;
+    const TillBooks books(folder, *key);
+    for (const std::string& fault : books.Faults) puts(fault.c_str());
+    const BookSums& sums = books.Sold;
+    if (!books.Closings.empty())
+        printf("%d archives; all closed days %.2f, the open day %.2f\n", books.Archives, books.Closed / 100.0, books.Open / 100.0);
     printf("%d documents, total %.2f\n", sums.Documents, static_cast<double>(sums.Total) / 100);
     for (const auto& [rate, total] : sums.TotalByRate)
         printf("%5.2f %%: %.2f, VAT %.2f\n", rate / 100.0, total / 100.0, sums.VatByRate.at(rate) / 100.0);
-    return faults.empty() ? 0 : 1;
+    return books.Faults.empty() ? 0 : 1;
 }

@@ -3,7 +3,12 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "data/keys/Commands.h"
-#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "fiscal/archive/PeriodClosure.h"
+#include "fiscal/files/GenericData.h"
+#include "reports/ReportMessages.h"
+#include "reports/archive/AfterZ.h"
+#include "reports/archive/ReportMail.h"
 #include "data/system/Alarms.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/Role.h"
@@ -12,40 +17,42 @@
 #include "gui/screen/Screen.h"
 #include "journal/Journal.h"
 #include "reports/closing/ZClosing.h"
-#include "reports/stats/ReportDay.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
 
 namespace {
 
-constexpr Msg Executing{19, "Executing |t_wait please.."};
 constexpr uint16_t AllAlarms = 0xFFFF;
 
 void Post(EventRecord& event, Command command) {
     Screen_Post(event, SameScreen, static_cast<uint8_t>(command), 0, static_cast<uint16_t>(event.Value), 0);
 }
 
-uint16_t FirstManager() {
-    for (const auto& waiter : Table<WaiterRecord>()) {
-        if (waiter.Record.Manager) return waiter.Number;
+// Nobody is there to take a paper or to answer a question.
+bool CloseUnattended(ReportPeriod period) {
+    constexpr int NoticeSeconds = 10;
+    ReportContext run(CSetupList::Of(false), period, ReportKind::Closing);
+    if (!run.HasNewData() && NF525_ReadOutOfWork()) return false;
+    if (!ZClosing::IsInTurn(period)) return false;
+    {
+        ZClosing closing({.Operator = 0, .Period = period, .Prints = false});
+        run.Operator = closing.Operator();
+        Report_RunAndEmail(MailOccasion::Closing, run);
+        const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
+        if (closing.Print() != ZResult::Done || closing.Close() != ZResult::Done) return false;
     }
-    return 0;
-}
-
-bool Close(ReportPeriod period) {
-    if (!ReportDay_Read(CSetupList::Of(false).Folder)) return false; // nothing was sold
-    ZClosing closing({.Operator = FirstManager(), .Period = period});
-    return closing.Print() == ZResult::Done && closing.Close() == ZResult::Done;
+    Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
+    return true;
 }
 
 void CloseDay() {
-    Close(ReportPeriod::Day);
+    CloseUnattended(ReportPeriod::Day);
     Alarms_ProcessDue();
 }
 
 void BackUp() {
-    const WaitBox wait(Executing, {"Report Backup"});
+    const WaitBox wait(ReportSays::Executing, {"Report Backup"});
     const Path reports = DataFolder(DataFolders::Reports);
     Report_BackupFolderAndReset(reports + "\\CliTrueReport", reports + "\\CliBackUpReport");
 }
@@ -66,11 +73,19 @@ void Report_HandlePostedRequest(Sale& sale) {
 }
 
 void Report_CloseWhenDue() {
-    if (!Setup().Server) return;
-    const bool day = ZReport_DailyDue() && Close(ReportPeriod::Day);
-    const bool month = ZReport_MonthlyDue() && Close(ReportPeriod::Month);
+    if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
+    const bool isMonthDue = ZReport_MonthlyDue();
+    const bool day = (ZReport_DailyDue() || isMonthDue) && CloseUnattended(ReportPeriod::Day);
+    const bool month = isMonthDue && CloseUnattended(ReportPeriod::Month);
     if (!day && !month) return;
     SystemData_Change([month](auto& data) { data.AutoZNotice = month ? ZNotice::Month : ZNotice::Day; });
+}
+
+void Report_ChangeFiscalYear() {
+    if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
+    const YearChange change = NF525_FiscalYearChange();
+    if (change != YearChange::NotDue)
+        Tell(change == YearChange::Done ? ReportSays::CountersReset : ReportSays::NeedsYearlyZ);
 }
 
 bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter) {

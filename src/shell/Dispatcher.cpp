@@ -6,10 +6,13 @@
 #include "customers/staff/StaffScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
+#include "fiscal/screens/FiscalScreens.h"
+#include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
 #include "sale/pay/PaymentScreen.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalePopups.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -24,6 +27,7 @@
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/promotions/Programming.h"
+#include "setup/rooms/RoomScreen.h"
 #include "setup/people/PeopleMenus.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
@@ -44,7 +48,11 @@ uint16_t WhoWorks(const Sale& sale) {
     return sale.Bill.CurrentOperator ? +sale.Bill.CurrentOperator : sale.Event.OperatorNumber;
 }
 
-template<auto Run> void Plain(Sale& sale) { Run(sale.Event); } // a screen that needs no bill
+// A screen that needs no bill. The list of the bill would take its touches.
+template<auto Run> void Plain(Sale& sale) {
+    SaleView().Hide();
+    Run(sale.Event);
+}
 
 // By number. A screen runs until it names another one, or goes back to the one before it.
 constexpr struct {
@@ -85,6 +93,7 @@ constexpr struct {
     {Screens::Start, StartScreen_Run},
     {Screens::CashReport, [](Sale& sale) { CashReport_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::FirstStart, [](Sale& sale) { FirstStart_Screen(sale.Event); }},
+    {Screens::DayReport, Plain<XZReport_Screen>},
     {Screens::Sales, SalesScreen_Run},
     {Screens::CashDeclaration, Plain<CashDeclaration_Screen>},
     {Screens::LogIn, StartScreen_Run},
@@ -119,9 +128,26 @@ constexpr struct {
     {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
+    {Screens::ReportPeriod, Plain<ReportPeriod_Screen>},
+    {Screens::ReportMenu, Plain<ReportMenu_Screen>},
+    {Screens::ReportSections, Plain<ReportSections_Screen>},
+    {Screens::WaiterReports, Plain<WaiterPaymReport_Screen>},
+    {Screens::Justificatif, Justificatif_Screen},
+    {Screens::FiscalInformation, Plain<Nf525Info_Screen>},
+    {Screens::CompanyData, Plain<CompanyData_Screen>},
+    {Screens::RestaurantIdentity, Plain<RestaurantIdentity_Screen>},
+    {Screens::ArchiveViewer, Plain<ArchiveViewer_Screen>},
+    {Screens::ArchiveUpload, Plain<SasSettings_Screen>},
+    {Screens::FiscalFiles, Plain<FiscalFiles_Screen>},
+    {Screens::ReportArchive, Plain<ReportArchive_Screen>},
+    {Screens::ReportViewer, Plain<ReportViewer_Screen>},
+    {Screens::FiscalAccess, Plain<Nf525Access_Screen>},
+    {Screens::SupportAccess, Plain<SupportAccess_Screen>},
+    {Screens::Chronology, Plain<ChronologyViewer_Screen>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
     {Screens::OpenTracks, OpenTracks_Screen},
+    {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::TableSplit, TableSplit_Screen},
     {Screens::Reservations, [](Sale& sale) { Reservations_Screen(sale.Event); }},
     {Screens::ReservationList, [](Sale& sale) { ReservationList_Screen(sale.Event); }},

@@ -6,6 +6,8 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
+#include "data/system/BusinessDay.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
@@ -54,6 +56,7 @@ void Hooks_Install() {
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     SaveBeforeEnd.Call = Till_CloseBooks;
+    SettleMonth.Call = NF525_SettleMonth;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
     Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };

@@ -28,8 +28,8 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
     }
 }
 
-ProgramEnd RunTill(Session& session) {
-    if (!Till_Start()) return ProgramEnd::SwitchOff;
+ProgramEnd RunTill(Session& session, bool isSeen) {
+    if (!Till_Start(isSeen)) return ProgramEnd::SwitchOff;
     const Imported imported = Import_AtStart(true);
     if (imported == Imported::Data) return ProgramEnd::Restart;
     if (imported == Imported::Upgrade) return ProgramEnd::SwitchOff;
@@ -38,7 +38,7 @@ ProgramEnd RunTill(Session& session) {
 
 void App_ThreadMain(Session& session, Window* shown) {
     App.StartDisplay(1024, 768, shown);
-    const ProgramEnd end = RunTill(session);
+    const ProgramEnd end = RunTill(session, shown != nullptr);
     Till_Stop();
     if (end == ProgramEnd::Restart) File_Replace(RestartFlag, {});
     if (end == ProgramEnd::SwitchOff) WaitForPowerOff();

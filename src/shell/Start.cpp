@@ -8,6 +8,7 @@
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
 #include "customers/cards/UsedTickets.h"
+#include "customers/mail/MailQueue.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -18,9 +19,14 @@
 #include "data/system/Region.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/ArchiveStore.h"
+#include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/files/FiscalStart.h"
+#include "fiscal/screens/FiscalLogWindow.h"
+#include "reports/closing/ZClosing.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "fiscal/support/SupportKeys.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -62,6 +68,7 @@ namespace {
 
 constexpr int ReaderPollMs = 200;
 
+FiscalStart FiscalFiles = FiscalStart::Sound;
 bool IsAudited = false; // the fiscal files are in order and know that the till runs
 
 void NoteStop() {
@@ -117,7 +124,32 @@ void Config_LoadAll() {
     CaseLed_Restore();
 }
 
-bool Till_Start() {
+namespace {
+
+// False: the till can't run. With files that are only faulty it does, but sells nothing.
+bool StartFiscalCore(bool isSeen) {
+    SupportKeys_Update();
+    {
+        FiscalLogWindow log;
+        FiscalFiles = NF525_CheckFiscalFiles(log);
+        log.End(isSeen && FiscalFiles == FiscalStart::Sound);
+    }
+    if (FiscalFiles == FiscalStart::NoKeys || FiscalFiles == FiscalStart::NeedsDowngrade) {
+        Tell(FiscalFiles == FiscalStart::NoKeys ? ShellSays::CriticalError : ShellSays::NeedsDowngrade);
+        return false;
+    }
+    NF525_TidyArchiveStore(MostLooseArchives);
+    SasUpload_Start();
+    IsAudited = FiscalFiles == FiscalStart::Sound;
+    if (!IsAudited) return true;
+    NF525_AuditStart();
+    Nf525Restore_RecordPending();
+    return true;
+}
+
+} // namespace
+
+bool Till_Start(bool isSeen) {
     StartScreens();
     if (!OpenShopData() && !RestoreShopData()) {
         Tell(ShellSays::CriticalError);
@@ -140,19 +172,19 @@ bool Till_Start() {
     Table_FinishJoin();
     Track_DropStrayParts();
     SplitOff_Resume();
-    IsAudited = NF525_Start(); // when it fails, each sale is refused
-    if (IsAudited) NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStarted, 0, AuditCode::None);
-    if (IsAudited) Nf525Restore_RecordPending();
+    if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     TrainingData_Prepare();
     Statistics_Start();
+    ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();
     Reopening_Finish();
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+    MailQueue_Run(!Till_IsClient());
     PosLink_Start();
     StartReaders();
     TheDeviceManager().Open();
@@ -171,6 +203,8 @@ void Till_FollowSettings() {
 }
 
 uint16_t Till_FirstScreen() {
+    if (FiscalFiles != FiscalStart::Sound)
+        return FiscalFiles == FiscalStart::NeedsCompany ? Screens::CompanyData : Screens::FiscalAccess;
     // Between a closing and the next sale the clock can still be put right.
     if (!Clock_CheckPlausible(true) && NF525_ReadOutOfWork()) return Screens::DateTime;
     return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart;
@@ -182,8 +216,10 @@ void Till_Stop() {
     KeyReader.reset();
     CardReader.reset();
     CustomerDisplay_Stop();
+    SasUpload_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
+    MailQueue_Run(false);
     Statistics_Stop();
     Printers_Stop();
     DevicePlugins_Release();

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-bool Till_Start();          // false: it can't work; the person in front of it has been told
+bool Till_Start(bool isSeen); // false: it can't work; the person in front of it has been told
 void Till_FollowSettings(); // they were replaced as a whole
 void Config_LoadAll();      // all that follows from the settings
 uint16_t Till_FirstScreen();

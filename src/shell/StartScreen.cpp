@@ -10,7 +10,9 @@
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/support/SupportKeys.h"
 #include "gui/draw/Display.h"
+#include "platform/Thread.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
@@ -25,6 +27,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
 #include "sale/keypages/KeyLayerBuilder.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "service/menu/ServiceMenu.h"
 #include "shell/RemoteView.h"
@@ -40,6 +43,7 @@ namespace {
 constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Command::PostedRequest);
 constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
 constexpr uint16_t LongestCode = sizeof WaiterRecord::KeyCode;
+constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
 constexpr uint16_t FreeWaiter = 1; // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
@@ -77,8 +81,10 @@ void DrawShop() {
     }
 }
 
-bool NeedsManager(uint16_t screen) {
-    return screen == Screens::MainMenu || screen == Screens::CashReport || screen == Screens::ReportMenu;
+bool MayEnter(const WaiterRecord& waiter, uint16_t screen) {
+    if (waiter.Manager) return true;
+    if (screen == Screens::ReportMenu) return waiter.XZReportMode != 0 || waiter.DrawerDeclaration;
+    return screen != Screens::MainMenu && screen != Screens::CashReport;
 }
 
 bool IsWaiter(uint16_t found) { return found != 0 && found != CWaiterCursor::NoKey; }
@@ -105,12 +111,14 @@ private:
 
     Sale& TheSale;
     ServiceWatch Disks;
+    const uint32_t Since = Ticks_Now();
     Stringx Code;
     bool IsRefused = false;
     uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
 };
 
 void StartScreen::Enter(EventRecord& event) {
+    SaleView().Hide();
     Disks.Enter(event);
     if (!event.Running) return;
     ClientLink_LogOn();
@@ -128,10 +136,12 @@ void StartScreen::Enter(EventRecord& event) {
     DrawShop();
     Say(Invitation);
     Report_CloseWhenDue();
+    Report_ChangeFiscalYear();
 }
 
 void StartScreen::Turn(EventRecord& event) {
     Disks.Turn(event);
+    if (Ticks_Now() - Since >= SupportSessionMs) SupportSession_Set("");
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();
@@ -214,7 +224,7 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
         Wanted = Screens::Sales;
         return Attendance_Offer(waiter);
     }
-    if (NeedsManager(Wanted) && !waiter.Record.Manager) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (!MayEnter(waiter.Record, Wanted)) return Tell(SaleSays::NotAllowed, {waiter.Name});
     if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
         return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;

@@ -2,28 +2,11 @@
 
 #include "TestRoot.h"
 #include "core/file/File.h"
-#include "net/Wire.h"
+#include "net/MailServer.h"
 
 #include <future>
 
-namespace {
-
-// Answers each command with the next reply, and gives all that it was told.
-std::string MailServer(const TcpListener& door, std::vector<std::string> replies) {
-    Socket_Wait(door.Handle(), SocketReady::ToRead, WireMs);
-    TcpStream peer = door.Accept();
-    std::string heard, line;
-    for (const std::string& reply : replies) {
-        peer.Write(reply + "\r\n");
-        do {
-            if (!peer.Line(line, WireMs)) return heard;
-            heard += line + "\n";
-        } while (reply == "354 go" && line != ".");
-    }
-    return heard;
-}
-
-} // namespace
+namespace {} // namespace
 
 TEST(Smtp, AMailWithAFileAndHostileTexts) {
     const TestRoot root;

@@ -1,5 +1,8 @@
 // Closed documents are found again, and what is done to them reaches every book.
+#include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "fiscal/store/OtherDocuments.h"
+#include "net/MailServer.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 
@@ -51,17 +54,18 @@ void MarkViennois(Till& till) {
 }
 
 // The kinds of the fiscal documents that are about money, which are all well signed.
-std::string SignedKinds(Till& till) {
+std::string SignedKinds(Till& till, BookSums* sums = nullptr) {
     std::string kinds;
     till.Do([&] {
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (std::string_view("adps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
+            if (std::string_view("adjps").find(static_cast<char>(document.Kind())) != std::string_view::npos)
                 kinds += static_cast<char>(document.Kind());
             return true;
         });
         const Buffer file = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
-        EXPECT_EQ(BookCheck(NfCrypto_GetPublicKeyPem160().View()).Faults(std::string(file.begin(), file.end())),
-                  std::vector<std::string>());
+        BookCheck check(NfCrypto_GetPublicKeyPem160().View());
+        EXPECT_EQ(check.Faults(std::string(file.begin(), file.end())), std::vector<std::string>());
+        if (sums) *sums = check.Sums();
     });
     return kinds;
 }
@@ -117,6 +121,38 @@ TEST(JournalBrowser, CancelsWhatWasMarked) {
     });
 }
 
+TEST(JournalBrowser, ACancelledBillWithDiscountsLeavesNoTax) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t functions = 5;
+        till.Type("1234\r");
+        till.TouchText("Café viennois");
+        till.TouchText("Mains");
+        till.TouchText("Poulet");
+        till.TouchKey(Command::LinkPage, functions);
+        till.TouchKey(Command::Digit, '7');
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::Subtotal);
+        till.TouchKey(Command::Digit, '9');
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        MarkViennois(till);
+        till.Touch(Zone::Back);
+        till.Do([] {
+            TrackRecord bill = JournalList_Fill(Journal::Main, 2).at(1).Bill;
+            EXPECT_TRUE(NF525_RegisterJustificatif(bill, 2, 1, std::array{1200, 0, 0, 0, 0, 0, 0, 0, 300}))
+                << "counts nowhere";
+        });
+        BookSums sums;
+        EXPECT_EQ(SignedKinds(till, &sums), "daj");
+        EXPECT_EQ(sums.Total, 0);
+        for (const auto& [rate, vat] : sums.VatByRate) EXPECT_EQ(vat, 0) << rate;
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
 TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
@@ -134,6 +170,32 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
             EXPECT_EQ(+bill.Row[1].Amount, Cappuccino);
             EXPECT_EQ(bill.Change, 0);
         });
+    });
+}
+
+TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Mail);
+        till.Type("guest\r");
+        till.Type("@example.org\r");
+        EXPECT_TRUE(till.Shows("Email sending"));
+        till.Answer(true);
+        EXPECT_EQ(SignedKinds(till), "dds");
+    });
+    folder.Run([](Till& till) {
+        const TcpListener door(Loopback(0));
+        till.Do([&] {
+            EmailSettings_Write(
+                {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
+        });
+        Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
+        const std::string heard = MailServer(
+            door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+        for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"})
+            EXPECT_NE(heard.find(part), heard.npos) << part;
     });
 }
 

@@ -45,6 +45,20 @@ TEST(SplitTable, EachGuestPaysHisLines) {
     });
 }
 
+TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchKey(Command::Store);
+        ASSERT_EQ(till.Screen(), Screens::Payment);
+        Picture_Keep(till, "splitpayment");
+        till.TouchText("Receipt");
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+        Books_Of(till).ExpectTotals({Viennois});
+    });
+}
+
 TEST(SplitTable, LinesGoToAnotherTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

@@ -93,6 +93,7 @@ void Make_Files(const Sources& from, FlashDisk& disk) {
     for (const auto& font : std::filesystem::directory_iterator(from.Flash / "fonts")) {
         disk.Copy("Fonts/" + font.path().filename().string(), font.path());
     }
+    disk.Copy("Cfg/EJ/q7rej.xsd", from.Flash / "schemas/q7rej.xsd");
     // PDF documents ask for a font with even columns by this name.
     disk.Copy("Fonts/DroidSansMono.ttf", "/usr/share/fonts/truetype/hack/Hack-Regular.ttf");
 }

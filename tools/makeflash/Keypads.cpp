@@ -171,6 +171,10 @@ void Make_Keypads(const Sources& from, FlashDisk& disk) {
         disk.Add("Layer/" + name + "/" + name + "_Layer.bin", text,
                  [=, &from] { return KeypadMaker(*page, from).Record(); });
 
+        if (std::ranges::count(page->Elements, "table", &Element::Kind)) // what stays when its tables are moved
+            disk.Add("Menu/" + name + "_RoomBkg.bmp", text,
+                     [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
+
         // The till takes the picture of a page from three folders: as a template, as the ground on which it draws a
         // page beforehand, and as the ground under keys that it draws live.
         for (const std::string& folder : {"Layer/" + name, std::string("Menu"), std::string("Menu/DOZIVUZ")}) {

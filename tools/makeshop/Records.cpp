@@ -64,6 +64,7 @@ static constexpr ShopField<WaiterRecord> WaiterFields[] = {
     {"price", [](auto& r, int32_t v) { r.ChangePrice = v; }},
     {"refund", [](auto& r, int32_t v) { r.Refund = v; }},
     {"report", [](auto& r, int32_t v) { r.XZReportMode = v; }},
+    {"sections", [](auto& r, int32_t v) { r.ReportMask = v ? 0xF3FCFFFF : 0; }}, // all that a report can have
     {"tracks", [](auto& r, int32_t v) { r.TrackKinds = v; }},
     {"training", [](auto& r, int32_t v) { r.Training = v; }},
     {"void", [](auto& r, int32_t v) { r.VoidRefund = v; }},

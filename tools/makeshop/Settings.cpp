@@ -31,6 +31,8 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
             settings.PrintingOnCounter = 1;
         } else if (line.Kind == "refund-document") {
             settings.RefundDocument = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
+        } else if (line.Kind == "report-periods") {
+            settings.PeriodSelector = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "ticket-printer") {
             settings.TicketPrinter = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-printer") {

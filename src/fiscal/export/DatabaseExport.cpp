@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
+#include "customers/accounts/Accounts.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Condiments.h"
 #include "data/records/Cooks.h"
@@ -99,9 +100,21 @@ constexpr ExportedTable Tables[] = {
     {"DbSystem.csv", Settings},
 };
 
-bool WriteTables(const Path& folder) {
+std::string CustomersWithBalances() {
+    std::string text;
+    for (const auto& customer : Table<CustomerRecord>()) {
+        const auto account = CustomerAccount_Find(customer.Number);
+        AddLine(text, Stringx("|s|E;", {Record_CsvLine(customer.Number, customer.Record), account ? +account->Balance : 0}));
+    }
+    return text;
+}
+
+constexpr ExportedTable ArchivedTables[] = {
+    {"DbItems.csv", Items}, {"DbCustomers.csv", CustomersWithBalances}, {"DbSystem.csv", Settings}, {"DbTax.csv", Taxes}};
+
+bool WriteTables(const Path& folder, std::span<const ExportedTable> tables) {
     if (!FileSystem_CreatePath(folder)) return false;
-    return std::ranges::all_of(Tables, [&](const ExportedTable& table) {
+    return std::ranges::all_of(tables, [&](const ExportedTable& table) {
         const std::string text = table.Text();
         const Bytes bytes(reinterpret_cast<const uint8_t*>(text.data()), text.size());
         return File_Replace(Path("|t\\|t", {folder, table.File}), bytes);
@@ -119,11 +132,13 @@ Path Stamped(const Path& target, const char* name) { return Path("|t\\|t|t", {ta
 
 bool NF525_ExportDatabase(const Path& target, uint16_t user) {
     const Path work("|t\\NFDbExport", {DataFolder(DataFolders::Export)});
-    const bool done = WriteTables(work) && CopyWhole(work, Path("|t\\NFDbExport", {target}));
+    const bool done = WriteTables(work, Tables) && CopyWhole(work, Path("|t\\NFDbExport", {target}));
     FS_DeleteTree(work);
     if (done) NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataExport, user, AuditCode::DatabaseExported);
     return done;
 }
+
+bool NF525_WriteArchiveTables(const Path& folder) { return WriteTables(folder, ArchivedTables); }
 
 bool NF525_CopyFiscalCsv(const Path& target, uint16_t user) {
     constexpr int attempts = 3;

@@ -1,94 +1,212 @@
 #include "fiscal/files/FiscalStart.h"
 
-#include "core/DateTime.h"
 #include "core/file/FileSystem.h"
-#include "data/system/SystemData.h"
+#include "core/file/TextFile.h"
+#include "data/system/Role.h"
+#include "fiscal/archive/ArchiveInfo.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/crypto/NfCrypto.h"
+#include "fiscal/files/FileSet.h"
+#include "fiscal/files/Folders.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
-#include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/PeriodTaxes.h"
 
 namespace {
 
-constexpr const char* Trail = "PisteDaudit.csv";
-constexpr const char* SignedFiles[] = {"Fiscal.csv", Trail, "GrandTotal.csv", "ArchiveInfo.csv"};
-
-bool IsNew() {
-    return std::ranges::none_of(SignedFiles,
-                                [](const char* name) { return FS_FileExists(Nf525_Path(NfFolder::Live, name)); });
-}
-
 void Note(AuditType type, AuditCode code, const Stringx& note = "") {
     NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code, note);
 }
 
-bool CreateFiles(const Held& held) {
+// A till that never had fiscal files. Its identity may be there already.
+bool IsNew() {
+    return NF525_CreationWasInterrupted() ||
+           (!NF525_HasFiscalCsvFiles() && (Till_IsClient() || SystemData_GetCounter32(ReportPeriod::Day) == 0));
+}
+
+void CreateFirstFiles() {
     NfRestaurantData owner = NfRestaurantData_New();
-    if (!NF525_ReadRestaurantData(owner) && !NF525_WriteRestaurantData(owner)) return false;
-    if (!NfAuditTrail.Create(Nf525_Path(NfFolder::Live, Trail), "0", NfRestaurantData_Text(owner))) return false;
-    TaxCounterRecord none = TaxCounter_Empty();
-    const bool isDone = FiscalDocuments.CreateFile(held) && FiscalDocuments.CreateProgressives(held) &&
-                        TaxCounter_EndUpdate(none) && GrandTotal_WriteHeader() &&
-                        NfGenericData_SetMonth(static_cast<uint8_t>(Clock_ReadPacked().Month)) &&
-                        NF525_WriteOutOfWork(ReportPeriod::Year);
-    if (isDone) Note(AuditType::Initialisation, AuditCode::ConfigurationDone);
-    return isDone;
+    FiscalLog silent;
+    if (NF525_ReadRestaurantData(owner) || NF525_WriteRestaurantData(owner)) NF525_CreateFileSet("0", silent);
 }
 
-FileCheck LoadDocuments(const Held& held, DocumentTaxes& taxes) {
-    const auto take = [&](const DocumentLines& document) {
-        taxes.Take(document);
+class FileChecks {
+public:
+    FileChecks(const Held& held, FiscalLog& log) : Documents(held), Log(log) {}
+
+    FiscalFault Run() {
+        if (!Step(TrailName(), &FileChecks::CheckTrail)) return FiscalFault::AuditTrail;
+        if (Till_IsClient()) return FiscalFault::None; // its server keeps all others
+        if (!NF525_FinishArchive(Documents)) {
+            Critical("Archive Fiscal", "NEED RESTAURATION");
+            return FiscalFault::Archive;
+        }
+        Step("Progressive Documents", nullptr); // the documents put them right
+        if (!Step("Fiscal Data", &FileChecks::CheckDocuments)) return FiscalFault::Documents;
+        if (!Step("Grand Total", &FileChecks::CheckGrandTotals) || !Step("ArchiveInfo", &FileChecks::CheckArchiveInfo))
+            return FiscalFault::GrandTotals;
+        return PeriodTaxes_Correct(Documents, Taxes.Sum) ? FiscalFault::None : FiscalFault::TaxCounters;
+    }
+
+private:
+    static const char* TrailName() { return Till_IsClient() ? "Pista D'Audit" : "Piste D'Audit"; }
+
+    bool Step(const char* name, bool (FileChecks::*check)()) {
+        Log.Add(Stringx("Check for '|s'", {name}));
+        if (check && !(this->*check)()) return false;
+        Log.Add(Stringx("Check OK for '|s'", {name}));
         return true;
-    };
-    taxes = {};
-    FiscalDocuments_WalkOlder(take);
-    return FiscalDocuments.Load(held, take);
-}
+    }
 
-FiscalFault CheckDocuments(const Held& held, DocumentTaxes& taxes) {
-    if (!FS_FileExists(Nf525_Path(NfFolder::Live, "Fiscal.csv"))) {
+    bool Fail(const Stringx& line) {
+        Log.Add(line, FiscalLog::Fault);
+        return false;
+    }
+
+    bool Critical(const char* name, const char* advice) {
+        Fail(Stringx("CRITICAL ERROR about '|s' file !!", {name}));
+        return Fail(advice);
+    }
+
+    // One that is damaged takes no row about it.
+    bool CheckTrail() {
+        const FileCheck check = NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
+        if (check == FileCheck::Sound) return true;
+        return Fail(Stringx(check == FileCheck::NotOpened ? "Not Found '|s'" : "Found any corruption in '|s'", {TrailName()}));
+    }
+
+    FileCheck LoadDocuments() {
+        const auto take = [&](const DocumentLines& document) {
+            Taxes.Take(document);
+            return true;
+        };
+        Taxes = {};
+        FiscalDocuments_WalkOlder(take);
+        return FiscalDocuments.Load(Documents, take);
+    }
+
+    bool CreateDocuments() {
         Note(AuditType::IntegrityFault, AuditCode::FiscalFileMissing);
-        if (!FiscalDocuments.CreateFile(held)) return FiscalFault::Documents;
+        Log.Add("'Fiscal Data' file not found...", FiscalLog::Warning);
+        if (FiscalDocuments.CreateFile(Documents)) {
+            Log.Add("create new 'Fiscal Data' file");
+            return true;
+        }
+        Note(AuditType::IntegrityFault, AuditCode::FiscalFileUnreadable);
+        Fail("Impossible to create 'Fiscal Data' file !!");
+        return Fail("Need Restauration");
     }
-    FileCheck check = LoadDocuments(held, taxes);
-    if (check == FileCheck::BadSignature) {
-        Note(AuditType::IntegrityFault, AuditCode::FiscalFileBadSignature);
-        if (FiscalDocuments.Rebuild(held)) check = LoadDocuments(held, taxes);
+
+    bool CheckDocuments() {
+        if (!FS_FileExists(FiscalDocuments_File()) && !CreateDocuments()) return false;
+        FileCheck check = LoadDocuments();
+        if (check == FileCheck::BadSignature) {
+            Note(AuditType::IntegrityFault, AuditCode::FiscalFileBadSignature);
+            if (FiscalDocuments.Rebuild(Documents)) check = LoadDocuments();
+        }
+        if (check == FileCheck::Sound) return true;
+        Note(AuditType::IntegrityFault, AuditCode::FiscalFileUnreadable);
+        return Critical("Fiscal Data", "Need Restauration");
     }
-    if (check == FileCheck::Sound) return FiscalFault::None;
-    Note(AuditType::IntegrityFault, AuditCode::FiscalFileUnreadable);
-    return FiscalFault::Documents;
+
+    bool CheckGrandTotals() {
+        if (!FS_FileExists(GrandTotal_File())) {
+            Note(AuditType::IntegrityFault, AuditCode::GrandTotalMissing);
+            Log.Add("'Grand Total' file not found...", FiscalLog::Warning);
+            return Fail("NEED RESTAURATION");
+        }
+        if (GrandTotal_Load(Totals) != FileCheck::Sound) {
+            Note(AuditType::IntegrityFault, AuditCode::GrandTotalBadSignature);
+            return Critical("Grand Total", "NEED RESTAURATION");
+        }
+        NF525_CheckPeriodNumbers();
+        return true;
+    }
+
+    // Before the first closing it holds nothing that could be lost.
+    bool CheckArchiveInfo() {
+        if (!FS_FileExists(ArchiveInfo_File()) && Totals.NextClosing == 1) ArchiveInfo_Create();
+        const auto row = ArchiveInfo_ReadLast();
+        if (row && (row->IsInitial() || row->Swapped().IsSigned(GrandTotal_File()))) return true;
+        return Critical("ArchiveInfo", "NEED RESTAURATION");
+    }
+
+    const Held& Documents;
+    FiscalLog& Log;
+    DocumentTaxes Taxes;
+    GrandTotalState Totals;
+};
+
+bool CheckIdentity(FiscalLog& log) {
+    NfRestaurantData shop{};
+    log.Add("Check for Fiscal-Restaurant-Data");
+    const bool isThere = NF525_ReadRestaurantData(shop), isSetUp = isThere && NF525_HasFiscalCsvFiles();
+    if (isSetUp)
+        log.Add("Check OK for 'Fiscal-Restaurant-Data'");
+    else
+        log.Add(isThere ? "Incorrectly inizialized NF525 configuration" : "Not found Fiscal-Restaurant-Data", FiscalLog::Fault);
+    return isSetUp;
 }
 
-FiscalFault CheckFiles(const Held& held) {
-    if (NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, Trail)) != FileCheck::Sound) return FiscalFault::AuditTrail;
-    DocumentTaxes taxes;
-    const FiscalFault documents = CheckDocuments(held, taxes);
-    if (documents != FiscalFault::None) return documents;
-    GrandTotalState totals;
-    if (GrandTotal_Load(totals) != FileCheck::Sound) {
-        Note(AuditType::IntegrityFault, AuditCode::GrandTotalBadSignature);
-        return FiscalFault::GrandTotals;
-    }
-    return PeriodTaxes_Correct(held, taxes.Sum) ? FiscalFault::None : FiscalFault::TaxCounters;
+FiscalFault CheckFiles(FiscalLog& log) {
+    const Held held(FiscalDocuments.Guard);
+    const FiscalFault fault = FileChecks(held, log).Run();
+    if (fault == FiscalFault::AuditTrail) FiscalDocuments.AwaitArchive(held, true); // they were not loaded
+    return fault;
+}
+
+// The documents were not loaded: none may follow them.
+FiscalStart Block(FiscalStart why) {
+    SystemData_SetStateAndSave(FiscalFault::Documents);
+    const Held held(FiscalDocuments.Guard);
+    FiscalDocuments.AwaitArchive(held, true);
+    return why;
+}
+
+// Other programs leave such a file; its first line tells more.
+bool AuditEventFile(const Path& file, AuditType type, AuditCode code, bool hasNote = true) {
+    const auto text = File_ReadText(file);
+    if (!text) return false;
+    const bool isNoted = NfAuditTrail.Append({type, code, "0", hasNote ? *text : ""});
+    if (isNoted) FS_DeleteFile(file);
+    return isNoted;
 }
 
 } // namespace
 
-bool NF525_Start() {
-    if (!NfCrypto_MakeKeys() || !NfCrypto_Init()) return false;
-    for (const NfFolder folder : {NfFolder::Live, NfFolder::NextArchive}) {
-        if (!FileSystem_CreatePath(Nf525_Path(folder, "").FolderPart())) return false;
-    }
-    const Held held(FiscalDocuments.Guard);
-    if (IsNew() && !CreateFiles(held)) return false;
-    const FiscalFault before = SystemData_Get().Nf525State;
-    FiscalFault fault = CheckFiles(held);
-    if (fault == FiscalFault::None && before == FiscalFault::Archive) fault = before; // only making it puts that right
-    if (fault != before) SystemData_SetStateAndSave(fault);
+FiscalStart NF525_CheckFiscalFiles(FiscalLog& log) {
+    if (!NfCrypto_MakeKeys() || !NfCrypto_Init()) return FiscalStart::NoKeys;
+    if (!FileSystem_CreatePath(Nf525_Folder(NfFolder::NextArchive))) return FiscalStart::NoKeys;
+    const Alignment alignment = NF525_AlignFileSet();
+    if (alignment == Alignment::NeedsDowngrade) return FiscalStart::NeedsDowngrade;
+    if (alignment == Alignment::Failed || alignment == Alignment::Undone) return Block(FiscalStart::NotAligned);
+    FileSystem_CreatePath(Nf525_Folder(NfFolder::Live));
+    if (IsNew()) CreateFirstFiles();
+
+    if (!CheckIdentity(log) && !Till_IsClient()) return Block(FiscalStart::NeedsCompany);
+    const FiscalFault fault = CheckFiles(log);
+    if (fault != SystemData_Get().Nf525State) SystemData_SetStateAndSave(fault);
     NfGenericData_Load();
-    return fault == FiscalFault::None;
+    if (fault != FiscalFault::None) return FiscalStart::Faulty;
+    NF525_FinishOpenBills();
+    log.Completed();
+    return FiscalStart::Sound;
+}
+
+bool NF525_Start() {
+    FiscalLog silent;
+    return NF525_CheckFiscalFiles(silent) == FiscalStart::Sound;
+}
+
+void NF525_AuditStart() {
+    const Path upgraded = Nf525_Beside("NfSwUpgradeDone.txt");
+    if (FS_FileExists(upgraded) && NfAuditTrail.Append({AuditType::SoftwareVersion, AuditCode::None, "0", SoftwareRelease}))
+        FS_DeleteFile(upgraded);
+    Note(AuditType::TillStarted, AuditCode::None);
+    AuditEventFile("\\FLASH Disk\\NF525_Backup_Event.log", AuditType::Backup, AuditCode::SystemSaved);
+    if (AuditEventFile("\\FLASH Disk\\NF525_Restore_Event.log", AuditType::Restore, AuditCode::SystemRestored) && !Till_IsClient())
+        NF525_LoadPeriodNumbers();
+    AuditEventFile("\\FLASH Disk\\NF525_SystemCrash.bin", AuditType::IntegrityFault, AuditCode::Crash, false);
 }

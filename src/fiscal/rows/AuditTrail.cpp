@@ -146,6 +146,21 @@ bool CNfAuditTrail::Rotate(const Path& archive, const Stringx& identity) {
     return Write({static_cast<uint32_t>(uid.ToInt64()) + 1, signature}, entries, true);
 }
 
+bool CNfAuditTrail::Restart(const Stringx& identity, const std::function<std::optional<Stringx>()>& keep) {
+    const Held held(Guard);
+    const auto earlier = keep();
+    if (!earlier) return false;
+    const AuditEntry entries[] = {
+        {AuditType::Initialisation, AuditCode::ConfigurationBegun, "0", TillIdentity(identity)},
+        {AuditType::EditorFunction, AuditCode::PreviousTrail, "0", *earlier + ";" + identity.View()}};
+    return Write({Last.NextUid, NoSignature}, entries, true);
+}
+
+bool CNfAuditTrail::CopyTo(const Path& copy) {
+    const Held held(Guard);
+    return File_Copy(File, copy, true);
+}
+
 FileCheck CNfAuditTrail::VerifyFile(const Path& path) {
     const Held held(NfAuditTrail.Guard);
     CsvLines lines(path);

@@ -32,6 +32,9 @@ public:
     // exists gets the row. Earlier: the trail that it follows.
     bool Create(const Path&, const Stringx& user, const Stringx& identity, const Stringx* earlier = nullptr);
     bool Rotate(const Path& archive, const Stringx& identity); // the old file goes there, a new one continues it
+    // Begins anew, unless keep, which saves the old file meanwhile, gives no text to refer to it by.
+    bool Restart(const Stringx& identity, const std::function<std::optional<Stringx>()>& keep);
+    bool CopyTo(const Path&); // with whole rows
 
     static FileCheck VerifyFile(const Path&);
 

@@ -1,5 +1,7 @@
 #include "fiscal/rows/GrandTotals.h"
 
+#include "core/file/TextFile.h"
+
 #include <numeric>
 
 namespace {
@@ -275,10 +277,27 @@ std::string TotalsHeaderLine() {
     return names.Line();
 }
 
-std::optional<std::string> TextOf(const Path& path) {
-    const auto bytes = File_Read(path);
-    if (!bytes) return {};
-    return std::string(bytes->begin(), bytes->end());
+// By the names in its header, whatever columns it has.
+std::optional<Closing> LastClosingOfOld(const Path& path) {
+    CsvLines lines(path);
+    std::string line;
+    if (lines.Next(line) != CsvLines::Line) return {};
+    std::vector<size_t> places;
+    for (const Stringx& field : Stringx(line).Split(';', true)) {
+        const Stringx name("|t", {field.Mid(field.Find(")") + 1)});
+        const auto same = std::ranges::find_if(TotalColumnNames, [&](const char* ours) { return name.CompareNoCase(ours) == 1; });
+        places.push_back(static_cast<size_t>(same - TotalColumnNames));
+    }
+    Closing closing;
+    while (lines.Next(line) == CsvLines::Line) {
+        const std::vector<Stringx> fields = Stringx(line).Split(';', true);
+        Row row;
+        for (size_t i = 0; i < std::min(fields.size(), places.size()); i++)
+            if (places[i] < Columns) row[static_cast<Column>(places[i])] = fields[i];
+        if (row[Column::RowType] == "H") closing = {row, {}, std::min<int>(NumberIn(row, Column::Period), Periods - 1)};
+        if (row[Column::RowType] == "T" && closing.Rates.size() < 9) closing.Rates.push_back(row);
+    }
+    return closing;
 }
 
 } // namespace
@@ -292,7 +311,7 @@ bool GrandTotal_WriteHeader(const Path& path) {
 
 FileCheck GrandTotal_Load(GrandTotalState& state, const Path& path) {
     state = {};
-    const auto text = TextOf(path);
+    const auto text = File_ReadText(path);
     if (!text) return FileCheck::NotOpened;
     if (text->empty()) return FileCheck::Sound;
     ClosingReader reader(*text);
@@ -317,7 +336,7 @@ FileCheck GrandTotal_Load(GrandTotalState& state, const Path& path) {
 }
 
 FileCheck GrandTotal_VerifyFile(const Path& path) {
-    const auto text = TextOf(path);
+    const auto text = File_ReadText(path);
     if (!text) return FileCheck::NotOpened;
     ClosingReader reader(*text);
     Closing closing;
@@ -336,6 +355,34 @@ Stringx GrandTotal_LastGdh() {
     Row row;
     if (!line || !row.Parse(*line) || row[Column::RowType] != "F") return {};
     return row[Column::Stamp];
+}
+
+Stringx GrandTotal_LastSummary() {
+    const std::string text = File_ReadText(GrandTotal_File()).value_or("");
+    ClosingReader reader(text);
+    Stringx previous = NoSignature;
+    Closing last;
+    for (Closing closing; reader.Next(closing); last = closing)
+        if (!last.Head[Column::Signature].IsEmpty()) previous = last.Head[Column::Signature];
+    return Summary(last, previous);
+}
+
+bool GrandTotal_Restructure() {
+    auto closing = LastClosingOfOld(GrandTotal_File());
+    if (!closing) return false;
+    Row& head = closing->Head;
+    if (head[Column::RowType].IsEmpty()) return GrandTotal_WriteHeader();
+    head[Column::Absolute] = head[Column::Grand];
+    head[Column::Negative] = Amount(0);
+    head[Column::IsFirstSignature] = "O";
+    head[Column::Closing] = head[Column::RowUid] = "1";
+    uint32_t uid = 2;
+    for (Row& rate : closing->Rates) {
+        rate[Column::Closing] = "1";
+        rate[Column::RowUid].AssignUnsigned(uid++);
+    }
+    head[Column::Signature] = Chain_Sign(SignedText(*closing), NoSignature);
+    return !head[Column::Signature].IsEmpty() && File_Replace(GrandTotal_File(), TextBytes(TotalsHeaderLine() + LinesOf(*closing, uid)));
 }
 
 std::optional<Stringx> GrandTotal_WriteClosing(const ClosingOrder& order, const TaxCounterRecord& counters) {

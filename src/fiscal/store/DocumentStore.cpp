@@ -122,6 +122,7 @@ bool DocumentStore::EndsWithLast() const {
 }
 
 bool DocumentStore::Write(const Held& held, FiscalDocument& document) {
+    if (IsSealing) return false;
     if (!EndsWithLast() && !Rebuild(held)) {
         SystemData_SetStateAndSave(FiscalFault::Documents);
         return false;

@@ -26,6 +26,10 @@ public:
     bool Rebuild(const Held&);                // sets a damaged file aside and creates another
     bool Write(const Held&, FiscalDocument&); // false: the document is not on file
 
+    // Between a closing and its archive no document is written: the archive would take it along uncounted.
+    void AwaitArchive(const Held&, bool awaits) { IsSealing = awaits; }
+    bool AwaitsArchive(const Held&) const { return IsSealing; }
+
     const NfRestaurantData& Restaurant(const Held&) const { return Owner; }
     const DocumentProgressives& LastNumbers(const Held&) const { return Progressives; }
     const Stringx& LastSignature(const Held&) const { return Last; }
@@ -42,6 +46,7 @@ private:
     std::array<uint32_t, static_cast<size_t>(FiscalCounter::Count)> Next{};
     uint32_t NextRowUid = 1;
     Stringx Last = NoSignature;
+    bool IsSealing = false;
 };
 inline DocumentStore FiscalDocuments;
 

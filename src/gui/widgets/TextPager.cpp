@@ -28,9 +28,9 @@ void TextPager::ShowFirst() {
 }
 
 bool TextPager::ShowNext() {
-    if (Top + Rows < Lines.size()) Top += Rows;
+    if (HasNext()) Top += Rows;
     Show();
-    return Top + Rows < Lines.size();
+    return HasNext();
 }
 
 bool TextPager::ShowPrevious() {

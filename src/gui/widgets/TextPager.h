@@ -18,6 +18,8 @@ public:
     void ShowFirst();
     bool ShowNext();     // whether more follows
     bool ShowPrevious(); // false: already at the beginning
+    bool HasPrevious() const { return Top != 0; }
+    bool HasNext() const { return Top + Rows < Lines.size(); }
 
 private:
     int Rows;

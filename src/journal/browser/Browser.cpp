@@ -6,7 +6,6 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
-#include "data/system/Role.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
@@ -20,6 +19,7 @@
 #include "journal/browser/Reopening.h"
 #include "journal/browser/TenderDialog.h"
 #include "journal/store/BillRecords.h"
+#include "net/client/LogOn.h"
 #include "net/client/Requests.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/EqualSplit.h"
@@ -67,7 +67,7 @@ private:
     void Select(ListedDocument&);
     void Unselect();
     bool IsClaimed(const ListedDocument& document) const {
-        return !Till_IsAlone() && Store == Journal::Main && document.IsSale();
+        return Till_AsksServer() && Store == Journal::Main && document.IsSale();
     }
     void PressInList(uint16_t button);
     void AskDates();
@@ -99,7 +99,7 @@ void Browser::Enter(EventRecord& event) {
     mode.Training = Store == Journal::Training;
     SaleStatus::ShowMode(mode);
     SaleView().Hide();
-    if (!Till_IsAlone()) PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 1);
+    if (Till_AsksServer()) PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 1);
     const TouchZone area = ScreenLayout_Zone(Zone::Cards);
     Cells.resize(std::max(area.Code * area.Arg, 1));
     std::vector<ButtonPlace> places;
@@ -114,7 +114,7 @@ void Browser::Enter(EventRecord& event) {
 
 void Browser::Leave(EventRecord&) {
     Unselect();
-    if (!Till_IsAlone()) PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 0);
+    if (Till_AsksServer()) PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 0);
     SaleStatus::ShowMode(Waiter);
 }
 
@@ -206,7 +206,7 @@ void Browser::Select(ListedDocument& document) {
 }
 
 void Browser::Unselect() {
-    if (Chosen && !Till_IsAlone()) PosLink_ReleaseClaim();
+    if (Chosen && Till_AsksServer()) PosLink_ReleaseClaim();
     Chosen = nullptr;
 }
 
@@ -239,9 +239,9 @@ void Browser::PrintList() {
     const Stringx forms[] = {Word("Totals only"), Word("With payments"), Word("With all lines")};
     const auto form = PickList(forms, {.Title = Word("Documents")});
     if (!form) return;
-    if (*form != static_cast<int>(ListForm::Lines))
+    if (*form != 0)
         for (ListedDocument* document : Shown) ListedDocument_FetchRows(*document);
-    JournalBrowser_PrintList(Shown, static_cast<ListForm>(*form));
+    JournalBrowser_PrintList(Shown, static_cast<ListForm>(static_cast<int>(ListForm::Lines) + *form));
 }
 
 void Browser::Act(ListedDocument& document, uint16_t button) {

@@ -6,6 +6,7 @@
 #include "journal/browser/DocumentPaper.h"
 #include "journal/reader/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
+#include "net/client/LogOn.h"
 #include "net/client/ServerLink.h"
 #include "net/link/BookCommands.h"
 #include "print/documents/PrintDocument.h"
@@ -39,7 +40,7 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
 
 bool Document_SetPaid(ListedDocument& document, bool paid) {
     const DocumentId id = document.Id();
-    if (!Till_IsAlone()) {
+    if (Till_AsksServer()) {
         const auto reply =
             Server().Ask<Net::SetPaid>({static_cast<uint8_t>(document.Store), id.Terminal, paid, id.Type, id.Number});
         if (!reply || reply->Answer.Value == 0) return false;
@@ -52,14 +53,14 @@ bool Document_SetPaid(ListedDocument& document, bool paid) {
 bool Document_ChangePayments(ListedDocument& document, const PaymentChange& change) {
     const auto after = change.AppliedTo(document.Bill);
     if (!after) return false;
-    if (!Till_IsAlone()) {
+    if (Till_AsksServer()) {
         const Buffer block = change.Serialise();
         if (!Server().Accepts<Net::ChangePayments>(
                 {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}}))
             return false;
     }
-    const bool isKeptHere = Till_IsAlone() || (Till_IsClient() && !document.IsRemote);
-    if (isKeptHere && !Giornale_ChangePayments(document, change) && Till_IsAlone()) return false;
+    const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
+    if (isKeptHere && !Giornale_ChangePayments(document, change) && !Till_AsksServer()) return false;
     document.Bill = *after;
     return true;
 }
@@ -73,7 +74,7 @@ bool Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     own.Bill.Terminal = Setup().PosNumber;
     own.Bill.Training = document.Store == Journal::Training;
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Giornale_CancelDocument(own, how))) return false;
-    if (!Till_IsClient() && !Till_IsAlone()) AskServerToCancel(document, how);
+    if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
     if (!how.PrinterReady) return true;
     PrepareCopy(own.Bill, type.Record);
     Print_Document(own.Bill, DocumentCode::Cancellation);

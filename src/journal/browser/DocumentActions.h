@@ -2,7 +2,7 @@
 #pragma once
 
 #include "data/bill/PaymentChange.h"
-#include "journal/browser/DocumentList.h"
+#include "journal/browser/ListedDocuments.h"
 
 bool Document_SetPaid(ListedDocument&, bool paid);
 bool Document_ChangePayments(ListedDocument&, const PaymentChange&);

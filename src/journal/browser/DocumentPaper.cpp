@@ -1,16 +1,13 @@
 #include "journal/browser/DocumentPaper.h"
 
-#include "data/bill/RowLook.h"
-#include "data/bill/Rows.h"
-#include "data/records/Documents.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/records/Printers.h"
-#include "data/records/Waiters.h"
 #include "data/system/Audit.h"
-#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "fiscal/paper/DuplicateText.h"
+#include "net/client/FetchFile.h"
 #include "print/ports/Printing.h"
-#include "sale/screen/CardLines.h"
 #include "sale/screen/KeyMessages.h"
 
 namespace {
@@ -25,7 +22,7 @@ public:
             type == PrinterType::Thermal || type == PrinterType::Impact || type == PrinterType::Maker;
         return (takesText && Printer_Answers(Setup().ReportPrinter)) || Fails();
     }
-    PaperText Paper() const { return {Printer.Record.Type, Paper_Width()}; }
+    PrinterType Type() const { return Printer.Record.Type; }
     bool Print(std::string_view text) const {
         return WasPrinted(Printer_Print(Printer.Record, text).Result) || Fails();
     }
@@ -38,24 +35,27 @@ private:
     CPrinterCursor Printer;
 };
 
-void ListDocument(PaperText& paper, const TrackRecord& bill, int sign, ListForm form) {
-    CDocumentCursor document;
-    document.Read(bill.DocumentType);
-    const Stringx head("|1D |O |t |l/|i",
-                       {+bill.OpenDate, bill.OpenTime / 100, document.Name.Left(8), bill.CloseStamp, bill.Terminal});
-    paper.Pair(head.View(), Stringx("|E", {sign * bill.RunningTotal}).View());
-    if (form == ListForm::Lines) return;
-    if (CWaiterCursor waiter; waiter.Read(bill.Waiter)) paper.Line("|t", {waiter.Name});
-    const auto isListed = [=](const TrackRow& row) { return form == ListForm::Rows || Is(row, RowType::Payment); };
-    for (const TrackRow& row : Rows(bill)) {
-        if (!isListed(row)) continue;
-        const RowLook look = Row_Look(bill, row);
-        const Stringx name =
-            LineRows(row) ? Stringx("|3i |t", {row.Quantity, look.Name}) : Stringx("    |t", {look.Name});
-        paper.Pair(name.View(),
-                   Stringx("|E", {sign * (look.Sign < 0 ? -1 : 1) * static_cast<int32_t>(row.Amount)}).View());
+// The till that has signed the document signs its duplicate, too.
+std::optional<std::string> DuplicateOf(const TrackRecord& bill, uint16_t waiter, PrinterType printer) {
+    if (Till_IsClient()) {
+        const Path file = DataFolder(DataFolders::Networking) + "\\NFDuplicata.tmp";
+        const Net::DuplicateKey key{waiter,
+                                    bill.DocumentLetter ? bill.DocumentLetter : 'T',
+                                    0,
+                                    bill.DocumentType,
+                                    0,
+                                    bill.CloseStamp,
+                                    bill.Terminal,
+                                    0};
+        const bool hasCome = PosLink_FetchDuplicate(file, key).Status == Net::FileStatus::Last;
+        const auto text = hasCome ? File_Read(file) : std::nullopt;
+        return text ? std::optional(std::string(text->begin(), text->end())) : std::nullopt;
     }
-    paper.Rule();
+    const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);
+    if (!duplicate) return std::nullopt;
+    PaperText paper(printer, Paper_Width());
+    Duplicate_Print(paper, *duplicate);
+    return paper.Bytes();
 }
 
 } // namespace
@@ -77,33 +77,21 @@ bool JournalBrowser_PrintDuplicate(const TrackRecord& bill, uint16_t waiter) {
                {"|i|||2#", {Setup().ReportPrinter, Setup().PosNumber}}});
         return false;
     }
-    const auto duplicate = NF525_RegisterDuplicate({bill.DocumentType, bill.CloseStamp, bill.Terminal}, waiter);
-    if (!duplicate) {
-        Tell(KeySays::NoData);
-        return false;
-    }
-    PaperText paper = printer.Paper();
-    Duplicate_Print(paper, *duplicate);
-    return printer.Print(paper.Bytes());
+    const auto text = DuplicateOf(bill, waiter, printer.Type());
+    if (!text) Tell(KeySays::NoData);
+    return text && printer.Print(*text);
 }
 
 // A cancelled sale stands beside its cancellation, so that the sum is what was sold.
 bool JournalBrowser_PrintList(std::span<ListedDocument* const> documents, ListForm form) {
-    constexpr int feed = 3;
-    const TextPrinter printer;
-    if (documents.empty() || !printer.IsReady()) return false;
-    PaperText paper = printer.Paper();
-    paper.Start();
-    int32_t sum = 0, count = 0;
+    if (documents.empty() || !TextPrinter().IsReady()) return false;
+    DocumentList list(form, Setup().ReportPrinter);
     for (const ListedDocument* document : documents) {
-        if (!document->IsSale() && !document->TakesBack() && document->Event != JournalEvent::CancelledBill) continue;
-        const int sign = document->TakesBack() ? -1 : 1;
-        ListDocument(paper, document->Bill, sign, form);
-        sum += sign * document->Bill.RunningTotal;
-        ++count;
+        const bool counts =
+            document->IsSale() || document->TakesBack() || document->Event == JournalEvent::CancelledBill;
+        if (counts && !list.Add(document->Bill, document->TakesBack())) break;
     }
-    if (form == ListForm::Lines) paper.Rule();
-    paper.Pair(Stringx("|t (|i)", {Word("Total "), count}).View(), Stringx("|E", {sum}).View());
-    paper.End(feed, true);
-    return printer.Print(paper.Bytes());
+    const PrintOutcome outcome = list.Finish();
+    if (!WasPrinted(outcome.Result)) Tell(KeySays::PrintingError, {outcome.Printer});
+    return WasPrinted(outcome.Result);
 }

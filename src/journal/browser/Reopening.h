@@ -1,7 +1,7 @@
 // A closed document is cancelled, and its rows are an open bill again.
 #pragma once
 
-#include "journal/browser/DocumentList.h"
+#include "journal/browser/ListedDocuments.h"
 
 struct Sale;
 

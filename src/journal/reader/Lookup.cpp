@@ -98,6 +98,11 @@ std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal journal, ui
     return found;
 }
 
+bool Giornale_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
+    const auto document = Giornale_FindDocument(journal, id);
+    return document && Giornale_MarkDocument(journal, document->Bill.JournalPosition, paid);
+}
+
 bool Giornale_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
     auto document = Giornale_FindDocument(journal, id);
     if (!document) return false;

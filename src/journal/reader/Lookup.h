@@ -17,6 +17,11 @@ std::optional<JournalDocEntry> Giornale_FindDocument(Journal, const DocumentId&)
 std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
 std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal, uint16_t waiter);
 
+constexpr Journal Journal_OfStore(uint8_t store) {
+    return Journal{store} == Journal::Training ? Journal::Training : Journal::Main;
+}
+bool Giornale_SetPaidMark(Journal, const DocumentId&, bool paid);
+
 enum class DocumentAction : char { Find, Cancel = 'F', MarkPrinted = 'P' };
 struct DocumentRequest {
     DocumentAction Action = DocumentAction::Find;

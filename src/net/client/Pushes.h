@@ -28,3 +28,4 @@ template<auto Function> constexpr PushHandler OnPush() {
 using PushHandlers = std::span<const PushHandler>;
 PushHandlers BillPushes();
 PushHandlers DocumentPushes();
+PushHandlers JournalPushes();

@@ -67,6 +67,7 @@ Handlers ClosingHandlers();
 Handlers RelayHandlers();
 Handlers SharedDataHandlers();
 Handlers FileHandlers();
+Handlers JournalHandlers();
 
 // What they do when the server starts, when a till has gone, and as time goes by.
 void Bills_Start(_CPosServer&);

@@ -17,8 +17,9 @@ constexpr size_t MostWithheld = 4096;
 const Handler* HandlerOf(uint16_t command) {
     static const auto byCode = [] {
         std::map<uint16_t, const Handler*> all;
-        for (const Handlers family : {SessionHandlers(), LockHandlers(), OrderHandlers(), MoveHandlers(),
-                                      ClosingHandlers(), RelayHandlers(), SharedDataHandlers(), FileHandlers()})
+        for (const Handlers family :
+             {SessionHandlers(), LockHandlers(), OrderHandlers(), MoveHandlers(), ClosingHandlers(), RelayHandlers(),
+              SharedDataHandlers(), FileHandlers(), JournalHandlers()})
             for (const Handler& handler : family) all[handler.Code] = &handler;
         return all;
     }();

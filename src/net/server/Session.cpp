@@ -2,6 +2,7 @@
 #include "net/server/OpenBills.h"
 
 #include "core/DateTime.h"
+#include "customers/mail/MailQueue.h"
 #include "data/records/Reservations.h"
 #include "data/system/Release.h"
 #include "data/system/SetupRecord.h"
@@ -185,4 +186,5 @@ Handlers SessionHandlers() { return Net::SessionFamily; }
 
 void Session_End(_CPosServer& server, const PeerState& gone) {
     if (gone.RunsZReport) server.Push<Net::ZReportWait>(Net::OtherTills(server), {0});
+    if (gone.HasStoppedMail) MailQueue_Run(true);
 }

@@ -1,25 +1,60 @@
-// The end of a day, month or year: the report is printed, the books are closed, the figures begin anew.
+// The end of a day, month or year: the report is printed, the books are closed, the figures begin anew. A power cut
+// leaves the period open or closed: what follows the closing is finished by the next start.
 #pragma once
 
 #include "core/Stringx.h"
 #include "data/system/SystemData.h"
 
-enum class ZResult : uint8_t { Done, Declined, NotAllowed, NoPrinter, NoText, LastBillOpen, FiscalFailed };
+#include <optional>
+
+enum class ZResult : uint8_t {
+    Done,
+    Declined,
+    NotAllowed, // the day comes before the month, the month before the year
+    NoPrinter,
+    NoText,
+    LastBillOpen,
+    FiscalFailed, // the till must be started anew
+    SalesWaiting  // closed bills are not in the books yet
+};
 
 struct ZOrder {
-    uint16_t Operator;
+    uint16_t Operator; // whose sections are printed; 0: the first manager
     ReportPeriod Period = ReportPeriod::Day;
-    bool Training = false, Journal = false, Prints = true;
+    bool Training = false, Journal = true;
+    bool Prints = true; // else the report only goes into the archive
 };
 
 class ZClosing { // other tills wait while it lives
 public:
-    explicit ZClosing(const ZOrder& order) : Order(order) {}
+    explicit ZClosing(const ZOrder&);
+    ~ZClosing();
+    ZClosing(const ZClosing&) = delete;
+    ZClosing& operator=(const ZClosing&) = delete;
+
     ZResult Print();
     ZResult Close(); // only after its print is done: what isn't on a report must not be cleared
+    void Decline();  // in place of Close: the paper and the audit trail say so
+
+    void Tell(ZResult) const; // what went wrong, also beside a closing that is done
+    uint16_t Operator() const { return Order.Operator; }
+
+    static bool IsInTurn(ReportPeriod);
+    static void FinishInterrupted(); // at start, before any sale is booked
 
 private:
-    const ZOrder Order;
+    ZResult Prepare();
+    ZResult CloseBooks();
+    void PrintEnd(bool isDone) const;
+
+    ZOrder Order;
+    uint32_t Number = 0;
+    bool IsWritten = false, IsOnPaper = false;
+    std::optional<std::string> Image; // of the paper, for the archive
+    Stringx Obstacle;                 // a printer's name, or a till's number
+    bool IsJournalStuck = false;
+    const bool WasServingOff;
 };
 
+// The figures go to the other folder, and begin anew.
 bool Report_BackupFolderAndReset(const Path& source, const Path& target);

@@ -13,6 +13,8 @@ ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, Report
     Time = begun.Time;
 }
 
+bool ReportContext::HasNewData() const { return Period != ReportPeriod::Day || ReportDay_Read(List.Folder); }
+
 Stringx InvoiceRange::Text() const {
     return Stringx("|t da N.|l a N.|l", {Dict_Text({Diz_Msg, "Fatture generate"}), First, Last});
 }

@@ -24,6 +24,7 @@ struct ReportContext {
     bool HasBegun = false; // a section was printed: the first one of a closing names the shop
     bool IsLast = false;   // the section to be printed is: it ends the text of some fiscal printers
 
+    bool HasNewData() const; // a day has none before its first sale
     int Slot() const { return static_cast<int>(Period); }
 };
 

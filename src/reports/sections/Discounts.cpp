@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int Offered = 1; // the second counter of a cover charge
-constexpr LineText DiscountLine{
+constexpr LineText AdjustmentLine{
     {"|-6L x |20a|12E", "|-4L x |20a|12E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-4L x |20a|11E"}};
 constexpr LineText RoundingLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}, {DoubleHeight}};
 
@@ -52,10 +52,10 @@ private:
     void PrintRow(const StatRow& row) {
         const bool lowers = Title == ReportTitle::Discounts || Title == ReportTitle::Coupons;
         const int32_t amount = lowers ? -row.Amount() : row.Amount();
-        Out.Line(DiscountLine, {row.Quantity(), Discount.Name, amount});
+        Out.Line(AdjustmentLine, {row.Quantity(), Discount.Name, amount});
         Sum += amount;
         if (Title != ReportTitle::Covers) return;
-        Out.Line(DiscountLine, {row.Quantity(Offered), Dict_Text({Dizionario, "Offer"}), row.Amount(Offered)});
+        Out.Line(AdjustmentLine, {row.Quantity(Offered), Dict_Text({Dizionario, "Offer"}), row.Amount(Offered)});
         Covers += row.Quantity() + row.Quantity(Offered);
     }
 

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int GroupOnly = 1; // the counter of what was sold on the group itself
-constexpr LineText GroupLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}};
+constexpr LineText GroupOnlyLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}};
 constexpr LineText CategoryLine{{"|19a|-8L|15E", "|19a|-8L|15E", "|16a|-6L|10E", "|20a|-7L |12E", "|19a|-8L|11E"}};
 
 } // namespace
@@ -28,7 +28,7 @@ int32_t GroupSection(ReportOut& out, ReportContext& run) {
         if (amount == 0) continue;
         ofGroups += amount;
         isEmpty = false;
-        out.Line(GroupLine, {row.Quantity(GroupOnly), group.Name, amount});
+        out.Line(GroupOnlyLine, {row.Quantity(GroupOnly), group.Name, amount});
     }
     if (!isEmpty) {
         out.Rule('_', StrongLine);

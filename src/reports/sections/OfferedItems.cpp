@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr LineText ItemLine{{"|-6L x |20a |11E", "|-6L x |20a |11E", nullptr, nullptr, "|-6L x |19a |9E"}};
+constexpr LineText OfferedLine{{"|-6L x |20a |11E", "|-6L x |20a |11E", nullptr, nullptr, "|-6L x |19a |9E"}};
 
 // Of all files that are there: a waiter may be gone, but not what he has given away.
 std::map<uint16_t, StatSum> OfferedByAll(const ReportContext& run) {
@@ -31,7 +31,7 @@ int32_t PluOfferSection(ReportOut& out, ReportContext& run) {
     CPluCursor item;
     for (const auto& [number, offered] : OfferedByAll(run)) {
         if (!item.Read(number)) continue;
-        out.Line(ItemLine, {offered.Quantity, item.Name, offered.Amount});
+        out.Line(OfferedLine, {offered.Quantity, item.Name, offered.Amount});
         sum += offered.Amount;
         isEmpty = false;
     }

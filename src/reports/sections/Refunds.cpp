@@ -1,5 +1,6 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Texts.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 
@@ -7,8 +8,8 @@
 
 namespace {
 
-constexpr uint8_t DenseLines = 20, NormalLines = 34; // their spacing on receipt printers
-constexpr LineText ItemLine{{" |-4L x |24a|10E", " |-4L x |24a|10E", nullptr, nullptr, " |-4L x |22a|9E"}};
+constexpr uint8_t RefundSpacing = 20; // of lines on receipt printers
+constexpr LineText RefundedLine{{" |-4L x |24a|10E", " |-4L x |24a|10E", nullptr, nullptr, " |-4L x |22a|9E"}};
 constexpr LineText ReasonLine{{"|7_|-5L x |25a|46_|10E", "|5B|-4L x |20a|10E", nullptr, nullptr, "|5B|-4L x |17a|9E"},
                               {SmallPrint}};
 
@@ -16,7 +17,7 @@ constexpr LineText ReasonLine{{"|7_|-5L x |25a|46_|10E", "|5B|-4L x |20a|10E", n
 
 int32_t RefundSection(ReportOut& out, ReportContext& run) {
     Section section(out, run, ReportTitle::ItemsRefunded, {.Tag = "PLU_REFUND", .TellsEmpty = false});
-    out.Command(PrinterCommand::Spacing, DenseLines);
+    out.Command(PrinterCommand::Spacing, RefundSpacing);
     const StatFile refunds(run.List.Folder, StatKind::Refund);
     int32_t sum = 0;
     for (const StatRow& row : refunds.Rows(run.Slot())) {
@@ -27,7 +28,7 @@ int32_t RefundSection(ReportOut& out, ReportContext& run) {
             ofItem.Quantity += std::abs(row.Quantity(static_cast<int>(reason)));
             ofItem.Amount += row.Amount(static_cast<int>(reason));
         }
-        out.Line(ItemLine, {ofItem.Quantity, item.Name, ofItem.Amount});
+        out.Line(RefundedLine, {ofItem.Quantity, item.Name, ofItem.Amount});
         for (uint16_t reason = 0; reason < row.Records.size(); reason++) {
             const int32_t quantity = std::abs(row.Quantity(reason)), amount = row.Amount(reason);
             if (quantity == 0 && amount == 0) continue;

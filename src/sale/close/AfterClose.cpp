@@ -1,6 +1,7 @@
 #include "sale/close/AfterClose.h"
 
 #include "customers/DocumentMail.h"
+#include "customers/mail/MailQueue.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"
@@ -45,7 +46,8 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
     EventRecord& event = sale.Event;
     event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;
     if (newBill) {
-        if (event.SendByMail && !document.TrainingDocument) Customer_SendDocByEmail(sale.Bill);
+        if (event.SendByMail && !document.TrainingDocument && !Customer_GetsDocumentsByMail(sale.Bill.Customer))
+            Customer_SendDocByEmail(sale.Bill);
         Reg_LeaveTable(event, sale.Bill, sale.Entry);
         StatusBar.SetText(TableItem, "");
     }

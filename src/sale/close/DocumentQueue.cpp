@@ -4,6 +4,8 @@
 #include "core/Trace.h"
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
+#include "customers/mail/MailQueue.h"
+#include "data/system/Role.h"
 #include "platform/DiskFile.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
@@ -179,6 +181,8 @@ void ClosedBill::ReplaceOpen() {
 bool ClosedBill::Book() {
     SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
+    if (!Bill.KeepBill && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
+        MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it
     return true;

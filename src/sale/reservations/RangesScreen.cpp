@@ -10,7 +10,6 @@
 #include "sale/screen/SaleMessages.h"
 #include "zones/Codes.h"
 #include "zones/ReservationRangesZones.h"
-#include "zones/Screens.h"
 
 namespace {
 
@@ -85,7 +84,7 @@ void RangesScreen::On(EventRecord& event) {
     case ZoneCode::Confirm:
         if (!ReservationRanges_Store(Times.Image())) return Tell(SaleSays::Failure, {" "});
         [[fallthrough]];
-    case ZoneCode::Back: return Screen_GoTo(event, Screens::Reservations);
+    case ZoneCode::Back: return Screen_Leave(event);
     }
     Draw();
 }

@@ -2,8 +2,8 @@
 
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
-#include "data/system/Role.h"
 #include "data/table/Table.h"
+#include "net/client/LogOn.h"
 #include "net/client/Requests.h"
 #include "sale/bill/TrackStore.h"
 
@@ -21,7 +21,7 @@ bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before)
     if (!Reservation_Write(next)) return false;
     if (movesDay) Reservation_DeleteFile(before);
     entry = next;
-    if (Till_IsAlone()) return true;
+    if (!Till_AsksServer()) return true;
     if (before.Table && (movesDay || !next.Record.Table))
         PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(before));
     PosLink_Reservation(Net::ReservationStep::Update, BytesOf(next.Record));
@@ -29,19 +29,19 @@ bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before)
 }
 
 bool Reservation_Erase(const ReservationRecord& record) {
-    return (Till_IsAlone() || PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(record))) &&
+    return (!Till_AsksServer() || PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(record))) &&
            Reservation_DeleteFile(record);
 }
 
 uint16_t Reservation_CheckTable(const ReservationRecord& record) {
-    if (!Till_IsAlone()) return PosLink_Reservation(Net::ReservationStep::Check, BytesOf(record)).value_or(0);
+    if (Till_AsksServer()) return PosLink_Reservation(Net::ReservationStep::Check, BytesOf(record)).value_or(0);
     const bool isNow =
         record.Date == Date_TodayYYMMDD() && record.Service == ServiceRanges::Current().ServiceOf(Time_NowHHMM());
     return isNow && TrackIndex_Contains(record.TrackKind, record.Table) ? 0 : record.Table;
 }
 
 Seated Reservation_Seat(const ReservationRecord& record) {
-    if (!Till_IsAlone()) {
+    if (Till_AsksServer()) {
         if (!PosLink_Reservation(Net::ReservationStep::Seat, BytesOf(record))) return Seated::TableInUse;
     } else {
         if (Track_Exists(record.TrackKind, record.Table)) return Seated::TableInUse;
@@ -59,6 +59,6 @@ Seated Reservation_Seat(const ReservationRecord& record) {
 
 bool ReservationRanges_Store(Bytes image) {
     if (!ServiceRanges::Replace(image)) return false;
-    if (!Till_IsAlone()) PosLink_Reservation(Net::ReservationStep::Ranges, image);
+    if (Till_AsksServer()) PosLink_Reservation(Net::ReservationStep::Ranges, image);
     return true;
 }

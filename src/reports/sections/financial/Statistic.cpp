@@ -14,8 +14,8 @@ namespace {
 // clang-format off
 constexpr LineText AverageLine{{"|2B|15a|-5Lx|8E|11E", "|2B|15a|-5Lx|8E|11E", "  |14a|-7L|QE|9E", "|2B|14a|-5Lx|9E|9E",
                                 "|2B|13a|-5Lx|8E|9E"}};
-constexpr LineText CountedLine{{"|2B|15a|-5L|20E", "|2B|15a|-5L|20E", "|16a|-7L|9E", "|2B|14a|-5L|19E", "|2B|19a|-5Lx|11E"}};
-constexpr LineText TillLine{{CountedLine.In[0], CountedLine.In[1], nullptr, CountedLine.In[3], "|t|18_|-9L|29_|9E"}};
+constexpr LineText BillCountLine{{"|2B|15a|-5L|20E", "|2B|15a|-5L|20E", "|16a|-7L|9E", "|2B|14a|-5L|19E", "|2B|19a|-5Lx|11E"}};
+constexpr LineText TillLine{{BillCountLine.In[0], BillCountLine.In[1], nullptr, BillCountLine.In[3], "|t|18_|-9L|29_|9E"}};
 constexpr LineText TrackLine{{"|2B|t|42_", "|2B|t|42_", nullptr, "|2B|19a", "|2B|s|38_"}};
 constexpr LineText CoverLine{{"|4B|13a|-5Lx|8E|11E", "|4B|13a|-5Lx|8E|11E", nullptr, "|4B|12a|-5Lx|9E|9E",
                               "|3B|13a|-5Lx|8E|8E"}};
@@ -68,7 +68,7 @@ void TrackKindSection(ReportOut& out, const ReportContext& run) {
     for (const StatRow& row : rows) {
         if (row.Key == ClosedUnpaid && !out.IsFiscal()) out.Rule('-');
         if (row.Key > ClosedAtCounter)
-            out.Line(CountedLine,
+            out.Line(BillCountLine,
                      {Word(row.Key == ClosedUnpaid ? "Sospesi" : "Customer Account"), row.Quantity(), row.Amount()});
         else if (row.Key == ClosedAtCounter)
             PrintAverage(out, AverageLine, Word("Counter Mode"), row.Sum());

@@ -10,8 +10,6 @@
 
 namespace {
 
-using enum WaiterItem;
-
 constexpr LineStyle Detail{NormalPrint, FiscalStyle::Bare};
 constexpr LineStyle Heading{DoubleWidth, FiscalStyle::Title, FiscalStyle::LargeTitle};
 
@@ -69,6 +67,8 @@ struct WaiterFiles {
 
 // The lines below one waiter's name.
 class WaiterDetails {
+    using enum WaiterItem;
+
 public:
     WaiterDetails(HeldLines& out, const ReportContext& run, const WaiterFiles& files, const StatRow& row)
         : Out(out), Run(run), Files(files), Row(row), Name("|3# |t", {row.Key, Waiter_Name(row.Key)}) {}

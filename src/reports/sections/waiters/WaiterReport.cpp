@@ -11,19 +11,19 @@
 
 namespace {
 
-using enum WaiterItem;
-
 constexpr LineText Forms(const char* paper, const char* fiscal, const LineStyle& style = PlainLine) {
     return {{paper, nullptr, nullptr, fiscal, nullptr}, style};
 }
 
-constexpr const char* Counted = "|4B|-4L x |20a|11E";
+constexpr const char* CountedOnPaper = "|4B|-4L x |20a|11E";
 constexpr LineText TitleLine = Forms("|21a", "|s", WideLine);
 constexpr LineText ValuedLine = Forms("|27a|3s |11E", "|26a|3s |10E");
-constexpr LineText VoidedLine = Forms(Counted, "|4B|-4Lx|20a|10E"), ControlLine = Forms(Counted, "|4B|-5Lx|20a|10E");
-constexpr LineText OnPaperLine = Forms(Counted, nullptr), AverageLine = Forms("|15a|-7L|20S", nullptr);
+constexpr LineText OwnVoidLine = Forms(CountedOnPaper, "|4B|-4Lx|20a|10E"), OwnControlLine = Forms(CountedOnPaper, "|4B|-5Lx|20a|10E");
+constexpr LineText OnPaperLine = Forms(CountedOnPaper, nullptr), AverageLine = Forms("|15a|-7L|20S", nullptr);
 
 class OwnFigures {
+    using enum WaiterItem;
+
 public:
     OwnFigures(ReportOut& out, const ReportContext& run, const StatRow& row) : Out(out), Run(run), Row(row) {}
 
@@ -77,10 +77,10 @@ private:
             const StatSum sum = Row.Sum(item);
             if (sum.Amount != 0) Out.Line(line, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
         };
-        print(VoidedLine, Voided);
+        print(OwnVoidLine, Voided);
         for (const WaiterItem item : {VoidedAfterNote, BillsVoided, QuickErased}) print(OnPaperLine, item);
         if (!Setup().ViewRefund) return;
-        for (const WaiterItem item : {LastBillVoided, LastBillResumed}) print(ControlLine, item);
+        for (const WaiterItem item : {LastBillVoided, LastBillResumed}) print(OwnControlLine, item);
         print(OnPaperLine, TracksErased);
     }
 
@@ -146,10 +146,10 @@ private:
         for (int reason = 1; reason <= NamedReasons; reason++)
             if (refunds.Quantity(reason - 1) > 0)
                 counts.emplace_back(Reason_Text(reason).value_or(""), refunds.Sum(reason - 1));
-        PrintListTotal(PrintList(Stringx("|t ", {WaiterReport_Word("Refund")}), VoidedLine, counts));
+        PrintListTotal(PrintList(Stringx("|t ", {WaiterReport_Word("Refund")}), OwnVoidLine, counts));
     }
 
-    void PrintOffers() { PrintListTotal(PrintList(Stringx("|t ", {Word("Offer")}), ControlLine, Counts(Offers))); }
+    void PrintOffers() { PrintListTotal(PrintList(Stringx("|t ", {Word("Offer")}), OwnControlLine, Counts(Offers))); }
 
     void PrintWaste() {
         const StatSum all =

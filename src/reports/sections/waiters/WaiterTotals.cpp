@@ -6,12 +6,12 @@
 
 namespace {
 
-using enum WaiterItem;
-
 constexpr LineText AmountLine{{"|20a|22E", "|20a|22E", "|20a|12E", "|28a|12E", "|20a|18E"}};
 constexpr LineText CountedLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|28a|QL|12E", "|20a|QL|18E"}};
 
 class GivenAway {
+    using enum WaiterItem;
+
 public:
     GivenAway(ReportOut& out, const ReportContext& run)
         : Out(out), Run(run), Waiters(run.List.Folder, StatKind::Waiter), Self(Sum(SelfOffered).Amount),
@@ -119,8 +119,8 @@ void WasteSection(ReportOut& out, const ReportContext& run) {
 
 void HotelChargeLine(ReportOut& out, const ReportContext& run) {
     const StatFile waiters(run.List.Folder, StatKind::Waiter);
-    const StatSum sum = Waiters_Sum(waiters, run.Slot(), HotelCharge);
+    const StatSum sum = Waiters_Sum(waiters, run.Slot(), WaiterItem::HotelCharge);
     if (sum.Quantity == 0) return;
     out.Rule();
-    out.Line(Stringx("|t|18_|-9L|33_|9E", {WaiterItem_Label(HotelCharge), sum.Quantity, sum.Amount}).View());
+    out.Line(Stringx("|t|18_|-9L|33_|9E", {WaiterItem_Label(WaiterItem::HotelCharge), sum.Quantity, sum.Amount}).View());
 }

@@ -1,4 +1,4 @@
-#include "journal/browser/DocumentList.h"
+#include "journal/browser/ListedDocuments.h"
 
 #include "data/system/Role.h"
 #include "journal/store/BillRecords.h"

@@ -1,0 +1,96 @@
+#include "customers/mail/MailQueue.h"
+
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "core/sync/Worker.h"
+#include "data/bill/TrackRecord.h"
+#include "data/records/Customers.h"
+#include "data/records/Documents.h"
+#include "fiscal/paper/DuplicateText.h"
+#include "net/mail/SmtpClient.h"
+#include "print/Hooks.h"
+#include "print/form/Pdf.h"
+
+namespace {
+
+struct [[gnu::packed]] EmailDocHead {
+    CustomerRecord Customer;
+    uint16_t Type;
+    uint8_t Terminal;
+    uint32_t Number;
+    uint8_t Unused457[57];
+    uint16_t Crc;
+};
+static_assert(sizeof(EmailDocHead) == 516 && alignof(EmailDocHead) == 1);
+
+constexpr int MailRetryMs = 5000;
+
+Lock PostmanGuard;
+std::unique_ptr<Worker> Postman;
+std::atomic<bool> PostmanStops = false;
+
+Path MailFolder() { return DataRoot() + "\\Dati\\EmailDoc"; }
+
+Mail MailOf(const EmailDocHead& head, const Path& pdf) {
+    CDocumentCursor document;
+    document.Read(head.Type);
+    const auto shop = Identity();
+    const Stringx name = shop ? shop->Company : Stringx("");
+    return {.SenderName = name,
+            .To = {Text(head.Customer.Email)},
+            .Subject = {"|t #|l/|i", {document.Name, head.Number, head.Terminal}},
+            .Body = std::string(name.View()),
+            .Attachments = {pdf}};
+}
+
+// One that is refused keeps none of the others waiting.
+void SendWaitingMail() {
+    for (const FolderEntry& file : Folder_Entries(MailFolder() + "\\*.head", Look::Files)) {
+        const Path pdf("|s\\|s.pdf", {MailFolder(), file.Full().FileTitle()});
+        EmailDocHead head;
+        if (PostmanStops || !Record_Load(file.Full(), head)) continue;
+        const MailResult result = Mail_Send(MailOf(head, pdf));
+        if (result == MailResult::NoSettings || result == MailResult::NoServer) return;
+        if (result == MailResult::Sent && File_Delete(file.Full())) File_Delete(pdf);
+    }
+}
+
+} // namespace
+
+bool Customer_GetsDocumentsByMail(uint16_t number) {
+    CCustomerCursor customer;
+    return number && customer.Read(number) && customer.Record.SendDocByEmail && !Text(customer.Record.Email).IsEmpty();
+}
+
+Net::MailedDocument MailedDocument_Of(const TrackHeader& bill, uint16_t waiter) {
+    const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : bill.Terminal;
+    return {waiter, bill.Customer, bill.DocumentLetter, bill.DocumentType, terminal, bill.CloseStamp, {}};
+}
+
+// The head comes last: without it nothing is sent.
+bool MailQueue_Add(const Net::MailedDocument& document) {
+    EmailDocHead head{{}, document.Type, static_cast<uint8_t>(document.Terminal), document.Number, {}, 0};
+    if (CCustomerCursor customer; document.Customer && customer.Read(document.Customer))
+        head.Customer = customer.Record;
+    if (!Text(document.Address).IsEmpty()) Text(document.Address).CopyTo(head.Customer.Email, '\0');
+    if (Text(head.Customer.Email).IsEmpty() || !FileSystem_CreatePath(MailFolder())) return false;
+    const auto duplicate = NF525_RegisterDuplicate({head.Type, head.Number, head.Terminal}, document.Operator);
+    if (!duplicate) return false;
+    PaperText paper(PrinterType::Thermal, PaperText::WidePaper);
+    Duplicate_Print(paper, *duplicate);
+    const Path name("|s\\|6#_|6#_|5#_|2#_|2#_|6#", {MailFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS(),
+                                                    document.Customer, head.Type, head.Terminal, head.Number});
+    if (!Pdf_WriteText(name + ".pdf", paper.Bytes()) || !Record_Save(name + ".head", head)) return false;
+    const Held held(PostmanGuard);
+    if (Postman) Postman->Wake();
+    return true;
+}
+
+void MailQueue_Run(bool runs) {
+    const Held held(PostmanGuard);
+    PostmanStops = !runs;
+    if (!runs) Postman.reset();
+    if (runs && !Postman) Postman = std::make_unique<Worker>(SendWaitingMail, MailRetryMs);
+}

@@ -1,0 +1,28 @@
+// The fiscal side of a Z report. A period is closed from the moment its closing stands in the grand totals; whatever
+// happens to the till then, its archive follows before another document is written.
+#pragma once
+
+#include "core/sync/Sync.h"
+#include "data/system/SystemData.h"
+
+enum class Closure : uint8_t {
+    Done,
+    NeedsDay, // months and years consist of closed days
+    Refused,  // nothing has changed
+    NoArchive // closed, but no document is written until the next start has made the archive
+};
+Closure NF525_ClosePeriod(ReportPeriod, uint32_t number, uint16_t user);
+bool NF525_IsClosed(ReportPeriod, uint32_t number); // by the grand totals
+
+// At start: what a power cut has interrupted. The open bills follow when the documents are loaded.
+bool NF525_FinishArchive(const Held& documents);
+void NF525_FinishOpenBills();
+
+void NF525_AuditZReportCancelled(ReportPeriod, uint16_t user);
+void NF525_CheckPeriodNumbers(); // the till's counters follow the grand totals, never the other way
+bool NF525_LoadPeriodNumbers();  // the same after a restore, without a word in the audit trail
+
+bool NF525_SettleMonth(); // true: the last closing was that of a month or a year
+
+enum class YearChange : uint8_t { NotDue, NeedsYearlyZ, Done };
+YearChange NF525_FiscalYearChange(); // the numbers of all documents begin anew

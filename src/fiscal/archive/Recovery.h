@@ -1,0 +1,7 @@
+// When the fiscal files are damaged, those of an archive take their place. What was sold since is only in the snapshot.
+#pragma once
+
+#include "fiscal/archive/Archives.h"
+
+// Anything but Sound: the files are as they were.
+ArchiveCheck NF525_RecoverFromArchive(const Path& archive);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "gui/screen/Messages.h"
+
+namespace FiscalSays {
+inline constexpr Msg Sure{39, "Confirm ?"};
+inline constexpr Msg Done{8, "|t terminated_with successfully", 8};
+inline constexpr Msg Failure{9, "|t_failure", 9};
+inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
+inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
+inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
+inline constexpr Msg WaitingForKey{50, "Waiting for_Waiter key.."};
+inline constexpr Msg AskRestore{122, "Do you want to Execute_Database Restore ?"};
+inline constexpr Msg AskSave{154, "Do you want save_this data ?"};
+inline constexpr Msg AskNoNotes{154, "désactiver l'impression_de notes & justificatif ?"};
+inline constexpr Msg NeedsDailyZ{169, "Need Daily ZReport", 169};
+inline constexpr Msg NeedsPurge{172, "Need PURGE", 172};
+inline constexpr Msg NoData{8, "Not found any data", 164};
+inline constexpr Msg NoRoom{103, "Not enough free space_on USB disk..", 89};
+inline constexpr Msg IsThere{103, "File/Folder just present", 163};
+inline constexpr Msg NoDisk{103, "Failure!!_Need USB Disk", 11};
+inline constexpr Msg NotRecovered{9, "Impossibile to complete Recovery", 166};
+inline constexpr Msg ForeignArchive{9, "Bad Archive Fiscal Release", 167};
+inline constexpr Msg NoFtpServer{9, "Cannot Connect_to FTP-Server", 62};
+} // namespace FiscalSays

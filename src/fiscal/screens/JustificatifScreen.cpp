@@ -1,0 +1,217 @@
+// Each guest of a closed bill gets the proof of his share.
+#include "core/Money.h"
+#include "core/board/Buzzer.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
+#include "fiscal/screens/FiscalDesk.h"
+#include "fiscal/screens/FiscalScreens.h"
+#include "fiscal/store/JustificatifFile.h"
+#include "fiscal/store/FiscalStore.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/ScreenLayout.h"
+#include "gui/widgets/ButtonGroup.h"
+#include "gui/widgets/ButtonSet.h"
+#include "net/client/Requests.h"
+#include "print/documents/Justificatif.h"
+#include "print/ports/PrinterTable.h"
+#include "reports/stats/StatBatch.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/Sale.h"
+#include "zones/JustificatifZones.h"
+
+#include <numeric>
+
+namespace {
+
+using GrossAmounts = std::array<int32_t, 9>; // by VAT code, the last without VAT
+
+int32_t SumOf(const GrossAmounts& amounts) { return std::accumulate(amounts.begin(), amounts.end(), 0); }
+
+GrossAmounts GrossOf(const TrackRecord& bill) {
+    GrossAmounts amounts{};
+    for (size_t code = 0; code + 1 < amounts.size(); code++) amounts[code] = bill.VatAmount[code] + bill.VatBase[code];
+    amounts.back() = bill.RunningTotal - SumOf(amounts);
+    return amounts;
+}
+
+// Each rate has the share that it has of the whole bill; the last one takes what rounding leaves.
+GrossAmounts ShareOf(const GrossAmounts& whole, int32_t amount) {
+    constexpr int64_t All = 10'000;
+    GrossAmounts parts{};
+    size_t last = 0;
+    for (size_t i = 0; i < whole.size(); i++) {
+        if (whole[i] == 0) continue;
+        parts[last = i] = static_cast<int32_t>(Amount_DivRound(amount * Amount_DivRound(whole[i] * All, SumOf(whole)), All));
+    }
+    parts[last] += amount - SumOf(parts);
+    return parts;
+}
+
+class JustificatifScreen : public Screen {
+public:
+    explicit JustificatifScreen(TrackRecord& bill) : Bill(bill) {}
+
+private:
+    using Zones = JustificatifZones;
+
+    void Enter(EventRecord& event) override {
+        if (Bill.CloseStamp == 0 || Bill.RunningTotal <= 0 || !Load() || Total() <= 0 || Left.Parts == 0) {
+            Tell(FiscalSays::NotNow, {"Justificatif"});
+            return Screen_Leave(event);
+        }
+        Zone_ShowLine(Zones::Document, Stringx("|s n. |l/|i", {IsTicket() ? "Ticket" : "Facture", +Bill.CloseStamp, Bill.Terminal}));
+        Zone_ShowLine(Zones::Figure, Stringx("|E", {+Bill.RunningTotal}), 'R');
+        Zone_ShowLine(Zones::Figure + 1, Stringx("|i", {Bill.Covers}), 'R');
+        for (uint8_t zone = Zones::TextBlock; zone <= Zones::TextBlockLast; zone++) {
+            constexpr uint16_t Normal = 615, Selected = 815;
+            const TouchZone place = ScreenLayout_Zone(zone);
+            const int block = zone - Zones::TextBlock;
+            TextBlocks.Add({zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(Selected + block), static_cast<uint16_t>(Normal + block)});
+            TextBlocks.SetStateById(zone, ButtonLook::Normal);
+        }
+        TextBlocks.Select(Zones::TextBlock + SystemData_Get().JustificatifText);
+        for (size_t i = 0; i < PartKeys.size(); i++) PartKeys[i].Place(static_cast<uint8_t>(Zones::Part + i));
+        ShowRest();
+    }
+
+    bool Load() {
+        Left = {};
+        Left.DocumentNumber = Bill.CloseStamp;
+        Left.DocumentType = Bill.DocumentType;
+        Left.Terminal = Bill.EntryTerminal;
+        JustificativoRecord stored = Left;
+        if (!Till_IsClient())
+            Justificativo_ReadRecord(stored);
+        else if (!PosLink_GetJustificatif(stored, Left.DocumentType, Left.DocumentNumber, Left.Terminal))
+            return false;
+        Left.Parts = Bill.Covers == 0 || Bill.SplitCovers != 0 ? 1 : Bill.Covers;
+        std::ranges::copy(GrossOf(Bill), Left.Amounts);
+        if (stored.Printed != 0) Left = stored;
+        return true;
+    }
+
+    bool IsTicket() const { return Bill.DocumentLetter == 'T'; }
+
+    GrossAmounts Rest() const {
+        GrossAmounts amounts;
+        std::ranges::copy(Left.Amounts, amounts.begin());
+        return amounts;
+    }
+    int32_t Total() const { return SumOf(Rest()); }
+    int32_t OnePart() const { return static_cast<int32_t>(Amount_DivRound(Total(), Left.Parts)); }
+
+    void ShowRest() {
+        NextParts = Left.Parts;
+        NextAmount = Total();
+        Zone_ShowLine(Zones::Figure + 2, Stringx("|i", {+Left.Parts}), 'R');
+        Zone_ShowLine(Zones::Figure + 3, Stringx("|E", {OnePart()}), 'R');
+        Zone_ShowLine(Zones::Figure + 4, Stringx("|E", {Total()}), 'R');
+        for (size_t i = 0; i < PartKeys.size(); i++) {
+            PartKeys[i].ShowIf(false);
+            PartKeys[i].SetCaption(Stringx("|i: |E", {static_cast<int>(i) + 1, Total()}));
+            PartKeys[i].ShowIf(i < Left.Parts);
+        }
+        ShowNext();
+    }
+
+    void ShowNext() const {
+        Zone_ShowLine(Zones::Next, Stringx("|i", {NextParts}), 'R');
+        Zone_ShowLine(Zones::Next + 1, Stringx("|E", {NextAmount}), 'R');
+    }
+
+    void On(EventRecord& event) override {
+        if (event.Code == ZoneCode::Back) return Screen_Leave(event);
+        if (event.Code == EventCode::Button && event.KeyId < Zones::Part) return ChooseText(event.KeyId);
+        if (event.Code == ZoneCode::Choose) return Ask(event.Arg);
+        if (event.Code != ZoneCode::Confirm && event.Code != EventCode::Button) return;
+        if (!Printer_IsReady(Setup().JustificatifPrinter)) return Tell(FiscalSays::PrintError, {"Justificatif"});
+        if (event.Code == EventCode::Button)
+            Issue(static_cast<uint16_t>(event.KeyId - Zones::Part + 1), Rest());
+        else if (event.Arg == 'A')
+            IssueAll();
+        else
+            IssueNext();
+        if (Total() <= 0 || Left.Parts == 0) return Screen_Leave(event);
+        ShowRest();
+    }
+
+    void ChooseText(uint16_t zone) {
+        if (TextBlocks.Select(zone))
+            SystemData_Change([&](SystemDataRecord& data) { data.JustificatifText = (zone - Zones::TextBlock) & 3; });
+    }
+
+    void Ask(uint8_t what) {
+        if (what == 'P' && Left.Parts > 1) NextParts = static_cast<uint16_t>(AskNumber("Parts", 1, Left.Parts).value_or(NextParts));
+        if (what == 'M') NextAmount = AskNumber("Montant", 1, Total(), 2).value_or(NextAmount);
+        ShowNext();
+    }
+
+    void IssueNext() {
+        if (NextParts == 0 || NextAmount <= 0) return Buzzer_BeepLong();
+        Issue(NextParts, NextAmount == Total() ? Rest() : ShareOf(GrossOf(Bill), NextAmount));
+    }
+
+    // All alike, whatever rounding leaves.
+    void IssueAll() {
+        const GrossAmounts each = Left.Parts == 1 ? Rest() : ShareOf(GrossOf(Bill), OnePart());
+        while (Left.Parts > 0 && Issue(1, each)) {}
+    }
+
+    // Signed, noted, printed: what has no signature is not handed out.
+    bool Issue(uint16_t parts, const GrossAmounts& amounts) {
+        const auto number = static_cast<uint16_t>(Left.Printed + 1);
+        if (!Till_IsClient() && !NF525_RegisterJustificatif(Bill, parts, number, amounts)) {
+            Fiscal_TellResult(false);
+            return false;
+        }
+        Left.Printed = number;
+        Left.Parts -= parts;
+        for (size_t i = 0; i < amounts.size(); i++) Left.Amounts[i] = Left.Parts == 0 ? 0 : Left.Amounts[i] - amounts[i];
+        if (!Store(SumOf(amounts))) {
+            Left.Parts = 0;
+            Fiscal_TellResult(false);
+            return false;
+        }
+        const char* reference = IsTicket() ? "(T|i) Ticket |l/|2#" : "(F|i) Facture |l/|2#";
+        const bool isPrinted = Print_Justificatif({.Number = number,
+                                                   .Operator = Bill.CurrentOperator,
+                                                   .Parts = parts,
+                                                   .Reference = {reference, {+Bill.DocumentType, +Bill.CloseStamp, Bill.EntryTerminal}},
+                                                   .Date = {"|1D |O", {+Bill.StampDate, Bill.StampTime / 100}},
+                                                   .Amounts = amounts,
+                                                   .TextBlock = SystemData_Get().JustificatifText},
+                                                  Setup().JustificatifPrinter);
+        if (!isPrinted) Tell(FiscalSays::PrintError, {"Justificatif"});
+        return isPrinted;
+    }
+
+    bool Store(int32_t amount) const {
+        if (Till_IsClient()) return PosLink_PutJustificatif(Left, 1, amount);
+        if (!Justificativo_WriteRecord(Left)) return false;
+        StatBatch counted;
+        counted.Add(StatOf(StatKind::Justificatif, 1), 1, amount);
+        counted.Commit(CSetupList::Of(false, StatSite::Shop), Bill.Terminal);
+        return true;
+    }
+
+    void Leave(EventRecord&) override {
+        if (Till_IsClient()) PosLink_ReleaseClaim();
+        if (Bill.CloseStamp != 0) Track_New(Bill);
+    }
+
+    bool TakesKeys() const override { return true; }
+
+    TrackRecord& Bill;
+    JustificativoRecord Left{};
+    uint16_t NextParts = 0;
+    int32_t NextAmount = 0;
+    CButtonBar TextBlocks{4};
+    std::array<ZoneButton, Zones::PartLast - Zones::Part + 1> PartKeys;
+};
+
+} // namespace
+
+void Justificatif_Screen(Sale& sale) {
+    SaleView().Hide();
+    JustificatifScreen(sale.Bill).Run(sale.Event);
+}

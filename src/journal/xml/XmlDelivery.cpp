@@ -1,0 +1,81 @@
+#include "journal/xml/XmlDelivery.h"
+
+#include "core/file/FileSystem.h"
+#include "core/net/FtpClient.h"
+#include "data/records/FtpDestinations.h"
+#include "journal/xml/XmlExport.h"
+#include "net/cloud/BackOffice.h"
+
+namespace {
+
+constexpr const char* RemoteFolder = "ejz";
+
+std::vector<FolderEntry> QueueMarkers(const char* pattern) {
+    return Folder_Entries(GfeXml_QueueFolder() + "\\" + pattern, Files | Deep);
+}
+
+bool ConnectToBackOffice(FtpClient& client, const FtpRecord& account) {
+    const auto text = [](const auto& field) { return std::string(field, strnlen(field, sizeof field)); };
+    return client.Connect({.Host = text(account.Host), .Port = account.Port, .User = text(account.User), .Password = text(account.Password)}) ==
+           FtpError::None;
+}
+
+// "ej00012_03_241217_235930_000145.zip.ERR". Names from outside are only compared with the till's own.
+void TakeAnswers(FtpClient& client) {
+    std::vector<FtpEntry> answers;
+    const std::vector<FolderEntry> sent = QueueMarkers("*.fbk");
+    if (sent.empty() || client.List("ej*.zip.*", answers) != FtpError::None) return;
+    for (const FolderEntry& marker : sent) {
+        const Stringx title("|u", {marker.Full().FileTitle()});
+        const auto isAnswered = [&](const char* answer) {
+            return std::ranges::any_of(answers, [&](const FtpEntry& entry) { return entry.Name.CompareNoCase((title + answer).View()) == 1; });
+        };
+        if (isAnswered(".zip.ERR") && GfeXml_Queue(title)) {
+            for (const char* answer : {".zip.ERR", ".sha1.ERR"}) client.Delete(std::string(title.View()) + answer);
+        } else if (isAnswered(".zip.OK") || isAnswered(".zip.BAD")) {
+            FS_DeleteFile(marker.Full());
+        }
+    }
+}
+
+void SendQueue(FtpClient& client) {
+    for (const FolderEntry& marker : QueueMarkers("*.tosend")) {
+        const Stringx title("|u", {marker.Full().FileTitle()});
+        const Path package("|t\\|s\\|s", {GfeXml_StoreFolder(), GfeXml_MonthOf(title), title});
+        const auto send = [&](const char* extension) {
+            return client.Send(package + extension, std::string(title.View()) + extension) == FtpError::None;
+        };
+        if (!FS_FileExists(package + ".sha1") && !GfeXml_WriteZipSha1(package)) continue;
+        Path sent = marker.Full();
+        sent.ChangeExtension(".fbk");
+        if (send(".sha1") && send(".zip")) FS_MoveFile(marker.Full(), sent);
+    }
+    for (const FolderEntry& month : Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Folders))
+        FS_RemoveFolder(month.Full()); // only an empty one goes
+}
+
+} // namespace
+
+bool GfeXml_RunQueuePass() {
+    const auto account = GfeXml_IsEnabled() ? FtpDestination_IfEnabled(FtpUse::BackOffice) : std::nullopt;
+    if (!account || !Cloud_LockEjExport()) return false;
+    FtpClient client;
+    const auto enter = [&] { return client.Enter(RemoteFolder) == FtpError::None; };
+    const bool isThere =
+        ConnectToBackOffice(client, *account) && (enter() || (client.MakeFolder(RemoteFolder) == FtpError::None && enter()));
+    if (isThere) {
+        TakeAnswers(client);
+        SendQueue(client);
+    }
+    client.Disconnect();
+    Cloud_UnlockEjExport(isThere);
+    return isThere;
+}
+
+bool GfeXml_QueueAll() {
+    if (!GfeXml_IsEnabled()) return false;
+    bool isQueued = true;
+    for (const FolderEntry& package : Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep))
+        isQueued &= GfeXml_Queue(package.Full().FileTitle());
+    return isQueued;
+}

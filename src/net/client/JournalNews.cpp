@@ -1,0 +1,40 @@
+// Another till has changed a document that this one issued. The server has signed that; here the copy follows.
+#include "journal/reader/ChangedPayments.h"
+#include "journal/reader/Lookup.h"
+#include "journal/store/Maintenance.h"
+#include "net/client/Pushes.h"
+#include "net/link/BookCommands.h"
+
+namespace Net {
+namespace {
+
+void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
+    if (!push.Data) return;
+    const RelayedReference& of = *push.Data;
+    Giornale_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
+                          {.Action = DocumentAction::Cancel,
+                           .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
+                           .Moved = of.HasNoPrinter != 0,
+                           .Terminal = of.Asker,
+                           .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+}
+
+void PosClient_OnPaymentsChange(Request<PaymentsRelay>& push) {
+    const auto& of = push.Question;
+    const auto document = Giornale_FindDocument(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number});
+    const auto change = PaymentChange::Parse(push.Data);
+    if (document && change) Giornale_ChangePayments(*document, *change);
+}
+
+void PosClient_OnPaidChange(Request<PaidRelay>& push) {
+    const PaidMark& of = push.Question;
+    Giornale_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
+}
+
+constexpr PushHandler JournalNews[] = {OnPush<PosClient_OnCancelled>(), OnPush<PosClient_OnPaymentsChange>(),
+                                       OnPush<PosClient_OnPaidChange>()};
+
+} // namespace
+} // namespace Net
+
+PushHandlers JournalPushes() { return Net::JournalNews; }

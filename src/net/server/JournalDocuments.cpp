@@ -1,0 +1,164 @@
+// The shop's journal for its tills. A change of a document also goes to the till that issued it, which keeps a copy.
+#include "customers/mail/MailQueue.h"
+#include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
+#include "journal/reader/ChangedPayments.h"
+#include "journal/reader/Lookup.h"
+#include "journal/store/Maintenance.h"
+#include "net/server/Handlers.h"
+#include "sale/bill/EqualSplit.h"
+#include "sale/bill/TrackPayments.h"
+
+namespace Net {
+namespace {
+
+constexpr int IndexedTransactions = 1000;
+
+// Neither the asker nor the server's own till, whose journal is this one.
+template<class C> Audience IssuerBut(const Call<C>& call, uint8_t terminal) {
+    return call.Server.Till(terminal) - Only(call.From) - call.Server.Till(Setup().PosNumber);
+}
+
+Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal::Training : Journal::Main; }
+
+bool CancelReferenced(const DocumentReference& of) {
+    const bool isMoved = of.Printer == MovedBill;
+    return Giornale_FindAndApply(JournalOf(of), {of.Terminal, of.Type, of.Number},
+                                 {.Action = DocumentAction::Cancel,
+                                  .Reason = isMoved ? uint8_t{0} : of.Printer,
+                                  .Moved = isMoved,
+                                  .Terminal = of.Asker,
+                                  .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
+}
+
+void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
+    const bool isPart = of.BillKind == 0 && of.BillNumber > LastSplitTable && of.BillNumber < FirstCounterNumber;
+    server.Push<DuplicateRelay>(issuer, {},
+                                RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
+                                                 of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer,
+                                                 of.Asker});
+}
+
+// The server's own till has done it already.
+void PosServer_CancelDocument(Call<DocDuplicate>& call) {
+    const bool isDone = call.From.IsOwnTill() || CancelReferenced(call.Data);
+    call.Accept(isDone);
+    if (isDone) RelayCancelled(call.Server, IssuerBut(call, call.Data.Terminal), call.Data);
+}
+
+// The asker goes on with its rows.
+void PosServer_FetchJournalBill(Call<FetchJournalBill>& call) {
+    const DocumentReference& of = call.Data;
+    auto document = Giornale_FindDocument(JournalOf(of), {of.Terminal, of.Type, of.Number});
+    if (!document || !CancelReferenced(of)) return call.Accept(false);
+    Track_DropEmptyPayments(document->Bill);
+    call.Reply(Verdict::Of(true), document->Bill);
+    RelayCancelled(call.Server, call.Server.Till(of.Terminal) - call.Server.Till(Setup().PosNumber), of);
+}
+
+void PosServer_JournalMark(Call<JournalMark>& call) {
+    const auto& of = call.Question;
+    Giornale_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
+                          {.Action = DocumentAction::MarkPrinted, .Printed = of.Flag != 0});
+    call.Reply();
+}
+
+void PosServer_ChangePayments(Call<ChangePayments>& call) {
+    const TrackRecord& bill = call.Data.First;
+    const auto store = static_cast<uint8_t>(call.Question.Store);
+    const auto document =
+        Giornale_FindDocument(Journal_OfStore(store), {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
+    const auto change = PaymentChange::Parse(call.Data.Rest);
+    const bool isDone = document && change && Giornale_ChangePayments(*document, *change);
+    call.Accept(isDone);
+    if (isDone)
+        call.Server.Push<PaymentsRelay>(IssuerBut(call, bill.EntryTerminal),
+                                        {store, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp},
+                                        call.Data.Rest);
+}
+
+void PosServer_SetPaid(Call<SetPaid>& call) {
+    const PaidMark& of = call.Question;
+    const bool isDone = Giornale_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
+    call.Reply({isDone});
+    if (isDone) call.Server.Push<PaidRelay>(IssuerBut(call, of.Terminal), of);
+}
+
+// The parts of a split bill; none when one of them went to the hotel.
+void PosServer_LinkedDocuments(Call<LinkedDocuments>& call) {
+    LinkedDocuments::AnswerData parts;
+    for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions)) {
+        const TrackRecord& bill = document.Bill;
+        if (!bill.SplitId || bill.SplitId != call.Question.Invoice) continue;
+        if (bill.HotelOrderNumber) return call.Accept(false);
+        if (document.Event != JournalEvent::Bill) continue;
+        parts.push_back({static_cast<uint8_t>(bill.Kind), TableOfPart(bill.Number),
+                         static_cast<uint8_t>(bill.Number >> 12), bill.SplitId, bill.EntryTerminal, bill.DocumentType,
+                         bill.CloseStamp, false, bill.DocumentLetter});
+    }
+    std::ranges::sort(parts, {}, [](const LinkedDocumentEntry& part) { return std::pair(+part.Table, +part.Part); });
+    call.Reply(Verdict::Of(true), parts);
+}
+
+DocumentSummary SummaryOfDocument(const TrackRecord& bill) {
+    DocumentSummary summary{};
+    summary.Number = bill.Number;
+    summary.Kind = bill.Kind;
+    summary.Terminal = bill.EntryTerminal;
+    summary.Paid = bill.Paid;
+    summary.Type = bill.DocumentType;
+    summary.CloseStamp = bill.CloseStamp;
+    summary.Date = bill.OpenDate;
+    summary.OpenTime = bill.OpenTime / 100;
+    summary.Covers = bill.Covers;
+    summary.Waiter = bill.Waiter;
+    summary.Total = bill.RunningTotal;
+    summary.SplitId = bill.SplitId;
+    summary.JournalPosition = bill.JournalPosition - 1;
+    size_t payments = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Payment) && payments < std::size(summary.Payments))
+            summary.Payments[payments++] = row.Item;
+    return summary;
+}
+
+// The newest sales, in the order in which they were made: a sale between two pages is missed, none comes twice.
+void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
+    std::vector<DocumentSummary> all;
+    for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions))
+        if (document.Event == JournalEvent::Bill) all.push_back(SummaryOfDocument(document.Bill));
+    std::ranges::reverse(all);
+    const auto rest = std::span(all).subspan(std::min(call.Question.Page * DocumentIndex::PerPage, all.size()));
+    const auto page = rest.first(std::min(rest.size(), DocumentIndex::PerPage));
+    call.Reply({page.size() == DocumentIndex::PerPage ? DocumentIndex::FullPage : DocumentIndex::LastPage},
+               {page.begin(), page.end()});
+}
+
+void PosServer_JournalDocument(Call<FetchJournalDocument>& call) {
+    FetchJournalDocument::AnswerData bytes;
+    for (const JournalRecord& record :
+         Giornale_ReadTransaction(Journal_OfStore(call.Question.Store), call.Question.Record))
+        std::ranges::copy(BytesOf(record), std::back_inserter(bytes));
+    call.Reply({}, bytes);
+}
+
+void PosServer_MailDocument(Call<MailDocument>& call) { call.Accept(MailQueue_Add(call.Data.First)); }
+
+// While a till changes the mail account
+void PosServer_EmailWorker(Call<EmailWorker>& call) {
+    call.From.HasStoppedMail = call.Question.Value != 1;
+    MailQueue_Run(std::ranges::none_of(call.Server.Slots, &PeerState::HasStoppedMail));
+    call.Accept();
+}
+
+constexpr Handler JournalFamily[] = {
+    On<PosServer_CancelDocument>(), On<PosServer_FetchJournalBill>(), On<PosServer_JournalMark>(),
+    On<PosServer_ChangePayments>(), On<PosServer_SetPaid>(0),         On<PosServer_LinkedDocuments>(),
+    On<PosServer_DocumentIndex>(),  On<PosServer_JournalDocument>(),  On<PosServer_MailDocument>(),
+    On<PosServer_EmailWorker>(),
+};
+
+} // namespace
+} // namespace Net
+
+Handlers JournalHandlers() { return Net::JournalFamily; }

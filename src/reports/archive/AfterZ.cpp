@@ -1,0 +1,55 @@
+#include "reports/archive/AfterZ.h"
+
+#include "data/store/DatabaseBackup.h"
+#include "data/system/Dictionary.h"
+#include "data/system/Role.h"
+#include "fiscal/archive/ArchiveStore.h"
+#include "journal/ArchiveExport.h"
+#include "journal/xml/XmlDelivery.h"
+#include "journal/xml/XmlExport.h"
+#include "reports/ReportMessages.h"
+#include "reports/archive/XmlExport.h"
+
+namespace {
+
+void TellFor(int seconds, const Msg& message, const Stringx& insert = "") {
+    if (seconds == 0) return Tell(message, {insert});
+    CMsgBox().Show(message.Number, message.Code, message.Text, {insert}, {}, seconds);
+}
+
+void BackUpDatabase(uint16_t waiter, int seconds) {
+    const BackupResult result = [&] {
+        const WaitBox wait(ReportSays::BackingUp);
+        return Database_BackupToCard(waiter);
+    }();
+    if (result == BackupResult::Failed) TellFor(seconds, ReportSays::NotNow, Word("Backup"));
+    if (result == BackupResult::ClockBehind) TellFor(seconds, ReportSays::ClockBehind);
+}
+
+} // namespace
+
+void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, int seconds) {
+    if (training) return;
+    if (period == ReportPeriod::Month && !Till_IsClient()) NF525_TidyArchiveStore(0);
+    if (Till_IsServer() && Report_XmlFilesWait()) {
+        const WaitBox wait(ReportSays::SendingReport);
+        Report_SendXmlFiles();
+    }
+    if (period == ReportPeriod::Day && GfeXml_IsEnabled()) {
+        const WaitBox wait(ReportSays::SendingReport);
+        GfeXml_RunQueuePass();
+    }
+    if (SystemData_Get().DatabaseModified) BackUpDatabase(waiter, seconds);
+}
+
+bool Report_AutoJournalExportIsOn() { return Setup().JournalVariant == 1; }
+
+bool Report_AutoJournalExport() {
+    for (const Journal journal : {Journal::Main, Journal::Training}) {
+        const ArchiveExport result = Journal_ExportArchives(journal);
+        if (result == ArchiveExport::NoRoom) Tell(ReportSays::NoRoomOnUsb);
+        if (result == ArchiveExport::Failed) Tell(ReportSays::Failure, {"Data Export"});
+        if (result != ArchiveExport::Done) return false;
+    }
+    return true;
+}

@@ -1,0 +1,57 @@
+#include "reports/archive/ReportMail.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/TextFile.h"
+#include "data/records/EmailSettings.h"
+#include "data/records/Texts.h"
+#include "net/mail/SmtpClient.h"
+#include "reports/ReportMessages.h"
+#include "reports/run/ReportRun.h"
+
+namespace {
+
+bool MailText(const EmailSettingsRecord& account, std::string text) {
+    TableCursor<HeaderFooterRecord> shop;
+    Mail mail{.SenderName = shop.Read(1) ? Stringx("|t", {shop.Record.Text}) : Stringx(""),
+              .To = {Stringx("|t", {account.Email})},
+              .Subject = "Report Email from Q7R",
+              .Body = std::move(text)};
+    if (const Stringx copy("|t", {account.EmailCc}); !copy.IsEmpty()) mail.Cc = {copy};
+    return Mail_Send(std::move(mail), account) == MailResult::Sent;
+}
+
+bool MailReport(const EmailSettingsRecord& account, ReportContext& run, const SectionChoice& sections) {
+    const WaitBox wait(ReportSays::SendingMail);
+    const Path file = DataFolder(DataFolders::Reports) + "\\q7rReport.txt";
+    auto text = Report_WriteFile(file, run, sections) ? File_ReadText(file) : std::nullopt;
+    File_Delete(file);
+    if (!text) return false;
+    std::ranges::replace(*text, 'ç', 'c');
+    std::ranges::replace(*text, 'é', 'e');
+    return MailText(account, std::move(*text));
+}
+
+void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays::NotNow, {"Email"}); }
+
+} // namespace
+
+void Report_RunAndEmail(MailOccasion occasion, ReportContext& run) {
+    const auto account = EmailSettings_Read();
+    const bool isAsked = occasion == MailOccasion::Asked;
+    if (!isAsked && !(account && account->AutoEmail)) return;
+    if (!account) return TellMailed(false);
+    const SectionChoice sections(~account->HiddenReports & 0xFFFF);
+    if (sections.none()) return isAsked ? Tell(ReportSays::NothingToMail) : void();
+    const bool isSent = MailReport(*account, run, sections);
+    if (isAsked) TellMailed(isSent);
+}
+
+void Report_SendByEmail(const Path& file) {
+    const auto account = EmailSettings_Read();
+    const auto text = File_ReadText(file);
+    TellMailed(account && text && [&] {
+        const WaitBox wait(ReportSays::SendingMail);
+        return MailText(*account, *text);
+    }());
+}

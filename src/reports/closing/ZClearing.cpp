@@ -1,0 +1,138 @@
+#include "reports/closing/ZClearing.h"
+
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Role.h"
+#include "fiscal/files/GenericData.h"
+#include "fiscal/store/JustificatifFile.h"
+#include "journal/store/Maintenance.h"
+#include "print/fiscal/FiscalJobs.h"
+#include "reports/archive/ReportArchive.h"
+#include "reports/archive/XmlExport.h"
+#include "reports/stats/StatUpkeep.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackIndex.h"
+
+namespace {
+
+Path RunFile() { return DataFolder(DataFolders::Reports) + "\\ZReport.run"; }
+
+bool Reach(ZRun& run, ZRun::Step next) {
+    run.Next = next;
+    return ZRun_Remember(run);
+}
+
+// A full card or disk doesn't keep the period open: the fiscal archive holds its documents.
+void File(const ZRun& run) {
+    if (!run.IsFiled) return;
+    Report_BackupToStorageCard({run.Number, run.Date, run.Period}, Report_ScreenFile(),
+                               run.HasImage ? Report_ImageFile(run.Operator) : Path());
+    if (Till_IsServer() && Report_XmlExportEnabled()) Report_WriteXmlFile(run.Operator, run.Number, run.Period);
+}
+
+bool ResetDay() {
+    SystemData.CounterSales = 0;
+    return SystemData_ClearDayFields() && SystemData_Change([](SystemDataRecord& data) {
+               data.DayClosed = 1;
+               data.SplitSerial = 1;
+           });
+}
+
+bool Clear(const ZRun& run) {
+    const CSetupList list = CSetupList::Of(run.Training);
+    const bool isDay = run.Period == ReportPeriod::Day;
+    if (!Report_ClearStatistics(list, run.Period)) return false;
+    if (run.Training) return !isDay || Report_ClearUpperPeriods(list);
+    if (Till_IsClient()) { // its counters follow those of its server
+        if (run.Period != ReportPeriod::Shifts && !NF525_WriteOutOfWork(run.Period)) return false;
+    } else if (!SystemData_SetCounter32(run.Number, run.Period)) {
+        return false;
+    }
+    return !isDay || ResetDay();
+}
+
+// One that can't be exported stays, and goes with the next closing.
+bool EndJournal(const ZRun& run, bool wasInterrupted) {
+    using namespace JournalExported;
+    if (!run.EndsJournal) return true;
+    if (!run.Training) Justificativo_Clear();
+    if (wasInterrupted && Giornale_IsEmpty(run.Export.Store)) return true; // it has begun anew already
+    const uint8_t status = Giornale_ExportPeriod(run.Export);
+    return !(status & NotCopiedOut);
+}
+
+// The next bill takes the number behind the highest one that is open.
+uint16_t HighestOpenBill(int kind) {
+    constexpr uint16_t FirstPart = 4096, OfEachTill = 1000;
+    uint16_t highest = 0;
+    for (const TrackSummary& bill : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << kind))) {
+        const uint16_t number = bill.Number;
+        if (kind == HotelKind && number / OfEachTill == Setup().PosNumber) highest = std::max<uint16_t>(highest, number % OfEachTill);
+        if (kind != HotelKind && number < FirstPart) highest = std::max(highest, number);
+    }
+    return highest;
+}
+
+void BeginDay() {
+    constexpr uint8_t ByZReport = 1;
+    for (const auto& track : Table<TrackSetupRecord>()) {
+        const int kind = track.Number - 1;
+        if (kind < TrackKinds && track.Record.AutoTrackId && track.Record.TrackIdReset == ByZReport)
+            SystemData_SetNumber(kind, HighestOpenBill(kind));
+    }
+    FS_DeleteFiles(DataFolder(DataFolders::Reports) + "\\*.tmp");
+    Chrono_DeleteKind(AllChronoKinds);
+    Documents_ResetCounters(CounterReset::ProbeOnly);
+}
+
+} // namespace
+
+bool ZRun_IsFiscal(ReportPeriod period, bool training) {
+    return !training && period != ReportPeriod::Shifts && !Till_IsClient();
+}
+
+ZRun ZRun_Plan(const ZOrder& order, uint32_t number) {
+    ZRun run{};
+    run.Period = order.Period;
+    run.Training = order.Training;
+    run.Operator = order.Operator;
+    run.Number = number;
+    run.Date = Date_TodayYYMMDD();
+    run.EndsJournal = order.Journal && order.Period == ReportPeriod::Day && Setup().JournalKind != JournalType::None;
+    if (!run.EndsJournal) return run;
+    const uint32_t counted = Till_IsClient() ? number - 1 : number;
+    run.Export = order.Training ? Giornale_PlanExport(Journal::Training, 0) : Giornale_PlanExport(Journal::Main, counted);
+    return run;
+}
+
+bool ZRun_Remember(ZRun& run) { return Record_Save(RunFile(), run); }
+
+void ZRun_Forget() {
+    FS_DeleteFile(RunFile());
+    TheDisk().FlushFolder(RunFile().FolderPart().View());
+}
+
+std::optional<ZRun> ZRun_Interrupted() {
+    ZRun run;
+    return Record_Load(RunFile(), run) ? std::optional(run) : std::nullopt;
+}
+
+ZCleared Report_ClearAfterZ(ZRun& run, bool wasInterrupted) {
+    if (run.Next == ZRun::Step::Filing) {
+        File(run);
+        if (!Reach(run, ZRun::Step::Clearing)) return ZCleared::Failed;
+    }
+    // What was deleted must stay so, before the next step says that it is.
+    if (run.Next == ZRun::Step::Clearing && !(Clear(run) && TheDisk().FlushVolume(CSetupList::Of(run.Training).Folder.View()) >= 0 && Reach(run, ZRun::Step::Journal)))
+        return ZCleared::Failed;
+    bool isCopied = true;
+    if (run.Next == ZRun::Step::Journal) {
+        isCopied = EndJournal(run, wasInterrupted);
+        if (!Reach(run, ZRun::Step::Rest)) return ZCleared::Failed;
+    }
+    if (run.Period == ReportPeriod::Day && !run.Training) BeginDay();
+    ZRun_Forget();
+    return isCopied ? ZCleared::Done : ZCleared::JournalNotCopied;
+}

@@ -1,0 +1,69 @@
+// The manager moves the furniture, and the waiters find it there.
+#include "till/TableHand.h"
+
+#include "gui/draw/Display.h"
+#include "gui/input/Touch.h"
+#include "till/SettingsHand.h"
+#include "zones/IconPickerZones.h"
+#include "zones/Screens.h"
+#include "zones/TableMapEditorZones.h"
+
+namespace {
+
+using Zone = TableMapEditorZones;
+
+void DragFinger(Till& till, Point from, Point to) {
+    for (const auto& [at, phase] :
+         {std::pair(from, TouchPhase::Press), {to, TouchPhase::Drag}, {to, TouchPhase::Release}}) {
+        till.Do([&] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
+        till.Do([] {});
+    }
+}
+
+uint16_t TableAt(Till& till, Point at) {
+    uint16_t number = 0;
+    till.Do([&] {
+        for (const KeypadKey& key : till.Records().KeyPage.Own())
+            if (key.Kind == Command::Track && Rect(key.Place).Holds(at)) number = key.LowValue();
+    });
+    return number;
+}
+
+TEST(RoomEditor, TablesAreMovedAddedAndErased) {
+    constexpr Point first{410, 160}, second{530, 160}, third{650, 160}, fourth{770, 160};
+    TillFolder folder;
+    folder.Run([&](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Navigation);
+        hand.GoTo(Screens::TableMapEditor);
+        ASSERT_EQ(till.Screen(), Screens::TableMapEditor);
+        for (const Point table : {first, third, fourth}) {
+            till.TouchAt(table);
+            till.Touch(Zone::Erase);
+        }
+        DragFinger(till, second, first);
+        till.TouchAt(third);
+        till.Touch(Zone::Number);
+        till.Type("99\r");
+        till.Touch(Zone::Decoration);
+        Picture_Keep(till, "roomdecoration");
+        till.Touch(IconPickerZones::Slot + 5);
+        till.TouchAt(fourth);
+        Picture_Keep(till, "roomeditor");
+        till.Touch(Zone::Back);
+        till.Answer(true);
+    });
+    folder.Run([&](Till& till) {
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        Picture_Keep(till, "roomedited");
+        EXPECT_EQ(TableAt(till, first), 2);
+        EXPECT_EQ(TableAt(till, second), 0);
+        EXPECT_EQ(TableAt(till, fourth), 0);
+        till.TouchAt(third);
+        till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 99); });
+    });
+}
+
+} // namespace

@@ -1,0 +1,176 @@
+// Reports on the screen and on paper, and the closings that follow them.
+#include "Repeats.h"
+#include "data/records/Printers.h"
+#include "data/system/SetupRecord.h"
+#include "gui/screen/ScreenLayout.h"
+#include "reports/archive/ReportArchive.h"
+#include "reports/closing/ZClosing.h"
+#include "till/DeadlyDisk.h"
+#include "till/reports/Manager.h"
+#include "zones/ReportArchiveZones.h"
+#include "zones/ReportViewerZones.h"
+#include "zones/WaiterReportsZones.h"
+
+#include <fstream>
+
+namespace {
+
+std::string LastSheets(Till& till, size_t before) {
+    std::string text;
+    const Books books = Books_Of(till);
+    for (size_t i = before; i < books.Receipts.size(); i++) text += books.Receipts[i];
+    return text;
+}
+
+bool Holds(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
+
+TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
+    TillFolder().Run([](Till& till) {
+        SellCappuccinos(till, 3);
+        const size_t receipts = Books_Of(till).Receipts.size();
+        OpenReportMenu(till);
+        Picture(till, "report-menu");
+        Choose(till, ReportEntry::Reading);
+        Picture(till, "report-sections");
+        till.Touch(ReportSectionsZones::Confirm);
+        Picture(till, "report-period");
+        till.Touch(ReportPeriodZones::Period);
+        WaitFor(till, "Cappuccino");
+        Picture(till, "report-x");
+        till.TouchButton(DayReportZones::Down);
+        EXPECT_FALSE(till.Shows("Cappuccino"));
+        till.Touch(DayReportZones::Print);
+        WaitFor(till, [&] { return till.Screen() == Screens::ReportMenu; });
+        const std::string paper = LastSheets(till, receipts);
+        for (const char* part : {"Cappuccino", "Camille", "Cash", "12,60"}) EXPECT_TRUE(Holds(paper, part)) << part << paper;
+        Books_Of(till).ExpectTotals({420, 420, 420});
+
+        Choose(till, ReportEntry::Waiters);
+        till.TouchText("Camille");
+        Picture(till, "report-waiters");
+        const size_t reported = Books_Of(till).Receipts.size();
+        till.Touch(WaiterReportsZones::Print);
+        EXPECT_TRUE(Holds(LastSheets(till, reported), "12,60"));
+    });
+}
+
+TEST(EndOfDay, AWaiterGetsOnlyHisOwnReport) {
+    TillFolder().Run([](Till& till) {
+        SellCappuccinos(till, 1, "2222");
+        OpenReportMenu(till, "4444");
+        Expect(till, "not allowed");
+        OpenReportMenu(till, "2222");
+        EXPECT_FALSE(ScreenLayout_Zone(ReportMenuZones::Entry + static_cast<uint8_t>(ReportEntry::Closing)).On);
+        Choose(till, ReportEntry::Reading);
+        EXPECT_EQ(till.Screen(), Screens::ReportMenu);
+        EXPECT_TRUE(Holds(LastSheets(till, 1), "Hugo"));
+    });
+}
+
+TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SellCappuccinos(till, 2);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Closing, ReportPeriod::Month);
+        Expect(till, "Need Daily ZReport");
+        till.Touch(ReportPeriodZones::Period);
+        WaitFor(till, "Cappuccino");
+        till.Touch(DayReportZones::Print);
+        Awaits(till, "Do you want erase", false);
+        Books_Of(till).ExpectTotals({420, 420});
+        EXPECT_EQ(Audited(till).Archives, 0);
+
+        ClosePeriod(till);
+        Books_Of(till).ExpectTotals({});
+        EXPECT_EQ(Audited(till).Closed, 840);
+    });
+    folder.Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        EXPECT_TRUE(Holds(Books_Of(till).Receipts.back(), "Ticket 3/")) << "the numbers go on";
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        const size_t sheets = Books_Of(till).Receipts.size();
+        ClosePeriod(till, ReportPeriod::Month);
+        EXPECT_TRUE(Holds(LastSheets(till, sheets), "12,60")) << LastSheets(till, sheets);
+        const TillBooks books = Audited(till);
+        EXPECT_EQ(books.Closings, (std::map<char, int>{{'J', 2}, {'M', 1}}));
+        EXPECT_EQ(books.Archives, 3);
+        EXPECT_EQ(books.Sold.Total, 1260);
+
+        Choose(till, ReportEntry::Archive);
+        till.TouchButton(ReportArchiveZones::ByNumber);
+        till.Type("1\r");
+        Picture(till, "report-archive");
+        till.TouchButton(ReportArchiveZones::View);
+        Picture(till, "report-viewer");
+        EXPECT_TRUE(till.Shows("8,40"));
+        const size_t before = Books_Of(till).Receipts.size();
+        till.TouchButton(ReportViewerZones::Print);
+        EXPECT_TRUE(Holds(LastSheets(till, before), "8,40"));
+    });
+}
+
+TEST(EndOfDay, WithoutItsPaperTheDayStaysOpen) {
+    TillFolder().Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        till.Do([] {
+            CPrinterCursor printer;
+            printer.Read(::Setup().ReportPrinter);
+            printer.Record.NoCheck = 0;
+            printer.Write();
+        });
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Print);
+        Awaits(till, "Printing ERROR");
+        Books_Of(till).ExpectTotals({420});
+        EXPECT_EQ(Audited(till).Open, 420);
+    });
+}
+
+// The day is open in all books, or closed in all of them.
+void ExpectWholeDays(Till& till, int sales) {
+    ASSERT_EQ(till.Screen(), Screens::Start) << testing::PrintToString(till.Texts());
+    const Books open = Books_Of(till);
+    open.ExpectTotals(open.Signed);
+    TillBooks books = Audited(till);
+    EXPECT_EQ(books.Closed + books.Open, sales * CappuccinoPrice);
+    EXPECT_EQ(books.Sold.Total, sales * CappuccinoPrice);
+    EXPECT_EQ(books.Archives, books.Closings['J']);
+    till.Do([&] {
+        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), static_cast<uint32_t>(books.Archives));
+        EXPECT_EQ(ReportArchive_List(ArchiveSite::Till).size(), static_cast<size_t>(std::min(books.Archives, 30)));
+    });
+}
+
+constexpr int ClosingTills = 6, StepsOfClosing = 330; // more than one takes
+
+class CutOffClosing : public testing::TestWithParam<int> {};
+
+TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
+    TillFolder folder;
+    const int stride = Repeats(11, 1);
+    int sales = 0;
+    for (int step = GetParam() * stride; step < StepsOfClosing; step += ClosingTills * stride, sales++) {
+        SCOPED_TRACE("before step " + std::to_string(step));
+        folder.RunUntilKilled([&](Till& till) {
+            ExpectWholeDays(till, sales);
+            SellCappuccinos(till, 1);
+            if (HasFailure()) return;
+            till.Do([&] {
+                ZClosing closing({.Operator = 1});
+                if (closing.Print() != ZResult::Done) return;
+                const DeadlyDisk disk(step);
+                if (closing.Close() == ZResult::Done) raise(SIGKILL);
+            });
+        });
+        ASSERT_FALSE(HasFailure());
+    }
+    folder.Run([&](Till& till) { ExpectWholeDays(till, sales); });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, CutOffClosing, testing::Range(0, ClosingTills));
+
+} // namespace

@@ -1,0 +1,229 @@
+// What inspectors and technicians do at the till, and the proofs that guests ask for.
+#include "core/archive/ZipArchive.h"
+#include "data/keys/KeyPages.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/files/RestaurantData.h"
+#include "fiscal/rows/GrandTotals.h"
+#include "fiscal/support/Challenge.h"
+#include "fiscal/support/SupportKeys.h"
+#include "gui/screen/Messages.h"
+#include "journal/store/JournalFile.h"
+#include "journal/xml/XmlExport.h"
+#include "platform/Secrets.h"
+#include "till/TableHand.h"
+#include "till/reports/Manager.h"
+#include "zones/ArchiveUploadZones.h"
+#include "zones/ArchiveViewerZones.h"
+#include "zones/ChronologyZones.h"
+#include "zones/CompanyDataZones.h"
+#include "zones/FiscalAccessZones.h"
+#include "zones/FiscalInformationZones.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/JustificatifZones.h"
+#include "zones/SupportAccessZones.h"
+
+#include <fstream>
+
+namespace {
+
+constexpr const char* RestartWanted = "\\Flash Disk\\quendal_restartdrovel.on";
+
+void CloseFirstDay(Till& till) {
+    SellCappuccinos(till, 2);
+    OpenReportMenu(till);
+    ClosePeriod(till);
+    till.Touch(ReportMenuZones::Back);
+}
+
+// The button is pressed and every question gets a yes, until the till asks to be started anew.
+void EndWith(Till& till, uint16_t button) {
+    File_Delete(RestartWanted);
+    till.Do([&] {
+        AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+        Screen_Post(till.Records().Event, SameScreen, EventCode::Button, 0, button, 0);
+    });
+    const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!File_Exists(RestartWanted) && std::chrono::steady_clock::now() < latest)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_TRUE(File_Exists(RestartWanted));
+}
+
+void AnswerChallenge(Till& till) {
+    PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\r\nY ###########00042\r\n");
+    ASSERT_TRUE(Secret_Make("support", "open sesame"));
+    std::string challenge;
+    for (const std::string& text : till.Texts())
+        if (std::ranges::count(text, '-') == 3) challenge = text;
+    std::erase(challenge, '-');
+    for (const char* technician : {"00043", "00042"}) {
+        till.Type(std::string(SupportChallenge_Answer(technician, challenge, "open sesame").View()) + "\r");
+        if (technician == std::string("00043")) Expect(till, "not allowed");
+    }
+    Picture(till, "fiscal-support");
+    till.TouchButton(SupportAccessZones::ToService);
+}
+
+TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
+    TillFolder().Run([](Till& till) {
+        CloseFirstDay(till);
+        PlugIn("USB DISK");
+        Open(till, Screens::FiscalInformation);
+        ASSERT_EQ(till.Screen(), Screens::FiscalAccess);
+        till.Type("2222\r");
+        Expect(till, "not allowed");
+        till.Type("1234");
+        Picture(till, "fiscal-access");
+        till.Type("\r");
+        till.Touch(FiscalInformationZones::Viewer);
+        EXPECT_TRUE(till.Shows("Siret"));
+        Picture(till, "fiscal-identity");
+        Open(till, Screens::FiscalFiles);
+        Picture(till, "fiscal-files");
+        till.TouchButton(ArchiveViewerZones::Verify);
+        Awaits(till, "successfully");
+        Open(till, Screens::ArchiveViewer);
+        till.TouchText("ArchiveFiscal_J00001");
+        Picture(till, "fiscal-archives");
+        till.TouchButton(ArchiveViewerZones::Verify);
+        Awaits(till, "successfully");
+        till.Touch(ArchiveViewerZones::Back);
+
+        till.TouchButton(FiscalInformationZones::Purge);
+        Expect(till, "Confirm ?");
+        Awaits(till, "successfully");
+        EXPECT_EQ(Folder_Entries("\\USB DISK\\ArchiveFiscal*.zip", Files | Deep).size(), 1u);
+        EXPECT_EQ(Audited(till).Archives, 0);
+        Open(till, Screens::ArchiveUpload);
+        EXPECT_EQ(till.Screen(), Screens::FiscalAccess) << "that is for technicians";
+    });
+}
+
+TEST(FiscalService, ATechnicianBringsDamagedBooksBackFromTheirArchive) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        CloseFirstDay(till);
+        PutFile(GrandTotal_File(), "damaged");
+    });
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(till.Shows("CRITICAL ERROR"));
+        Picture(till, "fiscal-fault");
+        till.TouchAt({512, 384});
+        WaitFor(till, "no sales");
+        till.Touch(FiscalAccessZones::Support);
+        AnswerChallenge(till);
+        Picture(till, "fiscal-info");
+        till.TouchButton(FiscalInformationZones::Upload);
+        Picture(till, "fiscal-upload");
+        till.Touch(ArchiveUploadZones::Back);
+        till.TouchButton(FiscalInformationZones::Recover);
+        till.TouchText("ArchiveFiscal_J00001");
+        EndWith(till, ArchiveViewerZones::Restore);
+    });
+    folder.Run([](Till& till) {
+        CloseFirstDay(till);
+        EXPECT_EQ(Audited(till).Closed, 4 * CappuccinoPrice);
+        EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).find("###########00042"), std::string::npos);
+    });
+}
+
+TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        CloseFirstDay(till);
+        FS_DeleteFile(NfRestaurantData_File());
+        PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
+    });
+    folder.Run([](Till& till) {
+        till.TouchAt({512, 384});
+        WaitFor(till, "Waiter key");
+        till.PlaceKey("00001A2B3C4D");
+        uint8_t field = CompanyDataZones::Field;
+        for (const char* text : {"chez paul", "1 rue Neuve", "75001", "Paris", "France"}) {
+            till.Touch(field++);
+            till.Type(std::string(text) + "\r");
+        }
+        till.TouchButton(CompanyDataZones::NoVat);
+        till.Touch(CompanyDataZones::FieldLast);
+        till.Type("0104\r");
+        Picture(till, "fiscal-company");
+        EndWith(till, CompanyDataZones::Save);
+    });
+    folder.Run([](Till& till) {
+        Expect(till, "Document counter");
+        NfRestaurantData owner{};
+        ASSERT_TRUE(NF525_ReadRestaurantData(owner));
+        EXPECT_EQ(NfRestaurantData_Text(owner).Left(9), "chez paul");
+        EXPECT_EQ(+owner.YearStart, 104);
+        EXPECT_EQ(Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "RecoverySnapshot*.zip"), Files).size(), 1u);
+    });
+}
+
+TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupRecord settings = ::Setup();
+            settings.JustificatifPrinter = settings.ReportPrinter;
+            Setup_Use(settings);
+            for (auto kind : Table<TrackSetupRecord>()) {
+                kind.Record.DangerTime = 9; // switches the history on
+                Table_Write(kind.Number, kind.Record);
+            }
+        });
+        till.Type("1234\r");
+        Table_Touch(till, 4);
+        for (const char* item : {"Café viennois", "Cappuccino"}) till.TouchText(item);
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        till.TouchText("viennois");
+        till.TouchButton(JournalBrowserZones::History);
+        Picture(till, "fiscal-history");
+        EXPECT_TRUE(till.Screen() == Screens::Chronology && till.Shows("Cappuccino") && till.Shows("Ticket N. 1/"));
+        till.Touch(ChronologyZones::Back);
+
+        till.TouchText("viennois");
+        till.TouchButton(JournalBrowserZones::MealNote);
+        Picture(till, "fiscal-justificatif");
+        till.Touch(JustificatifZones::All);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("8,80"), std::string::npos) << Books_Of(till).Receipts.back();
+        EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv")).find(";j;"), std::string::npos);
+        EXPECT_EQ(Audited(till).Open, 880);
+        till.TouchText("viennois");
+        till.TouchButton(JournalBrowserZones::MealNote);
+        Expect(till, "Impossible to exec");
+    });
+}
+
+TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupRecord settings = ::Setup();
+            settings.JournalVariant = 1;
+            Setup_Use(settings);
+        });
+        SellCappuccinos(till, 2);
+        const Path journal = Journal_Path(Journal::Main), folder = journal.FolderPart();
+        till.Do([&] {
+            const auto package = GfeXml_Export(journal, {1, 261231, 235900});
+            ZipArchive zip;
+            ASSERT_TRUE(package && zip.Open(*package + ".zip") && zip.Extract("\\Flash Disk\\Seen"));
+            EXPECT_EQ(FileText(*package + ".sha1"), FileSystem_FileSha1(*package + ".zip"));
+            EXPECT_EQ(Folder_Entries("\\Flash Disk\\Seen\\*.*", Files).size(), 3u);
+            const std::string xml = FileText("\\Flash Disk\\Seen\\" + std::string(package->FileName().View()) + ".xml");
+            EXPECT_NE(xml.find("Cappuccino"), xml.npos);
+            if (const char* gallery = getenv("Q7R_GALLERY")) std::ofstream(std::string(gallery) + "/journal.xml") << xml;
+        });
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        for (const char* kept : {"\\EJ_00001.FLS", "\\EJ*.Qgz", "\\KRT*.txt"})
+            ASSERT_EQ(Folder_Entries(folder + kept, Files).size(), 1u) << kept;
+        EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"), std::string::npos);
+        Books_Of(till).ExpectTotals({});
+    });
+}
+
+} // namespace
