@@ -24,6 +24,7 @@
 #include "setup/books/BookMenus.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
 #include "setup/promotions/Programming.h"
@@ -63,6 +64,7 @@ constexpr struct {
     {Screens::SetupMenu, Plain<NavPage_Screen>},
     {Screens::LastSale, LastSale_Screen},
     {Screens::Waiters, Plain<Waiters_Screen>},
+    {Screens::ItemMenu, Plain<PluMenu_Screen>},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
     {Screens::Condiments, Plain<Condiments_Screen>},
@@ -144,8 +146,12 @@ constexpr struct {
     {Screens::FiscalAccess, Plain<Nf525Access_Screen>},
     {Screens::SupportAccess, Plain<SupportAccess_Screen>},
     {Screens::Chronology, Plain<ChronologyViewer_Screen>},
+    {Screens::StockLevels, Plain<StockLevels_Screen>},
+    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
+    {Screens::ItemProgramming, Plain<PluEdit_Enter>},
     {Screens::PictureViewer, Plain<ImageViewer_Run>},
+    {Screens::MenuComposition, Plain<MenuComposition_OpenItem>},
     {Screens::OpenTracks, OpenTracks_Screen},
     {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::TableSplit, TableSplit_Screen},

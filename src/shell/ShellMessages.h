@@ -8,4 +8,7 @@ inline constexpr Msg Quit{3, "Do you want QUIT now ?"};
 inline constexpr Msg CriticalError{9, "System Critical Error"};
 inline constexpr Msg NeedsDowngrade{9, "Need SW downgrade"};
 inline constexpr Msg SwitchPowerOff{2, "Switch Power Off"};
+inline constexpr Msg SecondServer{0, "Duplicated Server detected!"};
+inline constexpr Msg NumberInUse{0, "POS ID conflict detected!_Disable Network mode?"};
+inline constexpr Msg AddressInUse{0, "IP Address conflict detected!"};
 } // namespace ShellSays

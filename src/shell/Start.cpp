@@ -57,6 +57,7 @@
 #include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
 #include "shell/NewTill.h"
+#include "shell/OtherTills.h"
 #include "shell/Pictures.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
@@ -155,9 +156,11 @@ bool Till_Start(bool isSeen) {
         Tell(ShellSays::CriticalError);
         return false;
     }
+    OtherTills_Announce();
     App_CheckServiceMenu();
     StatusItems_Create();
     Config_LoadAll();
+    OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
@@ -217,6 +220,7 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     SasUpload_Stop();
+    OtherTills_Leave();
     PosLink_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);

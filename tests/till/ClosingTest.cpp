@@ -2,6 +2,7 @@
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Printers.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
@@ -95,6 +96,46 @@ TEST(Closing, AVoucherIsChosenFromTheList) {
 void OpenTable(Till& till, uint32_t table) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Track, table);
+}
+
+TEST(Closing, ThePreBillJoinsTheRoundsOfOneDrink) {
+    constexpr uint32_t table = 4;
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        for (const Command end : {Command::Done, Command::Document}) {
+            OpenTable(till, table);
+            till.TouchKey(Command::Item, 105);
+            till.TouchKey(Command::Item, 103);
+            till.TouchKey(end, end == Command::Done ? Till::AnyOf : PreBill);
+        }
+        OpenTable(till, table);
+        EXPECT_GE(till.Records().Bill.RowCount, 4) << "the bill itself keeps its rounds";
+        const std::string paper = ReceiptPaper();
+        EXPECT_EQ(Count(paper, "Cappuccino"), 1) << paper;
+        EXPECT_EQ(Count(paper, "8,40"), 1) << paper;
+        EXPECT_GE(Count(paper, "12,60"), 1) << paper;
+    });
+}
+
+TEST(Closing, TheThirdCappuccinoIsFree) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            CPromotionCursor promotion;
+            promotion.Record = {"Third one free", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;L;P105Q=3;Om1;").value()}));
+        });
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        for (int cup = 0; cup < 3; cup++) till.TouchKey(Command::Item, 105);
+        till.TouchKey(Command::Payment, Card);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        const std::string paper = ReceiptPaper();
+        EXPECT_EQ(Count(paper, "Third one free"), 1) << paper;
+        EXPECT_GE(Count(paper, "8,40"), 2) << paper;
+    });
 }
 
 TEST(Closing, ATableIsOrderedInTheEveningAndPaidAfterARestart) {

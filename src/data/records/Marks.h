@@ -20,6 +20,7 @@ struct ChangeMarks {
 };
 
 template<class R> ChangeMarks MarksOf(const R&, const R&) { return {}; }
+ChangeMarks MarksOf(const struct PluRecord& stored, const PluRecord& next);
 ChangeMarks MarksOf(const GroupRecord& stored, const GroupRecord& next);
 ChangeMarks MarksOf(const WaiterRecord& stored, const WaiterRecord& next);
 ChangeMarks MarksOf(const PaymentRecord& stored, const PaymentRecord& next);

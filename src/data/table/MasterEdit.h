@@ -44,7 +44,8 @@ enum class Moment { Before, After, Erased };
 
 void AuditRecord(const TableInfo&, Moment, const Stringx& line);
 void Mark(const ChangeMarks&);
-void Changed(const TableInfo&, uint16_t n, size_t length); // length 0: erased
+void OutdatePages(const PluRecord& stored, const PluRecord& next); // of the groups that show the item
+void Changed(const TableInfo&, uint16_t n, size_t length);         // length 0: erased
 
 template<class R> void AuditRecord(Moment moment, uint16_t n) {
     if constexpr (TableTraits<R>.FirstAuditCode != 0) {
@@ -61,6 +62,7 @@ template<class R> bool MasterEdit<R>::Store(uint16_t n, const R& next) {
     const R stored = cursor.Read(n) ? cursor.Record : R{};
     const ChangeMarks marks = MarksOf(stored, next);
     Master::Mark(marks); // first: after a power cut a mark too many does no harm
+    if constexpr (std::is_same_v<R, PluRecord>) Master::OutdatePages(stored, next);
     cursor.Record = next;
     if constexpr (requires { cursor.Record.RenderedMenus; })
         if (marks.RenderedMenus) cursor.Record.RenderedMenus = 0;
@@ -76,6 +78,7 @@ template<class R> bool MasterEdit<R>::Erase(uint16_t n) {
     const R stored = cursor.Record;
     Master::AuditRecord<R>(Master::Moment::Erased, n);
     Master::Mark(MarksOf(stored, R{}));
+    if constexpr (std::is_same_v<R, PluRecord>) Master::OutdatePages(stored, R{});
     if (!cursor.Delete(n)) return false;
     if constexpr (requires { Record_FreeOwned(stored); }) Record_FreeOwned(stored);
     Master::Changed(TableTraits<R>, n, 0);

@@ -33,3 +33,5 @@ NodeId PosLink_OwnNode() {
         node[i] = static_cast<uint8_t>(strtoul(text.substr(3 * i, 2).c_str(), nullptr, 16));
     return node;
 }
+
+bool PosLink_SharesComputer() { return Registry_Read(Key, "Node").has_value(); }

@@ -7,3 +7,4 @@
 NetAddress PosLink_ServerAddress(); // as this till reaches it
 uint16_t PosLink_ServicePort();
 NodeId PosLink_OwnNode();
+bool PosLink_SharesComputer(); // with other tills

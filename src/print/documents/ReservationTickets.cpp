@@ -11,7 +11,7 @@ Stringx ReservedDay(uint32_t yymmdd) {
     constexpr const char* names[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
     const int day = yymmdd % 100, month = yymmdd / 100 % 100, year = yymmdd / 10000 % 100;
     const Stringx name = Dict_Text({Diz_Macro, names[std::clamp(Date_WeekDay(day, month, year), 0, 6)]});
-    return Stringx("|s |2#-|2#-20|2#", {name.Left(3), day, month, year});
+    return Stringx("|s |2#-|2#-20|2#", {name.Mid(0, 3), day, month, year});
 }
 
 Stringx ReservedTime(uint16_t hhmm) { return Stringx("|2#:|2#", {hhmm / 100, hhmm % 100}); }
@@ -28,7 +28,7 @@ bool Print_Reservation(const ReservationRecord& reservation, uint8_t printer) {
         if (reservation.Table) wide(ReservedTable(reservation.Table));
         wide(rule);
         const Stringx name = Text(reservation.Name);
-        out.Line(name.Left(static_cast<uint16_t>(out.Width())).View(),
+        out.Line(name.Mid(0, static_cast<uint16_t>(out.Width())).View(),
                  name.Length() <= rule.size() ? WideLine : HighLine);
         wide(Stringx("|t |i", {Word("Cover      "), reservation.Covers}));
         wide(rule);
@@ -47,7 +47,7 @@ bool Print_ReservationList(std::span<const ReservationRecord> reservations, uint
             const bool isNewDay = !before || before->Date != one.Date;
             if (isNewDay) out.Line(ReservedDay(one.Date).View(), HighLine);
             if (isNewDay || before->Time != one.Time) out.Line(ReservedTime(one.Time).View(), {Emphasised});
-            Stringx name = Text(one.Name).Left(30);
+            Stringx name = Text(one.Name).Mid(0, 30);
             name.MakeUpper(0);
             Ticket_Pair(out, name, Stringx(one.Covers));
             if (one.Table) out.Line((Stringx("  ") + ReservedTable(one.Table).View()).View());

@@ -301,7 +301,8 @@ void OpenBillsScreen::Press(uint16_t button) {
         Grid.ClearSelection();
         return OpenTracks_Fill(true);
     case OpenTracksZones::Print:
-        if (!Print_TracksSummary(*Summary, Setup().GenericPrinter)) Tell(WrongSetting, {Word("Generic Printer")});
+        if (!Print_TracksSummary(*Summary, Setup().GenericPrinter, TheSale.Bill.CurrentOperator))
+            Tell(WrongSetting, {Word("Generic Printer")});
         return;
     case OpenTracksZones::AsStart: SystemData_SetOpenTracksHome(!SystemData_IsOpenTracksHome()); return ShowHome();
     case OpenTracksZones::Kind:

@@ -1,0 +1,71 @@
+#include "net/scan/PosAnnouncement.h"
+
+#include "core/AddressText.h"
+#include "core/net/Adapter.h"
+#include "data/system/Release.h"
+#include "data/system/Role.h"
+
+namespace {
+
+IpNumbers NumbersOf(const std::string& dotted) { return Ip_ParseDotted(dotted).value_or(IpNumbers{}); }
+
+std::string Dotted(IpNumbers ip) { return Stringx("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]}).CStr(); }
+
+bool ApplyAddresses(const DevicePacket& request) {
+    if (request.PayloadLength != sizeof(PosAddresses) || request.PayloadCheck != request.CheckOfPayload()) return false;
+    PosAddresses sent{};
+    std::copy_n(request.Payload, sizeof sent, RoomOf(sent).begin());
+    return Net_SetAdapterConfig({sent.UsesDhcp != 0,
+                                 "",
+                                 Dotted(sent.Ip),
+                                 Dotted(sent.Mask),
+                                 Dotted(sent.Gateway),
+                                 {Dotted(sent.Dns[0]), Dotted(sent.Dns[1])}});
+}
+
+} // namespace
+
+size_t TillKind_OfBoard(uint8_t type) { return type == 6 ? 3 : type == 7 ? 2 : type == 10 ? 4 : 0; }
+
+PosDescription PosDescription_AtBoot() {
+    PosDescription till;
+    Stringx(ShortRelease).CopyTo(till.Version, '\0');
+    Stringx("BOOT in PROGRESS").CopyTo(till.Name, '\0');
+    return till;
+}
+
+PosDescription PosDescription_FromSettings() {
+    PosDescription till = PosDescription_AtBoot();
+    const SetupRecord& setup = Setup();
+    till.IsLinked = Till_Linked();
+    if (!setup.OwnNumberAddress) {
+        till.IsServer = Till_IsServer();
+        till.IsClient = Till_IsClient();
+        till.RoleBit7 = setup.RoleBit7;
+    }
+    std::ranges::copy(setup.PosName, till.Name);
+    till.PosId = setup.PosNumber;
+    return till;
+}
+
+IpNumbers Ip_OfThisTill() { return NumbersOf(Net_GetAdapterConfig().value_or(AdapterConfig{}).Ip); }
+
+PosAnnouncement::PosAnnouncement(size_t kind, std::function<PosDescription()> describe, const DeviceId& own)
+    : Family(TillFamilies[kind]), Own(own), Describe(std::move(describe)),
+      Responder(Family, own, [this](const DevicePacket& request) { return Answer(request); }) {}
+
+// Another till's record is no question, and one address for every till is no setting.
+std::optional<Buffer> PosAnnouncement::Answer(const DevicePacket& request) const {
+    const bool isQuestion = request.Command == DeviceCommand::Information && request.PayloadLength == 0;
+    const bool isSetting = request.Command == DeviceCommand::Settings && request.Destination == Own;
+    if (!isQuestion && !(isSetting && ApplyAddresses(request))) return std::nullopt;
+    const AdapterConfig adapter = Net_GetAdapterConfig().value_or(AdapterConfig{});
+    const PosInfoRecord record{.Id = Own,
+                               .Description = Describe(),
+                               .UsesDhcp = adapter.UsesDhcp,
+                               .Ip = NumbersOf(adapter.Ip),
+                               .Port = Family.Port,
+                               .Gateway = NumbersOf(adapter.Gateway),
+                               .Dns = {NumbersOf(adapter.Dns[0]), NumbersOf(adapter.Dns[1])}};
+    return Buffer(BytesOf(record).begin(), BytesOf(record).end());
+}

@@ -1,0 +1,7 @@
+// The lists of choices that an item offers when it is sold.
+#pragma once
+
+struct EventRecord;
+class CPluCursor;
+
+void ListEditor_Run(EventRecord&, CPluCursor& item);

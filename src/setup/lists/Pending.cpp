@@ -1,0 +1,3 @@
+#include "setup/lists/ListEditor.h"
+
+void ListEditor_Run(EventRecord&, CPluCursor&) {}
