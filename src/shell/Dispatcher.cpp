@@ -39,6 +39,7 @@
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
 #include "setup/paper/PrintLists.h"
+#include "reports/screens/ReportSetup.h"
 
 namespace {
 
@@ -84,6 +85,7 @@ constexpr struct {
     {Screens::Macros, Plain<Macros_Screen>},
     {Screens::KeyLayers, Plain<KeyLayers_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::EcrReset, Plain<EcrReset_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
     {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
     {Screens::ItemKeys, Plain<ItemKeys_Screen>},
@@ -119,6 +121,7 @@ constexpr struct {
     {Screens::PrintLists, Plain<PrintListsMenu_Screen>},
     {Screens::Devices, Plain<DevicePage_Screen>},
     {Screens::Email, Plain<Email_Screen>},
+    {Screens::SectionLocks, Plain<ReportSectionLocks_Screen>},
     {Screens::RefundReasons, Plain<RefundReasons_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
     {Screens::OfferedRow, OfferedRow_Screen},
@@ -127,6 +130,7 @@ constexpr struct {
     {Screens::TimeRanges, Plain<TimeRanges_Screen>},
     {Screens::FiscalPrinters, Plain<Printers_Screen>},
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::ReportAggregates, Plain<ReportAggregates_Screen>},
     {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},

@@ -22,6 +22,11 @@
 #include "zones/TimeRangesZones.h"
 #include "zones/PrintListsZones.h"
 #include "till/Books.h"
+#include "zones/DayMenusZones.h"
+#include "zones/SectionLocksZones.h"
+#include "reports/run/SectionEntries.h"
+#include "reports/form/Section.h"
+#include "reports/stats/SetupList.h"
 
 namespace {
 
@@ -82,6 +87,47 @@ TEST(PrintLists, ItemsComeUnderTheirKitchenPrinter) {
         EXPECT_NE(paper.find("Camille", paper.find("NO KP")), paper.npos);
         till.Touch(PrintListsZones::Back);
         EXPECT_EQ(till.Screen(), Screens::Navigation);
+    });
+}
+
+TEST(DayMenusMenu, TakesAnItemThatIsProgrammedFromItsList) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::DayMenus, [](Till& till, SettingsHand& hand) {
+        hand.Open("Menu 2");
+        hand.Open("#1");
+        hand.Row("Cappuccino");
+        till.Touch(DayMenusZones::EditItem);
+        hand.Type("Description", " XL");
+        hand.Save();
+        EXPECT_EQ(till.Screen(), Screens::DayMenus);
+        EXPECT_EQ(hand.ValueOf("#1"), "Cappuccino XL");
+        hand.Picture("day-menu");
+        hand.Save();
+        EXPECT_NE(+Stored<DayMenuRecord>(2).Items[0], 0);
+        hand.Exit();
+        EXPECT_EQ(till.Screen(), Screens::Navigation);
+    });
+}
+
+TEST(ReportSetup, SectionsAreLockedAndGroupsOfTillsGetTheirFolders) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::SectionLocks, [](Till& till, SettingsHand& hand) {
+        hand.Choose(ReportTitle_Name(ChoosableSections[6].Title).View(), "Lock to ON");
+        hand.Picture("section-locks");
+        till.TouchButton(SectionLocksZones::Aggregates);
+        hand.Open("3");
+        hand.Type("NAME", "Terrace");
+        hand.Toggle("POS # 2");
+        hand.Picture("aggregates");
+        hand.Save();
+        hand.Exit();
+        EXPECT_EQ(till.Screen(), Screens::SectionLocks);
+    });
+    folder.Run([](Till&) {
+        EXPECT_EQ(SectionLock_Of(6), SectionLock::On);
+        const CSetupList shop = CSetupList::Of(false, StatSite::Shop);
+        EXPECT_EQ(shop.AllFolders(), (std::vector{shop.Folder, shop.GroupFolder(3)}));
+        EXPECT_EQ(+Stored<ReportAggregateRecord>(3).TerminalMask, 2u);
     });
 }
 
