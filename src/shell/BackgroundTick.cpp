@@ -1,6 +1,7 @@
 #include "shell/BackgroundTick.h"
 
 #include "gui/screen/StatusBar.h"
+#include "handheld/protocol/Sessions.h"
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
@@ -27,5 +28,6 @@ TickResult App_BackgroundTick() {
     ShowWaitingSales();
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
-    return PosLink_Turn();
+    const TickResult link = PosLink_Turn(), handhelds = Handhelds_Turn();
+    return link == TickResult::Nothing ? handhelds : link;
 }

@@ -10,9 +10,11 @@
 #include "reports/screens/ReportScreens.h"
 #include "journal/browser/Browser.h"
 #include "sale/pay/PaymentScreen.h"
+#include "sale/pick/HotelCharge.h"
+#include "sale/reservations/ReservationScreens.h"
+#include "sale/screen/OrderView.h"
 #include "sale/reservations/ReservationScreens.h"
 #include "sale/screen/SalePopups.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/SalesScreen.h"
 #include "sale/share/ShareScreens.h"
 #include "sale/table/lists/OpenBillsScreen.h"
@@ -25,11 +27,12 @@
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
 #include "setup/items/ItemScreens.h"
+#include "setup/lists/ListEditor.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
-#include "setup/promotions/Programming.h"
 #include "setup/rooms/RoomScreen.h"
 #include "setup/people/PeopleMenus.h"
+#include "setup/promotions/Programming.h"
 #include "setup/system/DateTimeScreen.h"
 #include "setup/system/MemoryDivisionScreen.h"
 #include "setup/system/SystemMenus.h"
@@ -63,9 +66,9 @@ constexpr struct {
 } AllScreens[] = {
     {Screens::MainMenu, Plain<NavPage_Screen>},
     {Screens::SetupMenu, Plain<NavPage_Screen>},
-    {Screens::LastSale, LastSale_Screen},
     {Screens::Waiters, Plain<Waiters_Screen>},
     {Screens::ItemMenu, Plain<PluMenu_Screen>},
+    {Screens::LastSale, LastSale_Screen},
     {Screens::Groups, Plain<Groups_Screen>},
     {Screens::Modifiers, Plain<Modifiers_Screen>},
     {Screens::Condiments, Plain<Condiments_Screen>},
@@ -78,6 +81,7 @@ constexpr struct {
     {Screens::Cards, Plain<Cards_Screen>},
     {Screens::Currencies, Plain<Currency_Screen>},
     {Screens::Notes, Plain<Notes_Screen>},
+    {Screens::ListManager, Plain<ListEditor_Screen59>},
     {Screens::SystemSettings, Plain<SystemSettings_Screen>},
     {Screens::Printers, Plain<Printers_Screen>},
     {Screens::PosRole, Plain<PosRole_Screen>},
@@ -87,8 +91,8 @@ constexpr struct {
     {Screens::Companies, Plain<Companies_Screen>},
     {Screens::EcrReset, Plain<EcrReset_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
-    {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
     {Screens::ItemKeys, Plain<ItemKeys_Screen>},
+    {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::MemoryDivision, Plain<MemoryDivision_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
@@ -105,10 +109,10 @@ constexpr struct {
     {Screens::ServiceMenu, Plain<ServiceMenu_Run>},
     {Screens::Navigation, Plain<NavPage_Screen>},
     {Screens::LogIn, StartScreen_Run},
-    {Screens::BluetoothPairing, Plain<BtAccessPoint_Screen>},
     {Screens::JournalSettings, Plain<JournalSettings_Screen>},
     {Screens::TrainingData, Plain<TrainingData_Screen>},
     {Screens::Departments, Plain<Departments_Screen>},
+    {Screens::BluetoothPairing, Plain<BtAccessPoint_Screen>},
     {Screens::HeaderFooter, Plain<HeaderFooter_Screen>},
     {Screens::NetAddresses, Plain<NetAddress_Screen>},
     {Screens::UpgradeServer, Plain<UpgradeServer_Screen>},
@@ -164,6 +168,7 @@ constexpr struct {
     {Screens::ReservationRanges, [](Sale& sale) { PrenoRange_Screen(sale.Event); }},
     {Screens::Payment, Payment_Screen},
     {Screens::SeatSplit, SeatSplit_Screen},
+    {Screens::HotelCharge, HotelCharge_Screen},
     {Screens::TableLinks, TableLink_Overlay},
     {Screens::SplitMenu, SplitMenu_Screen},
     {Screens::Sales, SalesScreen_Run},

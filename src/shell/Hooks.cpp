@@ -23,6 +23,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
+#include "service/MasterReset.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "setup/Hooks.h"
@@ -40,6 +41,7 @@ void Hooks_Install() {
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
+    ResetOperatingData.Call = Report_ResetAll;
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
         Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");

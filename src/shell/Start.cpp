@@ -31,6 +31,7 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
 #include "journal/reader/Cancellation.h"
@@ -192,6 +193,7 @@ bool Till_Start(bool isSeen) {
     StartReaders();
     TheDeviceManager().Open();
     Bluetooth_Start();
+    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
     DevicePlugins_Start();
     RemoteView_StartStored();
     return true;
@@ -221,6 +223,7 @@ void Till_Stop() {
     CustomerDisplay_Stop();
     SasUpload_Stop();
     OtherTills_Leave();
+    Handhelds_Stop();
     PosLink_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);

@@ -1,4 +1,5 @@
 // Somebody who knows nothing touches everything.
+#include "till/Technician.h"
 #include "till/Till.h"
 
 #include "gui/screen/Screen.h"
@@ -9,10 +10,6 @@
 namespace {
 
 constexpr uint16_t LastScreen = 158;
-
-void Open(Till& till, uint16_t screen) {
-    till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
-}
 
 // No to every question, and away with keyboards and menus.
 void CloseWhatOpened(Till& till) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-enum { UpKey, ActionKey, SecondKey, DownKey, Keys };
+enum { UpKey, ActionKey, SecondKey, DownKey, KeysOfMenu };
 
 template<class P> std::optional<uint8_t> FindZone(Till& till, P wanted) {
     std::optional<uint8_t> found;
@@ -76,7 +76,7 @@ void SettingsHand::Exit() {
 bool SettingsHand::TouchKey(int key) {
     const auto firstRow = FindZone(TheTill, IsRow);
     if (!firstRow) return false;
-    const auto zone = static_cast<uint8_t>(*firstRow - Keys + key);
+    const auto zone = static_cast<uint8_t>(*firstRow - KeysOfMenu + key);
     bool isOn = false;
     TheTill.Do([&] { isOn = ScreenLayout_Zone(zone).On; });
     if (isOn) TheTill.Touch(zone);

@@ -51,7 +51,7 @@ private:
         Chosen.reset();
         List.Clear();
         for (const FolderEntry& entry : Entries)
-            List.SetRow(List.Rows.size(), {Stringx(entry.IsFolder ? "[ |s ]" : "|s", {entry.Name})});
+            List.SetRow(List.Rows.size(), {Stringx(entry.IsFolder ? "  [ |s ]" : "  |s", {entry.Name})});
         List.Show();
         Zone_ShowLine(Zones::Folder, Browser.Folder());
         Parent.ShowIf(Browser.Depth() > 0);

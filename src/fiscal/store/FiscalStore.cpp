@@ -1,6 +1,8 @@
 #include "fiscal/store/FiscalStore.h"
 
 #include "core/DateTime.h"
+#include "core/Money.h"
+#include "data/system/SetupRecord.h"
 #include "fiscal/store/BillDocument.h"
 #include "sale/bill/VatTotals.h"
 
@@ -44,6 +46,27 @@ bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
     MarkRegistered(bill, previous, document.Head[Signature]);
     if (countsTaxes) bill.DocumentLetter = document.Head[DocumentType][0];
     return true;
+}
+
+bool NF525_RegisterJustificatif(const TrackRecord& bill, uint16_t parts, uint16_t number, std::span<const int32_t, 9> amounts) {
+    constexpr int64_t Whole = 10'000;
+    const auto share = std::make_unique<TrackRecord>(bill);
+    share->Covers = static_cast<uint8_t>(parts);
+    share->RunningTotal = amounts.back();
+    for (size_t code = 0; code + 1 < amounts.size(); code++) {
+        const auto net = static_cast<int32_t>(Amount_DivRound(amounts[code] * Whole, Setup().VatRates[code] + Whole));
+        share->VatBase[code] = net;
+        share->VatAmount[code] = amounts[code] - net;
+        share->RunningTotal += amounts[code];
+    }
+    const Held held(FiscalDocuments.Guard);
+    FiscalDocument document{FiscalRow_OfBill(*share, FiscalKind::Justificatif, FiscalDocuments.Restaurant(held)), FiscalRows_Taxes(*share)};
+    document.Head[DocumentType] = Stringx(OtherDocument);
+    document.Head[DocumentId].AssignUnsigned(bill.DocumentType);
+    document.Head[Progressive].AssignUnsigned(bill.CloseStamp);
+    document.Head[PosUid].AssignUnsigned(bill.EntryTerminal);
+    document.Head[JustificatifCounter].AssignUnsigned(number);
+    return FiscalDocuments.Write(held, document);
 }
 
 void NF525_MarkTakenBack(TrackRecord& bill) {

@@ -4,6 +4,7 @@
 #include "core/Stringx.h"
 
 #include <optional>
+#include <span>
 
 struct TrackRecord;
 
@@ -30,6 +31,9 @@ bool NF525_RegisterDocument(TrackRecord&, FiscalKind);
 
 // A document of the bill has listed what was taken back: the next one doesn't. Registering does it to the very bill.
 void NF525_MarkTakenBack(TrackRecord&);
+
+// A guest's share of a closed bill. The amounts have their tax, by VAT code; the last one bears none.
+bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t number, std::span<const int32_t, 9> amounts);
 
 // For bills that were on their way when the power went.
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);

@@ -1,9 +1,7 @@
 #include "fiscal/store/OtherDocuments.h"
 
 #include "core/DateTime.h"
-#include "core/Money.h"
 #include "data/records/Payments.h"
-#include "data/system/SetupRecord.h"
 #include "fiscal/store/BillDocument.h"
 #include "fiscal/store/DocumentStore.h"
 
@@ -50,27 +48,4 @@ bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& c
     if (change.Head.NewChange > 0) AddMoneyRow(document, "R", 0, "RENDU", change.Head.NewChange);
     if (change.Head.NewTips > 0) AddMoneyRow(document, "Y", 0, "TIPS", change.Head.NewTips);
     return FiscalDocuments.Write(held, document);
-}
-
-bool NF525_RegisterJustificatif(TrackRecord& sold, uint8_t covers, uint32_t counter,
-                                std::span<const int32_t, 9> gross) {
-    constexpr int64_t whole = 10'000;
-    TrackRecord note = sold;
-    note.Covers = covers;
-    note.StampDate = 0; // it is made now
-    note.RunningTotal = std::accumulate(gross.begin(), gross.end(), 0);
-    for (size_t code = 0; code < std::size(note.VatBase); ++code) {
-        const auto net = static_cast<int32_t>(Amount_DivRound(gross[code] * whole, Setup().VatRates[code] + whole));
-        note.VatBase[code] = net;
-        note.VatAmount[code] = gross[code] - net;
-    }
-    const Held held(FiscalDocuments.Guard);
-    const Stringx previous = FiscalDocuments.LastSignature(held);
-    FiscalDocument document{FiscalRow_OfBill(note, FiscalKind::Justificatif, FiscalDocuments.Restaurant(held)),
-                            FiscalRows_Taxes(note)};
-    document.Head[FiscalColumn::JustificatifCounter].AssignUnsigned(counter);
-    if (!FiscalDocuments.Write(held, document)) return false;
-    Signature_ShortCode(previous).CopyTo(sold.PreviousSignature, '\0');
-    Signature_ShortCode(document.Head[FiscalColumn::Signature]).CopyTo(sold.ShortSignature, '\0');
-    return true;
 }

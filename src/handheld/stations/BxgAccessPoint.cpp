@@ -42,7 +42,7 @@ public:
     // The next line that begins so; what the box asks meanwhile is answered. Null: only that.
     std::optional<std::string> ReadLine(const char* expected, int ms) {
         for (const Deadline deadline(ms); const auto line = NextLine(deadline);) {
-            if (line->starts_with("PING")) Send(std::string("PONG\r\n") + BxgPingSetting);
+            if (line->starts_with("PING")) Send(std::string("PONG\r\n").append(BxgPingSetting));
             if (line->starts_with("ERROR PASSWORD NEEDED")) Send(BxgPassword() + "\t\n");
             if (expected && line->starts_with(expected)) return line;
         }

@@ -10,7 +10,7 @@ constexpr size_t MuxHeadLength = 4;
 
 Buffer MuxFrame::Wire() const {
     Buffer bytes{MuxFrameStart, Link, static_cast<uint8_t>(Data.size() >> 8), static_cast<uint8_t>(Data.size())};
-    bytes.insert(bytes.end(), Data.begin(), Data.end());
+    std::ranges::copy(Data, std::back_inserter(bytes));
     bytes.push_back(Link ^ 0xFF);
     return bytes;
 }

@@ -60,7 +60,7 @@ uint32_t PosLink_TrackQuery(uint8_t kind, uint16_t number, uint16_t waiter) {
 uint16_t PosLink_NextCounter() { return static_cast<uint16_t>(AskNumber<Net::NextCounter>().value_or(0)); }
 
 uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& code) {
-    Net::WaiterCode::Data text = TextOf<16>(code.Left(15));
+    Net::WaiterCode::Data text = TextOf<16>(code.Mid(0, 15));
     text.push_back('\0');
     return static_cast<uint16_t>(AskNumber<Net::WaiterCode>({waiter, onlyIfFree}, text).value_or(Net::Refused));
 }

@@ -10,13 +10,13 @@
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
+#include "sale/order/NextCourse.h"
 #include "sale/stock/StockControl.h"
 
 namespace Net {
 namespace {
 
 constexpr uint32_t RetryMs = 30'000;
-constexpr uint8_t CourseWasCalled = 2;
 
 void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
     StockDocument_WriteForTrack(bill);
@@ -120,34 +120,8 @@ void PosServer_StoreTrack(Call<StoreBill>& call) {
     if (isStored) PostPaidOrder(call.Server, bill, 0);
 }
 
-// With the course go the combo menus that it has parts of.
-void SendAgain(TrackRecord& bill, int courseRow) {
-    uint32_t parts = 0;
-    for (int i = courseRow + 1; i < bill.RowCount && !Is(bill.Row[i], RowType::Course); i++) {
-        TrackRow& row = bill.Row[i];
-        if (row.CallState == CourseWasCalled) continue;
-        row.OnHold = row.Sent = 0;
-        parts |= row.Parts;
-    }
-    for (TrackRow& row : Rows(bill))
-        if (Is(row, RowType::ComboMenu) && (row.Parts & parts)) row.Sent = 0;
-}
-
 bool CallNextCourse(TrackRecord& bill) {
-    const int at =
-        FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; });
-    if (at < 0) return true;
-    TrackRow& course = bill.Row[at];
-    const int number = course.Item & 0xFF;
-    if (number >= 1 && number <= 16) bill.CalledCourses |= static_cast<uint16_t>(1 << (number - 1));
-    bill.HoldFrom = (number + 1) & 15;
-    course.Amount = CourseFired;
-    course.OnHold = course.Sent = 0;
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
-    bill.LastCourseCall = static_cast<uint32_t>(Time_NowHHMM());
-    course.Extra = bill.LastCourseCall;
-    if (Setup().LevelCourseDetail) SendAgain(bill, at);
-    return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
+    return !Track_FireNextCourse(bill) || WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
 }
 
 void PosServer_NextCourse(Call<NextCourse>& call) {

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Handhelds are served by threads of their own, each with a bill of its own.
+// The server and the queue have threads of their own, each with a bill of its own.
 thread_local ChronoList Pending;
 
 ChronoRecord RowEvent(const TrackRow& row, ChronoCode code) {
@@ -31,6 +31,8 @@ void Chrono_DocumentIssued(const TrackRecord& bill) {
 }
 
 ChronoList Chrono_TakePending() { return std::exchange(Pending, {}); }
+
+ChronoAside::~ChronoAside() { Pending = std::move(Waiting); }
 
 void Chrono_SetOpening(ChronoList& list, const ChronoRecord& opening) {
     if (!list.empty() && list.front().Code == ChronoCode::Opened)

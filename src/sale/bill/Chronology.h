@@ -54,6 +54,15 @@ void Chrono(const TrackRecord&, ChronoCode, int row);
 void Chrono_DocumentIssued(const TrackRecord&);
 ChronoList Chrono_TakePending();
 
+// While it lives the thread works on another bill. What is not stored of that one by then is dropped.
+class ChronoAside {
+public:
+    ~ChronoAside();
+
+private:
+    ChronoList Waiting = Chrono_TakePending();
+};
+
 void Chrono_SetOpening(ChronoList&, const ChronoRecord&); // heads the list; there is one of them
 void Chrono_SetDocument(ChronoList&,
                         const ChronoRecord&); // ends it; a document issued once more replaces the one before

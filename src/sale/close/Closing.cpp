@@ -20,11 +20,12 @@ bool SaveOpen(TrackRecord& bill) {
 } // namespace
 
 // From the moment the queue holds the bill it is closed: whatever happens to the till, it comes out of there booked.
-CloseResult Bill_CloseHere(TrackRecord& bill) {
+CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     CDocumentCursor document;
     document.Read(bill.DocumentType);
     ClosedBill closed(bill);
-    closed.Bill.KeepBill = 0; // a pre-bill was printed before
+    closed.Bill.KeepBill = 0;            // a pre-bill was printed before
+    if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
     if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
         closed.Withdraw();
         return {CloseStep::Refused};
@@ -36,6 +37,7 @@ CloseResult Bill_CloseHere(TrackRecord& bill) {
         return {CloseStep::NotPrinted, paper};
     }
     closed.SavePrinted();
+    if (rest) Track_Save(bill.Kind, bill.Number, *rest);
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
@@ -43,6 +45,7 @@ CloseResult Bill_CloseHere(TrackRecord& bill) {
     bill = closed.Bill;
     PrintChangeSlip(bill, document.Record);
     if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
+    if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
 }
 

@@ -23,8 +23,8 @@ struct CloseResult {
 
 // With the document that the bill names: number, signature, paper, books. No messages: other tills may have asked.
 // The drawer is the caller's, since it takes its time.
-CloseResult Bill_CloseHere(TrackRecord&);
-CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open); // a pre-bill: the open one is stored as it is
+CloseResult Bill_CloseHere(TrackRecord&, TrackRecord* rest = nullptr); // of some rows: the rest replaces the open bill
+CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open);     // a pre-bill: the open one is stored as it is
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);

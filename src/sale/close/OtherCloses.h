@@ -15,7 +15,7 @@ struct SettledClose {
 SettledCheck Bill_CloseSettled(TrackRecord&, const SettledClose&); // payments and customer are gone afterwards
 
 // Asked by a handheld or another till. False: the bill is still open, also after a pre-bill.
-bool Track_CloseFromTerminal(TrackRecord&, uint16_t document);
+bool Track_CloseFromTerminal(TrackRecord&, uint16_t document, TrackRecord* rest = nullptr); // stays open in its place
 
 bool Reg_CloseOnServerKey(Sale&); // what was sold over the counter is taken back; false: refused or failed
 

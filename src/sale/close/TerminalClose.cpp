@@ -5,7 +5,7 @@
 #include "sale/close/Drawer.h"
 #include "sale/close/OtherCloses.h"
 
-bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number) {
+bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;
     CPrinterCursor printer;
     const bool canPrint =
@@ -20,7 +20,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number) {
         if (Bill_HandOut(bill, open).IsClosed()) bill = open;
         return false;
     }
-    if (!Bill_CloseHere(bill).IsClosed()) {
+    if (!Bill_CloseHere(bill, rest).IsClosed()) {
         bill = before;
         return false;
     }

@@ -31,7 +31,7 @@ const char* PictureOf(char state) {
 Stringx DocumentText(const TrackRecord& bill, bool journal) {
     if (!journal) {
         CDocumentCursor document;
-        return document.Read(bill.DocumentType) ? Stringx("|t |l", {document.Name.Left(4), bill.CloseStamp}) : "";
+        return document.Read(bill.DocumentType) ? Stringx("|t |l", {document.Name.Mid(0, 4), bill.CloseStamp}) : "";
     }
     if (bill.HotelOrderNumber) return Stringx("H-|l", {bill.HotelOrderNumber});
     if (!bill.CloseStamp) return "";

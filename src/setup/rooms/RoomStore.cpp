@@ -124,7 +124,7 @@ bool RoomStore::Save(FurnishedRoom& room) const {
     if (keys.size() > KeypadLayoutRecord::MostKeys) return false;
     std::ranges::fill(page.Keys, KeypadKey{});
     std::ranges::copy(keys, page.Keys);
-    Stringx("|t|i", {Word("Room").Left(sizeof page.Name - 2), room.Index + 1}).CopyTo(page.Name, '\0');
+    Stringx("|t|i", {Word("Room").Mid(0, sizeof page.Name - 2), room.Index + 1}).CopyTo(page.Name, '\0');
     page.Menu = Kind + 1;
     page.PageNo = room.Page;
     page.GroupNo = room.Index;

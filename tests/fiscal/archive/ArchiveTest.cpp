@@ -88,7 +88,7 @@ TEST(Archives, EachWaitsUntilTheServerHasIt) {
     FakeFtp server;
     ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, 1, 1), Closure::Done);
     const FolderEntry archive = StoredArchives().at(0);
-    FtpRecord account{.Port = 1, .Host = "127.0.0.1", .User = "shop", .Password = "secret", .WorkFolder = "", .Unnamed202 = {1}, .Crc = 0};
+    FtpRecord account{.Port = 1, .Host = "127.0.0.1", .User = "shop", .Password = "right", .WorkFolder = "", .Unnamed202 = {1}, .Crc = 0};
     ASSERT_TRUE(FtpDestination_Write(FtpUse::FiscalArchives, account));
     SasUpload_Add(archive.Full());
     SasUpload_Stop();

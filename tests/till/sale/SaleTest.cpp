@@ -85,9 +85,9 @@ TEST(Sale, TheBillSurvivesOtherPagesAndScreens) {
         till.TouchText("Wines");
         EXPECT_TRUE(till.Shows("Verre Sancerre"));
         till.TouchKey(Command::LinkPage, FunctionPage);
-        till.TouchKey(Command::Hotel); // there is no such screen here
-        EXPECT_TRUE(till.Shows("NO FUNCTION"));
-        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Hotel); // there is no hotel here
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
         till.TouchKey(Command::LinkPage); // back to the items
         EXPECT_TRUE(till.Shows("Noisette"));
         ASSERT_EQ(BillOf(till).RowCount, 1);

@@ -1,3 +1,4 @@
+#include "till/Technician.h"
 #include "till/SettingsHand.h"
 
 #include "data/system/SetupEdit.h"
@@ -10,10 +11,6 @@
 namespace {
 
 constexpr uint16_t Coffee = 101;
-
-void Open(Till& till, uint16_t screen) {
-    till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
-}
 
 TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
     TillFolder().Run([](Till& till) {

@@ -1,0 +1,138 @@
+#include "handheld/orders/HandheldDesk.h"
+
+#include "core/DateTime.h"
+#include "data/bill/Rows.h"
+#include "data/records/Documents.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/store/FiscalStore.h"
+#include "gui/screen/StatusBar.h"
+#include "handheld/orders/ServerDesk.h"
+#include "net/client/LogOn.h"
+#include "net/link/LockList.h"
+#include "print/devices/Dispenser.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/bill/ChronoFiles.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/order/NextCourse.h"
+#include "sale/screen/RegEntry.h"
+#include "sale/stock/StockControl.h"
+#include "sale/table/OwnBillDesk.h"
+
+namespace {
+
+bool PrintOrder(TrackRecord& bill) {
+    CTrackSetupCursor kind;
+    if (kind.Read(bill.Kind + 1) && kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+    return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
+}
+
+void TellNotClosed(const TrackRecord& bill) {
+    constexpr uint32_t firstCode = 0x10020000;
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    StatusBar.AddMessage(firstCode + bill.Number,
+                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+}
+
+bool IsPrebill(uint16_t number) {
+    CDocumentCursor document;
+    return document.Read(number) && document.Record.NoFinalize;
+}
+
+class OwnDesk : public HandheldDesk {
+public:
+    OpenAnswer Open(BillKey key, const Holder& holder, TrackRecord& bill) override {
+        return Files.Open(key, holder, bill);
+    }
+
+    void Release(BillKey key, const Holder& holder) override {
+        if (!TableLocks.HolderAgainst(key, holder)) Files.Release(key);
+    }
+
+    Kept Store(TrackRecord& bill, const Holder&) override {
+        TrackRecord open = bill;
+        open.DocumentType = 0;
+        return Files.Store(open) ? Kept::Yes : Kept::No;
+    }
+
+    void Complete(TrackRecord& bill, const Holder& holder) override {
+        const uint16_t document = bill.DocumentType;
+        bill.DocumentType = 0;
+        if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
+        SendToKitchen(bill, KitchenTicket::TakenBack);
+        const bool isPrinted = PrintOrder(bill);
+        if (isPrinted && bill.CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
+            DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+        if (isPrinted && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+        Files.Store(bill);
+        Chrono_SavePending(bill);
+        const bool isClosed = document && isPrinted && Track_CloseFromTerminal(bill, document);
+        if (document && !isClosed && !IsPrebill(document)) TellNotClosed(bill);
+        Release({bill.Kind, bill.Number}, holder);
+    }
+
+    bool Close(const HxuOrder&, BillParts& parts, const Holder&) override {
+        TrackRecord& paid = parts.Paid;
+        if (TrackRecord whole{}; IsPrebill(paid.DocumentType))
+            return Track_Load(paid.Kind, paid.Number, whole) && Bill_HandOut(paid, whole).IsClosed();
+        if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr)) return true;
+        TellNotClosed(paid);
+        return false;
+    }
+
+    MoveAnswer Move(TrackRecord& bill, BillKey target, const Holder& holder) override {
+        if (TableLocks.HolderAgainst(target, holder)) return MoveAnswer::InUse;
+        TableLocks.Release(target);
+        const MoveAnswer answer = Files.MoveOrJoin(bill, target);
+        if (answer == MoveAnswer::Moved || answer == MoveAnswer::Joined) Files.Release(target);
+        return answer;
+    }
+
+    void CallNextCourse(TrackRecord& bill, const Holder& holder) override {
+        if (Track_FireNextCourse(bill)) {
+            PrintOrder(bill);
+            Files.Store(bill);
+        }
+        Release({bill.Kind, bill.Number}, holder);
+    }
+
+private:
+    OwnBillDesk Files;
+};
+
+} // namespace
+
+HandheldDesk& HandheldBills() {
+    static OwnDesk own;
+    static ServerDesk server;
+    if (Till_AsksServer()) return server;
+    return own;
+}
+
+Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) {
+    return {head.Kind, head.Node, Setup().PosNumber, waiter};
+}
+
+OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bill) {
+    CWaiterCursor waiter;
+    if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
+    if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
+    if (TrackHeader stored;
+        waiter.Record.LockedOnBill && Track_LoadHeader(key.Kind, key.Number, stored) && stored.KeepBill)
+        return OpenAnswer::NotAllowed;
+    bill.CurrentOperator = holder.Waiter;
+    Track_New(bill);
+    const OpenAnswer answer = HandheldBills().Open(key, holder, bill);
+    if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
+    bill.Operator = bill.CurrentOperator = holder.Waiter;
+    bill.Training = waiter.Record.Training;
+    bill.SavedRowCount = bill.RowCount;
+    bill.NoChronology = 0;
+    return answer;
+}

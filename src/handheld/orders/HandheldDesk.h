@@ -1,0 +1,27 @@
+// Where the bills of handhelds are kept: in the till's own files, or on the server. The till's own screen may have
+// another bill in hand meanwhile, and nobody can be asked or told to wait.
+#pragma once
+
+#include "handheld/orders/BillSplit.h"
+#include "handheld/protocol/HxuFrame.h"
+#include "sale/table/BillDesk.h"
+
+enum class Kept { No, Yes, NoStock };
+
+class HandheldDesk {
+public:
+    virtual ~HandheldDesk() = default;
+    virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
+    virtual void Release(BillKey, const Holder&) = 0;
+    virtual Kept Store(TrackRecord&, const Holder&) = 0;
+    virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
+    virtual bool Close(const HxuOrder&, BillParts&, const Holder&) = 0;
+    virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
+    virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
+};
+
+HandheldDesk& HandheldBills();
+
+Holder Holder_Of(const HxuFrameHeader&, uint16_t waiter);
+// Of joined tables the one with the bill. Nothing is held unless it is New or Loaded.
+OpenAnswer HandheldBill_Open(BillKey, const Holder&, TrackRecord&);

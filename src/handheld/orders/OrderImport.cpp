@@ -1,0 +1,306 @@
+#include "handheld/orders/OrderImport.h"
+
+#include "core/Money.h"
+#include "data/bill/Courses.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluRecord.h"
+#include "data/records/Payments.h"
+#include "data/system/FeatureLimits.h"
+#include "handheld/orders/OrderRows.h"
+#include "sale/bill/ChangeRows.h"
+#include "sale/bill/RowOrder.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/order/OrderLine.h"
+#include "sale/screen/RegEntry.h"
+
+namespace {
+
+constexpr RowTypes Priced{RowType::Item, RowType::Menu, RowType::ComboMenu};
+constexpr auto VoidedOnTerminal = static_cast<RowType>(254);
+
+std::optional<LineKind> LineKindOf(RowType type) {
+    if (CondimentRows(type)) return LineKind::Condiment;
+    if (ModifierRows(type)) return LineKind::Modifier;
+    switch (type) {
+    case RowType::Item:
+    case RowType::ComboMenu: return LineKind::Item;
+    case RowType::Menu: return LineKind::Menu;
+    case RowType::Payment: return LineKind::Payment;
+    case RowType::Covers: return LineKind::Covers;
+    case RowType::Info: return LineKind::InfoLine;
+    case RowType::Instruction: return LineKind::CookingInstruction;
+    case RowType::OpenCombo: return LineKind::AttachedAmount;
+    default: return {};
+    }
+}
+
+// The weight of an item stands right behind it, in thousandths.
+void HxuOrder_AttachModifiers(HxuOrder& order) {
+    const auto rows = std::span(order.Row, order.RowCount);
+    const auto isWeight = [](const HxuOrderRow& row) { return row.Type == RowType::ItemSurcharge && row.Weighed; };
+    for (auto item = rows.begin(); item != rows.end(); ++item) {
+        if (item->Type != RowType::Item || !item->Weighed) continue;
+        const auto weight = std::find_if(item, rows.end(), isWeight);
+        if (weight == rows.end()) return;
+        weight->Amount *= 1000;
+        std::rotate(item + 1, weight, weight + 1);
+    }
+}
+
+class Import {
+public:
+    Import(const HxuOrder& order, const TrackRecord& stored) : Bill(stored), Order(order), Stored(stored) {
+        for (HxuOrderRow& row : std::span(Order.Row, Order.RowCount)) {
+            if (!SysMode_FeatureEnabled(Feature::CourseLevels)) row.Course = 0;
+            if (!SysMode_FeatureEnabled(Feature::Seats)) row.Seat = 0;
+        }
+        HxuOrder_AttachModifiers(Order);
+        const auto isOld = [](const HxuOrderRow& row) { return !row.IsNew(); };
+        const auto wasThere = [](const HxuOrderRow& row) { return row.Before != 0; };
+        Matches = MatchRows(Order, Stored, Order.Replaces ? +isOld : +wasThere);
+        Slot = Track_SlotFor(Bill, Order.Waiter).value_or(WaiterRoom);
+        if (!Order.Replaces) LinksBefore = HighestLink();
+    }
+
+    ImportResult Run() {
+        EndRows(Bill, 0);
+        Bill.NewCourse = 0;
+        Bill.HoldFrom = std::max<uint8_t>(Bill.HoldFrom, Order.Course());
+        for (const RowRun run : RunsOf(Stored)) KeepRun(run);
+        for (int i = 0; i < Order.RowCount; ++i) {
+            if (!Matches.IsOnBill[i] && !FollowsInOrder(Order.Row[i])) AddRun(Order.Row[i], Order.Row[i].Quantity);
+        }
+        for (int i = 0; i < Order.RowCount && FollowsInOrder(Order.Row[i]); ++i) {
+            if (!Matches.IsOnBill[i]) Add(Order.Row[i]); // a note for the whole order
+        }
+        Finish();
+        return Result;
+    }
+
+    TrackRecord Bill;
+
+private:
+    uint8_t HighestLink() const {
+        uint8_t highest = 0;
+        for (const TrackRow& row : Rows(Bill)) highest = std::max(highest, row.LinkGroup);
+        return highest;
+    }
+
+    std::span<const HxuOrderRow> Behind(const HxuOrderRow& head) const {
+        const auto rest = Order.Rows().subspan(&head - Order.Row + 1);
+        return {rest.begin(), std::ranges::find_if_not(rest, FollowsInOrder)};
+    }
+
+    // Of a whole bill, what the terminal has left out is taken back too.
+    bool IsTakenBack(int row) const {
+        const HxuOrderRow* asked = Matches.OfBillRow[row];
+        return asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row];
+    }
+
+    void Append(std::span<TrackRow> rows, bool isTakenBack) {
+        for (TrackRow& row : rows) {
+            row.Marked |= isTakenBack;
+            if (row.Marked && row.LinkGroup) row.Parts = 0; // all its pieces
+        }
+        if (!InsertRows(Bill, Bill.RowCount, rows)) Result = ImportResult::NoRoom;
+    }
+
+    void KeepRun(RowRun run) {
+        std::vector<TrackRow> rows(Stored.Row + run.First, Stored.Row + run.End);
+        for (int i = run.First; i < run.End; ++i) rows[i - run.First].Marked = IsTakenBack(i);
+        const HxuOrderRow* asked = Matches.OfBillRow[run.First];
+        TrackRow& head = rows[0];
+        const bool isCovers = Is(head, RowType::Covers);
+        if (isCovers) head.Marked = 0;
+        if (!asked || !Priced(head) || head.Marked) {
+            Append(rows, head.Marked);
+            if (asked && isCovers && asked->Quantity != head.Quantity) Add(*asked);
+            return;
+        }
+        const int added = asked->Quantity - head.Quantity;
+        if (added < 0) {
+            auto cut = CutPieces(rows, static_cast<uint16_t>(-added));
+            Append(cut, true);
+        }
+        TakeChanges(*asked, rows, added == 0);
+        Append(rows, false);
+        AddToOldItem(*asked, head);
+        if (added > 0) AddRun(*asked, static_cast<uint16_t>(added));
+    }
+
+    void TakeChanges(const HxuOrderRow& asked, std::span<TrackRow> rows, bool hasSameQuantity) {
+        TrackRow& head = rows[0];
+        if (hasSameQuantity && asked.Amount) head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
+        if (head.LinkGroup && asked.Quantity <= head.Quantity) head.Parts = asked.Parts;
+        const bool changesOffer = head.SecondTotal != asked.SecondTotal;
+        HasOffers |= changesOffer;
+        if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
+        for (TrackRow& row : rows) {
+            row.Seat = asked.Seat;
+            if (asked.Course) row.Course = asked.Course;
+            if (changesOffer) row.SecondTotal = asked.SecondTotal;
+        }
+    }
+
+    void AddToOldItem(const HxuOrderRow& asked, const TrackRow& head) {
+        Entry = {};
+        Entry.LastQuantity = head.Quantity;
+        Entry.LastAmount = head.Amount;
+        Entry.VatCode = head.VatCode;
+        Entry.LinkGroup = head.LinkGroup;
+        Entry.MenuPosition = head.MenuPosition;
+        Bill.CurrentCourse = head.Course;
+        Head = head;
+        for (const HxuOrderRow& row : Behind(asked)) {
+            if (!Matches.IsOnBill[&row - Order.Row]) Add(row);
+        }
+    }
+
+    void OpenCourse(uint8_t course) {
+        const auto isHead = [&](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; };
+        if (course && !AnyRow(Bill, isHead) && !AnyRow(Stored, isHead) &&
+            !Track_InsertCourseSeparator(Bill, course, false))
+            Result = ImportResult::NoRoom;
+        Bill.CurrentCourse = course;
+    }
+
+    // So many pieces of a row, with what belongs to it.
+    void AddRun(HxuOrderRow asked, uint16_t pieces, std::span<const HxuOrderRow> behind) {
+        if (pieces == 0 || !LineKindOf(asked.Type)) return;
+        if (pieces != asked.Quantity) { // more of what the kitchen has
+            asked.Amount = RowAmount(Amount_DivRound(int64_t{asked.Amount} * pieces, asked.Quantity));
+            asked.PrinterMask = asked.Saved = asked.CallState = 0;
+            asked.Quantity = pieces;
+        }
+        if (asked.Type != RowType::Payment && asked.Type != RowType::Covers) OpenCourse(asked.Course);
+        if (asked.LinkGroup) asked.LinkGroup += LinksBefore;
+        Entry = {};
+        Entry.LinkGroup = asked.LinkGroup;
+        Entry.MenuPosition = asked.MenuPosition;
+        Entry.Attached = asked.MenuPosition != 0;
+        Entry.KeepsQuantity = asked.Type == RowType::ComboMenu;
+        Add(asked);
+        for (const HxuOrderRow& row : behind) Add(row);
+    }
+    void AddRun(const HxuOrderRow& asked, uint16_t pieces) { AddRun(asked, pieces, Behind(asked)); }
+
+    void HxuOrder_BuildLine(const HxuOrderRow& asked) {
+        Entry.RowType = static_cast<uint8_t>(RowType::Item);
+        Entry.Number = Entry.Record = asked.Index;
+        Entry.Modifier = Entry.Quantity = asked.Quantity;
+        Entry.Price = asked.Amount;
+        if (asked.Type == RowType::Info && Bill.ExtraRecordCount < TextRoom)
+            Bill.Texts[Bill.ExtraRecordCount] = Order.Notes[asked.Index];
+        if (asked.Type != RowType::Payment) return;
+        CPaymentCursor payment;
+        Entry.CashPayment = payment.Read(asked.Index) && payment.Record.IsCash;
+        if (Order.Row[0].Type == RowType::Document) Entry.Price = RowAmount(Stored.RunningTotal);
+    }
+
+    void Add(const HxuOrderRow& asked) {
+        if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
+        HxuOrder_BuildLine(asked);
+        const uint8_t level = asked.PriceLevel < PriceLevels ? asked.PriceLevel : 0;
+        uint16_t at = 0;
+        const LineResult line =
+            Order_AddLine(Bill, Entry, {.Kind = *LineKindOf(asked.Type), .PriceLevel = level, .WaiterSlot = Slot}, &at);
+        if (!LineAdded(line)) {
+            Result = line == LineResult::BillFull ? ImportResult::NoRoom : ImportResult::Refused;
+            return;
+        }
+        TrackRow& row = Bill.Row[at == LineRequest::AtEnd ? Bill.RowCount - 1 : at];
+        if (Is(row, RowType::Payment)) return;
+        if (FollowsInOrder(asked))
+            CompleteFollower(row, asked);
+        else
+            CompleteHead(row, asked);
+    }
+
+    void CompleteHead(TrackRow& row, const HxuOrderRow& asked) {
+        row.Sent = asked.PrinterMask != 0;
+        row.PrinterMask |= asked.PrinterMask;
+        row.Seat = asked.Seat;
+        row.LastCourse = asked.LastCourse;
+        if (asked.CreditMode) row.CreditMode = asked.CreditMode;
+        row.SecondTotal = asked.SecondTotal;
+        row.PriceMissing = asked.PriceMissing && row.Amount == 0;
+        row.LinkGroup = asked.LinkGroup;
+        row.CallState = asked.CallState;
+        if (!row.Timed) row.Parts = asked.Parts;
+        if (asked.Amount && (row.Weighed || Is(row, RowType::Covers))) row.Amount = RowAmount(asked.Amount);
+        Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
+        HasOffers |= asked.SecondTotal;
+        Head = row;
+    }
+
+    void CompleteFollower(TrackRow& row, const HxuOrderRow& asked) const {
+        row.Sent = Head.Sent;
+        row.PrinterMask = Head.PrinterMask;
+        row.Seat = Head.Seat;
+        row.LastCourse = Head.LastCourse;
+        row.SecondTotal = Head.SecondTotal;
+        if (Head.LinkGroup) row.Parts = Head.Parts;
+        if (!Is(row, RowType::ItemSurcharge) || !(Head.OnScale || asked.Weighed)) return;
+        row.Measure = static_cast<int32_t>(asked.Amount);
+        row.Amount = 0;
+        row.Weighed |= asked.Weighed;
+    }
+
+    void LogTerminalVoids() {
+        if (!Order.VoidedQuantity && !Order.VoidedAmount) return;
+        const auto log = std::span(Bill.Voids, Bill.VoidCount);
+        const auto earlier = std::ranges::find(log, VoidedOnTerminal, &VoidEntry::Type);
+        if (Bill.VoidCount < VoidRoom) {
+            Bill.Voids[Bill.VoidCount++] = {VoidedOnTerminal, Order.VoidedQuantity, 0, Order.VoidedAmount, NoVat};
+        } else if (earlier != log.end()) {
+            earlier->Quantity += Order.VoidedQuantity;
+            earlier->Amount += Order.VoidedAmount;
+        }
+    }
+
+    void Finish() {
+        LogTerminalVoids();
+        Bill.NextLinkGroup = std::max<uint8_t>(Bill.NextLinkGroup, HighestLink() + 1);
+        Bill.MarkedCount =
+            static_cast<uint8_t>(std::ranges::count_if(Rows(Bill), [](const TrackRow& row) { return row.Marked; }));
+        Bill.Changed = 1;
+        Track_RegroupCourses(Bill);
+        if (HasOffers) Track_SetServiceMode(Bill);
+    }
+
+    HxuOrder Order;
+    const TrackRecord& Stored;
+    RowMatches Matches;
+    RegEntry Entry{};
+    TrackRow Head{}; // that the next condiments and notes belong to
+    uint8_t Slot = 0;
+    uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1
+    bool HasOffers = false;
+    ImportResult Result = ImportResult::Done;
+};
+
+} // namespace
+
+ImportResult HxuOrder_ImportRows(const HxuOrder& order, TrackRecord& bill) {
+    Import import(order, bill);
+    const ImportResult result = import.Run();
+    if (result == ImportResult::Done) bill = import.Bill;
+    return result;
+}
+
+bool HxuOrder_VoidCancelled(TrackRecord& bill) {
+    constexpr uint8_t rowsOnScreen = 20;
+    if (bill.MarkedCount == 0) return true;
+    bill.SavedRowCount = bill.RowCount;
+    return Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount) == RowChange::Done;
+}
+
+bool Track_PayRestInCash(TrackRecord& bill) {
+    if (bill.PaidTotal >= bill.RunningTotal) return true;
+    RegEntry entry{};
+    entry.Record = PaymentCash;
+    entry.Quantity = entry.CashPayment = 1;
+    entry.Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal);
+    return LineAdded(Order_AddLine(bill, entry, {.Kind = LineKind::Payment}));
+}

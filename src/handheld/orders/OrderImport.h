@@ -1,0 +1,13 @@
+// The order of a handheld goes onto its bill. Rows that are there stay what they are, with all that the terminal can't
+// see; what it adds is entered as at the till.
+#pragma once
+
+#include "handheld/protocol/HxuOrder.h"
+
+enum class ImportResult { Done, NoRoom, Refused };
+
+// The bill changes only when that is done. What the order takes back is still on it then, and marked.
+ImportResult HxuOrder_ImportRows(const HxuOrder&, TrackRecord&);
+bool HxuOrder_VoidCancelled(TrackRecord&); // false: the waiter may not, or the bill's logs are full
+
+bool Track_PayRestInCash(TrackRecord&);

@@ -1,0 +1,159 @@
+// Orders and payments. A terminal that misses its answer asks again: nothing may happen twice.
+#include "handheld/orders/Services.h"
+
+#include "core/DateTime.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/records/Documents.h"
+#include "data/system/FeatureLimits.h"
+#include "data/system/Rights.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "handheld/orders/HandheldDesk.h"
+#include "handheld/orders/OrderImport.h"
+#include "net/client/LogOn.h"
+#include "net/client/Requests.h"
+#include "net/link/RoutedBill.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/menus/MenuComposition.h"
+#include "sale/menus/MenuExpansion.h"
+#include "sale/stock/StockControl.h"
+
+#include <map>
+
+namespace {
+
+class LastOrders {
+public:
+    bool Has(const HxuFrameHeader& head) { return head.LinkId != 0 && Ids[{head.Tag, head.Node}] == head.LinkId; }
+    void Record(const HxuFrameHeader& head) { Ids[{head.Tag, head.Node}] = head.LinkId; }
+
+private:
+    std::map<std::pair<std::array<uint8_t, 6>, std::array<uint8_t, 6>>, uint32_t> Ids; // by terminal
+} HxuOrderDedup;
+
+struct Verdict {
+    bool IsAck;
+    HxuStatus Status = HxuStatus::Done;
+};
+constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, NoStock{true, HxuStatus::NoStock};
+
+bool IsTaken(Verdict verdict) { return verdict.IsAck && verdict.Status == HxuStatus::Done; }
+
+BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
+    return {Till_AsksServer() ? static_cast<uint8_t>(order.Kind) : request.Head.BillKind, order.Number};
+}
+
+BillKey NewCounterBill() {
+    if (Till_AsksServer()) return {HotelKind, PosLink_NextCounter()};
+    SystemData_NextNumber(HotelKind);
+    return {HotelKind, SystemData_GetNumber(HotelKind)};
+}
+
+// An invoice needs its customer, whom a terminal can't name.
+bool TakeDocument(TrackRecord& bill, uint16_t number) {
+    CDocumentCursor document;
+    CWaiterCursor waiter;
+    if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator))
+        return false;
+    if (document.Record.TrainingDocument && !May(waiter.Record, Right::AllowTraining)) return false;
+    bill.Training |= document.Record.TrainingDocument;
+    bill.DocumentType = number;
+    if (document.Record.NoFinalize) return true;
+    const auto isCharged = [](const TrackRow& row) { return LineRows(row) && !row.SecondTotal; };
+    return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
+}
+
+bool HasStock(TrackRecord bill) {
+    DropRows(bill, [](const TrackRow& row) { return row.Marked; });
+    return !bill.HasStockItems || Stock().CheckTrack(bill);
+}
+
+bool Fits(const HxuOrder& order, const TrackRecord& bill, char terminalKind) {
+    const int mostRows = terminalKind == 'C' ? JoinedRows : JoinedRows / 2;
+    if (order.Replaces || bill.RowCount == 0) return true;
+    return bill.RowCount + order.RowCount <= mostRows && bill.ExtraRecordCount + order.NoteCount <= TextRoom;
+}
+
+// Whatever can refuse the order comes before the voids, of which the stock hears at once.
+Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
+    const uint16_t document = HxuOrder_CloseDocument(order);
+    if (order.RowCount == 0 || bill.PaysByParts) return Refused;
+    if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
+    if (!Fits(order, bill, terminalKind)) return NoRoom;
+    const ImportResult imported = HxuOrder_ImportRows(order, bill);
+    if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
+    if (!Menu_ExpandPendingRows(bill)) return NoRoom;
+    if (!HasStock(bill)) return NoStock;
+    if (TrackRecord trial = bill; document && !TakeDocument(trial, document)) return Refused;
+    if (!HxuOrder_VoidCancelled(bill)) return Refused;
+
+    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
+    Track_OrderModifiersAfterItems(bill);
+    Track_Recompute(bill);
+    bill.DocumentType = 0;
+    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    return !document || TakeDocument(bill, document) ? Taken : Refused;
+}
+
+std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
+    auto parts = HxuBill_Split(order, stored);
+    return parts && TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
+}
+
+bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
+    HxuOrder order{};
+    if (sent.size() != sizeof order) return false;
+    std::ranges::copy(sent, RoomOf(order).begin());
+    const auto parts = order.IsSound() ? PartsToClose(order, routed.Document) : std::nullopt;
+    if (parts) routed = {parts->Paid, parts->Rest};
+    return parts.has_value();
+}
+
+} // namespace
+
+void HxuBill_ServeOtherTills() { TakeHandheldRows.Call = TakeRoutedRows; }
+
+// The terminal hears of it when the bill is on the disk, and doesn't wait for the kitchen.
+void HxuOrder_Serve(const HxuRequest& request) {
+    if (HxuOrderDedup.Has(request.Head)) return request.Ack();
+    const auto order = request.ReceiveOrder();
+    if (!order) return;
+    const Holder holder = Holder_Of(request.Head, order->Waiter);
+    TrackRecord bill{};
+    const OpenAnswer opened =
+        HandheldBill_Open(order->Number ? BillOf(request, *order) : NewCounterBill(), holder, bill);
+    if (opened == OpenAnswer::NoAnswer) return;
+    if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
+    if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
+
+    Verdict verdict = PutOnto(bill, *order, request.Head.Kind);
+    if (IsTaken(verdict)) {
+        const Kept kept = HandheldBills().Store(bill, holder);
+        verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
+    }
+    if (!IsTaken(verdict)) {
+        if (!order->Replaces) HandheldBills().Release({bill.Kind, bill.Number}, holder); // else it still shows the bill
+        return verdict.IsAck ? request.Ack(verdict.Status) : request.Nak();
+    }
+    HxuOrderDedup.Record(request.Head);
+    request.Ack();
+    HandheldBills().Complete(bill, holder);
+}
+
+void HxuBill_Close(const HxuRequest& request) {
+    if (!SysMode_FeatureEnabled(Feature::HandheldClosing)) return request.Nak();
+    if (HxuOrderDedup.Has(request.Head)) return request.Ack();
+    const auto order = request.ReceiveOrder();
+    if (!order) return;
+    const Holder holder = Holder_Of(request.Head, order->Waiter);
+    TrackRecord bill{};
+    const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
+    auto parts = opened == OpenAnswer::Loaded && bill.RowCount ? PartsToClose(*order, bill) : std::nullopt;
+    const bool isClosed = parts && HandheldBills().Close(*order, *parts, holder);
+    if (opened == OpenAnswer::Loaded || opened == OpenAnswer::New)
+        HandheldBills().Release({bill.Kind, bill.Number}, holder);
+    if (!isClosed) return request.Nak(Till_AsksServer() ? HxuStatus::CloseRefused : HxuStatus::Done);
+    HxuOrderDedup.Record(request.Head);
+    request.Ack();
+}

@@ -1,0 +1,15 @@
+// The bills of handhelds whose till has a server. That prints for the kitchen, and signs.
+#pragma once
+
+#include "handheld/orders/HandheldDesk.h"
+
+class ServerDesk : public HandheldDesk {
+public:
+    OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override;
+    void Release(BillKey, const Holder&) override;
+    Kept Store(TrackRecord&, const Holder&) override;
+    void Complete(TrackRecord&, const Holder&) override {}
+    bool Close(const HxuOrder&, BillParts&, const Holder&) override;
+    MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
+    void CallNextCourse(TrackRecord&, const Holder&) override;
+};

@@ -1,0 +1,131 @@
+// Lists for the terminal, and what only the server can answer.
+#include "handheld/orders/Services.h"
+
+#include "core/DateTime.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Rights.h"
+#include "handheld/orders/HandheldDesk.h"
+#include "net/client/Requests.h"
+#include "net/client/ServerLink.h"
+#include "net/link/BillCommands.h"
+#include "net/link/LockList.h"
+#include "sale/bill/BillNumbers.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/stock/StockControl.h"
+
+namespace {
+
+struct [[gnu::packed]] OpenBillEntry {
+    uint16_t Number;
+    uint8_t Waiter, Covers;
+    uint16_t OpenTime; // hhmm
+    int32_t Total;
+    uint16_t IsLocked : 1, EndOfMeal : 1, HasPrebill : 1, Kind : 3, PrintFailed : 1, IsLate : 1, Courses : 3, : 3;
+    uint16_t AllCoursesCalled : 1, : 1;
+};
+static_assert(sizeof(OpenBillEntry) == 12);
+
+struct [[gnu::packed]] LowStockEntry {
+    uint16_t Item;
+    int16_t Available;
+};
+
+template<class R> Bytes BytesOfAll(std::span<R> records) {
+    return {reinterpret_cast<const uint8_t*>(records.data()), records.size_bytes()};
+}
+
+bool IsLate(const TrackHeader& bill) {
+    constexpr int stepMinutes = 5, mostSteps = 11;
+    const auto minutes = [](int hhmm) { return hhmm / 100 * 60 + hhmm % 100; };
+    const int steps = std::clamp((minutes(Time_NowHHMM()) - minutes(bill.StampTime / 100)) / stepMinutes, 0, mostSteps);
+    CTrackSetupCursor kind;
+    return kind.Read(bill.Kind + 1) && kind.Record.DangerTime != 0 && steps >= kind.Record.DangerTime;
+}
+
+OpenBillEntry EntryOf(const TrackHeader& bill) {
+    const TrackLockEntry* lock = TableLocks.Of({bill.Kind, bill.Number});
+    OpenBillEntry entry{};
+    entry.Number = bill.Number;
+    entry.Waiter = static_cast<uint8_t>(bill.Waiter);
+    entry.Covers = bill.Covers;
+    entry.OpenTime = static_cast<uint16_t>(bill.OpenTime / 100);
+    entry.Total = bill.RunningTotal;
+    entry.IsLocked = lock && lock->IsHeld;
+    entry.EndOfMeal = bill.EndOfMeal;
+    entry.HasPrebill = bill.KeepBill;
+    entry.Kind = bill.Kind;
+    entry.PrintFailed = bill.PrintFailMask != 0;
+    entry.IsLate = IsLate(bill);
+    entry.Courses = bill.CourseCount;
+    entry.AllCoursesCalled = bill.CoursesEnded >= bill.CoursesSent;
+    return entry;
+}
+
+bool SendText(const HxuRequest& request, Bytes text) {
+    constexpr size_t chunk = 512;
+    constexpr uint32_t more = 6, last = 4;
+    constexpr HxuReceipt receipt{3, 60'000, [](const HxuFrameHeader& answer, uint32_t sent) {
+                                     return answer.Command == 0x200D && answer.Value == ((sent & 0xFF00) | more);
+                                 }};
+    for (uint8_t number = request.Head.Waiter; !text.empty(); ++number) {
+        const Bytes piece = text.first(std::min(chunk, text.size()));
+        text = text.subspan(piece.size());
+        if (!request.Link.Deliver(request.Head.Command, number << 8 | (text.empty() ? last : more), piece, receipt))
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
+void HxuTrackList_Send(const HxuRequest& request) {
+    constexpr size_t most = 255;
+    constexpr uint16_t headOfTables = 0xFFFF;
+    const uint8_t asking = request.Head.Value & 0xFF;
+    CWaiterCursor waiter;
+    const bool seesAll = asking == 0 || (waiter.Read(asking) && May(waiter.Record, Right::AllTables));
+    std::vector<OpenBillEntry> entries;
+    for (const TrackSummary& summary : TrackIndex_CollectKinds(1 << (request.Head.BillKind & 7) | 1 << HotelKind)) {
+        TrackHeader bill;
+        if (entries.size() == most || !Track_LoadHeader(summary.Kind, summary.Number, bill) || !IsTableBill(bill))
+            continue;
+        const bool hasOwnBill = bill.Owner == 0 || (bill.Owner == headOfTables && bill.RunningTotal != 0);
+        if (hasOwnBill && (seesAll || bill.Waiter == asking)) entries.push_back(EntryOf(bill));
+    }
+    request.Link.SendFrame(request.Link.IsAccessPoint() ? HXU_CMD_BILL_LIST : HXU_CMD_ACK, 0,
+                           BytesOfAll(std::span(entries)));
+}
+
+void HxuStockList_Send(const HxuRequest& request) {
+    constexpr size_t chunk = 128;
+    constexpr HxuReceipt receipt{3, 10'000, [](const HxuFrameHeader& answer, uint32_t) {
+                                     return answer.Command == HXU_CMD_TABLE_DATA && answer.Parameter == HXU_CMD_ACK;
+                                 }};
+    std::vector<LowStockEntry> entries;
+    for (const StockEntry& entry : Stock().SoldOut()) entries.push_back({entry.Item, entry.Available});
+    for (size_t at = 0; at < entries.size(); at += chunk) {
+        const auto piece = std::span(entries).subspan(at, std::min(chunk, entries.size() - at));
+        if (!request.Link.Deliver(HXU_CMD_TABLE_DATA, static_cast<uint32_t>(piece.size()), BytesOfAll(piece), receipt))
+            return;
+    }
+    request.Ack();
+}
+
+void HxuServerData_Relay(const HxuRequest& request) {
+    const HxuFrameHeader& head = request.Head;
+    const auto reply =
+        Server().Ask<Net::NumberDocument>({head.Value, head.BillKind, head.Waiter}, {}, {.Node = head.Node});
+    if (!reply || reply->Data.empty() || !SendText(request, reply->Data))
+        request.Link.SendFrame(head.Command, HXU_CMD_NAK);
+    if (head.BillKind < TrackKinds) HandheldBills().Release({head.BillKind, head.Value}, Holder_Of(head, head.Waiter));
+}
+
+void HxuServerUpdate_Relay(const HxuRequest& request) {
+    constexpr size_t longestCode = 16;
+    const HxuFrameHeader& head = request.Head;
+    const auto code = request.Link.ReceivePayload(head, longestCode);
+    const uint16_t answer =
+        code ? PosLink_SetWaiterCode(head.Value, head.BillKind, Stringx(Record_Text(*code, 0, code->size())))
+             : +HXU_CMD_NAK;
+    request.Link.SendFrame(head.Command, answer);
+}

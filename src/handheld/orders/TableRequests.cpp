@@ -1,0 +1,113 @@
+// A waiter goes to a table, leaves it, moves its guests, or calls their next course.
+#include "handheld/orders/Services.h"
+
+#include "core/DateTime.h"
+#include "data/records/Reservations.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SystemData.h"
+#include "handheld/orders/HandheldDesk.h"
+#include "handheld/orders/OrderRows.h"
+#include "print/documents/TransferTicket.h"
+#include "sale/bill/TrackStore.h"
+
+namespace {
+
+struct [[gnu::packed]] MoveRequest {
+    uint8_t Kind;
+    uint16_t Waiter, Source, Target;
+};
+
+bool IsReservedNow(BillKey table) {
+    const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+    const ReservationEntry* booked = today.ForTableNow(table.Number);
+    return booked && booked->Record.TrackKind == table.Kind && booked->Record.State != ReservationDone;
+}
+
+// Only a bill that is there stays held.
+OpenAnswer OpenExisting(BillKey key, const Holder& holder, TrackRecord& bill) {
+    const OpenAnswer opened = HandheldBill_Open(key, holder, bill);
+    if (opened == OpenAnswer::New) HandheldBills().Release(key, holder);
+    return opened;
+}
+
+HxuStatus StatusOf(MoveAnswer answer) {
+    switch (answer) {
+    case MoveAnswer::Moved:
+    case MoveAnswer::Joined: return HxuStatus::Done;
+    case MoveAnswer::InUse: return HxuStatus::NotFound;
+    case MoveAnswer::NotAllowed: return HxuStatus::NotHisBill;
+    default: return HxuStatus::NotJoined;
+    }
+}
+
+void PrintMove(const TrackRecord& bill, const MoveRequest& move) {
+    CTrackSetupCursor kind;
+    if (!kind.Read(move.Kind + 1) || kind.Record.NoMoveTicket) return;
+    Print_TransferTicket(bill, Stringx("|t #|i", {kind.Name, +move.Source}),
+                         Stringx("|t #|i", {kind.Name, +move.Target}));
+}
+
+} // namespace
+
+void HxuTableRequest_Serve(const HxuRequest& request) {
+    if (IsReservedNow({request.Head.BillKind, request.Head.Value})) return request.Ack(HxuStatus::Reserved);
+    HxuTableRequest_ServeReserved(request);
+}
+
+void HxuTableRequest_ServeReserved(const HxuRequest& request) {
+    const Holder holder = Holder_Of(request.Head, request.Head.Waiter);
+    TrackRecord bill{};
+    switch (HandheldBill_Open({request.Head.BillKind, request.Head.Value}, holder, bill)) {
+    case OpenAnswer::NoAnswer: return;
+    case OpenAnswer::InUse:
+    case OpenAnswer::NotAllowed: return request.Ack(HxuStatus::Held);
+    case OpenAnswer::TooManyRows: return request.Ack(HxuStatus::TooManyRows);
+    case OpenAnswer::New:
+    case OpenAnswer::Loaded: break;
+    }
+    if (bill.RowCount == 0) return request.Ack(HxuStatus::Free);
+    if (const auto order = HxuOrder_FromTrack(bill))
+        return request.Ack(HxuStatus::BillFollows, HxuOrder_Compact(*order, request.Form()));
+    HandheldBills().Release({bill.Kind, bill.Number}, holder);
+    request.Ack(HxuStatus::TooManyRows);
+}
+
+void HxuTable_Leave(const HxuRequest& request) {
+    const HxuFrameHeader& head = request.Head;
+    request.Ack();
+    if (head.BillKind >= TrackKinds) return;
+    const uint16_t owner = Track_ReadOwner(head.BillKind, head.Value);
+    HandheldBills().Release({head.BillKind, owner ? owner : head.Value}, Holder_Of(head, head.Waiter));
+}
+
+void HxuTrack_Move(const HxuRequest& request) {
+    MoveRequest move{};
+    const auto payload = request.Link.ReceivePayload(request.Head, sizeof move);
+    if (!payload || payload->size() != sizeof move) return request.Nak();
+    std::ranges::copy(*payload, RoomOf(move).begin());
+    if (move.Source == move.Target) return request.Ack(HxuStatus::NotFound);
+    if (move.Target == 0) return request.Ack(HxuStatus::NoTarget);
+
+    const Holder holder = Holder_Of(request.Head, move.Waiter);
+    TrackRecord bill{};
+    const OpenAnswer opened = OpenExisting({move.Kind, move.Source}, holder, bill);
+    if (opened == OpenAnswer::NoAnswer) return;
+    if (opened != OpenAnswer::Loaded)
+        return request.Ack(opened == OpenAnswer::NotAllowed ? HxuStatus::NotHisBill : HxuStatus::NotFound);
+    const BillKey source{bill.Kind, bill.Number};
+    const bool isOfJoinedTables = bill.Owner != 0;
+    const HxuStatus status =
+        StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, {move.Kind, move.Target}, holder));
+    HandheldBills().Release(source, holder);
+    request.Ack(status);
+    if (status == HxuStatus::Done) PrintMove(bill, move);
+}
+
+void HxuCourse_ReleaseNext(const HxuRequest& request) {
+    const Holder holder = Holder_Of(request.Head, request.Head.Waiter);
+    TrackRecord bill{};
+    const OpenAnswer opened = OpenExisting({request.Head.BillKind, request.Head.Value}, holder, bill);
+    if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Nak();
+    request.Ack();
+    if (opened == OpenAnswer::Loaded) HandheldBills().CallNextCourse(bill, holder);
+}

@@ -1,0 +1,41 @@
+#include "sale/order/NextCourse.h"
+
+#include "core/DateTime.h"
+#include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
+
+namespace {
+
+constexpr uint8_t CourseWasCalled = 2;
+
+// With the course go the combo menus that it has parts of.
+void SendAgain(TrackRecord& bill, int courseRow) {
+    uint32_t parts = 0;
+    for (int i = courseRow + 1; i < bill.RowCount && !Is(bill.Row[i], RowType::Course); i++) {
+        TrackRow& row = bill.Row[i];
+        if (row.CallState == CourseWasCalled) continue;
+        row.OnHold = row.Sent = 0;
+        parts |= row.Parts;
+    }
+    for (TrackRow& row : Rows(bill))
+        if (Is(row, RowType::ComboMenu) && (row.Parts & parts)) row.Sent = 0;
+}
+
+} // namespace
+
+bool Track_FireNextCourse(TrackRecord& bill) {
+    const int at =
+        FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; });
+    if (at < 0) return false;
+    TrackRow& course = bill.Row[at];
+    const int number = course.Item & 0xFF;
+    if (number >= 1 && number <= 16) bill.CalledCourses |= static_cast<uint16_t>(1 << (number - 1));
+    bill.HoldFrom = (number + 1) & 15;
+    course.Amount = CourseFired;
+    course.OnHold = course.Sent = 0;
+    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    bill.LastCourseCall = static_cast<uint32_t>(Time_NowHHMM());
+    course.Extra = bill.LastCourseCall;
+    if (Setup().LevelCourseDetail) SendAgain(bill, at);
+    return true;
+}

@@ -1,0 +1,145 @@
+#include "sale/pick/HotelCharge.h"
+
+#include "core/file/TextFile.h"
+#include "data/bill/TrackRecord.h"
+#include "data/records/Devices.h"
+#include "data/records/Documents.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "gui/lists/ChoiceGrid.h"
+#include "gui/lists/SearchList.h"
+#include "gui/screen/Messages.h"
+#include "gui/settings/ValueRows.h"
+#include "net/client/FetchFile.h"
+#include "print/devices/Drivers.h"
+#include "sale/close/Finalise.h"
+#include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
+#include "zones/Codes.h"
+#include "zones/HotelChargeZones.h"
+#include "zones/Screens.h"
+
+#include <sstream>
+
+namespace {
+
+constexpr Msg HotelFailed{9, "Transmission to Hotel-SW_FAILED!", 202};
+constexpr Msg OnlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
+
+using HotelRoom = std::array<Stringx, 5>; // as it is shown: room, guest, and what else the hotel says
+
+std::optional<std::vector<HotelRoom>> HotelRoomList_Load() {
+    constexpr size_t fieldCount = 10;
+    const Path file("|t\\|s|2#.txt", {Drivers_Folder(DeviceType::Hotel), "RoomList", +Setup().PosNumber});
+    if (PosLink_FetchFile(file, Net::FileKind::RoomList, Setup().PosNumber).Status != Net::FileStatus::Last) return {};
+    const auto text = File_ReadText(file);
+    if (!text) return {};
+    std::vector<HotelRoom> rooms;
+    std::istringstream lines(*text);
+    for (std::string line; std::getline(lines, line);) {
+        std::vector<std::string> fields;
+        std::istringstream cells(line + ';');
+        for (std::string cell; std::getline(cells, cell, ';');) fields.push_back(cell);
+        if (fields.size() == fieldCount)
+            rooms.push_back({Stringx(fields[0]), Stringx(fields[1] + ' ' + fields[2]), Stringx(fields[4]),
+                             Stringx(fields[3]), Stringx(fields[5])});
+    }
+    return rooms;
+}
+
+uint16_t HotelDocument() {
+    for (uint16_t n = 1; n <= Table_Capacity<DeviceRecord>(); ++n) {
+        DeviceRecord device;
+        if (Table_Read(n, device) && device.Enabled && device.Type == DeviceType::Hotel && device.Document)
+            return device.Document;
+    }
+    return 0;
+}
+
+// The guest signs a pre-bill. A room that stays in the bill would be charged however it is paid.
+void ChargeRoom(Sale& sale, const HotelRoom& room) {
+    TrackRecord& bill = sale.Bill;
+    const TrackHeader before = bill;
+    room[0].CopyToBuffer(bill.RoomText, sizeof bill.RoomText - 1, '\0');
+    room[1].CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
+    if (CDocumentCursor slip; slip.Read(HotelDocument()) && slip.Record.NoFinalize)
+        Bill_Finalise(sale, slip.Number, true);
+    bill.SendAmountOnly = 0;
+    Finalised result = Bill_Finalise(sale, NoDocument);
+    if (result == Finalised::AskSeat && Confirm(OnlyAmount)) {
+        bill.SendAmountOnly = 1;
+        result = Bill_Finalise(sale, NoDocument);
+    }
+    if (result == Finalised::Yes) return;
+    std::ranges::fill(bill.RoomText, '\0');
+    std::ranges::copy(before.GuestName, bill.GuestName);
+    if (result == Finalised::No) Tell(HotelFailed);
+}
+
+class HotelCharge : public SettingsScreen {
+public:
+    explicit HotelCharge(Sale& sale) : TheSale(sale) {}
+
+private:
+    using Zones = HotelChargeZones;
+
+    void Prepare(EventRecord& event) override {
+        SaleView().Hide();
+        Grid.Lay(Zones::Rooms, {{CellType::Text, 110}, {CellType::Text, 250}});
+        Charge.Place(Zones::Charge);
+        if (auto rooms = HotelRoomList_Load()) {
+            Rooms = std::move(*rooms);
+            return HotelRooms_Fill();
+        }
+        Tell(SaleSays::Failure, {" "});
+        Screen_GoTo(event, Screens::Sales);
+    }
+
+    void HotelRooms_Fill() {
+        Grid.Clear();
+        Shown.clear();
+        for (const HotelRoom& room : Rooms) {
+            if (!NameMatches(room[0], Stringx(Search)) && !NameMatches(room[1], Stringx(Search))) continue;
+            Shown.push_back(&room);
+            Grid.Add({room[0], room[1]});
+        }
+        Grid.Show();
+        Zone_DrawValue(Zones::Search, Stringx(Search));
+    }
+
+    void Update() override {
+        const auto row = Grid.SelectedRow();
+        for (size_t line = 0; line < std::tuple_size_v<HotelRoom>; ++line)
+            Zone_DrawValue(Zones::Detail + line, row ? (*Shown[*row])[line] : Stringx(""));
+        Charge.ShowIf(row.has_value());
+    }
+
+    void On(EventRecord& event) override { Grid.On(event) ? Update() : SettingsScreen::On(event); }
+
+    void OnOther(EventRecord& event) override {
+        constexpr size_t longest = 41;
+        enum : uint8_t { Delete = 24, Clear = 27 };
+        if (event.Code == ZoneCode::Back) return Screen_GoTo(event, Screens::Sales);
+        if (event.Code != ZoneCode::Keypad) return;
+        if (event.Arg == Clear) Search.clear();
+        if (event.Arg == Delete && !Search.empty()) Search.pop_back();
+        if (event.Arg >= ' ' && Search.size() < longest) Search += static_cast<char>(event.Arg);
+        HotelRooms_Fill();
+    }
+
+    void OnButton(EventRecord& event, uint16_t) override {
+        ChargeRoom(TheSale, *Shown[*Grid.SelectedRow()]);
+        Screen_GoTo(event, SystemData.PendingTable ? Screens::TableSplit : Screens::Sales);
+    }
+
+    Sale& TheSale;
+    std::vector<HotelRoom> Rooms;
+    std::vector<const HotelRoom*> Shown;
+    std::string Search;
+    ChoiceGrid Grid;
+    ZoneButton Charge;
+};
+
+} // namespace
+
+void HotelCharge_Screen(Sale& sale) { HotelCharge(sale).Run(sale.Event); }

@@ -1,0 +1,6 @@
+// The bill goes on the room of a guest. The server tells the hotel's system.
+#pragma once
+
+#include "sale/screen/Sale.h"
+
+void HotelCharge_Screen(Sale&);

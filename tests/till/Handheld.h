@@ -1,0 +1,90 @@
+// A handheld terminal on the till's listener.
+#pragma once
+
+#include "core/net/TcpStream.h"
+#include "handheld/protocol/HxuFrame.h"
+#include "handheld/protocol/HxuOrder.h"
+#include "handheld/protocol/Sessions.h"
+#include "till/Till.h"
+
+class Handheld {
+public:
+    struct Frame {
+        HxuFrameHeader Head;
+        Buffer Payload;
+    };
+
+    static uint16_t Listen(Till& till) {
+        const uint16_t port = TcpListener({}).Port();
+        till.Do([&] { Handhelds_Start(2, port); });
+        return port;
+    }
+
+    Handheld(uint16_t port, uint8_t node, uint8_t waiter)
+        : Line(TcpStream::Connect("127.0.0.1", port, WaitMs)), Node(node), Waiter(waiter) {}
+
+    void Send(uint16_t command, uint32_t parameter, Bytes payload = {}) {
+        HxuFrameHeader head{};
+        std::ranges::copy_n("099", 3, head.Version);
+        head.Kind = 'C';
+        head.Node = {Node};
+        head.LinkId = OrderId;
+        head.Command = command;
+        head.Parameter = parameter;
+        Line.Write(HxuFrame_Make(head, payload));
+        Line.Flush(WaitMs);
+    }
+
+    Frame Receive() {
+        Frame frame{};
+        EXPECT_TRUE(Line.Read(RoomOf(frame.Head), WaitMs));
+        frame.Payload.resize(frame.Head.Length);
+        EXPECT_TRUE(frame.Payload.empty() || Line.Read(frame.Payload, WaitMs));
+        EXPECT_EQ(frame.Head.Crc, HxuFrame_Crc(frame.Head, frame.Payload));
+        return frame;
+    }
+
+    // The status of an ACK; -1: a NAK.
+    int Ask(uint16_t command, uint16_t table, Bytes payload = {}) {
+        Send(command, table | Waiter << 24, payload);
+        Last = Receive();
+        return Last.Head.Command == HXU_CMD_ACK ? static_cast<int>(Last.Head.Parameter) : -1;
+    }
+
+    int Order(HxuOrder order, uint16_t command = HXU_CMD_ORDER, bool isRepeated = false) {
+        OrderId += !isRepeated;
+        order.Waiter = Waiter;
+        return Ask(command, order.Number, HxuOrder_Compact(order, HxuRowForm::Short));
+    }
+
+    HxuOrder Open(uint16_t table) {
+        EXPECT_EQ(Ask(0x2003, table), static_cast<int>(HxuStatus::BillFollows));
+        HxuOrder order = HxuOrder_Expand(Last.Payload, HxuRowForm::Short).value_or(HxuOrder{});
+        for (int i = 0; i < order.RowCount; ++i) order.Row[i].Before = order.Row[i].Quantity;
+        return order;
+    }
+
+    std::vector<Frame> Download(uint16_t command) {
+        std::vector<Frame> blocks;
+        Send(command, 0);
+        for (Frame frame = Receive(); frame.Head.Command == HXU_CMD_TABLE_BLOCK; frame = Receive()) {
+            blocks.push_back(frame);
+            Send(HXU_CMD_ACK, frame.Head.Parameter);
+        }
+        return blocks;
+    }
+
+    static HxuOrderRow& Add(HxuOrder& order, RowType type, uint16_t index, uint16_t quantity = 1) {
+        HxuOrderRow& row = order.Row[order.RowCount++] = {};
+        row.Type = type, row.Index = index, row.Quantity = quantity, row.Novelty = 7;
+        return row;
+    }
+
+    Frame Last{};
+
+private:
+    static constexpr int WaitMs = 30'000;
+    TcpStream Line;
+    const uint8_t Node, Waiter;
+    uint32_t OrderId = 0;
+};

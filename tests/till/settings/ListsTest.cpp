@@ -1,0 +1,49 @@
+// A manager makes a list of choices and gives it to an item.
+#include "gui/screen/Ask.h"
+#include "gui/screen/Screen.h"
+#include "setup/lists/ListRecords.h"
+#include "till/Serving.h"
+#include "till/SettingsHand.h"
+#include "zones/ListContentZones.h"
+#include "zones/ListManagerZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+TEST(Lists, OneIsMadeOrderedAndErasedButItsNumberStaysTakenWhileAnItemLinksIt) {
+    TillFolder().Run([](Till& till) {
+        using Content = ListContentZones;
+        using Manager = ListManagerZones;
+        SettingsHand hand(till);
+        hand.LogIn();
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::ListManager); });
+        till.TouchText("Cuissons");
+        EXPECT_TRUE(till.Shows("Saignant"));
+        hand.Picture("lists");
+        till.TouchButton(Manager::Erase);
+        till.Answer(true);
+        till.Answer(true);
+        EXPECT_FALSE(till.Shows("Cuissons"));
+
+        TypeAnswer = [](const char*) { return Stringx("Desserts du soir"); };
+        till.TouchButton(Manager::New);
+        till.TouchText("Chantilly");
+        till.TouchText("Boule vanille");
+        till.TouchButton(Content::Add);
+        till.TouchButton(Content::Nothing);
+        till.TouchButton(Content::ByName);
+        hand.Picture("list-content");
+        till.TouchButton(Content::Save);
+        EXPECT_TRUE(till.Shows("Desserts du soir"));
+        const auto made = Lists_OfKinds(AllListKinds, "soir");
+        ASSERT_EQ(made.size(), 1u);
+        EXPECT_NE(made[0].Record, 1);
+        CListCursor list;
+        list.Read(made[0].Record);
+        EXPECT_EQ(list.Entries(), (std::vector<uint16_t>{9, 8, 0}));
+        till.Touch(Manager::Back);
+        EXPECT_EQ(till.Screen(), Screens::MainMenu);
+    });
+}
+
+} // namespace
