@@ -27,6 +27,7 @@
 #include "setup/items/ItemScreens.h"
 #include "setup/keys/KeyMenus.h"
 #include "setup/layouts/KeyLayersMenu.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/lists/ListEditor.h"
 #include "setup/macros/MacroSteps.h"
 #include "setup/menus/Menus.h"
@@ -41,6 +42,8 @@
 #include "shell/FirstStart.h"
 #include "shell/StartScreen.h"
 #include "zones/Screens.h"
+#include "setup/paper/PrintLists.h"
+#include "reports/screens/ReportSetup.h"
 
 namespace {
 
@@ -88,6 +91,7 @@ constexpr struct {
     {Screens::Macros, Plain<Macros_Screen>},
     {Screens::KeyLayers, Plain<KeyLayers_Screen>},
     {Screens::Companies, Plain<Companies_Screen>},
+    {Screens::EcrReset, Plain<EcrReset_Screen>},
     {Screens::RemoteAssist, Plain<RemoteAssist_Screen>},
     {Screens::ItemKeys, Plain<ItemKeys_Screen>},
     {Screens::Bluetooth, Plain<BtAccessPoint_Screen>},
@@ -120,8 +124,11 @@ constexpr struct {
     {Screens::PeriodCounters, Plain<PeriodCounters_Screen>},
     {Screens::RoomNames, Plain<RoomNames_Screen>},
     {Screens::Language, Plain<Language_Screen>},
+    {Screens::PrintLists, Plain<PrintListsMenu_Screen>},
     {Screens::Devices, Plain<DevicePage_Screen>},
     {Screens::Email, Plain<Email_Screen>},
+    {Screens::SectionLocks, Plain<ReportSectionLocks_Screen>},
+    {Screens::RefundReasons, Plain<RefundReasons_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},
     {Screens::OfferedRow, OfferedRow_Screen},
     {Screens::Promotions, Plain<PromotionProgramming_Run>},
@@ -129,11 +136,10 @@ constexpr struct {
     {Screens::TimeRanges, Plain<TimeRanges_Screen>},
     {Screens::FiscalPrinters, Plain<Printers_Screen>},
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
+    {Screens::ReportAggregates, Plain<ReportAggregates_Screen>},
     {Screens::CardBalance, CardBalance_Popup},
     {Screens::DocumentRanges, Plain<DocRange_Screen>},
     {Screens::Manual, Plain<HelpScreen_Run>},
-    {Screens::StockLevels, Plain<StockLevels_Screen>},
-    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::ReportPeriod, Plain<ReportPeriod_Screen>},
     {Screens::ReportMenu, Plain<ReportMenu_Screen>},
     {Screens::ReportSections, Plain<ReportSections_Screen>},
@@ -150,6 +156,8 @@ constexpr struct {
     {Screens::FiscalAccess, Plain<Nf525Access_Screen>},
     {Screens::SupportAccess, Plain<SupportAccess_Screen>},
     {Screens::Chronology, Plain<ChronologyViewer_Screen>},
+    {Screens::StockLevels, Plain<StockLevels_Screen>},
+    {Screens::ComboComposition, Plain<MenuComposition_OpenItem>},
     {Screens::DatabaseRestore, Plain<DatabaseRestore_Run>},
     {Screens::StaticPageA, Plain<StaticPage_Run>},
     {Screens::StaticPageB, Plain<StaticPage_Run>},

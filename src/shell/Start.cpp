@@ -231,8 +231,8 @@ void Till_Stop() {
     CardReader.reset();
     CustomerDisplay_Stop();
     SpiDisplay_Stop();
-    OtherTills_Leave();
     SasUpload_Stop();
+    OtherTills_Leave();
     Handhelds_Stop();
     PosLink_Stop();
     TrackQueue_Stop();

@@ -69,8 +69,9 @@ void Panel::Draw() {
         const uint32_t key = Top + row < keys.size() ? keys[Top + row] : 0;
         ScreenLayout_EnableZone(Area.FirstZone + KeyZones + row, key && IsActive && IsTouchable(key));
         if (!key) continue;
+        RowGetsInverted = key == Selected;
         DrawRow(key, Band(place, row).Y0);
-        if (key == Selected) App.InvertRect(ClassCApp::ScreenLayer, OnScreen(Band(place, row)));
+        if (RowGetsInverted) App.InvertRect(ClassCApp::ScreenLayer, OnScreen(Band(place, row)));
     }
     DrawKeys({static_cast<uint32_t>(keys.size()), static_cast<uint32_t>(place.Rows), Top});
     App.Hold(false);
@@ -124,7 +125,7 @@ void Panel::Write(int x, int y, const Stringx& text, Colour ink, int right) cons
 void Panel::WriteColourName(int x, int y, const Stringx& name, uint32_t colour) const {
     constexpr int side = 16;
     const Rect sample = OnScreen({x, y + 3, x + side - 1, y + side + 2});
-    App.FillRect(ClassCApp::ScreenLayer, sample, Color_FromIndex(static_cast<int>(colour)));
+    App.FillRect(ClassCApp::ScreenLayer, sample, Color_FromIndex(static_cast<int>(colour)) ^ (RowGetsInverted ? 0xFFFFFF : 0));
     App.DrawRect(ClassCApp::ScreenLayer, sample, Ink);
     Write(x + side + 6, y, name, Ink);
 }

@@ -79,6 +79,7 @@ private:
     void DrawKeys(const Pages&) const;
 
     uint32_t Top = 0;
+    bool RowGetsInverted = false; // the one being drawn: a colour's sample must come out true
 };
 
 struct ListRow {

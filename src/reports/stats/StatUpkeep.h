@@ -12,6 +12,8 @@ bool StatFolder_Reset(const Path&);  // nothing is counted any more
 bool Report_ClearStatistics(const CSetupList&, ReportPeriod);
 bool Report_ClearUpperPeriods(const CSetupList&); // all but the day
 
+bool ReportAggregates_Rebuild(const CSetupList&); // a folder for each group of tills, with nothing counted
+
 bool Report_GrowStatFiles(); // after the tables, in all report folders
 
 bool TrueReport_ResetServer(); // months and years of what waiters have voided, charged to rooms and the like

@@ -22,7 +22,6 @@ public:
 
 private:
     static constexpr uint8_t OpenItemCode = 216;
-    static constexpr uint16_t AskingScreen = 22;
 
     void Prepare(EventRecord&) override;
     void AddFields();
@@ -46,7 +45,7 @@ private:
 
 void ItemMenu::Prepare(EventRecord& event) {
     ItemListScreen::Prepare(event);
-    if (event.NextScreen == AskingScreen && event.PendingCode == OpenItemCode) Asker = &event;
+    if (event.NextScreen == Screens::DayMenus && event.PendingCode == OpenItemCode) Asker = &event;
     Photo.Place(ItemMenuZones::Photo);
     Parts.Place(ItemMenuZones::Parts);
     Lists.Place(ItemMenuZones::Lists);

@@ -8,7 +8,7 @@ class CPluCursor;
 
 void PluEdit_Enter(EventRecord&); // pages of fields, for one item or many at once
 
-// All fields of one item in a list. It opens the item that a posted code 216 names; when that came from screen 22, it
+// All fields of one item in a list. It opens the item that a posted code 216 names; for the menus of the day it
 // ends with that item, and gives its number if it was saved.
 uint16_t PluMenu_Screen(EventRecord&);
 void StockLevels_Screen(EventRecord&);

@@ -4,10 +4,12 @@
 #include "gui/settings/TableMenu.h"
 #include "setup/menus/Menus.h"
 #include "setup/menus/SharedOptions.h"
+#include "setup/items/ItemScreens.h"
+#include "zones/Screens.h"
 
 namespace {
 
-constexpr uint8_t ShowFreeItems = 216;
+constexpr uint8_t ShowFreeItems = 216, EditItem = 203;
 constexpr uint16_t ItemField = 1;
 
 class DayMenusMenu : public TableMenu<DayMenuRecord> {
@@ -56,9 +58,22 @@ private:
 
     void OnOther(EventRecord& event) override {
         if (event.Code == PanelCode::Erase) Fields.SetSelectedValue(0);
+        if (event.Code == EditItem && IsChoosingItem() && Fields.Options.HasSelection()) return ProgramItem(event);
         if (event.Code != ShowFreeItems) return;
         WithFreeItems = !WithFreeItems;
         if (IsChoosingItem()) Fields.Options.Open(Items(), "", 0);
+    }
+
+    // An item that is saved there, also a new one, is chosen by that.
+    void ProgramItem(EventRecord& event) {
+        constexpr uint8_t openItem = 216;
+        uint16_t saved = 0;
+        RunInside(event, Screens::ItemMenu, [&] {
+            event.PendingCode = openItem;
+            event.KeyId = static_cast<uint16_t>(Fields.Options.SelectedValue());
+            saved = PluMenu_Screen(event);
+        });
+        if (saved) Fields.SetSelectedValue(saved);
     }
 
     bool WithFreeItems = false;

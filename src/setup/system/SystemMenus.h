@@ -6,6 +6,7 @@ struct EventRecord;
 void BtAccessPoint_Screen(EventRecord&);
 void DevicePage_Screen(EventRecord&);
 void DocRange_Screen(EventRecord&);
+void EcrReset_Screen(EventRecord&);
 void Email_Screen(EventRecord&);
 void Language_Screen(EventRecord&);
 void NetAddress_Screen(EventRecord&);

@@ -20,6 +20,13 @@
 #include "zones/PriceRangesZones.h"
 #include "zones/Screens.h"
 #include "zones/TimeRangesZones.h"
+#include "zones/PrintListsZones.h"
+#include "till/Books.h"
+#include "zones/DayMenusZones.h"
+#include "zones/SectionLocksZones.h"
+#include "reports/run/SectionEntries.h"
+#include "reports/form/Section.h"
+#include "reports/stats/SetupList.h"
 
 namespace {
 
@@ -41,6 +48,7 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
         {Screens::DayMenus, "Menu 2", "Price 6", [] { return Stringx(int{Stored<DayMenuRecord>(2).Prices[5]}); },
          "1990"},
         {Screens::DocumentRanges, "34", "Label", [] { return Text(Stored<DocRangeRecord>(34).Label); }},
+        {Screens::RefundReasons, "18", "Text", [] { return Text(Stored<RefundReasonRecord>(18).Text); }},
         {Screens::DrawerLabels, nullptr, "Text #15", [] { return DrawerTextLabel_Get(15); }},
         {Screens::RoomNames, nullptr, "# 24", [] { return Text(Stored<RoomNameTable>(1).Names[23]); }},
     };
@@ -61,6 +69,65 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
     folder.Run([&](Till&) {
         EXPECT_EQ(Text(Stored<CookRecord>(1).Text), "Bleu froid");
         for (const TypedValue& one : cases) EXPECT_EQ(one.Found().View(), one.Expected) << "screen " << one.Screen;
+    });
+}
+
+TEST(PrintLists, ItemsComeUnderTheirKitchenPrinter) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::PrintLists, [](Till& till, SettingsHand& hand) {
+        hand.Picture("print-lists");
+        for (uint8_t entry = 0; entry < 4; entry++) till.Touch(PrintListsZones::Entry + entry);
+        EXPECT_FALSE(till.HasBox());
+        std::string paper;
+        for (const std::string& sheet : Books_Of(till).Receipts) paper += sheet;
+        if (getenv("SHOW")) puts(paper.c_str());
+        EXPECT_LT(paper.find("Kitchen"), paper.find("Bar  "));
+        EXPECT_LT(paper.find("Bar  "), paper.find("Cappuccino"));
+        EXPECT_LT(paper.find("Cappuccino"), paper.find("NO KP"));
+        EXPECT_NE(paper.find("Camille", paper.find("NO KP")), paper.npos);
+        till.Touch(PrintListsZones::Back);
+        EXPECT_EQ(till.Screen(), Screens::Navigation);
+    });
+}
+
+TEST(DayMenusMenu, TakesAnItemThatIsProgrammedFromItsList) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::DayMenus, [](Till& till, SettingsHand& hand) {
+        hand.Open("Menu 2");
+        hand.Open("#1");
+        hand.Row("Cappuccino");
+        till.Touch(DayMenusZones::EditItem);
+        hand.Type("Description", " XL");
+        hand.Save();
+        EXPECT_EQ(till.Screen(), Screens::DayMenus);
+        EXPECT_EQ(hand.ValueOf("#1"), "Cappuccino XL");
+        hand.Picture("day-menu");
+        hand.Save();
+        EXPECT_NE(+Stored<DayMenuRecord>(2).Items[0], 0);
+        hand.Exit();
+        EXPECT_EQ(till.Screen(), Screens::Navigation);
+    });
+}
+
+TEST(ReportSetup, SectionsAreLockedAndGroupsOfTillsGetTheirFolders) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::SectionLocks, [](Till& till, SettingsHand& hand) {
+        hand.Choose(ReportTitle_Name(ChoosableSections[6].Title).View(), "Lock to ON");
+        hand.Picture("section-locks");
+        till.TouchButton(SectionLocksZones::Aggregates);
+        hand.Open("3");
+        hand.Type("NAME", "Terrace");
+        hand.Toggle("POS # 2");
+        hand.Picture("aggregates");
+        hand.Save();
+        hand.Exit();
+        EXPECT_EQ(till.Screen(), Screens::SectionLocks);
+    });
+    folder.Run([](Till&) {
+        EXPECT_EQ(SectionLock_Of(6), SectionLock::On);
+        const CSetupList shop = CSetupList::Of(false, StatSite::Shop);
+        EXPECT_EQ(shop.AllFolders(), (std::vector{shop.Folder, shop.GroupFolder(3)}));
+        EXPECT_EQ(+Stored<ReportAggregateRecord>(3).TerminalMask, 2u);
     });
 }
 

@@ -1,0 +1,6 @@
+// Lists of the shop's settings on paper.
+#pragma once
+
+struct EventRecord;
+
+void PrintListsMenu_Screen(EventRecord&);

@@ -1,0 +1,125 @@
+// The day's closing on a fiscal printer, with the till's own Z report behind it.
+#include "data/system/SetupRecord.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/settings/ValueRows.h"
+#include "print/fiscal/FiscalJobs.h"
+#include "reports/archive/AfterZ.h"
+#include "reports/closing/ZClosing.h"
+#include "data/store/Hooks.h"
+#include "setup/system/FiscalPrinterKeys.h"
+#include "setup/system/SystemMenus.h"
+#include "zones/Codes.h"
+#include "zones/EcrResetZones.h"
+#include "zones/Screens.h"
+
+namespace {
+
+bool SignsDocuments() { return Setup().Country == Region::GreekRetail || Setup().Country == Region::GreekRestaurant; }
+
+std::optional<PrinterRecord> OwnFiscalDevice() {
+    for (const auto& one : Table<PrinterRecord>()) {
+        const PrinterRecord& printer = one.Record;
+        const bool isSigner = printer.Type == PrinterType::Signer && printer.Kind() == PortKind::Local;
+        const bool isFiscal = (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) && printer.IsConnected() &&
+                              (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
+        if (SignsDocuments() ? isSigner : isFiscal) return printer;
+    }
+    return {};
+}
+
+class EcrResetScreen : public SettingsScreen {
+    static constexpr Msg Resetting{47, "Executing ECR Reset", 47};
+
+    void Prepare(EventRecord&) override;
+    void Turn(EventRecord&) override;
+    void OnOther(EventRecord&) override;
+    void Leave(EventRecord&) override;
+
+    void SetClock() const;
+    bool CloseDevice() const;
+    void Reset(uint16_t waiter);
+
+    std::optional<PrinterRecord> Device = OwnFiscalDevice();
+    int SecondShown = -1;
+    bool MayUpgrade = false;
+};
+
+void EcrResetScreen::Prepare(EventRecord& event) {
+    const auto status = [this](FiscalDriver& driver) { return driver.Status(Printer_Patience(*Device)); };
+    const PrinterState state = Device ? Fiscal_Do(*Device, status) : PrinterState::NotConnected;
+    const bool answers = state == PrinterState::Ready || state == PrinterState::ClosureDue;
+    if (!answers && (Device || SignsDocuments())) Tell(SettingsSay::PrintError, {Device ? Text(Device->Name) : Stringx("")});
+    if (!Device || (!answers && SignsDocuments())) Screen_GoTo(event, Screens::Start);
+}
+
+void EcrResetScreen::Turn(EventRecord& event) {
+    SettingsScreen::Turn(event);
+    if (OperatorKey_Poll() == KeyChange::Changed) return Screen_GoTo(event, Screens::Start);
+    const DateTime7 now = Time_GetSystem();
+    if (std::exchange(SecondShown, now.Second) == now.Second) return;
+    Zone_DrawValue(EcrResetZones::Now, {"|2#.|2#.|4#   |2#:|2#:|2#", {now.Day, now.Month, now.Year, now.Hour, now.Minute, now.Second}});
+}
+
+void EcrResetScreen::OnOther(EventRecord& event) {
+    if (event.Code == ZoneCode::Back || event.Code == EventCode::Captured) return Screen_GoTo(event, Screens::ReportMenu);
+    if (event.Code != ZoneCode::Choose) return;
+    if (event.Arg == 'D') return SetClock();
+    if (SignsDocuments()) {
+        if (CloseDevice()) Tell(Resetting);
+    } else if (Confirm({Resetting.Number, "Do you want execute_ECR Reset now ?"})) {
+        Reset(event.OperatorNumber);
+    }
+}
+
+void EcrResetScreen::SetClock() const {
+    DateTime7 wanted = Time_GetSystem();
+    if (!SignsDocuments()) {
+        const auto date = Keyboard_Ask({"dd/mm/yy", KeyMode::Date, KeyboardPage::Amount});
+        const auto time = date && date->Value ? Keyboard_Ask({"hh:mm", KeyMode::Time, KeyboardPage::Amount}) : std::nullopt;
+        if (!time) return;
+        wanted.Day = static_cast<uint8_t>(date->Value / 10000);
+        wanted.Month = static_cast<uint8_t>(date->Value / 100 % 100);
+        wanted.Year = static_cast<uint16_t>(2000 + date->Value % 100);
+        wanted.Hour = static_cast<uint8_t>(time->Value / 100);
+        wanted.Minute = static_cast<uint8_t>(time->Value % 100);
+    }
+    Device_ShowResult(Fiscal_Do(*Device, [&](FiscalDriver& driver) { return driver.SetClock(wanted); }), *Device);
+}
+
+bool EcrResetScreen::CloseDevice() const {
+    const PrinterState state = Fiscal_Do(*Device, [](FiscalDriver& driver) { return driver.DailyClosure(); });
+    if (state == PrinterState::Refused && SignsDocuments())
+        Tell({14, "|t have not_any Data", 64}, {Text(Device->Name)});
+    else if (state != PrinterState::Ready)
+        Tell(SettingsSay::PrintError, {Text(Device->Name)});
+    return state == PrinterState::Ready;
+}
+
+// The till's figures are cleared only when the printer has closed its day.
+void EcrResetScreen::Reset(uint16_t waiter) {
+    const bool isSecondProtocol = Device->Type == PrinterType::FiscalB;
+    if (isSecondProtocol && !SystemData_GetFlag99b5()) {
+        if (CloseDevice()) Tell(Resetting);
+        return;
+    }
+    {
+        ZClosing closing({.Operator = waiter, .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
+        ZResult result = closing.Print();
+        if (result == ZResult::Done && !CloseDevice()) return closing.Decline();
+        if (result == ZResult::Done) result = closing.Close();
+        closing.Tell(result);
+        if (result != ZResult::Done) return;
+    }
+    Report_ExportAfterZ(waiter, ReportPeriod::Day, false);
+    Tell(Resetting);
+    MayUpgrade = isSecondProtocol;
+}
+
+void EcrResetScreen::Leave(EventRecord& event) {
+    if (MayUpgrade && InstallPackage()) Program_End(event, ProgramEnd::Restart);
+    OperatorKey_Reset();
+}
+
+} // namespace
+
+void EcrReset_Screen(EventRecord& event) { EcrResetScreen().Run(event); }
