@@ -15,13 +15,12 @@
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/settings/TableEditLock.h"
+#include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "net/client/MasterData.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
 #include "net/files/ServiceJobs.h"
-#include "net/client/Requests.h"
-#include "net/client/ServerLink.h"
 #include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
@@ -62,6 +61,7 @@ void Hooks_Install() {
     MenuListsChanged.Call = Menu_RebuildLists;
     ApplySettings.Call = Config_LoadAll;
     StatusItemsChosen.Call = StatusItems_Show;
+    HandheldLinksChanged.Call = [] { Handhelds_Start(Bluetooth_LinkCount(), HandheldPort); };
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
