@@ -123,8 +123,9 @@ bool DepartmentsMenu::Store() {
         for (int menu = 0; menu < MenuSets; menu++)
             if (Edited.DeptKeyStyles[menu] == 0) Edited.DeptKeyStyles[menu] = group.Record.KeyStyles[menu];
     }
+    GroupPages_MarkStale(Edited.GroupIndex);
     CDeptCursor department;
-    if (!Item_StoreWithKeys(Number, Edited) || !department.Read(Number)) return false;
+    if (!TableMenu::Store() || !department.Read(Number)) return false;
     return std::ranges::all_of(department.Items, [this](uint16_t n) {
         CPluCursor item;
         if (!item.Read(n) || item.Record.GroupIndex == Edited.GroupIndex) return true;

@@ -4,6 +4,7 @@
 #include "data/keys/KeyPages.h"
 #include "net/client/ServerLink.h"
 #include "net/link/LockList.h"
+#include "net/link/SessionCommands.h"
 #include "sale/bill/TrackStore.h"
 #include "till/Books.h"
 #include "till/link/LinkedTills.h"
