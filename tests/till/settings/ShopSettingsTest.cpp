@@ -14,19 +14,20 @@
 #include "data/records/Texts.h"
 #include "data/records/TimeRanges.h"
 #include "data/records/TrackSetupStore.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "reports/form/Section.h"
+#include "reports/run/SectionEntries.h"
+#include "reports/stats/SetupList.h"
+#include "till/Books.h"
+#include "zones/DayMenusZones.h"
 #include "zones/GroupsZones.h"
 #include "zones/IconPickerZones.h"
 #include "zones/PriceRangesZones.h"
-#include "zones/Screens.h"
-#include "zones/TimeRangesZones.h"
 #include "zones/PrintListsZones.h"
-#include "till/Books.h"
-#include "zones/DayMenusZones.h"
+#include "zones/Screens.h"
 #include "zones/SectionLocksZones.h"
-#include "reports/run/SectionEntries.h"
-#include "reports/form/Section.h"
-#include "reports/stats/SetupList.h"
+#include "zones/TimeRangesZones.h"
 
 namespace {
 
@@ -80,9 +81,8 @@ TEST(PrintLists, ItemsComeUnderTheirKitchenPrinter) {
         EXPECT_FALSE(till.HasBox());
         std::string paper;
         for (const std::string& sheet : Books_Of(till).Receipts) paper += sheet;
-        if (getenv("SHOW")) puts(paper.c_str());
-        EXPECT_LT(paper.find("Kitchen"), paper.find("Bar  "));
-        EXPECT_LT(paper.find("Bar  "), paper.find("Cappuccino"));
+        EXPECT_LT(paper.find("Kitchen"), paper.find(" Bar\n"));
+        EXPECT_LT(paper.find(" Bar\n"), paper.find("Cappuccino"));
         EXPECT_LT(paper.find("Cappuccino"), paper.find("NO KP"));
         EXPECT_NE(paper.find("Camille", paper.find("NO KP")), paper.npos);
         till.Touch(PrintListsZones::Back);
@@ -97,7 +97,7 @@ TEST(DayMenusMenu, TakesAnItemThatIsProgrammedFromItsList) {
         hand.Open("#1");
         hand.Row("Cappuccino");
         till.Touch(DayMenusZones::EditItem);
-        hand.Type("Description", " XL");
+        hand.Type("Description", "Cappuccino XL");
         hand.Save();
         EXPECT_EQ(till.Screen(), Screens::DayMenus);
         EXPECT_EQ(hand.ValueOf("#1"), "Cappuccino XL");
@@ -112,6 +112,9 @@ TEST(DayMenusMenu, TakesAnItemThatIsProgrammedFromItsList) {
 TEST(ReportSetup, SectionsAreLockedAndGroupsOfTillsGetTheirFolders) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::SectionLocks, [](Till& till, SettingsHand& hand) {
+        hand.Exit();
+        till.Do([] { SetupEdit()->Server = 1; }); // only a server has groups of tills
+        hand.GoTo(Screens::SectionLocks);
         hand.Choose(ReportTitle_Name(ChoosableSections[6].Title).View(), "Lock to ON");
         hand.Picture("section-locks");
         till.TouchButton(SectionLocksZones::Aggregates);
