@@ -154,7 +154,7 @@ struct MoveRows : NetCommand<271, 4102> {
     using Data = Maybe<TrackRecord>;
     using Answer = Moved;
 };
-struct NoteSplitOff : NetCommand<350> { // before a part of the table is paid or moved: what is left then
+struct NoteSplitOff : NetCommand<399> { // before a part of the table is paid or moved: what is left then
     struct Question {
         uint32_t OpenDate, OpenTime; // of the part
     };

@@ -148,7 +148,7 @@ void PosServer_MoveRows(Call<MoveRows>& call) {
     const BillKey source = call.Key(), target = OrItsHead({call.Question.ToKind, call.Question.To});
     if (call.WaitsFor(source) || call.WaitsFor(target)) return;
     TrackRecord rows{};
-    const bool may = target.Number && source != target && MayWrite(server, call.From, target) &&
+    const bool may = target.Number && source != target && !IsLocked(server, target) &&
                      MayWrite(server, call.From, source) && TakeBill(call, rows);
     const bool joins = Track_Exists(target.Kind, target.Number);
     const bool isSplitOff = SplitOff_Rest(rows).has_value();
