@@ -1,5 +1,5 @@
-// checkbooks FOLDER: tells what is wrong with the signed documents, closings and archives of the till that keeps its files there, and what
-// they add up to.
+// checkbooks FOLDER: tells what is wrong with the signed documents, closings and archives of the till that keeps its
+// files there, and what they add up to.
 #include "books/TillBooks.h"
 
 #include <cstdio>
@@ -27,7 +27,8 @@ int main(int count, char** arguments) {
     for (const std::string& fault : books.Faults) puts(fault.c_str());
     const BookSums& sums = books.Sold;
     if (!books.Closings.empty())
-        printf("%d archives; all closed days %.2f, the open day %.2f\n", books.Archives, books.Closed / 100.0, books.Open / 100.0);
+        printf("%d archives; all closed days %.2f, the open day %.2f\n", books.Archives, books.Closed / 100.0,
+               books.Open / 100.0);
     printf("%d documents, total %.2f\n", sums.Documents, static_cast<double>(sums.Total) / 100);
     for (const auto& [rate, total] : sums.TotalByRate)
         printf("%5.2f %%: %.2f, VAT %.2f\n", rate / 100.0, total / 100.0, sums.VatByRate.at(rate) / 100.0);

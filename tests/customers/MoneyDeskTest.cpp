@@ -106,7 +106,8 @@ TEST_F(MoneyDesk, OnlyAReasonInOwnWordsNeedsItsTicket) {
 
 TEST_F(MoneyDesk, WinningsArePaidOutAndCountedByPayment) {
     Shop.Put<PaymentRecord>(5, "Lottery", [](PaymentRecord& payment) { payment.Gift = 1; });
-    ASSERT_TRUE(CashInOut_GameRefund(Anna, PaperBill({With(RowType::Payment, 5, 500), With(RowType::Payment, 5, 300)})));
+    ASSERT_TRUE(
+        CashInOut_GameRefund(Anna, PaperBill({With(RowType::Payment, 5, 500), With(RowType::Payment, 5, 300)})));
     EXPECT_EQ(Drawer(), -800);
     EXPECT_EQ(Counted(StatOf(StatKind::Gift, 5)), "2 x 800");
     ExpectInOrder(Shop.Sheets().at(0), {"100-Refund Game", "-8,00"});

@@ -53,7 +53,18 @@ int64_t Hundredths(std::string amount) {
 
 // A closing of "GrandTotal.csv": its head, and a row for each rate. Columns count from 0.
 struct SignedClosing {
-    enum { Signature = 1, Period = 3, Number = 4, Total = 7, Stamp = 13, Grand = 14, Rate = 17, RateVat = 19, RateTotal = 20, Width = 29 };
+    enum {
+        Signature = 1,
+        Period = 3,
+        Number = 4,
+        Total = 7,
+        Stamp = 13,
+        Grand = 14,
+        Rate = 17,
+        RateVat = 19,
+        RateTotal = 20,
+        Width = 29
+    };
 
     std::vector<std::string> Head;
     std::vector<std::vector<std::string>> Rates;
@@ -69,7 +80,8 @@ struct SignedClosing {
         std::string text;
         for (const auto& rate : Rates) {
             const int64_t total = Hundredths(rate[RateTotal + 3 * Slot()]);
-            if (total > 0) text += word(total) + word(Hundredths(rate[Rate]) ? Hundredths(rate[RateVat + 3 * Slot()]) : 0);
+            if (total > 0)
+                text += word(total) + word(Hundredths(rate[Rate]) ? Hundredths(rate[RateVat + 3 * Slot()]) : 0);
         }
         return (text.empty() ? "000" : text) + word(Sum()) + Head[Stamp] + std::to_string(Count()) + Letter() +
                (previous[0] == ' ' ? 'O' : 'N') + previous;
@@ -106,7 +118,8 @@ public:
         ZipFiles outer = Unzipped(path);
         ZipFiles files = UnzippedBytes(outer[name]);
         Books.Archives++;
-        if (!PublicKey(files["Quendal_PublicKey_224.pem"], "SHA224").Accepts(outer[name], outer[path.stem().string() + ".sig"]))
+        if (!PublicKey(files["Quendal_PublicKey_224.pem"], "SHA224")
+                 .Accepts(outer[name], outer[path.stem().string() + ".sig"]))
             return Report(name, "the signature is not right");
         const std::vector<SignedClosing> closings = ClosingsOf(files["GrandTotal.csv"]);
         if (closings.empty()) return Report(name, "it holds no closing");
@@ -125,12 +138,14 @@ public:
             const bool isDay = closing.Letter() == 'J';
             if (!RowKey.Accepts(closing.Text(previous), signature)) Report(where, "the signature is not right");
             const long before = std::exchange(numbers[closing.Letter()], closing.Count());
-            if (before != 0 && closing.Count() != before + 1) Report(where, "it follows number " + std::to_string(before));
+            if (before != 0 && closing.Count() != before + 1)
+                Report(where, "it follows number " + std::to_string(before));
             if (isDay) Books.Closed += closing.Sum();
             Books.Closings[closing.Letter()]++;
             const auto archive = Archived.extract(signature);
             if (!archive && needsArchive) Report(where, "its archive is missing");
-            if (archive && archive.mapped() != (isDay ? closing.Sum() : 0)) Report(where, "its documents have another total");
+            if (archive && archive.mapped() != (isDay ? closing.Sum() : 0))
+                Report(where, "its documents have another total");
             needsArchive |= !archive.empty();
             previous = signature;
         }

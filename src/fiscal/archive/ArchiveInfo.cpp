@@ -17,7 +17,8 @@ std::optional<std::string> SignedText(const ArchiveInfoRow& row, const Path& gra
     for (const TaxRateTotals& rate : totals.Rates)
         if (const int64_t total = rate.Total[static_cast<size_t>(row.Period())]) text += Stringx("|w", {total}).View();
     if (text.empty()) text = "000";
-    const Stringx rest("|w|s|s|C", {totals.Grand, row[ArchiveColumn::DateTime], row[ArchiveColumn::Mac], row[ArchiveColumn::Period][0]});
+    const Stringx rest("|w|s|s|C", {totals.Grand, row[ArchiveColumn::DateTime], row[ArchiveColumn::Mac],
+                                    row[ArchiveColumn::Period][0]});
     return text.append(rest.View());
 }
 
@@ -54,8 +55,9 @@ ArchiveInfoRow ArchiveInfoRow::Swapped() const {
 
 Stringx ArchiveInfoRow::Text() const {
     const ArchiveInfoRow& row = *this;
-    return Stringx("|C;|s;|s;|s;|s;", {row[ArchiveColumn::Period][0], row[ArchiveColumn::Signature], row[ArchiveColumn::DateTime],
-                                       row[ArchiveColumn::Mac], row[ArchiveColumn::PreviousSignature]});
+    return Stringx("|C;|s;|s;|s;|s;",
+                   {row[ArchiveColumn::Period][0], row[ArchiveColumn::Signature], row[ArchiveColumn::DateTime],
+                    row[ArchiveColumn::Mac], row[ArchiveColumn::PreviousSignature]});
 }
 
 bool ArchiveInfoRow::Sign(const Path& grandTotals) {

@@ -78,7 +78,8 @@ std::optional<std::vector<Path>> ListedFiles() {
 } // namespace
 
 Path NF525_ArchivePath(const ArchiveOrder& order) {
-    const Stringx name("ArchiveFiscal_|C|5#_|t_|s.zip", {ReportPeriod_Letter(order.Period), order.Number, order.Stamp, Siret()});
+    const Stringx name("ArchiveFiscal_|C|5#_|t_|s.zip",
+                       {ReportPeriod_Letter(order.Period), order.Number, order.Stamp, Siret()});
     return Nf525_Path(NfFolder::ArchiveStore, name.View());
 }
 
@@ -129,7 +130,8 @@ ArchiveCheck NF525_OpenArchive(const Path& archive, const Path& folder) {
     // Whatever else the outer zip held is not signed.
     const ScratchFolder aside("NFTMPZIP");
     const Path moved = aside / zips.front().Name;
-    if (!File_Move(inner, moved) || !FileSystem_EmptyFolder(folder) || !Unzip(moved, folder)) return ArchiveCheck::Damaged;
+    if (!File_Move(inner, moved) || !FileSystem_EmptyFolder(folder) || !Unzip(moved, folder))
+        return ArchiveCheck::Damaged;
     const auto row = ArchiveInfo_ReadLast(folder + "\\" + ArchiveInfoName);
     if (row && !row->IsOfThisRelease()) return ArchiveCheck::Foreign;
     return row && row->IsSigned(folder + "\\GrandTotal.csv") ? ArchiveCheck::Sound : ArchiveCheck::Damaged;

@@ -101,7 +101,8 @@ bool MakeArchive(const Held& held, ClosureRecord& closure) {
     return isMade;
 }
 
-std::optional<ClosureRecord> Begin(ReportPeriod period, uint32_t number, uint16_t user, std::span<const TrackRecord> open) {
+std::optional<ClosureRecord> Begin(ReportPeriod period, uint32_t number, uint16_t user,
+                                   std::span<const TrackRecord> open) {
     GrandTotalState totals;
     const auto last = ArchiveInfo_ReadLast();
     if (!last || GrandTotal_Load(totals) != FileCheck::Sound) return {};
@@ -162,7 +163,8 @@ bool NF525_FinishArchive(const Held& documents) {
 void NF525_FinishOpenBills() {
     if (!FS_FileExists(RecordFile())) return;
     for (TrackRecord& bill : Track_LoadAllOpen())
-        if (!NF525_IsRegistered(bill, FiscalKind::OpenAtClosure)) NF525_RegisterDocument(bill, FiscalKind::OpenAtClosure);
+        if (!NF525_IsRegistered(bill, FiscalKind::OpenAtClosure))
+            NF525_RegisterDocument(bill, FiscalKind::OpenAtClosure);
     Forget();
 }
 
@@ -183,20 +185,21 @@ void NF525_CheckPeriodNumbers() {
 
 bool NF525_LoadPeriodNumbers() {
     GrandTotalState totals;
-    return GrandTotal_Load(totals) == FileCheck::Sound && SystemData_Change([&](SystemDataRecord& data) {
-               std::ranges::copy(totals.Numbers, data.ReportCounters);
-           });
+    return GrandTotal_Load(totals) == FileCheck::Sound &&
+           SystemData_Change([&](SystemDataRecord& data) { std::ranges::copy(totals.Numbers, data.ReportCounters); });
 }
 
 bool NF525_SettleMonth() {
-    return NF525_ReadOutOfWork().value_or(ReportPeriod::Day) != ReportPeriod::Day && NfGenericData_SetMonth(ThisMonth());
+    return NF525_ReadOutOfWork().value_or(ReportPeriod::Day) != ReportPeriod::Day &&
+           NfGenericData_SetMonth(ThisMonth());
 }
 
 YearChange NF525_FiscalYearChange() {
     NfRestaurantData shop{};
     if (!NF525_ReadRestaurantData(shop) || shop.YearStart == 0) return YearChange::NotDue;
     const uint32_t today = Date_TodayYYMMDD();
-    if (today < shop.NextYearChange * 10000u + shop.YearStart % 100 * 100u + shop.YearStart / 100) return YearChange::NotDue;
+    if (today < shop.NextYearChange * 10000u + shop.YearStart % 100 * 100u + shop.YearStart / 100)
+        return YearChange::NotDue;
     if (NF525_ReadOutOfWork() != ReportPeriod::Year) return YearChange::NeedsYearlyZ;
     // The date goes last: after a power cut the change is still due.
     shop.NextYearChange = static_cast<uint8_t>(today / 10000 + 1);

@@ -22,7 +22,8 @@ bool Assemble(const ScratchFolder& next, const ScratchFolder& archived, const Ar
     constexpr const char* taken[] = {"PisteDaudit.csv", "DocumentProg.csv", "GrandTotal.csv"};
     return FileSystem_CopyAndVerify(next / "NFRestaurant.dat", NfRestaurantData_File()) &&
            ArchiveInfo_Write(row.Swapped(), next / ArchiveInfoName) &&
-           std::ranges::all_of(taken, [&](const char* name) { return FileSystem_CopyAndVerify(next / name, archived / name); }) &&
+           std::ranges::all_of(
+               taken, [&](const char* name) { return FileSystem_CopyAndVerify(next / name, archived / name); }) &&
            File_Replace(next / "Fiscal.csv", TextBytes(FiscalFile_Header()));
 }
 
@@ -38,17 +39,20 @@ bool PutInPlace(const ScratchFolder& next) {
     TaxCounter_EndUpdate(none);
     NF525_WriteOutOfWork(ReportPeriod::Year);
     NfGenericData_SetMonth(static_cast<uint8_t>(Clock_ReadPacked().Month));
-    return NF525_LoadPeriodNumbers() && FiscalDocuments.Load(held, [](const DocumentLines&) { return true; }) == FileCheck::Sound;
+    return NF525_LoadPeriodNumbers() &&
+           FiscalDocuments.Load(held, [](const DocumentLines&) { return true; }) == FileCheck::Sound;
 }
 
 ArchiveCheck Recover(const Path& archive, Stringx& note) {
     const ScratchFolder archived("NFRecovery"), next("NFDataTmp");
-    if (const ArchiveCheck check = NF525_OpenArchive(archive, archived.Folder); check != ArchiveCheck::Sound) return check;
+    if (const ArchiveCheck check = NF525_OpenArchive(archive, archived.Folder); check != ArchiveCheck::Sound)
+        return check;
     if (!IsOfThisShop(archived)) return ArchiveCheck::Foreign;
     const auto row = ArchiveInfo_ReadLast(archived / ArchiveInfoName);
     if (!row || !Assemble(next, archived, *row) || !PutInPlace(next)) return ArchiveCheck::Damaged;
-    note += Stringx("|s|l;|l;|l;", {row->Text(), SystemData_GetCounter32(ReportPeriod::Day),
-                                    SystemData_GetCounter32(ReportPeriod::Month), SystemData_GetCounter32(ReportPeriod::Year)})
+    note += Stringx("|s|l;|l;|l;",
+                    {row->Text(), SystemData_GetCounter32(ReportPeriod::Day),
+                     SystemData_GetCounter32(ReportPeriod::Month), SystemData_GetCounter32(ReportPeriod::Year)})
                 .View();
     return ArchiveCheck::Sound;
 }

@@ -112,12 +112,14 @@ bool NF525_CreateFileSet(const Stringx& user, FiscalLog& log) {
     log.Add(Stringx("Founded |s", {IdentityName}));
     if (!File_Replace(CreationMark(), {})) return CannotCreate(log, TrailName);
     for (const FolderEntry& file : Folder_Entries(Nf525_Path(NfFolder::Live, "*.*"), Files))
-        if (file.Name.CompareNoCase(IdentityName) != 1 && file.Name.CompareNoCase(TrailName) != 1) FS_DeleteFile(file.Full());
+        if (file.Name.CompareNoCase(IdentityName) != 1 && file.Name.CompareNoCase(TrailName) != 1)
+            FS_DeleteFile(file.Full());
 
     log.Add(Stringx("Creating |s", {TrailName}));
     const Path trail = Nf525_Path(NfFolder::Live, TrailName);
     if (NfAuditTrail.LoadChain(trail) == FileCheck::BadSignature) // no row could follow its last one
-        FS_MoveFile(trail, Nf525_Path(NfFolder::NextArchive, Stringx("PisteDaudit_|s.csv", {Stringx(Date_NowStamp())}).View()));
+        FS_MoveFile(
+            trail, Nf525_Path(NfFolder::NextArchive, Stringx("PisteDaudit_|s.csv", {Stringx(Date_NowStamp())}).View()));
     if (!NfAuditTrail.Create(trail, user, NfRestaurantData_Text(shop))) return CannotCreate(log, TrailName);
     if (!CreateFiles(log, &user) || !NF525_WriteOutOfWork(ReportPeriod::Year) || !BeginMonth()) return false;
     NfAuditTrail.Append({AuditType::Initialisation, AuditCode::ConfigurationDone, user, ""});

@@ -74,7 +74,8 @@ private:
     bool CheckTrail() {
         const FileCheck check = NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
         if (check == FileCheck::Sound) return true;
-        return Fail(Stringx(check == FileCheck::NotOpened ? "Not Found '|s'" : "Found any corruption in '|s'", {TrailName()}));
+        return Fail(
+            Stringx(check == FileCheck::NotOpened ? "Not Found '|s'" : "Found any corruption in '|s'", {TrailName()}));
     }
 
     FileCheck LoadDocuments() {
@@ -146,7 +147,8 @@ bool CheckIdentity(FiscalLog& log) {
     if (isSetUp)
         log.Add("Check OK for 'Fiscal-Restaurant-Data'");
     else
-        log.Add(isThere ? "Incorrectly inizialized NF525 configuration" : "Not found Fiscal-Restaurant-Data", FiscalLog::Fault);
+        log.Add(isThere ? "Incorrectly inizialized NF525 configuration" : "Not found Fiscal-Restaurant-Data",
+                FiscalLog::Fault);
     return isSetUp;
 }
 
@@ -202,11 +204,13 @@ bool NF525_Start() {
 
 void NF525_AuditStart() {
     const Path upgraded = Nf525_Beside("NfSwUpgradeDone.txt");
-    if (FS_FileExists(upgraded) && NfAuditTrail.Append({AuditType::SoftwareVersion, AuditCode::None, "0", SoftwareRelease}))
+    if (FS_FileExists(upgraded) &&
+        NfAuditTrail.Append({AuditType::SoftwareVersion, AuditCode::None, "0", SoftwareRelease}))
         FS_DeleteFile(upgraded);
     Note(AuditType::TillStarted, AuditCode::None);
     AuditEventFile("\\FLASH Disk\\NF525_Backup_Event.log", AuditType::Backup, AuditCode::SystemSaved);
-    if (AuditEventFile("\\FLASH Disk\\NF525_Restore_Event.log", AuditType::Restore, AuditCode::SystemRestored) && !Till_IsClient())
+    if (AuditEventFile("\\FLASH Disk\\NF525_Restore_Event.log", AuditType::Restore, AuditCode::SystemRestored) &&
+        !Till_IsClient())
         NF525_LoadPeriodNumbers();
     AuditEventFile("\\FLASH Disk\\NF525_SystemCrash.bin", AuditType::IntegrityFault, AuditCode::Crash, false);
 }

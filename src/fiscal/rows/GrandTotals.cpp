@@ -285,7 +285,8 @@ std::optional<Closing> LastClosingOfOld(const Path& path) {
     std::vector<size_t> places;
     for (const Stringx& field : Stringx(line).Split(';', true)) {
         const Stringx name("|t", {field.Mid(field.Find(")") + 1)});
-        const auto same = std::ranges::find_if(TotalColumnNames, [&](const char* ours) { return name.CompareNoCase(ours) == 1; });
+        const auto same =
+            std::ranges::find_if(TotalColumnNames, [&](const char* ours) { return name.CompareNoCase(ours) == 1; });
         places.push_back(static_cast<size_t>(same - TotalColumnNames));
     }
     Closing closing;
@@ -382,7 +383,8 @@ bool GrandTotal_Restructure() {
         rate[Column::RowUid].AssignUnsigned(uid++);
     }
     head[Column::Signature] = Chain_Sign(SignedText(*closing), NoSignature);
-    return !head[Column::Signature].IsEmpty() && File_Replace(GrandTotal_File(), TextBytes(TotalsHeaderLine() + LinesOf(*closing, uid)));
+    return !head[Column::Signature].IsEmpty() &&
+           File_Replace(GrandTotal_File(), TextBytes(TotalsHeaderLine() + LinesOf(*closing, uid)));
 }
 
 std::optional<Stringx> GrandTotal_WriteClosing(const ClosingOrder& order, const TaxCounterRecord& counters) {

@@ -31,7 +31,7 @@ Path GrandTotal_File();
 bool GrandTotal_WriteHeader(const Path& = GrandTotal_File());
 FileCheck GrandTotal_Load(GrandTotalState&, const Path& = GrandTotal_File()); // cuts off an unfinished last closing
 FileCheck GrandTotal_VerifyFile(const Path&);                                 // all signatures
-Stringx GrandTotal_LastGdh(); // when the last closing was, yyyymmddhhmmss
+Stringx GrandTotal_LastGdh();     // when the last closing was, yyyymmddhhmmss
 Stringx GrandTotal_LastSummary(); // for the audit trail
 
 // A file of an older release gets the columns of this one. Only its last closing stays, and begins a new chain.

@@ -4,8 +4,8 @@
 #include "data/items/PluRecord.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
-#include "data/records/Payments.h"
 #include "data/records/Notes.h"
+#include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
@@ -75,7 +75,8 @@ std::optional<HistoryLine> RowLine(const ChronoRecord& event) {
     const RowLook look = Row_Look(noBill, row);
     if (look.Name.IsEmpty() || row.Type == RowType::Course) return {};
     HistoryLine line{.Text = {"|t", {look.Name}}};
-    if (look.Fiscal == 'A' || look.Fiscal == 'G' || look.Fiscal == 'C') line.Count = Stringx("|i x", {static_cast<int16_t>(event.Value3)});
+    if (look.Fiscal == 'A' || look.Fiscal == 'G' || look.Fiscal == 'C')
+        line.Count = Stringx("|i x", {static_cast<int16_t>(event.Value3)});
     if (look.Sign != 0 && row.Type != RowType::Subtotal) line.Value = MoneyText(event.Value4);
     if (const Stringx reason = ReasonOf(event); !reason.IsEmpty()) line.Text = Stringx("|t (|t)", {line.Text, reason});
     if (event.Code == ChronoCode::ToSecondTotal) line.Second = std::exchange(line.Value, Word("Offer"));
@@ -105,10 +106,13 @@ std::optional<HistoryLine> HistoryLine_Of(const ChronoRecord& event) {
     case PriceList: return HistoryLine{"", Word(" Price list    "), {"|l", {f}}, {"|l", {g}}};
     case HistoryDocument: return HistoryLine{.Text = Word("Last-Bill Resumed"), .Ground = Theme::Accent};
     case Moved: return HistoryLine{.Text = {"|t |t |l -> |t |i", {Word("Transfer"), KindName(f), g, KindName(d), e}}};
-    case OwnerChanged: return HistoryLine{"", {"|s -> |s", {WaiterText(e), WaiterText(f)}}, "", WaiterText(d), Theme::Group1};
+    case OwnerChanged:
+        return HistoryLine{"", {"|s -> |s", {WaiterText(e), WaiterText(f)}}, "", WaiterText(d), Theme::Group1};
     case EqualPart: return HistoryLine{.Text = {"|t |i/|i", {Word("Fast Splitting"), d, e}}, .Ink = Theme::Warn};
-    case End: return HistoryLine{.Text = {"|t |t |i", {Word("SPLITTING    "), KindName(e), d}}, .Ground = Theme::Group9};
-    case SelfConsumed: return HistoryLine{.Text = Dict_Text({Diz_WaiterReport, "Order Offer"}), .Ink = Theme::TablePrebill};
+    case End:
+        return HistoryLine{.Text = {"|t |t |i", {Word("SPLITTING    "), KindName(e), d}}, .Ground = Theme::Group9};
+    case SelfConsumed:
+        return HistoryLine{.Text = Dict_Text({Diz_WaiterReport, "Order Offer"}), .Ink = Theme::TablePrebill};
     case KitchenReprint: return HistoryLine{.Text = Word("Reprint"), .Ground = Theme::Group12};
     default: return RowLine(event);
     }
@@ -133,7 +137,8 @@ class ChronologyScreen : public WatchedScreen {
         Lines.Place({place.X0, place.Y0}, place.Arg, Zones::Up, Zones::Down);
         Fill(event.Value != 0 ? Chrono_Load(ChronoDocument{event.TrackKind, event.Arg, event.KeyId, event.Value})
                               : Chrono_Load(BillKey{event.TrackKind, event.TrackNumber}));
-        Zone_ShowLine(Zones::Bill, Stringx("|t |s", {KindName(event.TrackKind), BillNumberText(event.TrackNumber)}), 'C');
+        Zone_ShowLine(Zones::Bill, Stringx("|t |s", {KindName(event.TrackKind), BillNumberText(event.TrackNumber)}),
+                      'C');
     }
 
     void Fill(const ChronoList& events) {

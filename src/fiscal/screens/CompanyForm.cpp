@@ -26,11 +26,13 @@ struct CompanyField {
     size_t Offset, Size;
     int Most;
 };
-#define COMPANY_FIELD(label, member, most) {label, offsetof(NfRestaurantData, member), sizeof NfRestaurantData::member, most}
+#define COMPANY_FIELD(label, member, most)                                                                             \
+    { label, offsetof(NfRestaurantData, member), sizeof NfRestaurantData::member, most }
 constexpr CompanyField CompanyFields[] = {
-    COMPANY_FIELD("Société", Company, 64), COMPANY_FIELD("Adresse", Address, 64), COMPANY_FIELD("Code Postal", PostalCode, 64),
-    COMPANY_FIELD("Ville", City, 64),      COMPANY_FIELD("Pays", Country, 32),    COMPANY_FIELD("N. TVA", VatNumber, 11),
-    COMPANY_FIELD("Code NAF", NafCode, 32), COMPANY_FIELD("Siret", Siret, 14)};
+    COMPANY_FIELD("Société", Company, 64),        COMPANY_FIELD("Adresse", Address, 64),
+    COMPANY_FIELD("Code Postal", PostalCode, 64), COMPANY_FIELD("Ville", City, 64),
+    COMPANY_FIELD("Pays", Country, 32),           COMPANY_FIELD("N. TVA", VatNumber, 11),
+    COMPANY_FIELD("Code NAF", NafCode, 32),       COMPANY_FIELD("Siret", Siret, 14)};
 #undef COMPANY_FIELD
 
 bool IsDayOfYear(uint16_t dayAndMonth) {
@@ -82,7 +84,8 @@ class CompanyForm : public Screen {
     }
 
     void Put(size_t field, const Stringx& text) {
-        text.CopyToBuffer(reinterpret_cast<char*>(&Shop) + CompanyFields[field].Offset, CompanyFields[field].Size, '\0', true);
+        text.CopyToBuffer(reinterpret_cast<char*>(&Shop) + CompanyFields[field].Offset, CompanyFields[field].Size, '\0',
+                          true);
     }
 
     bool IsRight(size_t field) const {
@@ -120,7 +123,9 @@ class CompanyForm : public Screen {
 
     void TakeArchive() {
         std::vector<FolderEntry> archives = Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_*.zip", Files | Deep);
-        const auto stampOf = [](const FolderEntry& archive) { return std::string(archive.Name.Mid(sizeof "ArchiveFiscal_J00000").View()); };
+        const auto stampOf = [](const FolderEntry& archive) {
+            return std::string(archive.Name.Mid(sizeof "ArchiveFiscal_J00000").View());
+        };
         std::ranges::sort(archives, std::greater(), stampOf);
         std::vector<Stringx> rows;
         for (const FolderEntry& archive : archives) rows.push_back(archive.Name.Mid(sizeof "ArchiveFiscal").Left(19));
@@ -129,7 +134,8 @@ class CompanyForm : public Screen {
         if (!row) return;
         const Path archive = archives[static_cast<size_t>(*row)].Full();
         const ScratchFolder opened("NF525Tmp");
-        if (NF525_OpenArchive(archive, opened.Folder) != ArchiveCheck::Sound || !NF525_ReadRestaurantData(Shop, opened / "NFRestaurant.dat"))
+        if (NF525_OpenArchive(archive, opened.Folder) != ArchiveCheck::Sound ||
+            !NF525_ReadRestaurantData(Shop, opened / "NFRestaurant.dat"))
             return Tell(FiscalSays::NotRecovered);
         Archive = archive;
     }

@@ -18,7 +18,8 @@ class BrowserScreen : public FiscalScreen {
 protected:
     using Zones = ArchiveViewerZones;
 
-    BrowserScreen(const char* patterns, std::vector<Path> sources) : Browser(sources[0], patterns), Sources(std::move(sources)) {}
+    BrowserScreen(const char* patterns, std::vector<Path> sources)
+        : Browser(sources[0], patterns), Sources(std::move(sources)) {}
 
     virtual bool HasWork() const = 0;
     virtual void Work(EventRecord&) = 0;
@@ -91,7 +92,8 @@ private:
 
 class SignedFilesScreen : public BrowserScreen {
 public:
-    SignedFilesScreen() : BrowserScreen("Fiscal.csv;PisteDaudit.csv;GrandTotal.csv", {Nf525_Folder(NfFolder::Live), "\\USB DISK"}) {}
+    SignedFilesScreen()
+        : BrowserScreen("Fiscal.csv;PisteDaudit.csv;GrandTotal.csv", {Nf525_Folder(NfFolder::Live), "\\USB DISK"}) {}
 
 private:
     void Open(EventRecord&) override { Begin(Zones::Verify); }
@@ -100,9 +102,11 @@ private:
 
     static bool IsSound(const FolderEntry& file) {
         if (file.IsFolder) return true;
-        if (file.Name.CompareNoCase("Fiscal.csv") == 1) return FiscalDocuments_VerifyFile(file.Full()) == FileCheck::Sound;
+        if (file.Name.CompareNoCase("Fiscal.csv") == 1)
+            return FiscalDocuments_VerifyFile(file.Full()) == FileCheck::Sound;
         const bool isTrail = file.Name.CompareNoCase("PisteDaudit.csv") == 1;
-        return (isTrail ? CNfAuditTrail::VerifyFile(file.Full()) : GrandTotal_VerifyFile(file.Full())) == FileCheck::Sound;
+        return (isTrail ? CNfAuditTrail::VerifyFile(file.Full()) : GrandTotal_VerifyFile(file.Full())) ==
+               FileCheck::Sound;
     }
 
     void Work(EventRecord&) override {
@@ -114,7 +118,8 @@ private:
 class FiscalArchivesScreen : public BrowserScreen {
 public:
     explicit FiscalArchivesScreen(bool recovers)
-        : BrowserScreen("ArchiveFiscal*.zip", {Nf525_Folder(NfFolder::ArchiveStore), "\\USB DISK", Nf525_CardStore()}), Recovers(recovers) {}
+        : BrowserScreen("ArchiveFiscal*.zip", {Nf525_Folder(NfFolder::ArchiveStore), "\\USB DISK", Nf525_CardStore()}),
+          Recovers(recovers) {}
 
 private:
     bool NeedsTechnician(const EventRecord&) const override { return Recovers; }
@@ -123,7 +128,8 @@ private:
 
     void Work(EventRecord& event) override {
         if (!Recovers) return Verify();
-        if (Fiscal_AskTwice(FiscalSays::AskRestore) && Fiscal_Recover(Who, *Chosen)) Program_End(event, ProgramEnd::Restart);
+        if (Fiscal_AskTwice(FiscalSays::AskRestore) && Fiscal_Recover(Who, *Chosen))
+            Program_End(event, ProgramEnd::Restart);
     }
 
     void Verify() const {
@@ -139,4 +145,6 @@ private:
 } // namespace
 
 void FiscalFiles_Screen(EventRecord& event) { SignedFilesScreen().Run(event); }
-void ArchiveViewer_Screen(EventRecord& event) { FiscalArchivesScreen(event.ScreenParam == Screens::ArchiveViewer).Run(event); }
+void ArchiveViewer_Screen(EventRecord& event) {
+    FiscalArchivesScreen(event.ScreenParam == Screens::ArchiveViewer).Run(event);
+}

@@ -33,7 +33,8 @@ class InfoScreen : public FiscalScreen {
         ShowLines();
         for (uint8_t zone = Zones::CopyDatabase; zone <= Zones::YearStart; zone++) ButtonAt(zone).Place(zone);
         const bool isClosed = HasShop && NF525_ReadOutOfWork();
-        for (const uint8_t zone : {Zones::Recover, Zones::Upload, Zones::Refurbish}) ButtonAt(zone).ShowIf(Who.IsTechnician());
+        for (const uint8_t zone : {Zones::Recover, Zones::Upload, Zones::Refurbish})
+            ButtonAt(zone).ShowIf(Who.IsTechnician());
         ButtonAt(Zones::YearStart).ShowIf(Who.IsTechnician() && isClosed);
         ButtonAt(Zones::Siret).ShowIf(isClosed && Stringx("|t", {Shop.Siret}) == "00000000000000");
         Zone_ShowLine(Zones::YearText, Fiscal_YearStartText(Shop.YearStart));
@@ -53,7 +54,8 @@ class InfoScreen : public FiscalScreen {
     static void PlaceSwitch(CTriStateButton& button, uint8_t zone, bool isOn) {
         constexpr uint16_t SelectedTwin = 200;
         const TouchZone place = ScreenLayout_Zone(zone);
-        button.Create({zone, {place.X0, place.Y0, 0, 0}, place.Value, static_cast<uint16_t>(place.Value - SelectedTwin)});
+        button.Create(
+            {zone, {place.X0, place.Y0, 0, 0}, place.Value, static_cast<uint16_t>(place.Value - SelectedTwin)});
         button.SetState(isOn ? ButtonLook::Selected : ButtonLook::Normal);
     }
 
@@ -82,7 +84,9 @@ class InfoScreen : public FiscalScreen {
         case Zones::CopyFiles: return Copy(AuditCode::FiscalFilesExported, NF525_CopyFiscalCsv);
         case Zones::CopyArchives: return Copy(AuditCode::ArchivesExported, NF525_CopyArchiveStore);
         case Zones::Purge: return NF525_ExportArchiveToUsb(Who.Number);
-        case Zones::Recover: event.ScreenParam = Screens::ArchiveViewer; return Screen_GoTo(event, Screens::ArchiveViewer);
+        case Zones::Recover:
+            event.ScreenParam = Screens::ArchiveViewer;
+            return Screen_GoTo(event, Screens::ArchiveViewer);
         case Zones::Upload: return Screen_GoTo(event, Screens::ArchiveUpload);
         case Zones::Refurbish: return Refurbish(event);
         case Zones::Siret: return AskSiret(event);
@@ -132,14 +136,18 @@ class InfoScreen : public FiscalScreen {
     // The till starts anew with what was changed.
     void Leave(EventRecord& event) override {
         if (!HasShop) return;
-        if (Shop.PrintsNotes != Stored.PrintsNotes && !Fiscal_AskTwice(FiscalSays::AskNoNotes)) Shop.PrintsNotes = Stored.PrintsNotes;
+        if (Shop.PrintsNotes != Stored.PrintsNotes && !Fiscal_AskTwice(FiscalSays::AskNoNotes))
+            Shop.PrintsNotes = Stored.PrintsNotes;
         const bool bakery = Shop.BakeryMode != Stored.BakeryMode, year = Shop.YearStart != Stored.YearStart,
                    notes = Shop.PrintsNotes != Stored.PrintsNotes;
         if (!bakery && !year && !notes) return;
-        if (bakery) Who.Note(AuditType::DocumentedSetting, Shop.BakeryMode ? AuditCode::BakeryModeOn : AuditCode::BakeryModeOff);
+        if (bakery)
+            Who.Note(AuditType::DocumentedSetting,
+                     Shop.BakeryMode ? AuditCode::BakeryModeOn : AuditCode::BakeryModeOff);
         if (year)
-            Who.Note(AuditType::FiscalYearChanged, AuditCode::None,
-                     Stringx("|s -> |s", {Fiscal_YearStartText(Stored.YearStart), Fiscal_YearStartText(Shop.YearStart)}));
+            Who.Note(
+                AuditType::FiscalYearChanged, AuditCode::None,
+                Stringx("|s -> |s", {Fiscal_YearStartText(Stored.YearStart), Fiscal_YearStartText(Shop.YearStart)}));
         if (notes) Who.Note(AuditType::OptionalSlipsOff, AuditCode::None);
         if (!NF525_WriteRestaurantData(Shop)) Fiscal_TellResult(false);
         Program_End(event, ProgramEnd::Restart);

@@ -5,8 +5,8 @@
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalScreens.h"
-#include "fiscal/store/JustificatifFile.h"
 #include "fiscal/store/FiscalStore.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonGroup.h"
@@ -41,7 +41,8 @@ GrossAmounts ShareOf(const GrossAmounts& whole, int32_t amount) {
     size_t last = 0;
     for (size_t i = 0; i < whole.size(); i++) {
         if (whole[i] == 0) continue;
-        parts[last = i] = static_cast<int32_t>(Amount_DivRound(amount * Amount_DivRound(whole[i] * All, SumOf(whole)), All));
+        parts[last = i] =
+            static_cast<int32_t>(Amount_DivRound(amount * Amount_DivRound(whole[i] * All, SumOf(whole)), All));
     }
     parts[last] += amount - SumOf(parts);
     return parts;
@@ -59,14 +60,18 @@ private:
             Tell(FiscalSays::NotNow, {"Justificatif"});
             return Screen_Leave(event);
         }
-        Zone_ShowLine(Zones::Document, Stringx("|s n. |l/|i", {IsTicket() ? "Ticket" : "Facture", +Bill.CloseStamp, Bill.Terminal}));
+        Zone_ShowLine(Zones::Document,
+                      Stringx("|s n. |l/|i", {IsTicket() ? "Ticket" : "Facture", +Bill.CloseStamp, Bill.Terminal}));
         Zone_ShowLine(Zones::Figure, Stringx("|E", {+Bill.RunningTotal}), 'R');
         Zone_ShowLine(Zones::Figure + 1, Stringx("|i", {Bill.Covers}), 'R');
         for (uint8_t zone = Zones::TextBlock; zone <= Zones::TextBlockLast; zone++) {
             constexpr uint16_t Normal = 615, Selected = 815;
             const TouchZone place = ScreenLayout_Zone(zone);
             const int block = zone - Zones::TextBlock;
-            TextBlocks.Add({zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(Selected + block), static_cast<uint16_t>(Normal + block)});
+            TextBlocks.Add({zone,
+                            {place.X0, place.Y0, 0, 0},
+                            static_cast<uint16_t>(Selected + block),
+                            static_cast<uint16_t>(Normal + block)});
             TextBlocks.SetStateById(zone, ButtonLook::Normal);
         }
         TextBlocks.Select(Zones::TextBlock + SystemData_Get().JustificatifText);
@@ -141,7 +146,8 @@ private:
     }
 
     void Ask(uint8_t what) {
-        if (what == 'P' && Left.Parts > 1) NextParts = static_cast<uint16_t>(AskNumber("Parts", 1, Left.Parts).value_or(NextParts));
+        if (what == 'P' && Left.Parts > 1)
+            NextParts = static_cast<uint16_t>(AskNumber("Parts", 1, Left.Parts).value_or(NextParts));
         if (what == 'M') NextAmount = AskNumber("Montant", 1, Total(), 2).value_or(NextAmount);
         ShowNext();
     }
@@ -154,7 +160,8 @@ private:
     // All alike, whatever rounding leaves.
     void IssueAll() {
         const GrossAmounts each = Left.Parts == 1 ? Rest() : ShareOf(GrossOf(Bill), OnePart());
-        while (Left.Parts > 0 && Issue(1, each)) {}
+        while (Left.Parts > 0 && Issue(1, each)) {
+        }
     }
 
     // Signed, noted, printed: what has no signature is not handed out.
@@ -166,21 +173,23 @@ private:
         }
         Left.Printed = number;
         Left.Parts -= parts;
-        for (size_t i = 0; i < amounts.size(); i++) Left.Amounts[i] = Left.Parts == 0 ? 0 : Left.Amounts[i] - amounts[i];
+        for (size_t i = 0; i < amounts.size(); i++)
+            Left.Amounts[i] = Left.Parts == 0 ? 0 : Left.Amounts[i] - amounts[i];
         if (!Store(SumOf(amounts))) {
             Left.Parts = 0;
             Fiscal_TellResult(false);
             return false;
         }
         const char* reference = IsTicket() ? "(T|i) Ticket |l/|2#" : "(F|i) Facture |l/|2#";
-        const bool isPrinted = Print_Justificatif({.Number = number,
-                                                   .Operator = Bill.CurrentOperator,
-                                                   .Parts = parts,
-                                                   .Reference = {reference, {+Bill.DocumentType, +Bill.CloseStamp, Bill.EntryTerminal}},
-                                                   .Date = {"|1D |O", {+Bill.StampDate, Bill.StampTime / 100}},
-                                                   .Amounts = amounts,
-                                                   .TextBlock = SystemData_Get().JustificatifText},
-                                                  Setup().JustificatifPrinter);
+        const bool isPrinted =
+            Print_Justificatif({.Number = number,
+                                .Operator = Bill.CurrentOperator,
+                                .Parts = parts,
+                                .Reference = {reference, {+Bill.DocumentType, +Bill.CloseStamp, Bill.EntryTerminal}},
+                                .Date = {"|1D |O", {+Bill.StampDate, Bill.StampTime / 100}},
+                                .Amounts = amounts,
+                                .TextBlock = SystemData_Get().JustificatifText},
+                               Setup().JustificatifPrinter);
         if (!isPrinted) Tell(FiscalSays::PrintError, {"Justificatif"});
         return isPrinted;
     }

@@ -45,7 +45,9 @@ class UploadScreen : public FiscalScreen {
         case Host: return Edit("Server Name", Account.Host);
         case User: return Edit("User Name", Account.User);
         case Password: return EditPassword();
-        case Port: Account.Port = static_cast<uint16_t>(AskNumber("FTP Port", 0, 65535).value_or(+Account.Port)); return;
+        case Port:
+            Account.Port = static_cast<uint16_t>(AskNumber("FTP Port", 0, 65535).value_or(+Account.Port));
+            return;
         case Folder: return Edit("WorkDir", Account.WorkFolder);
         case Enabled: return FtpDestination_Enable(Account, !FtpDestination_IsEnabled(Account));
         }

@@ -48,7 +48,8 @@ bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
     return true;
 }
 
-bool NF525_RegisterJustificatif(const TrackRecord& bill, uint16_t parts, uint16_t number, std::span<const int32_t, 9> amounts) {
+bool NF525_RegisterJustificatif(const TrackRecord& bill, uint16_t parts, uint16_t number,
+                                std::span<const int32_t, 9> amounts) {
     constexpr int64_t Whole = 10'000;
     const auto share = std::make_unique<TrackRecord>(bill);
     share->Covers = static_cast<uint8_t>(parts);
@@ -60,7 +61,8 @@ bool NF525_RegisterJustificatif(const TrackRecord& bill, uint16_t parts, uint16_
         share->RunningTotal += amounts[code];
     }
     const Held held(FiscalDocuments.Guard);
-    FiscalDocument document{FiscalRow_OfBill(*share, FiscalKind::Justificatif, FiscalDocuments.Restaurant(held)), FiscalRows_Taxes(*share)};
+    FiscalDocument document{FiscalRow_OfBill(*share, FiscalKind::Justificatif, FiscalDocuments.Restaurant(held)),
+                            FiscalRows_Taxes(*share)};
     document.Head[DocumentType] = Stringx(OtherDocument);
     document.Head[DocumentId].AssignUnsigned(bill.DocumentType);
     document.Head[Progressive].AssignUnsigned(bill.CloseStamp);

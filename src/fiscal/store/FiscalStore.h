@@ -33,7 +33,8 @@ bool NF525_RegisterDocument(TrackRecord&, FiscalKind);
 void NF525_MarkTakenBack(TrackRecord&);
 
 // A guest's share of a closed bill. The amounts have their tax, by VAT code; the last one bears none.
-bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t number, std::span<const int32_t, 9> amounts);
+bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t number,
+                                std::span<const int32_t, 9> amounts);
 
 // For bills that were on their way when the power went.
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);

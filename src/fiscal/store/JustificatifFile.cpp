@@ -43,7 +43,8 @@ bool Justificativo_WriteRecord(JustificativoRecord record) {
     record.Crc = Record_Crc(record);
     records.push_back(record);
     Buffer bytes;
-    for (const JustificativoRecord& each : records) bytes.insert(bytes.end(), BytesOf(each).begin(), BytesOf(each).end());
+    for (const JustificativoRecord& each : records)
+        bytes.insert(bytes.end(), BytesOf(each).begin(), BytesOf(each).end());
     return File_Replace(JustificatifFile(), bytes);
 }
 

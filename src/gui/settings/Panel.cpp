@@ -125,7 +125,8 @@ void Panel::Write(int x, int y, const Stringx& text, Colour ink, int right) cons
 void Panel::WriteColourName(int x, int y, const Stringx& name, uint32_t colour) const {
     constexpr int side = 16;
     const Rect sample = OnScreen({x, y + 3, x + side - 1, y + side + 2});
-    App.FillRect(ClassCApp::ScreenLayer, sample, Color_FromIndex(static_cast<int>(colour)) ^ (RowGetsInverted ? 0xFFFFFF : 0));
+    App.FillRect(ClassCApp::ScreenLayer, sample,
+                 Color_FromIndex(static_cast<int>(colour)) ^ (RowGetsInverted ? 0xFFFFFF : 0));
     App.DrawRect(ClassCApp::ScreenLayer, sample, Ink);
     Write(x + side + 6, y, name, Ink);
 }

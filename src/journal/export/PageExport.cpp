@@ -90,7 +90,8 @@ private:
     }
 
     bool SetAside(Bytes damaged) {
-        return File_Replace(Path("|t\\|t_|3#.bad", {Target.FolderPart(), Target.FileTitle(), ++DamagedStretches}), damaged);
+        return File_Replace(Path("|t\\|t_|3#.bad", {Target.FolderPart(), Target.FileTitle(), ++DamagedStretches}),
+                            damaged);
     }
 
     const Path& Target;

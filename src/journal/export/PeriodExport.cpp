@@ -111,7 +111,8 @@ private:
             Status = NoCopy;
             return false;
         }
-        Pages = Giornale_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Giornale_ExportPages(pages, raw) : PageExport::Failed;
+        Pages = Giornale_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Giornale_ExportPages(pages, raw)
+                                                                         : PageExport::Failed;
         if (Pages == PageExport::Failed) return Fail(NoPages);
         if (!ToCard(pages, Copy.FileTitle() + ".fls")) Status |= ExportNotOnCard;
         if (!WriteList(pages.FileName())) return Fail(NoList);
@@ -191,7 +192,8 @@ private:
 JournalExportPlan Giornale_PlanExport(Journal journal, uint32_t zNumber, bool onRequest) {
     if (journal == Journal::Main) Giornale_RenumberExports();
     const char* prefix = PrefixOf(journal);
-    const uint32_t last = std::max(HighestExport(ExportFolder(journal), prefix), HighestExport(FolderOf(journal), prefix));
+    const uint32_t last =
+        std::max(HighestExport(ExportFolder(journal), prefix), HighestExport(FolderOf(journal), prefix));
     return {journal, zNumber, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()), last + 1, onRequest};
 }
 
@@ -203,7 +205,8 @@ uint8_t Giornale_ExportPeriod(const JournalExportPlan& plan) {
     }();
     Giornale_CheckFull();
     const bool isExported = status == (status & (Done | JournalNotOnCard | ExportNotOnCard));
-    if (isExported && Setup().JournalVariant == CopiedOut && !EjExport_CopyOut(plan.Store)) return status | NotCopiedOut;
+    if (isExported && Setup().JournalVariant == CopiedOut && !EjExport_CopyOut(plan.Store))
+        return status | NotCopiedOut;
     return status;
 }
 

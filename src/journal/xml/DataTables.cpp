@@ -27,9 +27,12 @@ using namespace Xml;
 using Numbers = std::set<uint16_t>;
 
 std::string List(const char* name, const std::string& content) { return Element(name, "\n" + content); }
-std::string ListIfAny(const char* name, const std::string& content) { return content.empty() ? "" : List(name, content); }
+std::string ListIfAny(const char* name, const std::string& content) {
+    return content.empty() ? "" : List(name, content);
+}
 
-std::string Record(const char* name, uint16_t number, std::initializer_list<std::string> lines, const Stringx& attributes = "") {
+std::string Record(const char* name, uint16_t number, std::initializer_list<std::string> lines,
+                   const Stringx& attributes = "") {
     std::string text(Stringx("<qnd:|s|s>\n", {name, attributes}).View());
     text += Tab(Number("UniqueId", number));
     for (const std::string& line : lines) text += Tab(line);
@@ -75,7 +78,8 @@ std::string Document(uint16_t n, const CDocumentCursor& document) {
 
 std::string Condiment(uint16_t n, const CCondimentCursor& condiment) {
     const CondimentRecord& record = condiment.Record;
-    return Record("Condiment", n, {Number("GroupIndex", record.Group), Description(condiment.Name), Amount("Amount", record.Price)});
+    return Record("Condiment", n,
+                  {Number("GroupIndex", record.Group), Description(condiment.Name), Amount("Amount", record.Price)});
 }
 
 std::string DiscountCharge(uint16_t n, const CDiscountCursor& discount) {
@@ -103,18 +107,20 @@ std::string Taxes() {
         VatLabelRecord label{};
         text += Record("Tax", n,
                        {Element("Percentage", Stringx("|f", {Setup().VatRates[n - 1] * 10}).View()),
-                        Escaped("Label", Table_Read(n, label) ? Text(label.Label).View() : ""), Element("TipoEsente", "NULL")});
+                        Escaped("Label", Table_Read(n, label) ? Text(label.Label).View() : ""),
+                        Element("TipoEsente", "NULL")});
     }
     return List("Taxes", text);
 }
 
 std::string RefundReasons() {
     const uint16_t reasons = Table_Capacity<RefundReasonRecord>();
-    const std::string text = Elements<TableCursor<RefundReasonRecord>>(UpTo(reasons), [](uint16_t n, const auto& reason) {
-        const Stringx name = Text(reason.Record.Text);
-        const Stringx stock(" qnd:StockUpdate=\"|s\"", {reason.Record.UpdateStock ? "true" : "false"});
-        return name.IsEmpty() ? std::string() : Record("Refund", n, {TextLine(name)}, stock);
-    });
+    const std::string text =
+        Elements<TableCursor<RefundReasonRecord>>(UpTo(reasons), [](uint16_t n, const auto& reason) {
+            const Stringx name = Text(reason.Record.Text);
+            const Stringx stock(" qnd:StockUpdate=\"|s\"", {reason.Record.UpdateStock ? "true" : "false"});
+            return name.IsEmpty() ? std::string() : Record("Refund", n, {TextLine(name)}, stock);
+        });
     return List("Refunds", text + Record("Refund", reasons + 1, {TextLine(Word("Undeclared"))}));
 }
 
@@ -130,23 +136,27 @@ std::string Customers(const GfeExportContext& context, Numbers numbers) {
         numbers.insert(static_cast<uint16_t>(file.Name.ToLong()));
     }
     return ListIfAny("Customers", Elements<CCustomerCursor>(numbers, [&](uint16_t n, const CCustomerCursor& customer) {
-        const int32_t balance = CustomerAccount_Find(n).value_or(AccountRecord{}).Balance;
-        return Record_Xml(n, customer.Record, withAccount.contains(n) ? std::optional(balance) : std::nullopt);
-    }));
+                         const int32_t balance = CustomerAccount_Find(n).value_or(AccountRecord{}).Balance;
+                         return Record_Xml(n, customer.Record,
+                                           withAccount.contains(n) ? std::optional(balance) : std::nullopt);
+                     }));
 }
 
 std::string WasteModes() {
-    return List("WasteModes", Record("WasteMode", 1, {TextLine("Waste")}) + Record("WasteMode", 2, {TextLine("Broken")}) +
+    return List("WasteModes", Record("WasteMode", 1, {TextLine("Waste")}) +
+                                  Record("WasteMode", 2, {TextLine("Broken")}) +
                                   Record("WasteMode", 3, {TextLine("Cork")}));
 }
 
 std::string FixedTexts() {
     return ListIfAny("FixText", Elements<TableCursor<TextRowsRecord>>(UpTo(4), [](uint16_t n, const auto& rows) {
-        std::string lines;
-        for (const auto& line : rows.Record.Lines)
-            if (!Text(line).IsEmpty()) lines += Tab(Tab(TextLine(Text(line))));
-        return lines.empty() ? lines : "\t<qnd:FixItem>\n" + Tab(Number("UniqueId", n)) + lines + "\t</qnd:FixItem>\n";
-    }));
+                         std::string lines;
+                         for (const auto& line : rows.Record.Lines)
+                             if (!Text(line).IsEmpty()) lines += Tab(Tab(TextLine(Text(line))));
+                         return lines.empty()
+                                    ? lines
+                                    : "\t<qnd:FixItem>\n" + Tab(Number("UniqueId", n)) + lines + "\t</qnd:FixItem>\n";
+                     }));
 }
 
 std::string CashReasons() {
@@ -156,15 +166,16 @@ std::string CashReasons() {
     for (const uint16_t n : labels) {
         const Stringx label("|t", {DrawerTextLabel_Get(static_cast<uint8_t>(n))});
         if (label.IsEmpty()) continue;
-        text += "\t<qnd:CashInOutItem>\n\t\t" + Number("UniqueId", n) + "\t\t" + TextLine(label) + "\t</qnd:CashInOutItem>\n";
+        text += "\t<qnd:CashInOutItem>\n\t\t" + Number("UniqueId", n) + "\t\t" + TextLine(label) +
+                "\t</qnd:CashInOutItem>\n";
     }
     return List("CashInOutMode", text);
 }
 
 std::string Categories() {
     return List("GroupCategories", Elements<TableCursor<CategoryRecord>>(UpTo(4), [](uint16_t n, const auto& category) {
-        return Record("GroupCategory", n, {TextLine(Text(category.Record.Name))});
-    }));
+                    return Record("GroupCategory", n, {TextLine(Text(category.Record.Name))});
+                }));
 }
 
 // An item brings its group and its department; any modifier brings those that the till applies by itself.

@@ -16,8 +16,10 @@ std::vector<FolderEntry> QueueMarkers(const char* pattern) {
 
 bool ConnectToBackOffice(FtpClient& client, const FtpRecord& account) {
     const auto text = [](const auto& field) { return std::string(field, strnlen(field, sizeof field)); };
-    return client.Connect({.Host = text(account.Host), .Port = account.Port, .User = text(account.User), .Password = text(account.Password)}) ==
-           FtpError::None;
+    return client.Connect({.Host = text(account.Host),
+                           .Port = account.Port,
+                           .User = text(account.User),
+                           .Password = text(account.Password)}) == FtpError::None;
 }
 
 // "ej00012_03_241217_235930_000145.zip.ERR". Names from outside are only compared with the till's own.
@@ -28,7 +30,8 @@ void TakeAnswers(FtpClient& client) {
     for (const FolderEntry& marker : sent) {
         const Stringx title("|u", {marker.Full().FileTitle()});
         const auto isAnswered = [&](const char* answer) {
-            return std::ranges::any_of(answers, [&](const FtpEntry& entry) { return entry.Name.CompareNoCase((title + answer).View()) == 1; });
+            return std::ranges::any_of(
+                answers, [&](const FtpEntry& entry) { return entry.Name.CompareNoCase((title + answer).View()) == 1; });
         };
         if (isAnswered(".zip.ERR") && GfeXml_Queue(title)) {
             for (const char* answer : {".zip.ERR", ".sha1.ERR"}) client.Delete(std::string(title.View()) + answer);
@@ -61,8 +64,8 @@ bool GfeXml_RunQueuePass() {
     if (!account || !Cloud_LockEjExport()) return false;
     FtpClient client;
     const auto enter = [&] { return client.Enter(RemoteFolder) == FtpError::None; };
-    const bool isThere =
-        ConnectToBackOffice(client, *account) && (enter() || (client.MakeFolder(RemoteFolder) == FtpError::None && enter()));
+    const bool isThere = ConnectToBackOffice(client, *account) &&
+                         (enter() || (client.MakeFolder(RemoteFolder) == FtpError::None && enter()));
     if (isThere) {
         TakeAnswers(client);
         SendQueue(client);

@@ -23,10 +23,24 @@ using namespace Xml;
 constexpr const char *SchemaName = "q7rej.xsd", *Namespace = "http://www.quendal.example/QuendalGfeXsd";
 constexpr uint16_t DateInName = 11;
 
-enum GfeSection { Finalize, FullVoid, Erase, CustomerAccount, SelfConsume, TimeKeeping, TrackCleaning, Cards,
-                  SummaryDoc, CashInOut, PaymentBalance, Hotel, Sections };
-constexpr const char* SectionNames[] = {"Finalize",      "FullVoid", "Erase",      "CustomerAccount", "SelfConsume",    "WaiterTimeKeeping",
-                                        "TrackCleaning", "Cards",    "SummaryDoc", "CashInOut",       "PaymentBalance", "Hotel"};
+enum GfeSection {
+    Finalize,
+    FullVoid,
+    Erase,
+    CustomerAccount,
+    SelfConsume,
+    TimeKeeping,
+    TrackCleaning,
+    Cards,
+    SummaryDoc,
+    CashInOut,
+    PaymentBalance,
+    Hotel,
+    Sections
+};
+constexpr const char* SectionNames[] = {"Finalize",    "FullVoid",          "Erase",          "CustomerAccount",
+                                        "SelfConsume", "WaiterTimeKeeping", "TrackCleaning",  "Cards",
+                                        "SummaryDoc",  "CashInOut",         "PaymentBalance", "Hotel"};
 static_assert(std::size(SectionNames) == Sections);
 
 struct Placement {
@@ -77,15 +91,18 @@ std::string Head(const GfeExportContext& context, uint32_t zNumber) {
     std::string mac = Network_Adapter().value_or(NetworkAdapter{}).Mac;
     std::erase(mac, '-');
     const JournalStamp first = context.FirstFinalised.Date ? context.FirstFinalised : context.FirstDocument;
-    const auto date = [](const char* name, uint32_t yymmdd) { return Element(name, Stringx("20|3D", {yymmdd}).View()); };
+    const auto date = [](const char* name, uint32_t yymmdd) {
+        return Element(name, Stringx("20|3D", {yymmdd}).View());
+    };
     const auto time = [](const char* name, int hhmmss) { return Element(name, Stringx("|2O", {hhmmss}).View()); };
     std::string head = "<qnd:Head>\n";
     for (const std::string& line :
-         {Number("RestaurantUID", Setup().RestaurantNumber), Number("ProductID", Board_GetType()), Element("QndUID", mac),
-          Number("ZReport", zNumber), Element("SoftwareVersion", "4.03.33.109NF"), date("MakeAtYyyyMmDd", Date_TodayYYMMDD()),
-          time("MakeAtHhMmSs", Time_NowHHMMSS()), Escaped("RestaurantName", Text(shop.Company).View()),
-          Escaped("Address", Text(shop.Address).View()), Escaped("City", Text(shop.City).View()),
-          Number("PosUid", Setup().PosNumber), date("StartAtYyyyMmDd", first.Date ? +first.Date : Date_TodayYYMMDD()),
+         {Number("RestaurantUID", Setup().RestaurantNumber), Number("ProductID", Board_GetType()),
+          Element("QndUID", mac), Number("ZReport", zNumber), Element("SoftwareVersion", "4.03.33.109NF"),
+          date("MakeAtYyyyMmDd", Date_TodayYYMMDD()), time("MakeAtHhMmSs", Time_NowHHMMSS()),
+          Escaped("RestaurantName", Text(shop.Company).View()), Escaped("Address", Text(shop.Address).View()),
+          Escaped("City", Text(shop.City).View()), Number("PosUid", Setup().PosNumber),
+          date("StartAtYyyyMmDd", first.Date ? +first.Date : Date_TodayYYMMDD()),
           time("StartAtHhMmSs", first.Date ? first.Time * 100 : Time_NowHHMMSS())})
         head += Tab(line);
     return head + "</qnd:Head>\n";
@@ -135,10 +152,12 @@ std::string GfeXml_Document(const Path& journal, uint32_t zNumber) {
 
 std::optional<Path> GfeXml_Export(const Path& journal, const GfeExportName& name) {
     SortIntoMonths();
-    const Stringx title("EJ|5#_|2#_|6#_|6#_|6#", {+Setup().RestaurantNumber, Setup().PosNumber, name.Date, name.Time, name.ZNumber});
+    const Stringx title("EJ|5#_|2#_|6#_|6#_|6#",
+                        {+Setup().RestaurantNumber, Setup().PosNumber, name.Date, name.Time, name.ZNumber});
     const Path document("|t\\|u.xml", {JournalFolder(), title});
     const Path package("|t\\|s\\|u", {GfeXml_StoreFolder(), GfeXml_MonthOf(title), title});
-    if (!FS_FileExists(journal) || !File_Replace(document, TextBytes(GfeXml_Document(journal, name.ZNumber)))) return {};
+    if (!FS_FileExists(journal) || !File_Replace(document, TextBytes(GfeXml_Document(journal, name.ZNumber))))
+        return {};
     // The journal goes with the next closing when this fails: a package that stayed would tell the same once more.
     if (!FileSystem_CreatePath(package.FolderPart()) || !Pack(package + ".zip", document, journal) ||
         !GfeXml_WriteZipSha1(package) || (GfeXml_IsEnabled() && !GfeXml_Queue(title))) {

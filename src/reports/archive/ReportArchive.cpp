@@ -12,7 +12,9 @@ namespace {
 constexpr size_t MostOnTill = 30;
 constexpr const char* Letters[] = {"", "M", "A", "T"};
 
-Path FolderOf(ArchiveSite site, const ArchiveName& name) { return ReportArchive_Root(site) + "\\" + name.Text().View(); }
+Path FolderOf(ArchiveSite site, const ArchiveName& name) {
+    return ReportArchive_Root(site) + "\\" + name.Text().View();
+}
 
 bool Report_ArchiveCopy(ArchiveSite site, const ArchiveName& name, const Path& text, const Path& image) {
     const Path folder = FolderOf(site, name);
@@ -64,7 +66,8 @@ std::vector<ArchiveName> ReportArchive_List(ArchiveSite site) {
     std::vector<ArchiveName> names;
     for (const FolderEntry& folder : Folder_Entries(ReportArchive_Root(site) + "\\*.*", Folders))
         if (const auto name = ArchiveName::Parse(folder.Name)) names.push_back(*name);
-    std::ranges::stable_sort(names, std::greater(), [](const ArchiveName& name) { return std::pair(name.Date, name.Number); });
+    std::ranges::stable_sort(names, std::greater(),
+                             [](const ArchiveName& name) { return std::pair(name.Date, name.Number); });
     return names;
 }
 

@@ -19,7 +19,9 @@ std::vector<FolderEntry> Waiting() { return Folder_Entries(XmlFolder() + "\\Q7RR
 Stringx TillName() {
     std::string name(Stringx("|u", {Setup().PosName}).View());
     std::erase(name, ' ');
-    const auto isForbidden = [](char c) { return static_cast<uint8_t>(c) < ' ' || std::string_view("\\/:*?\"<>|").find(c) != std::string_view::npos; };
+    const auto isForbidden = [](char c) {
+        return static_cast<uint8_t>(c) < ' ' || std::string_view("\\/:*?\"<>|").find(c) != std::string_view::npos;
+    };
     std::ranges::replace_if(name, isForbidden, '_');
     return name;
 }

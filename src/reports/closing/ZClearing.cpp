@@ -69,7 +69,8 @@ uint16_t HighestOpenBill(int kind) {
     uint16_t highest = 0;
     for (const TrackSummary& bill : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << kind))) {
         const uint16_t number = bill.Number;
-        if (kind == HotelKind && number / OfEachTill == Setup().PosNumber) highest = std::max<uint16_t>(highest, number % OfEachTill);
+        if (kind == HotelKind && number / OfEachTill == Setup().PosNumber)
+            highest = std::max<uint16_t>(highest, number % OfEachTill);
         if (kind != HotelKind && number < FirstPart) highest = std::max(highest, number);
     }
     return highest;
@@ -103,7 +104,8 @@ ZRun ZRun_Plan(const ZOrder& order, uint32_t number) {
     run.EndsJournal = order.Journal && order.Period == ReportPeriod::Day && Setup().JournalKind != JournalType::None;
     if (!run.EndsJournal) return run;
     const uint32_t counted = Till_IsClient() ? number - 1 : number;
-    run.Export = order.Training ? Giornale_PlanExport(Journal::Training, 0) : Giornale_PlanExport(Journal::Main, counted);
+    run.Export =
+        order.Training ? Giornale_PlanExport(Journal::Training, 0) : Giornale_PlanExport(Journal::Main, counted);
     return run;
 }
 
@@ -125,7 +127,9 @@ ZCleared Report_ClearAfterZ(ZRun& run, bool wasInterrupted) {
         if (!Reach(run, ZRun::Step::Clearing)) return ZCleared::Failed;
     }
     // What was deleted must stay so, before the next step says that it is.
-    if (run.Next == ZRun::Step::Clearing && !(Clear(run) && TheDisk().FlushVolume(CSetupList::Of(run.Training).Folder.View()) >= 0 && Reach(run, ZRun::Step::Journal)))
+    if (run.Next == ZRun::Step::Clearing &&
+        !(Clear(run) && TheDisk().FlushVolume(CSetupList::Of(run.Training).Folder.View()) >= 0 &&
+          Reach(run, ZRun::Step::Journal)))
         return ZCleared::Failed;
     bool isCopied = true;
     if (run.Next == ZRun::Step::Journal) {

@@ -131,7 +131,9 @@ ZResult ZClosing::CloseBooks() {
         run.HasImage = File_Replace(Report_ImageFile(Order.Operator), TextBytes(*Image + end.Bytes()));
     }
     // No mere question: when it is granted, the other tills clear their own figures.
-    if (const uint8_t till = Till_IsServer() ? PosLink_ClearAfterZ(static_cast<uint16_t>(Number), static_cast<uint8_t>(Order.Period), Order.Training) : 0) {
+    if (const uint8_t till = Till_IsServer() ? PosLink_ClearAfterZ(static_cast<uint16_t>(Number),
+                                                                   static_cast<uint8_t>(Order.Period), Order.Training)
+                                             : 0) {
         Obstacle = Stringx("|i", {till});
         return ZResult::LastBillOpen;
     }
@@ -179,6 +181,7 @@ bool Report_BackupFolderAndReset(const Path& source, const Path& target) {
     }
     const CSetupList list(source);
     bool done = StatFolder_Reset(source);
-    for (const ReportAggregateRecord& group : list.Groups) done &= StatFolder_Reset(list.GroupFolder(group.AggregateNumber));
+    for (const ReportAggregateRecord& group : list.Groups)
+        done &= StatFolder_Reset(list.GroupFolder(group.AggregateNumber));
     return done;
 }

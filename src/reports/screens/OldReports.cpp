@@ -39,7 +39,8 @@ class ArchiveBrowser : public ReportScreen {
         Reports.RowHeight = place.Code;
         Reports.RowGap = 2;
         Reports.Place({place.X0, place.Y0}, place.Arg, ListZone::Up, ListZone::Down);
-        ZoneText(ListZone::Heads, ListZone::HeadColours, Packing::LowHigh).SetText(Stringx("#|t", {Dict_Text({Diz_Utility, "Z Report"})}));
+        ZoneText(ListZone::Heads, ListZone::HeadColours, Packing::LowHigh)
+            .SetText(Stringx("#|t", {Dict_Text({Diz_Utility, "Z Report"})}));
         ZoneText(ListZone::Heads + 1, ListZone::HeadColours, Packing::LowHigh).SetText(Word("Date"));
 
         Exit.Place(ListZone::Exit);
@@ -58,7 +59,12 @@ class ArchiveBrowser : public ReportScreen {
 
     static void AddKey(CButtonBar& bar, uint8_t zone, const Stringx& caption) {
         const TouchZone place = ScreenLayout_Zone(zone);
-        bar.Add({zone, {place.X0, place.Y0, 0, 0}, place.Value, static_cast<uint16_t>(place.Value - SelectedTwin), 0, caption});
+        bar.Add({zone,
+                 {place.X0, place.Y0, 0, 0},
+                 place.Value,
+                 static_cast<uint16_t>(place.Value - SelectedTwin),
+                 0,
+                 caption});
         bar.SetStateById(zone, ButtonLook::Normal);
     }
 
@@ -66,7 +72,8 @@ class ArchiveBrowser : public ReportScreen {
 
     void Fill() {
         Names = ReportArchive_List(Site());
-        std::erase_if(Names, [&](const ArchiveName& name) { return static_cast<int>(name.Period) != Periods.PressedIndex(); });
+        std::erase_if(Names,
+                      [&](const ArchiveName& name) { return static_cast<int>(name.Period) != Periods.PressedIndex(); });
         Reports.Clear();
         for (const ArchiveName& name : Names)
             Reports.SetRow(Reports.Rows.size(), {name.Number, Stringx("|4D|4B|s", {name.Date, name.Letter()})});
@@ -99,7 +106,8 @@ class ArchiveBrowser : public ReportScreen {
         switch (event.KeyId) {
         case ListZone::Exit: return Screen_GoTo(event, Screens::ReportMenu);
         case ListZone::View: return ViewChosen(event);
-        case ListZone::ByNumber: return Find(&ArchiveName::Number, AskNumber(Dict_Text({Diz_Utility, "Z Report"}).CStr(), 0, 99999));
+        case ListZone::ByNumber:
+            return Find(&ArchiveName::Number, AskNumber(Dict_Text({Diz_Utility, "Z Report"}).CStr(), 0, 99999));
         case ListZone::ByDate: return Find(&ArchiveName::Date, AskDate({232, 130}));
         }
         if (Sites.Select(event.KeyId) || Periods.Select(event.KeyId)) Fill();
@@ -163,11 +171,13 @@ class ArchiveViewer : public ReportScreen {
     void CopyToUsbDisk() const {
         const int64_t size = File_GetSize(TextFile);
         const auto stick = UsbDisk::Find();
-        if (stick && size > 0 && static_cast<uint64_t>(size) > UsbDisk::FreeBytes()) return Tell(ReportSays::NoRoomOnUsb);
+        if (stick && size > 0 && static_cast<uint64_t>(size) > UsbDisk::FreeBytes())
+            return Tell(ReportSays::NoRoomOnUsb);
         const bool isCopied = stick && [&] {
             const WaitBox wait(ReportSays::Executing, {""});
             const Path folder = *stick + "Q7RZReportBkp";
-            return FS_CreateFolder(folder) && FileSystem_CopyAndVerify(folder + "\\" + TextFile.FileName().View(), TextFile);
+            return FS_CreateFolder(folder) &&
+                   FileSystem_CopyAndVerify(folder + "\\" + TextFile.FileName().View(), TextFile);
         }();
         if (!isCopied) Tell(ReportSays::Failure, {""});
     }

@@ -50,7 +50,8 @@ class SectionsScreen : public ReportScreen {
     // Locks go into the operator's own choice.
     Choice FirstChoice(size_t entry) {
         const ReportSlot slot = ChoosableSections[entry].Slot;
-        const bool isRequired = slot == FinancialSlot && Operator.Kind == ReportKind::Closing && ClosesWithFinancialPage();
+        const bool isRequired =
+            slot == FinancialSlot && Operator.Kind == ReportKind::Closing && ClosesWithFinancialPage();
         const SectionLock lock = isRequired ? SectionLock::On : SectionLock_Of(entry);
         if (lock == SectionLock::Hidden) return Choice::Hidden;
         if (lock != SectionLock::Free) {
@@ -75,7 +76,8 @@ class SectionsScreen : public ReportScreen {
     }
 
     static void DrawCaption(size_t entry) {
-        const TouchZone place = ScreenLayout_Zone(ReportSectionsZones::Entry + entry), text = ScreenLayout_Zone(ReportSectionsZones::Caption);
+        const TouchZone place = ScreenLayout_Zone(ReportSectionsZones::Entry + entry),
+                        text = ScreenLayout_Zone(ReportSectionsZones::Caption);
         const int x = place.X0 + text.X0, y = place.Y0 + text.Y0;
         DrawInBox(ClassCApp::ScreenLayer, {x, y, x + text.X1 - 1, y + text.Y1 - 1},
                   Stringx("|m", {ReportTitle_Name(ChoosableSections[entry].Title)}).View(),

@@ -1,10 +1,10 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Role.h"
-#include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
@@ -30,11 +30,16 @@ struct MenuEntry {
     MenuRight Needs;
 };
 constexpr MenuEntry MenuEntries[] = {
-    {"Cash Log", MenuRight::Anybody},      {"Report Recovery", MenuRight::Manager},
-    {"ECR Menu'", MenuRight::Supervisor},  {"Z Report", MenuRight::Supervisor},
-    {"X Report", MenuRight::Anybody},      {"Riepilogo", MenuRight::Supervisor},
-    {"Edit Payment", MenuRight::ManagerOfBooks}, {"Utility", MenuRight::Supervisor},
-    {"Waiters", MenuRight::Supervisor},    {"System Payment", MenuRight::ManagerOfBooks},
+    {"Cash Log", MenuRight::Anybody},
+    {"Report Recovery", MenuRight::Manager},
+    {"ECR Menu'", MenuRight::Supervisor},
+    {"Z Report", MenuRight::Supervisor},
+    {"X Report", MenuRight::Anybody},
+    {"Riepilogo", MenuRight::Supervisor},
+    {"Edit Payment", MenuRight::ManagerOfBooks},
+    {"Utility", MenuRight::Supervisor},
+    {"Waiters", MenuRight::Supervisor},
+    {"System Payment", MenuRight::ManagerOfBooks},
 };
 
 // Their names stand below the box.
@@ -105,15 +110,18 @@ class ReportMenu : public WatchedScreen {
 
     void DrawEntry(size_t i) const {
         const bool isOpen = May(MenuEntries[i].Needs);
-        const TouchZone place = ScreenLayout_Zone(ReportMenuZones::Entry + i), text = ScreenLayout_Zone(ReportMenuZones::Closed);
+        const TouchZone place = ScreenLayout_Zone(ReportMenuZones::Entry + i),
+                        text = ScreenLayout_Zone(ReportMenuZones::Closed);
         const uint16_t picture = ScreenLayout_Zone(isOpen ? ReportMenuZones::Open : ReportMenuZones::Closed).Value;
-        App.DrawImageTransparent(ClassCApp::ScreenLayer,
-                                 CImage(Path("|s\\Button_|3#.bmp", {DataFolder(DataFolders::Icons), picture}), PictureKey::Corner),
-                                 place.X0, place.Y0);
+        App.DrawImageTransparent(
+            ClassCApp::ScreenLayer,
+            CImage(Path("|s\\Button_|3#.bmp", {DataFolder(DataFolders::Icons), picture}), PictureKey::Corner), place.X0,
+            place.Y0);
         const int x = place.X0 + text.X0, y = place.Y0 + text.Y0;
         DrawInBox(ClassCApp::ScreenLayer, {x, y, x + text.X1 - 1, y + text.Y1 - 1},
                   Stringx("|t", {Dict_Text({Diz_Utility, MenuEntries[i].Label})}).View(),
-                  {{static_cast<Face>(text.Code), 28}, isOpen ? Theme::Inkt : Theme::Dim, NoColour, 'C', 'C'}, Breaks::Never);
+                  {{static_cast<Face>(text.Code), 28}, isOpen ? Theme::Inkt : Theme::Dim, NoColour, 'C', 'C'},
+                  Breaks::Never);
         ScreenLayout_EnableZone(ReportMenuZones::Entry + i, isOpen);
     }
 
@@ -154,12 +162,14 @@ class ReportMenu : public WatchedScreen {
         const WaiterRecord& rights = Operator.Record;
         if (rights.DrawerDeclaration) return GoWithOperator(event, Screens::CashDeclaration);
         if (rights.XZReportMode == ReportOperator::OwnReport) return PrintOwnReport();
-        if (rights.XZReportMode != ReportOperator::NoReports || rights.Manager) Screen_GoTo(event, Screens::ReportSections);
+        if (rights.XZReportMode != ReportOperator::NoReports || rights.Manager)
+            Screen_GoTo(event, Screens::ReportSections);
     }
 
     void PrintOwnReport() const {
         const auto printer = Report_Printer();
-        if (!printer || WaiterPaymReport_Print(*printer, Operator.Statistics(), Operator.Number).Result != PrintResult::Printed)
+        if (!printer ||
+            WaiterPaymReport_Print(*printer, Operator.Statistics(), Operator.Number).Result != PrintResult::Printed)
             Tell(ReportSays::PrintError, {Report_PrinterName()});
     }
 

@@ -3,12 +3,12 @@
 #include "data/system/SetupEdit.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
+#include "reports/form/Section.h"
 #include "reports/run/SectionEntries.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/StatUpkeep.h"
 #include "zones/Screens.h"
 #include "zones/SectionLocksZones.h"
-#include "reports/form/Section.h"
 
 namespace {
 
@@ -52,7 +52,8 @@ private:
     void Prepare(EventRecord&) override {
         Fields.AddField(Diz_Cliente, Field::Text("NAME", FIELD(R, Name)));
         for (int till = 1; till <= 32; till++)
-            Fields.AddField(Diz_Report, Field::Flag(Stringx("POS #|2L", {till}), Field_Bits(FIELD(R, TerminalMask), till - 1)));
+            Fields.AddField(Diz_Report,
+                            Field::Flag(Stringx("POS #|2L", {till}), Field_Bits(FIELD(R, TerminalMask), till - 1)));
     }
 
     bool Saving() override {

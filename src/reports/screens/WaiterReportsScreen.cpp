@@ -51,7 +51,8 @@ class WaiterReportsScreen : public ReportScreen {
         const GridxRow& waiter = Waiters.Rows[*row];
         caption.SetText(Stringx("|i - |t", {waiter.Number, waiter.Cells[1].Text}));
         const CImage picture(Path("|s\\WAI|5#.bmp", {DataFolder(DataFolders::Waiters), waiter.Number}));
-        if (picture) App.DrawImage(ClassCApp::ScreenLayer, picture, photo.X0, photo.Y0, {0, 0, PhotoSize - 1, PhotoSize - 1});
+        if (picture)
+            App.DrawImage(ClassCApp::ScreenLayer, picture, photo.X0, photo.Y0, {0, 0, PhotoSize - 1, PhotoSize - 1});
     }
 
     bool PrintChosen() const {
@@ -59,7 +60,8 @@ class WaiterReportsScreen : public ReportScreen {
         if (!printer) return false;
         const WaitBox wait(ReportSays::Executing, {""});
         return std::ranges::all_of(Waiters.Rows, [&](const GridxRow& row) {
-            return !row.SelectedAs || WaiterPaymReport_Print(*printer, Operator.Statistics(), row.Number).Result == PrintResult::Printed;
+            return !row.SelectedAs ||
+                   WaiterPaymReport_Print(*printer, Operator.Statistics(), row.Number).Result == PrintResult::Printed;
         });
     }
 

@@ -128,7 +128,8 @@ class XZReportScreen : public ReportScreen {
     }
 
     ZResult PrintAndClose() const {
-        ZClosing closing({.Operator = Operator.Number, .Period = Operator.Period, .Training = Operator.Record.Training != 0});
+        ZClosing closing(
+            {.Operator = Operator.Number, .Period = Operator.Period, .Training = Operator.Record.Training != 0});
         const auto whileWaiting = [&](const char* job, ZResult (ZClosing::*step)()) {
             const WaitBox wait(ReportSays::Executing, {Word(job)});
             return (closing.*step)();
@@ -154,7 +155,8 @@ class XZReportScreen : public ReportScreen {
         if (!IsWanted()) return;
         const ZResult result = PrintAndClose();
         if (result == ZResult::FiscalFailed) return Program_End(event, ProgramEnd::Restart);
-        if (result == ZResult::Declined || result == ZResult::LastBillOpen) return Screen_GoTo(event, Screens::ReportMenu);
+        if (result == ZResult::Declined || result == ZResult::LastBillOpen)
+            return Screen_GoTo(event, Screens::ReportMenu);
         if (result != ZResult::Done) return;
         Report_ExportAfterZ(Operator.Number, Operator.Period, isTraining);
         Tell(ReportSays::Closed);

@@ -142,7 +142,8 @@ bool ReportAggregates_Rebuild(const CSetupList& list) {
     bool done = true;
     for (uint8_t n = 1; n <= Table_Capacity<ReportAggregateRecord>(); n++) {
         const Path folder = list.GroupFolder(n);
-        if (std::ranges::any_of(list.Groups, [n](const ReportAggregateRecord& group) { return group.AggregateNumber == n; }))
+        if (std::ranges::any_of(list.Groups,
+                                [n](const ReportAggregateRecord& group) { return group.AggregateNumber == n; }))
             done &= StatFolder_Reset(folder);
         else if (FS_FolderExists(folder))
             done &= FS_DeleteTree(folder);

@@ -2,9 +2,9 @@
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "gui/settings/TableMenu.h"
+#include "setup/items/ItemScreens.h"
 #include "setup/menus/Menus.h"
 #include "setup/menus/SharedOptions.h"
-#include "setup/items/ItemScreens.h"
 #include "zones/Screens.h"
 
 namespace {

@@ -24,7 +24,9 @@ public:
 
 private:
     void Put(const char* form, Args args = {}) { Pieces.back() += Stringx(form, args).View(); }
-    void Put(PrinterCommand command, uint8_t argument = 0) { Pieces.back() += Printer_BuildCommand(PrinterType::Thermal, command, argument); }
+    void Put(PrinterCommand command, uint8_t argument = 0) {
+        Pieces.back() += Printer_BuildCommand(PrinterType::Thermal, command, argument);
+    }
     void PutSection(uint32_t printerBit); // 0: the items that no kitchen gets
     void PutItem(uint16_t n, const PluRecord&);
 
@@ -34,11 +36,14 @@ private:
 PluSettingsList::PluSettingsList(PrinterType type) {
     constexpr uint16_t listedPrinters = 8;
     for (const auto& item : Table<PluRecord>())
-        if (item.Record.Type != PluType::Department && item.Record.Type != PluType::OptionalLevel) Items.emplace_back(item.Number, item.Record);
-    std::ranges::stable_sort(Items, {}, [](const auto& item) { return std::pair(+item.second.GroupIndex, +item.second.DeptIndex); });
+        if (item.Record.Type != PluType::Department && item.Record.Type != PluType::OptionalLevel)
+            Items.emplace_back(item.Number, item.Record);
+    std::ranges::stable_sort(
+        Items, {}, [](const auto& item) { return std::pair(+item.second.GroupIndex, +item.second.DeptIndex); });
 
     const DateTime7 now = Time_GetSystem();
-    const Stringx head("|2#-|2#-|4#         POS #|2#        |2#:|2#:|2#|n", {now.Day, now.Month, now.Year, Setup().PosNumber, now.Hour, now.Minute, now.Second});
+    const Stringx head("|2#-|2#-|4#         POS #|2#        |2#:|2#:|2#|n",
+                       {now.Day, now.Month, now.Year, Setup().PosNumber, now.Hour, now.Minute, now.Second});
     Put(PrinterCommand::Reset);
     Put(PrinterCommand::Align, 1);
     Put(PrinterCommand::Spacing, 20);
@@ -113,11 +118,15 @@ class PrintListsScreen : public SettingsScreen {
     }
 
     static bool Print(Entry entry, const PrinterRecord& printer) {
-        if (entry == WholeStock || entry == LowStock) return PrintStock(entry == LowStock ? StockList::UnderStock : StockList::All, printer);
+        if (entry == WholeStock || entry == LowStock)
+            return PrintStock(entry == LowStock ? StockList::UnderStock : StockList::All, printer);
         const bool isItems = entry == ItemSettings;
-        const WaitBox wait(SettingsSay::Executing, {Dict_Text({Diz_Utility, isItems ? "Print PLU Setting" : "Print Waiter Setting"})});
+        const WaitBox wait(SettingsSay::Executing,
+                           {Dict_Text({Diz_Utility, isItems ? "Print PLU Setting" : "Print Waiter Setting"})});
         if (!isItems) return Waiters_PrintSettings(Setup().TicketPrinter);
-        const auto prints = [&](const std::string& piece) { return Printer_Print(printer, piece).Result != PrintResult::NotPrinted; };
+        const auto prints = [&](const std::string& piece) {
+            return Printer_Print(printer, piece).Result != PrintResult::NotPrinted;
+        };
         return std::ranges::all_of(PluSettingsList(printer.Type).Pieces, prints);
     }
 

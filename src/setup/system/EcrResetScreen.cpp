@@ -1,11 +1,11 @@
 // The day's closing on a fiscal printer, with the till's own Z report behind it.
+#include "data/store/Hooks.h"
 #include "data/system/SetupRecord.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/settings/ValueRows.h"
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/closing/ZClosing.h"
-#include "data/store/Hooks.h"
 #include "setup/system/FiscalPrinterKeys.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/Codes.h"
@@ -20,8 +20,8 @@ std::optional<PrinterRecord> OwnFiscalDevice() {
     for (const auto& one : Table<PrinterRecord>()) {
         const PrinterRecord& printer = one.Record;
         const bool isSigner = printer.Type == PrinterType::Signer && printer.Kind() == PortKind::Local;
-        const bool isFiscal = (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) && printer.IsConnected() &&
-                              (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
+        const bool isFiscal = (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) &&
+                              printer.IsConnected() && (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
         if (SignsDocuments() ? isSigner : isFiscal) return printer;
     }
     return {};
@@ -48,7 +48,8 @@ void EcrResetScreen::Prepare(EventRecord& event) {
     const auto status = [this](FiscalDriver& driver) { return driver.Status(Printer_Patience(*Device)); };
     const PrinterState state = Device ? Fiscal_Do(*Device, status) : PrinterState::NotConnected;
     const bool answers = state == PrinterState::Ready || state == PrinterState::ClosureDue;
-    if (!answers && (Device || SignsDocuments())) Tell(SettingsSay::PrintError, {Device ? Text(Device->Name) : Stringx("")});
+    if (!answers && (Device || SignsDocuments()))
+        Tell(SettingsSay::PrintError, {Device ? Text(Device->Name) : Stringx("")});
     if (!Device || (!answers && SignsDocuments())) Screen_GoTo(event, Screens::Start);
 }
 
@@ -57,11 +58,13 @@ void EcrResetScreen::Turn(EventRecord& event) {
     if (OperatorKey_Poll() == KeyChange::Changed) return Screen_GoTo(event, Screens::Start);
     const DateTime7 now = Time_GetSystem();
     if (std::exchange(SecondShown, now.Second) == now.Second) return;
-    Zone_DrawValue(EcrResetZones::Now, {"|2#.|2#.|4#   |2#:|2#:|2#", {now.Day, now.Month, now.Year, now.Hour, now.Minute, now.Second}});
+    Zone_DrawValue(EcrResetZones::Now,
+                   {"|2#.|2#.|4#   |2#:|2#:|2#", {now.Day, now.Month, now.Year, now.Hour, now.Minute, now.Second}});
 }
 
 void EcrResetScreen::OnOther(EventRecord& event) {
-    if (event.Code == ZoneCode::Back || event.Code == EventCode::Captured) return Screen_GoTo(event, Screens::ReportMenu);
+    if (event.Code == ZoneCode::Back || event.Code == EventCode::Captured)
+        return Screen_GoTo(event, Screens::ReportMenu);
     if (event.Code != ZoneCode::Choose) return;
     if (event.Arg == 'D') return SetClock();
     if (SignsDocuments()) {
@@ -75,7 +78,8 @@ void EcrResetScreen::SetClock() const {
     DateTime7 wanted = Time_GetSystem();
     if (!SignsDocuments()) {
         const auto date = Keyboard_Ask({"dd/mm/yy", KeyMode::Date, KeyboardPage::Amount});
-        const auto time = date && date->Value ? Keyboard_Ask({"hh:mm", KeyMode::Time, KeyboardPage::Amount}) : std::nullopt;
+        const auto time =
+            date && date->Value ? Keyboard_Ask({"hh:mm", KeyMode::Time, KeyboardPage::Amount}) : std::nullopt;
         if (!time) return;
         wanted.Day = static_cast<uint8_t>(date->Value / 10000);
         wanted.Month = static_cast<uint8_t>(date->Value / 100 % 100);
@@ -103,7 +107,8 @@ void EcrResetScreen::Reset(uint16_t waiter) {
         return;
     }
     {
-        ZClosing closing({.Operator = waiter, .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
+        ZClosing closing(
+            {.Operator = waiter, .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
         ZResult result = closing.Print();
         if (result == ZResult::Done && !CloseDevice()) return closing.Decline();
         if (result == ZResult::Done) result = closing.Close();

@@ -10,7 +10,8 @@ public:
 
 private:
     void Prepare(EventRecord&) override {
-        Fields.AddFields(Diz_Refund, {Field::Text("Text         ", FIELD(R, Text), TextFill::Zeros), Field::Flag("Update Stock ", FIELD(R, UpdateStock))});
+        Fields.AddFields(Diz_Refund, {Field::Text("Text         ", FIELD(R, Text), TextFill::Zeros),
+                                      Field::Flag("Update Stock ", FIELD(R, UpdateStock))});
     }
 
     std::optional<ListRow> Line(uint16_t n, const R& reason, bool) override { return ListRow{n, Text(reason.Text)}; }

@@ -20,12 +20,15 @@ bool SellForFive(uint32_t number) {
 }
 
 TillBooks AuditedBooks() {
-    const TillBooks books(Path_OnHost(Nf525_Path(NfFolder::Live, "").View()) + "/..", NfCrypto_GetPublicKeyPem160().View());
+    const TillBooks books(Path_OnHost(Nf525_Path(NfFolder::Live, "").View()) + "/..",
+                          NfCrypto_GetPublicKeyPem160().View());
     EXPECT_EQ(books.Faults, std::vector<std::string>());
     return books;
 }
 
-std::vector<FolderEntry> StoredArchives() { return Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "Archive*.zip"), Files); }
+std::vector<FolderEntry> StoredArchives() {
+    return Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "Archive*.zip"), Files);
+}
 
 TEST(Archives, NoPowerCutLosesOrDoublesAClosedDay) {
     const FiscalShop shop;
@@ -79,7 +82,8 @@ TEST(Archives, TheAuditorMissesOneThatWasTakenFromTheMiddle) {
         ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, day, 1), Closure::Done);
     }
     FS_DeleteFile(StoredArchives().at(1).Full());
-    const TillBooks books(Path_OnHost(Nf525_Path(NfFolder::Live, "").View()) + "/..", NfCrypto_GetPublicKeyPem160().View());
+    const TillBooks books(Path_OnHost(Nf525_Path(NfFolder::Live, "").View()) + "/..",
+                          NfCrypto_GetPublicKeyPem160().View());
     EXPECT_EQ(books.Faults, std::vector<std::string>{"closing J2: its archive is missing"});
 }
 
@@ -88,7 +92,13 @@ TEST(Archives, EachWaitsUntilTheServerHasIt) {
     FakeFtp server;
     ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, 1, 1), Closure::Done);
     const FolderEntry archive = StoredArchives().at(0);
-    FtpRecord account{.Port = 1, .Host = "127.0.0.1", .User = "shop", .Password = "right", .WorkFolder = "", .Unnamed202 = {1}, .Crc = 0};
+    FtpRecord account{.Port = 1,
+                      .Host = "127.0.0.1",
+                      .User = "shop",
+                      .Password = "right",
+                      .WorkFolder = "",
+                      .Unnamed202 = {1},
+                      .Crc = 0};
     ASSERT_TRUE(FtpDestination_Write(FtpUse::FiscalArchives, account));
     SasUpload_Add(archive.Full());
     SasUpload_Stop();

@@ -17,7 +17,6 @@
 
 namespace {
 
-
 // What the waiter has begun, and what he saw done. The till may have done the one between them.
 struct Tally {
     int Begun = 0, Done = 0;

@@ -1,5 +1,5 @@
-#include "till/Technician.h"
 #include "till/SettingsHand.h"
+#include "till/Technician.h"
 
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"

@@ -18,7 +18,8 @@ constexpr LineText Forms(const char* paper, const char* fiscal, const LineStyle&
 constexpr const char* CountedOnPaper = "|4B|-4L x |20a|11E";
 constexpr LineText TitleLine = Forms("|21a", "|s", WideLine);
 constexpr LineText ValuedLine = Forms("|27a|3s |11E", "|26a|3s |10E");
-constexpr LineText OwnVoidLine = Forms(CountedOnPaper, "|4B|-4Lx|20a|10E"), OwnControlLine = Forms(CountedOnPaper, "|4B|-5Lx|20a|10E");
+constexpr LineText OwnVoidLine = Forms(CountedOnPaper, "|4B|-4Lx|20a|10E"),
+                   OwnControlLine = Forms(CountedOnPaper, "|4B|-5Lx|20a|10E");
 constexpr LineText OnPaperLine = Forms(CountedOnPaper, nullptr), AverageLine = Forms("|15a|-7L|20S", nullptr);
 
 class OwnFigures {

@@ -122,5 +122,6 @@ void HotelChargeLine(ReportOut& out, const ReportContext& run) {
     const StatSum sum = Waiters_Sum(waiters, run.Slot(), WaiterItem::HotelCharge);
     if (sum.Quantity == 0) return;
     out.Rule();
-    out.Line(Stringx("|t|18_|-9L|33_|9E", {WaiterItem_Label(WaiterItem::HotelCharge), sum.Quantity, sum.Amount}).View());
+    out.Line(
+        Stringx("|t|18_|-9L|33_|9E", {WaiterItem_Label(WaiterItem::HotelCharge), sum.Quantity, sum.Amount}).View());
 }
