@@ -86,7 +86,7 @@ void PluEditScreen::DrawPage() {
                  isOff          ? KeyFace::Off
                  : page == Page ? KeyFace::On
                                 : KeyFace::Plain);
-        if (isOpen && page == Page) (this->*pages[i])();
+        if (const auto draw = pages[i]; isOpen && page == Page) (this->*draw)();
     }
     if (KeypadShown) DrawKeypad();
     if (Edit.MaySave()) PictureKey(ItemButton::Save, {860, 665}, 312);
