@@ -10,6 +10,8 @@ public:
         GivePort(kind);
         Voice.emplace(
             kind, [description] { return description; }, Id);
+        // A till is forked next, and under the sanitizer it would inherit a lock that the starting thread holds.
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
     }
 
     static void GivePort(size_t kind) {

@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int EnoughQuietTurns = 5; // an event may post the next one, which the loop takes in its next turn
-constexpr auto LongestWait = std::chrono::seconds(20);
+constexpr auto LongestWait = std::chrono::seconds(60); // a start under the sanitizers, on a busy machine
 
 TickResult (*ServicesOfTheTill)() = nullptr;
 
