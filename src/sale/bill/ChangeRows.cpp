@@ -152,7 +152,7 @@ private:
     // A joined bill tells the kitchen's log of items, too, that no kitchen printer prints.
     bool IsUnprinted(const TrackRow& row) const {
         CPluCursor item;
-        return Bill.State == 2 && Is(row, RowType::Item) && item.Read(row.Item) && item.Record.PrinterMask == 0;
+        return Bill.State == BillState::Recalled && Is(row, RowType::Item) && item.Read(row.Item) && item.Record.PrinterMask == 0;
     }
 
     void ChangePrice(TrackRow& row) {

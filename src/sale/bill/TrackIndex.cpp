@@ -50,7 +50,7 @@ TrackTotals TrackIndex_Totals(uint8_t kind) {
     TrackTotals totals;
     const uint8_t mask = kind == AllKinds ? AllKinds : kind < TrackKinds ? 1 << kind : 0;
     ForKinds(mask, [&](const TrackSummary& bill) {
-        totals.Count += bill.Owner == 0 || bill.Owner == 0xFFFF;
+        totals.Count += bill.Owner == 0 || bill.Owner == HeadOfGroup;
         totals.Covers += bill.Covers;
         totals.Total += bill.RunningTotal;
     });
@@ -84,7 +84,7 @@ std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask) {
     std::vector<OwnedTrack> owned;
     ForKinds(kindMask, [&](const TrackSummary& bill) {
         const uint8_t kind = bill.Kind;
-        if (bill.Owner == 0xFFFF)
+        if (bill.Owner == HeadOfGroup)
             owned.push_back({bill.Number, kind, 0});
         else if (bill.Owner != 0)
             owned.push_back({bill.Owner, kind, bill.Number});

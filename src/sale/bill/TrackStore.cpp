@@ -160,7 +160,7 @@ bool Track_Exists(uint8_t kind, uint16_t number) { return FS_FileExists(TrackPat
 uint16_t Track_ReadOwner(uint8_t kind, uint16_t number) {
     TrackHeader header;
     Track_LoadHeader(kind, number, header);
-    return header.Owner == 0xFFFF ? 0 : header.Owner;
+    return header.Owner == HeadOfGroup ? 0 : header.Owner;
 }
 
 bool Track_Save(uint8_t kind, uint16_t number, TrackRecord& bill) {
@@ -170,7 +170,7 @@ bool Track_Save(uint8_t kind, uint16_t number, TrackRecord& bill) {
 
 bool Track_SaveAsNumber(TrackRecord& bill, uint16_t number) {
     TrackRecord stored = bill;
-    stored.State = 1;
+    stored.State = BillState::Opened;
     stored.Owner = 0;
     stored.Number = number;
     if (!Track_Save(stored.Kind, number, stored)) return false;
@@ -181,7 +181,7 @@ bool Track_SaveAsNumber(TrackRecord& bill, uint16_t number) {
 // The file gets its new name first: so there is never a second bill with the same rows, whenever the power goes.
 bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint16_t newNumber) {
     TrackRecord moved = bill;
-    moved.State = 1;
+    moved.State = BillState::Opened;
     moved.Number = newNumber;
     moved.Terminal = Setup().PosNumber;
     moved.Kind = newKind;
@@ -285,7 +285,7 @@ bool Track_LoadAppend(uint8_t kind, uint16_t number, TrackRecord& bill) {
 }
 
 void Track_StampIntoKind(uint8_t kind, uint16_t number, TrackRecord& bill) {
-    bill.State = 1;
+    bill.State = BillState::Opened;
     bill.Terminal = Setup().PosNumber;
     bill.Kind = kind;
     bill.Number = number;

@@ -31,7 +31,7 @@ public:
 
     bool Run(uint8_t sentRows) {
         for (int i = 0; i < Bill.RowCount; ++i) Take(i);
-        if (Bill.PartsClosed == 0 && (Bill.State == 2 || Bill.State == 4)) {
+        if (Bill.PartsClosed == 0 && (Bill.State == BillState::Recalled || Bill.State == BillState::Reopened)) {
             const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
             if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
         }

@@ -170,8 +170,7 @@ void ClosedBill::ReplaceOpen() {
         Track_Save(Bill.Kind, number, open);
         return;
     }
-    constexpr uint16_t headOfTables = 0xFFFF;
-    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, number);
+    if (Bill.Owner == HeadOfGroup) Track_DeleteByOwner(Bill.Kind, number);
     if (isStored)
         Track_DeleteForGood(Bill.Kind, number);
     else

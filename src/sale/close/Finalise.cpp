@@ -37,7 +37,6 @@
 
 namespace {
 
-constexpr uint8_t KeptState = 2;
 constexpr uint8_t CreditMode = 1;
 
 bool IsWhole(TrackRecord& bill) {
@@ -218,7 +217,7 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(sale);
     TrackRecord closed = sale.Bill;
     closed.Waiter = closed.CurrentOperator;
-    closed.State = KeptState;
+    closed.State = BillState::Recalled;
     closed.KeepBill = document.Record.NoFinalize;
     const bool isSale = closed.RunningTotal != 0 || AnyRow(closed, LineRows); // offered items cost nothing
     if (isSale && !TrackQueue_Put(closed)) return false;

@@ -154,7 +154,7 @@ TEST_F(ChangingRows, VoidedItemsAreBackInStockOnce) {
         item.StockTracked = 1;
         TrackRecord bill = Marked({Item(1), item}, {1}, Manager);
         bill.Number = 12;
-        if (ordered) bill.State = 2;
+        if (ordered) bill.State = BillState::Recalled;
         Stock().ApplyTrack(bill, true);
         EXPECT_EQ(Stock().GetLevel(8).Available, 2);
         EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 2), RowChange::Done);

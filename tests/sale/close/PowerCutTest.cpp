@@ -116,7 +116,7 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     Track_UpdateIndex(0, Terrace, shop.Bill);
     ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
     shop.Bill.Row[0].Sent = 1;
-    shop.Bill.State = 2; // as when the table is opened again
+    shop.Bill.State = BillState::Recalled; // as when the table is opened again
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();
