@@ -9,6 +9,7 @@
 #include "reports/stats/TrainingData.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
+#include "data/system/DocumentNumber.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ bool EmptyWorkFolders() {
 }
 
 bool ResetCounters() {
-    return SystemData_Change([](SystemDataRecord& data) {
+    return DocCounters_Reset() && SystemData_Change([](SystemDataRecord& data) {
         for (int kind = 0; kind < TrackKinds; kind++) {
             data.PrinterCounters[kind] = 1;
             data.BillCounters[kind] = 0;

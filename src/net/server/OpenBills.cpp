@@ -127,12 +127,6 @@ void Stock_Book(_CPosServer& server, TrackRecord& bill) {
     if (Stock().ApplyTrack(bill, true)) Stock_PushLevels(server, bill);
 }
 
-void Stock_Consume(_CPosServer& server, const TrackRecord& bill) {
-    if (!bill.HasStockItems) return;
-    Stock().ApplyClosedTrack(bill);
-    Stock_PushLevels(server, bill);
-}
-
 void Stock_PushLevels(_CPosServer& server, const TrackRecord& bill) {
     Net::StockLevels::Data entries;
     for (const StockEntry& entry : Stock().Entries()) {

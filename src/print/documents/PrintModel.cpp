@@ -7,6 +7,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "data/bill/SplitNumbers.h"
 
 namespace {
 
@@ -112,7 +113,7 @@ Stringx Place_Text(const TrackHeader& bill, const char* form) {
     if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return Stringx("|t", {Word("Counter Mode")});
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    const int part = bill.Number >> 12, table = bill.Number & 0xFFF;
+    const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? bill.Number >> 12 : 0;
     return Stringx(form, {kind.Name, part ? Stringx("|i.|i", {table, part}) : Stringx(table)});
 }
 

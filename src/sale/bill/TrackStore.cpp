@@ -18,6 +18,7 @@
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/screen/RegEntry.h"
+#include "data/bill/SplitNumbers.h"
 
 namespace {
 
@@ -333,14 +334,13 @@ std::vector<Stringx> Track_ListFiles(uint8_t kindMask) {
 }
 
 std::vector<TrackRecord> Track_LoadAllOpen() {
-    constexpr uint16_t LastWhole = 4094; // parts have their number in the top bits
     std::vector<TrackRecord> bills;
     const Held held(Track_Lock());
     for (uint8_t kind = 0; kind < TrackKinds; ++kind) {
         for (const FolderEntry& file : FilesOf(kind)) {
             TrackRecord bill{};
             const uint16_t number = NumberOf(file.Name);
-            if (ReadStored(held, kind, number, bill) && (bill.SplitParts == 0 || number > LastWhole))
+            if (ReadStored(held, kind, number, bill) && !IsSplitBase(bill))
                 bills.push_back(bill);
         }
     }

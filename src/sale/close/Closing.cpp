@@ -44,7 +44,6 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     const bool isBooked = closed.Book();
     bill = closed.Bill;
     PrintChangeSlip(bill, document.Record);
-    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
     if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
 }

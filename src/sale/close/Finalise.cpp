@@ -32,7 +32,6 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
 
 namespace {
@@ -224,7 +223,6 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
 
     sale.Bill = closed;
     if (givesSlip) PrintChangeSlip(closed, document.Record);
-    if (closed.HasStockItems) Stock().ApplyClosedTrack(closed);
     if (closed.RunningTotal != 0)
         Closed_Show(sale.Event, closed, document.Record);
     else
