@@ -85,5 +85,5 @@ bool Report_ResetAll() {
                           EmptyWorkFolders(), Cards_Clear(),     ResetCounters(),
                           BeginAnew()};
     Stock().Reload(); // no bill holds any of it now
-    return std::ranges::count(steps, false) == 0;
+    return Stock().SaveZeroLevels() && std::ranges::count(steps, false) == 0;
 }

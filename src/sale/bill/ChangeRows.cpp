@@ -12,6 +12,8 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/stock/StockControl.h"
+#include "sale/bill/VoidLog.h"
+#include "data/bill/RowSearch.h"
 
 namespace {
 
@@ -74,6 +76,7 @@ public:
             const RowChange refusal = Check(i);
             if (refusal != RowChange::Done) return refusal;
         }
+        if (Entry.QuantityTaken && !SetsPrice && !LogWhatIsTakenBack()) return RowChange::Refused;
         bool changed = false;
         for (int i = 0; i < Bill.RowCount; ++i) {
             TrackRow& row = Bill.Row[i];
@@ -113,9 +116,23 @@ private:
         return false;
     }
 
+    bool IsPart(const TrackRow& row) const { return !KeepsAmounts && row.MenuPosition != 0; }
+
+    bool MayChangeQuantity(int index) const {
+        const bool takesBack = Row_IsStored(Bill, index) && Entry.Quantity < Bill.Row[index].Quantity;
+        if (takesBack && !May(Waiter.Record, Right::VoidRefund)) return false;
+        return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
+    }
+
+    // What no round will tell of.
+    bool LogWhatIsTakenBack() {
+        return Track_LogQuantityReduction(Bill, Entry.Quantity, [&](int index) {
+            return MayChangeQuantity(index) && !IsPart(Bill.Row[index]) && !IsUnprinted(Bill.Row[index]);
+        });
+    }
+
     void Change(TrackRow& row, int index) {
-        const bool isPart = !KeepsAmounts && row.MenuPosition != 0;
-        if (isPart)
+        if (IsPart(row))
             row.Amount = 0;
         else if (SetsPrice)
             ChangePrice(row);
@@ -133,9 +150,7 @@ private:
         }
         Scale = {1, 1};
         if (before == CardPayment) return; // no quantity
-        const bool isNew = index >= Bill.SavedRowCount || after >= before;
-        const bool mayPrice = !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
-        if ((!isNew && !May(Waiter.Record, Right::VoidRefund)) || !mayPrice) {
+        if (!MayChangeQuantity(index)) {
             Result = RowChange::NotAllowed;
             return;
         }

@@ -136,7 +136,10 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
 bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
     const PrinterState state = Document_PrinterState(document, printer.Record);
     if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
-    Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
+    if (state == PrinterState::ClosureDue)
+        Tell(CloseSays::ClosureDue);
+    else
+        Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
 }
 

@@ -102,8 +102,6 @@ bool Reg_FinishMarkedRows(Sale& sale) {
         Redraw(sale);
         return true;
     }
-    if (sale.Entry.QuantityTaken && !Track_CheckTotalsAfterChange(bill, sale.Entry.Quantity))
-        return RefuseMarked(sale, SaleSays::NotNow, {""});
 
     const bool done = ChangeAsTyped(sale) && ChangeDiscounts(sale);
     if (done) NoteRound(bill);
