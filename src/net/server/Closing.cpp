@@ -334,6 +334,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
 
     const Audience closer = server.Till(closedBy), asker = server.Till(askedBy) - closer;
     if (key.Number > FirstCounterNumber) server.Push<Net::ListVersion>(Everyone, {++server.ListVersion});
+    TrackRecord rest{};
     const bool staysOpen = Track_Load(key.Kind, key.Number, rest);
     if (!staysOpen) {
         for (const uint16_t member : members) Track_Forget(server, Everyone, {key.Kind, member});

@@ -3,6 +3,7 @@
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/pay/Payments.h"
+#include "sale/close/CloseMessages.h"
 
 #include <gtest/gtest.h>
 #include <fstream>
