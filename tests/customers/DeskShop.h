@@ -42,7 +42,7 @@ struct DeskShop : PaperShop {
         const std::string told = Bytes(ReceiptPort);
         std::istringstream lines(told);
         for (std::string line; std::getline(lines, line);)
-            EXPECT_TRUE(line == "TEXT" || line == "END" || (line.find('|') != line.npos && line.size() - line.find('|') <= 41)) << line;
+            EXPECT_TRUE(line == "TEXT" || line == "END" || (line.starts_with("| ") && line.size() <= 2 + 40)) << line;
         return told;
     }
     void UnplugPrinter() {

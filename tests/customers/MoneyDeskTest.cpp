@@ -105,7 +105,6 @@ TEST_F(MoneyDesk, AFiscalPrinterTakesTheSlipsAsText) {
     ASSERT_TRUE(CardStatement_Print(Card, *Card_Balance(Card), CardLog_Load(Card)));
     ExpectInOrder(DeskShop::FiscalText(), {"007 Anna", "Pos #01", "16-Float", "EUR   123,45", "16-Float", "0007-Anna",
                                            "123,45", "CARD 00004", "Reload", "50,00", "COPY", "Miller", "50,00"});
-    puts(DeskShop::FiscalText().c_str());
 }
 
 TEST_F(MoneyDesk, OnlyAReasonInOwnWordsNeedsItsTicket) {

@@ -127,7 +127,8 @@ private:
     // What no round will tell of.
     bool LogWhatIsTakenBack() {
         return Track_LogQuantityReduction(Bill, Entry.Quantity, [&](int index) {
-            return MayChangeQuantity(index) && !IsPart(Bill.Row[index]) && !IsUnprinted(Bill.Row[index]);
+            const TrackRow& row = Bill.Row[index];
+            return Entry.Quantity < row.Quantity && MayChangeQuantity(index) && !IsPart(row) && !IsUnprinted(row);
         });
     }
 

@@ -73,7 +73,7 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
         if (!attached(row)) {
-            follows = row.Marked && !row.Sent && Is(row, RowType::Item) && row.Quantity > quantity;
+            follows = row.Marked && !row.Sent && Is(row, RowType::Item) && row.Quantity >= quantity;
             follows = follows && (!counts || counts(i));
         }
         if (!follows) continue;

@@ -89,7 +89,6 @@ TEST_F(AccountDeskTest, AFiscalPrinterTakesReceiptAndStatementAsText) {
     Desk.SetFilter({true, 3});
     ASSERT_TRUE(Desk.Print(false));
     ExpectInOrder(DeskShop::FiscalText(), {"Miller", "Cheque", "30,00", "-42,00", "-12,00", "Miller", "12,00"});
-    puts(DeskShop::FiscalText().c_str());
 }
 
 TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {

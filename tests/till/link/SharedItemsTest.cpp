@@ -13,11 +13,10 @@
 
 namespace {
 
-constexpr uint16_t Lemonade = 204, OrangeJuice = 205;
+constexpr uint16_t NoisetteItem = 103, CappuccinoItem = 105;
 
-void ChangeLemonade(Till& till) {
-    till.TouchText("Soft drinks");
-    till.TouchText("Limonade");
+void ChangeNoisette(Till& till) {
+    till.TouchText("Noisette");
     till.TouchButton(ItemField::Prices);
     till.Type("275\r");
     till.TouchButton(static_cast<uint16_t>(ItemPage::Stock));
@@ -34,25 +33,26 @@ void ChangeLemonade(Till& till) {
 }
 
 void MakeBreakfast(Till& till) {
+    till.TouchText("Hot drinks");
     till.TouchButton(ItemButton::New);
     till.Type("breakfast\r");
     till.TouchButton(ItemButton::Type);
     till.TouchText("Combo");
     till.TouchButton(ItemButton::Parts);
     ASSERT_EQ(till.Screen(), Screens::ComboComposition);
-    till.TouchText("Jus d'orange");
+    till.TouchText("Cappuccino");
     till.TouchButton(MenuCompositionZones::Add);
     till.TouchButton(MenuCompositionZones::LevelName);
     till.Type("juice\r");
     till.TouchButton(MenuCompositionZones::Save);
 }
 
-bool KnowsLemonade() {
+bool KnowsNoisette() {
     CPluCursor item;
     CNoteCursor note;
-    const StockEntry stock = Stock().GetLevel(Lemonade);
-    return item.Read(Lemonade) && item.Record.Prices[0] == 275 && note.Read(item.Record.NoteIndex) &&
-           PluEdit_FindItemByCode("3017620422003") == Lemonade && stock.Level == 12 && stock.Threshold == 1;
+    const StockEntry stock = Stock().GetLevel(NoisetteItem);
+    return item.Read(NoisetteItem) && item.Record.Prices[0] == 275 && note.Read(item.Record.NoteIndex) &&
+           PluEdit_FindItemByCode("3017620422003") == NoisetteItem && stock.Level == 12 && stock.Threshold == 1;
 }
 
 bool KnowsBreakfast() {
@@ -61,7 +61,7 @@ bool KnowsBreakfast() {
         if (Text(item.Record.Description) == "breakfast") combo.Read(item.Number);
     if (combo.Record.Type != PluType::ComboMenu) return false;
     const Composition parts = Composition_Read(combo);
-    return parts.Parts() == std::vector<Component>{{OrangeJuice}} && parts.Levels[0].Name == "juice";
+    return parts.Parts() == std::vector<Component>{{CappuccinoItem}} && parts.Levels[0].Name == "juice";
 }
 
 TEST(TwoTills, ItemsAndTheirStockAreProgrammedAtAClient) {
@@ -70,11 +70,11 @@ TEST(TwoTills, ItemsAndTheirStockAreProgrammedAtAClient) {
         SettingsHand hand(till);
         hand.LogIn();
         for (const uint16_t screen : {Screens::ItemMenu, Screens::ItemProgramming}) hand.GoTo(screen);
-        ChangeLemonade(till);
+        ChangeNoisette(till);
         MakeBreakfast(till);
     });
     for (TillProcess* till : {&shop.Server, &shop.Client}) {
-        till->Until([] { return KnowsLemonade(); });
+        till->Until([] { return KnowsNoisette(); });
         till->Until([] { return KnowsBreakfast(); });
     }
     shop.Client.Do([](Till& till) {
@@ -82,12 +82,12 @@ TEST(TwoTills, ItemsAndTheirStockAreProgrammedAtAClient) {
         SettingsHand hand(till);
         if (till.Screen() == Screens::Start) hand.LogIn();
         for (const uint16_t screen : {Screens::ItemMenu, Screens::StockLevels}) hand.GoTo(screen);
-        hand.Open("Limonade");
+        hand.Open("Noisette");
         hand.Type("Stock Qty", "5");
         hand.Save();
         EXPECT_TRUE(till.Shows("17"));
     });
-    shop.Server.Until([] { return Stock().GetLevel(Lemonade).Level == 17; });
+    shop.Server.Until([] { return Stock().GetLevel(NoisetteItem).Level == 17; });
 }
 
 } // namespace
