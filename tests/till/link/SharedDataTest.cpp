@@ -14,6 +14,7 @@
 #include "data/records/Tables.h"
 #include "data/table/MasterEdit.h"
 #include "journal/reader/Lookup.h"
+#include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
 #include "net/exchange/Import.h"
@@ -163,7 +164,7 @@ void ChargeRoom(Till& till) {
     till.TouchButton(HotelChargeZones::Charge);
 }
 
-TEST(TwoTills, AClientChargesARoomWhenTheHotelTakesIt) {
+TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     LinkedTills shop;
     FakeFtp hotel;
     hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
@@ -172,8 +173,16 @@ TEST(TwoTills, AClientChargesARoomWhenTheHotelTakesIt) {
     Order(shop.Client, Table4, "Noisette");
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
+        TrackRecord again = till.Records().Bill;
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
+        till.Do([&] { // as a till that has not heard the answer
+            std::ranges::copy("12", again.RoomText);
+            again.EntryTerminal = Setup().PosNumber;
+            BillWatch watch({0, Table4});
+            Server().Send<Net::BillClosed>({Table4, 0, 1, again.CurrentOperator, 0, 0}, again);
+            watch.Wait();
+        });
     });
     BothSee(shop, Table4, -1);
     std::string tickets;
