@@ -2,7 +2,7 @@
 #include "net/files/ServiceJobs.h"
 
 #include "Files.h"
-#include "TestRoot.h"
+#include "Shop.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
@@ -14,7 +14,6 @@ namespace {
 
 struct ServiceTool : testing::Test {
     ServiceTool() {
-        FS_CreateFolder(DataRoot());
         Tool.Attach(TcpStream::Connect(Loopback(Listener.Port()), WireMs));
     }
 
@@ -25,7 +24,7 @@ struct ServiceTool : testing::Test {
         return Tool.Poll().value_or(LinkFrame{});
     }
 
-    TestRoot Root;
+    Shop Till;
     _CPosListener Listener{0};
     Wire Tool;
     bool HasNewFiles = false;

@@ -71,14 +71,15 @@ TEST(HostileFrames, NobodyGetsAnythingDoneWithoutLoggingOn) {
         for (const uint32_t value : {0u, Table4, 0xFFu}) stranger.Say(command, 0, value, 1);
     EXPECT_TRUE(stranger.IsServed());
 
+    Stranger impostor(shop);
     constexpr uint8_t ownTill = 1;
-    stranger.Say(Net::LogOn::Code, 0, ownTill);
-    EXPECT_EQ(+stranger.Next().Head.Param1, Net::Refused);
+    impostor.Say(Net::LogOn::Code, 0, ownTill);
+    EXPECT_EQ(+impostor.Next().Head.Param1, Net::Refused);
     const std::string_view file = "\\host\\registry.txt";
     Buffer upload(file.begin(), file.end());
     upload.resize(file.size() + sizeof(uint32_t));
-    stranger.Say(Net::PutFile::Code, 0, 0x10001, file.size(), upload);
-    EXPECT_EQ(+stranger.Next().Head.Command, Net::Refused);
+    impostor.Say(Net::PutFile::Code, 0, 0x10001, file.size(), upload);
+    EXPECT_EQ(+impostor.Next().Head.Command, Net::Refused);
     shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
     EndService(shop);
 }

@@ -191,13 +191,13 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
 
 bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
 
-struct PartsOfATable : testing::TestWithParam<LinkedTills::Meddler> {};
+struct PartsOfATable : testing::TestWithParam<bool> {};
 
 TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
-    LinkedTills shop(GetParam());
+    LinkedTills shop(GetParam() ? KnowsNoNotes : nullptr);
     SignOn(shop.Client, Manager);
     for (const char* item : {"Noisette", "Noisette", "Cappuccino", "Cappuccino"}) Order(shop.Client, Table4, item);
-    shop.Client.Do([isPlain = GetParam() != nullptr](Till& till) {
+    shop.Client.Do([isPlain = GetParam()](Till& till) {
         EXPECT_EQ(Server_IsPlain(), isPlain);
         OpenToSplit(till);
         SplitOff(till, "Noisette");
@@ -221,7 +221,6 @@ TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
         EXPECT_EQ(till.Screen(), Screens::Sales);
 
         OpenTable(till, Table5);
-        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         till.TouchKey(Command::Digit, '2');
         till.TouchKey(Command::Store);
         ASSERT_EQ(till.Screen(), Screens::Payment);
@@ -239,8 +238,8 @@ TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, PartsOfATable, testing::Values(nullptr, KnowsNoNotes),
-                         [](auto cable) { return cable.param ? "OlderServer" : "SameServer"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, PartsOfATable, testing::Bool(),
+                         [](auto isPlain) { return isPlain.param ? "OlderServer" : "SameServer"; });
 
 // An older till sends the part and the rest together.
 TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {

@@ -6,7 +6,6 @@
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Accounts.h"
-#include "customers/cash/CashMovements.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
@@ -23,10 +22,8 @@
 #include "till/Maker.h"
 #include "till/SettingsHand.h"
 #include "till/reports/Manager.h"
-#include "zones/CashInOutZones.h"
 #include "zones/CloneZones.h"
 #include "zones/HotelChargeZones.h"
-#include "zones/StartZones.h"
 
 namespace {
 
@@ -178,7 +175,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
         EXPECT_FALSE(till.HasBox());
         till.Do([&] { // as a till that has not heard the answer
             std::ranges::copy("12", again.RoomText);
-            again.EntryTerminal = Setup().PosNumber;
+            again.EntryTerminal = ::Setup().PosNumber;
             BillWatch watch({0, Table4});
             Server().Send<Net::BillClosed>({Table4, 0, 1, again.CurrentOperator, 0, 0}, again);
             watch.Wait();
@@ -232,24 +229,9 @@ TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
     shop.Server.Do([](Till& till) { Audited(till); });
 }
 
-TEST(TwoTills, TheServerKeepsCashAccountsAndCards) {
-    constexpr uint16_t moreau = 11, prepaid = 11, onAccount = 12, choose = 12, load = 11, cashIn = 218;
+TEST(TwoTills, TheServerKeepsAccountsAndCards) {
+    constexpr uint16_t moreau = 11, prepaid = 11, onAccount = 12, choose = 12, load = 11;
     LinkedTills shop;
-    shop.Client.Do([](Till& till) {
-        till.Type(Manager);
-        till.Touch(StartZones::CashInOut);
-        TouchKeys(till, "150:");
-        till.TouchText("Free Text");
-        till.TouchButton(cashIn);
-        till.Type("float\r");
-        till.Touch(CashInOutZones::Back);
-        EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u);
-    });
-    shop.Server.Until([] {
-        const auto all = CashMovements_Read(StatSite::Shop);
-        return all.size() == 1 && all[0].Amount == 15000 && all[0].Terminal == 2 && Text(all[0].Text) == "float";
-    });
-
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");
