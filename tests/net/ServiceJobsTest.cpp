@@ -13,9 +13,7 @@
 namespace {
 
 struct ServiceTool : testing::Test {
-    ServiceTool() {
-        Tool.Attach(TcpStream::Connect(Loopback(Listener.Port()), WireMs));
-    }
+    ServiceTool() { Tool.Attach(TcpStream::Connect(Loopback(Listener.Port()), WireMs)); }
 
     LinkFrame Ask(uint16_t job, std::string_view data, uint32_t first = 0, uint32_t second = 0) {
         Tool.Say(job, 0, first, second, {data.begin(), data.end()});
@@ -62,8 +60,8 @@ TEST_F(ServiceTool, GetsNoSecretAndChangesNothingThatRunsOrIsSigned) {
         EXPECT_EQ(Ask(GetFile, path, static_cast<uint32_t>(path.size())).Head.Command, Net::Refused) << path;
     EXPECT_TRUE(Ask(ListFolder, "host\\secrets").Data.empty());
 
-    for (const std::string& name : {"\\..\\..\\host\\ports.txt"s, "\\Device\\Hotel\\001_x.DLL"s, "\\Dll\\PackageKey.pem"s,
-                                    "\\Dati\\..\\nf525\\NFData\\rows.csv"s, "\\Q7R.exe"s}) {
+    for (const std::string& name : {"\\..\\..\\host\\ports.txt"s, "\\Device\\Hotel\\001_x.DLL"s,
+                                    "\\Dll\\PackageKey.pem"s, "\\Dati\\..\\nf525\\NFData\\rows.csv"s, "\\Q7R.exe"s}) {
         const Path file = DataRoot() + name;
         PutFile(file, "ours");
         for (const std::string& path : {name, name + "\0.txt"s})

@@ -110,8 +110,8 @@ constexpr PushHandler SessionPushes[] = {
 } // namespace Net
 
 void PosLink_Dispatch(const LinkFrame& frame) {
-    for (const PushHandlers family :
-         {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes(), JournalPushes(), MasterDataPushes(), ProbePushes()})
+    for (const PushHandlers family : {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes(), JournalPushes(),
+                                      MasterDataPushes(), ProbePushes()})
         for (const PushHandler& handler : family)
             if (handler.Code == frame.Head.Command) return handler.Take(frame);
 }

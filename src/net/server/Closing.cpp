@@ -37,8 +37,13 @@ DocumentRecord DocumentOf(const TrackHeader& bill) {
 // A bill that goes to a hotel room has no number: it is known by where and when it was opened.
 std::array<uint32_t, 3> NameOf(const TrackHeader& bill) {
     if (bill.CloseStamp) return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
-    const uint32_t marks[] = {bill.Kind,        bill.Number,     bill.OpenDate, bill.OpenTime,
-                              bill.PartsClosed, bill.SeatFilter, static_cast<uint32_t>(bill.RunningTotal)};
+    const uint32_t marks[] = {bill.Kind,
+                              bill.Number,
+                              bill.OpenDate,
+                              bill.OpenTime,
+                              bill.PartsClosed,
+                              bill.SeatFilter,
+                              static_cast<uint32_t>(bill.RunningTotal)};
     return {bill.EntryTerminal, UINT32_MAX, Crc32_Compute(BytesOf(marks))};
 }
 

@@ -177,8 +177,7 @@ template<class C> void PosServer_SendPackageFile(Call<C>& call) {
     const auto [chunk, package] = call.Question;
     if (chunk == NameChunk) return call.Reply({FileStatus::More, chunk}, LettersOf(isUpgrade ? UpgradeName() : ""));
     if (chunk > NameChunk) return call.Reply({FileStatus::Refused, chunk});
-    const FileChunk piece =
-        Chunk_Read(isUpgrade ? UpgradeFile() : NumberedClone(package), chunk);
+    const FileChunk piece = Chunk_Read(isUpgrade ? UpgradeFile() : NumberedClone(package), chunk);
     call.Reply({piece.Status == FileStatus::NotAvailable ? FileStatus::NoSuchFile : piece.Status, chunk}, piece.Data);
 }
 

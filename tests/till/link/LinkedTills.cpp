@@ -91,8 +91,8 @@ int TillProcess::Run(const Order& order) {
 }
 
 LinkedTills::LinkedTills(Meddler meddles)
-    : Socket(std::in_place, Loopback(0)), Port(FreePort()), CablePort(Socket->Port()), Meddles(meddles), Server(*this, ServerNumber),
-      Client(*this, ClientNumber) {
+    : Socket(std::in_place, Loopback(0)), Port(FreePort()), CablePort(Socket->Port()), Meddles(meddles),
+      Server(*this, ServerNumber), Client(*this, ClientNumber) {
     Server.Start();
     Client.Start();
     for (TillProcess* till : {&Server, &Client})
