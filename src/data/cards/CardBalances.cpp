@@ -20,6 +20,11 @@ Lock Guard; // whoever changes a balance reads, changes and writes it alone
 Path Balances() { return CardFolder() + "\\CardValue.bin"; }
 Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }
 
+bool CopyAllToCard() {
+    return FileSystem_CreatePath(CardBackupFolder()) && FS_CopyTree(CardFolder(), CardBackupFolder()) &&
+           File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
+}
+
 // A change on its way to the files. It is written first, so that a power cut finds all of it or nothing.
 struct [[gnu::packed]] CardStep {
     uint16_t Card;
@@ -29,16 +34,11 @@ struct [[gnu::packed]] CardStep {
 };
 Path StepFile() { return CardFolder() + "\\CardStep.bin"; }
 
-bool CopyAllToCard() {
-    return FileSystem_CreatePath(CardBackupFolder()) && FS_CopyTree(CardFolder(), CardBackupFolder()) &&
-           File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
-}
-
-bool CreateBalances() {
-    if (File_Exists(Balances())) return true;
+bool CreateBalances(const Path& file) {
+    if (File_Exists(file)) return true;
     Buffer empty((Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance));
     empty[0] = 1;
-    return FileSystem_CreatePath(CardFolder()) && File_Replace(Balances(), empty);
+    return FileSystem_CreatePath(file.FolderPart()) && File_Replace(file, empty);
 }
 
 bool ReadBalance(const Path& path, uint16_t card, CardBalance& balance) {
@@ -129,7 +129,8 @@ void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
 
 bool CardBalances_Start() {
     if (Till_IsClient()) return true;
-    if (!CreateBalances()) return false;
+    if (!CreateBalances(Balances())) return false;
+    if (StorageCard_IsUsable() && File_Exists(Mirror())) CreateBalances(Mirror());
     CardStep step;
     if (Record_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;

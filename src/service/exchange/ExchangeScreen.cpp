@@ -15,13 +15,10 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
-#include "net/client/LogOn.h"
 #include "net/client/Requests.h"
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
-#include "net/files/ClonePackage.h"
-#include "net/files/Packages.h"
 #include "platform/Registry.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
@@ -119,7 +116,7 @@ void ExchangeScreen::ImportChosen(uint16_t waiter) const {
         const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
         import.WriteErrorLog(*Disk + "Q7RImport.log");
         import.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
-        if (import.IsDone()) MasterData_ImportedForShop();
+        if (import.IsDone()) MasterData_Imported();
         return import.IsDone();
     }));
 }
@@ -163,12 +160,4 @@ void MasterData_Imported() {
     SettingsReplaced();
     BackupStore_Renew();
     if (Till_IsServer()) PosLink_ReloadCycle();
-}
-
-// A till that is switched off now notices at its next log-on that it is behind.
-void MasterData_ImportedForShop() {
-    MasterData_Imported();
-    if (Till_IsAlone() || !PosLink_IsStarted() || !ClonePackage_Build(0)) return;
-    const unsigned own = Setup().PosNumber - 1u;
-    PosLink_SendClonePackage(own < 32 ? ~(1u << own) : ~0u);
 }

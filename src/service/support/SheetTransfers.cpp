@@ -49,7 +49,7 @@ SupportResult MasterData_ImportCsvFromFtp() {
         WhileExecuting(" ", [&] { return Csv_ImportFile(ProfileOf::UsbDisk, sheets.File, SupportDesk); });
     File_Delete(sheets.File);
     if (import.IsDone()) {
-        WhileExecuting(" ", MasterData_ImportedForShop);
+        MasterData_Imported();
         return SupportResult::Done;
     }
     const Path log = DataFolder(DataFolders::Export) + "\\Q7RImport.log";

@@ -109,6 +109,9 @@ TEST(HardwareTests, FindTheSerialPortWithoutAnEchoAndCalibrateThePanel) {
     for (const char number : {'3', '2'}) ports[ports.rfind("COM1") + 3] = number;
     PutFile("\\host\\ports.txt", ports);
     folder.Run([](Till& till) {
+        Picture(till, "hardware-leds");
+        Choose(till, {725, 55});
+        EXPECT_NE(BoardEvents().find("led 1\n"), std::string::npos);
         Choose(till, SerialKey);
         TouchUntil(till, "Loop Back Test", "Touch the Screen to Start");
         WaitFor(till, [&] {
@@ -151,7 +154,7 @@ TEST(HardwareTests, TryTheLampsKeysAndSmallDisplayOfTheNewerBoard) {
             till.TouchAt({700, 100});
             return BoardEvents().find("backlight 50\n", BoardEvents().find("backlight 0\n")) != std::string::npos;
         });
-        GoBack(till);
+        till.TouchAt({970, 740});
 
         PutFile("\\host\\devices\\key.txt", "0123456789AB");
         Choose(till, operatorKey);

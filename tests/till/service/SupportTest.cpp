@@ -14,6 +14,7 @@
 #include "service/packages/Upgrade.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/link/Staff.h"
 #include "data/records/FtpAccounts.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
@@ -214,8 +215,6 @@ TEST(SupportCommands, GiveOpenBillsAPreBillAndSendTheJournalsAgain) {
         EXPECT_NE(books.Receipts[0].find("Noisette"), std::string::npos);
         EXPECT_TRUE(books.Journal.empty());
         till.Do([] { EXPECT_TRUE(TrackIndex_AnyOpen()); });
-        till.Type("610842\r");
-        Finishes(till, "successfully");
 
         FakeFtp server;
         const FakeBackOffice office;
@@ -229,6 +228,31 @@ TEST(SupportCommands, GiveOpenBillsAPreBillAndSendTheJournalsAgain) {
         Finishes(till, "successfully");
         EXPECT_EQ(server.Names("/home/ejz/ej00012").size(), 2u);
     });
+}
+
+TEST(SupportCommands, AtTheServerServeTheWholeShop) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::Order(shop.Client, Staff::Table4, "Noisette");
+    Staff::BothSee(shop, Staff::Table4, Staff::Noisette);
+    shop.Client.Do([](Till& till) { Open(till, Screens::Start); });
+    shop.Server.Do([](Till& till) {
+        for (const char* code : {"7068\r", "610842\r"}) {
+            till.Type(code);
+            Finishes(till, "successfully");
+        }
+        WaitFor(till, [&] { return Books_Of(till).Receipts.size() == 1; });
+    });
+    Staff::BothSee(shop, Staff::Table4, Staff::Noisette);
+
+    shop.Server.Do([](Till& till) {
+        FakeFtp desk;
+        OpenDesk(till, desk);
+        desk.Put(BoxOfTill("TOPOS/Q7RExport.csv"), "A;PRICE1;\n101;77;\n");
+        till.Type("1305897\r");
+        Finishes(till, "successfully");
+    });
+    shop.Client.Do([](Till& till) { WaitFor(till, [&] { return PriceOfCoffee(till) == 7700; }); });
 }
 
 TEST(SupportCommands, AfterAClosingOnlyNewerSoftwareIsTakenAndNoBillGoesUnasked) {
