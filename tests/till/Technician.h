@@ -22,7 +22,8 @@ inline void PullOut(const std::string& volume) { std::filesystem::remove_all(Pat
 inline void PutPicture(const Path& file, Colour colour, Point size = {200, 150}) {
     Surface picture(size.X, size.Y);
     picture.Fill(WholeArea, colour);
-    ASSERT_TRUE(FileSystem_CreatePath(file.FolderPart()) && SavePicture(picture, WholeArea, file, PictureFormat::Jpeg, 90));
+    ASSERT_TRUE(FileSystem_CreatePath(file.FolderPart()) &&
+                SavePicture(picture, WholeArea, file, PictureFormat::Jpeg, 90));
 }
 
 inline void Open(Till& till, uint16_t screen, uint16_t parameter = 0) {

@@ -186,5 +186,6 @@ void ServiceWatch::Turn(EventRecord& event) {
     if (!Look.IsDue()) return;
     if (ServiceMarker_FindVolume()) return Screen_GoTo(event, Screens::ServiceMenu);
     const bool hadDisk = std::exchange(HasDisk, UsbDisk::Find().has_value());
-    if ((HasDisk && !hadDisk && Clone_FromUsbAtStart()) || BackOffice_OfferImport()) Screen_GoTo(event, event.CurScreen);
+    if ((HasDisk && !hadDisk && Clone_FromUsbAtStart()) || BackOffice_OfferImport())
+        Screen_GoTo(event, event.CurScreen);
 }

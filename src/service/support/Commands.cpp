@@ -57,7 +57,9 @@ SupportResult RestoreCustomer(const Stringx& argument) {
     const int64_t number = argument.IsInteger() && argument.Length() < 10 ? argument.ToInt64() : 0;
     if (!argument.IsEmpty() && (number < 1 || number > Table_Capacity<CustomerRecord>()))
         return SupportResult::WrongValue;
-    const auto restore = [&] { return StorageCard_IsUsable() && CustomerAccount_Restore(static_cast<uint16_t>(number)); };
+    const auto restore = [&] {
+        return StorageCard_IsUsable() && CustomerAccount_Restore(static_cast<uint16_t>(number));
+    };
     return CloseAfter(WhileExecuting("Customer Restoring", restore), ServiceSays::Upgraded);
 }
 

@@ -24,6 +24,6 @@ bool ReleaseExport_Import(const Path& folder); // false: the till has what it ha
 
 bool DeptCheck_Repair(); // false: all was right
 bool WaiterImages_Import(const Path& folder);
-bool OpenBills_Reassign(); // each gets a pre-bill in the manager's name
+bool OpenBills_Reassign();                               // each gets a pre-bill in the manager's name
 bool Support_ConnectAssistance(const Stringx& argument); // "192.168.1.5.5500": address and port, or the usual ones
 void SupportNotice_Show();

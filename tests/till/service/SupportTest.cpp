@@ -6,22 +6,22 @@
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardFiles.h"
 #include "data/items/DeptCursor.h"
+#include "data/records/FtpAccounts.h"
 #include "data/records/FtpDestinations.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/store/ImportFile.h"
+#include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "journal/xml/XmlExport.h"
 #include "sale/bill/TrackIndex.h"
-#include "service/packages/Upgrade.h"
-#include "till/Books.h"
-#include "till/Serving.h"
-#include "till/link/Staff.h"
-#include "data/records/FtpAccounts.h"
-#include "data/store/ImportFile.h"
-#include "data/system/SetupRecord.h"
 #include "service/backup/CardOwner.h"
+#include "service/packages/Upgrade.h"
 #include "service/support/SupportJobs.h"
 #include "service/support/UpgradeFetch.h"
+#include "till/Books.h"
 #include "till/Maker.h"
+#include "till/Serving.h"
+#include "till/link/Staff.h"
 #include "zones/Screens.h"
 #include "zones/SystemInformationZones.h"
 
@@ -220,7 +220,8 @@ TEST(SupportCommands, GiveOpenBillsAPreBillAndSendTheJournalsAgain) {
         const FakeBackOffice office;
         FtpRecord account = AccountOn(server);
         till.Do([&] { FtpDestination_Write(FtpUse::BackOffice, account); });
-        PutPackage<ZipArchive>(GfeXml_StoreFolder() + "\\2412\\ej00012_03_241217_235930_000145.zip", {{"a.xml", "<a/>"}});
+        PutPackage<ZipArchive>(GfeXml_StoreFolder() + "\\2412\\ej00012_03_241217_235930_000145.zip",
+                               {{"a.xml", "<a/>"}});
         till.Type("17053906\r");
         Finishes(till, "successfully");
         EXPECT_TRUE(server.Names("/home/ejz/").empty());
