@@ -4,8 +4,10 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/UsbDisk.h"
+#include "data/records/FtpDestinations.h"
 #include "data/store/StoreImage.h"
 #include "data/system/Role.h"
+#include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/lists/FileChooser.h"
 #include "gui/lists/GridPager.h"
@@ -148,6 +150,13 @@ bool BackOffice_OfferImport() {
     MasterData_Imported(); // also when only the answer was not sent
     TellResult(isDone);
     return true;
+}
+
+bool BackOffice_TakesData() { return !Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice); }
+
+void BackOffice_SendChanges() {
+    if (BackOffice_TakesData() && SystemData_Get().DatabaseModified)
+        TellResult(WhileExecuting("W7N Export", Cloud_ExportMasterData));
 }
 
 void MasterData_Imported() {

@@ -13,6 +13,7 @@
 #include "gui/screen/Modal.h"
 #include "net/files/ClonePackage.h"
 #include "reports/stats/StatUpkeep.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
@@ -53,6 +54,7 @@ void FollowImport() {
     SystemData_SetDataState(DataState::Changed);
     UseLanguageFile();
     SettingsReplaced();
+    TrainingData_Prepare(); // it may lie on another medium now
     BackupStore_Renew();
 }
 
