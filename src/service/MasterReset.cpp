@@ -3,13 +3,13 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Folder.h"
 #include "data/cards/CardBackup.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
-#include "data/system/DocumentNumber.h"
 
 namespace {
 
@@ -58,15 +58,15 @@ bool EmptyWorkFolders() {
 
 bool ResetCounters() {
     return DocCounters_Reset() && SystemData_Change([](SystemDataRecord& data) {
-        for (int kind = 0; kind < TrackKinds; kind++) {
-            data.PrinterCounters[kind] = 1;
-            data.BillCounters[kind] = 0;
-            data.OrderCounters[kind] = 1;
-        }
-        for (auto& counter : data.ReportCounters) counter = 0;
-        data.DrawerCashTotal = 0;
-        data.Sequence = 0;
-    });
+               for (int kind = 0; kind < TrackKinds; kind++) {
+                   data.PrinterCounters[kind] = 1;
+                   data.BillCounters[kind] = 0;
+                   data.OrderCounters[kind] = 1;
+               }
+               for (auto& counter : data.ReportCounters) counter = 0;
+               data.DrawerCashTotal = 0;
+               data.Sequence = 0;
+           });
 }
 
 bool BeginAnew() {

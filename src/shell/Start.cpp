@@ -26,6 +26,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/FiscalStore.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -69,7 +70,6 @@
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 #include "zones/Screens.h"
-#include "fiscal/store/FiscalStore.h"
 
 namespace {
 

@@ -82,7 +82,7 @@ constexpr uint32_t MostAmount = 0x0FFFFFFF;    // what a row can hold
 constexpr uint8_t NoVat = 15;                  // as a VAT code
 constexpr uint16_t FirstCounterNumber = 65000; // bills from here on are counter sales, like number 0
 
-constexpr uint16_t HeadOfGroup = 0xFFFF;       // as the owner of a bill: other tables were pushed to it
+constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill: other tables were pushed to it
 
 constexpr int RowRoom = 210;
 constexpr int JoinedRows = 200; // joins, course rows and menus stop here, so that payments still find room

@@ -2,10 +2,10 @@
 
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/BillDocument.h"
 #include "sale/bill/VatTotals.h"
-#include "data/system/DocumentNumber.h"
 
 namespace {
 

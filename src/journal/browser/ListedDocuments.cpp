@@ -21,7 +21,10 @@ char CapitalState(const ListedDocument& document) {
     if (document.Event == JournalEvent::HotelCharge) return 'H';
     if (!document.IsSale()) return bill.ServiceMode == BillOffer::Self ? 'X' : 'L';
     if (bill.Paid) return 'I';
-    return bill.ServiceMode == BillOffer::Self ? 'A' : bill.ServiceMode == BillOffer::Whole ? 'O' : bill.SplitParts ? 'C' : 'S';
+    return bill.ServiceMode == BillOffer::Self    ? 'A'
+           : bill.ServiceMode == BillOffer::Whole ? 'O'
+           : bill.SplitParts                      ? 'C'
+                                                  : 'S';
 }
 
 ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {

@@ -420,7 +420,9 @@ void BillReader::Take(const JournalClosing& record) {
     if (record.SelfOffered || Entry.Event == JournalEvent::SelfOfferedBill) {
         Bill.ServiceMode = BillOffer::Self;
     } else {
-        Bill.ServiceMode = Entry.Event == JournalEvent::OfferedBill ? BillOffer::Whole : AnyOffered ? BillOffer::Rows : BillOffer::None;
+        Bill.ServiceMode = Entry.Event == JournalEvent::OfferedBill ? BillOffer::Whole
+                           : AnyOffered                             ? BillOffer::Rows
+                                                                    : BillOffer::None;
     }
     if (Entry.Event == JournalEvent::OfferedBill || Entry.Event == JournalEvent::SelfOfferedBill)
         Entry.Event = JournalEvent::Bill;

@@ -80,7 +80,8 @@ std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
 }
 
 bool Kitchen_IsDue(const TrackRecord& bill) {
-    const bool isCooked = IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;
+    const bool isCooked =
+        IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;
     return bill.OrderDue && isCooked;
 }
 

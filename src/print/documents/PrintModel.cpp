@@ -2,12 +2,12 @@
 #include "core/DateTime.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
-#include "data/bill/SplitNumbers.h"
 
 namespace {
 

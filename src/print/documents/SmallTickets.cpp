@@ -1,9 +1,9 @@
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/DocumentText.h"
-#include "data/system/DocumentNumber.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "print/ports/PrinterTable.h"
 #include "core/DateTime.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"
-#include "data/bill/SplitNumbers.h"
 
 namespace {
 

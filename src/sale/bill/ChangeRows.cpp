@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
@@ -10,10 +11,9 @@
 #include "sale/bill/Chronology.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/bill/VoidLog.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/stock/StockControl.h"
-#include "sale/bill/VoidLog.h"
-#include "data/bill/RowSearch.h"
 
 namespace {
 
@@ -168,7 +168,8 @@ private:
     // A joined bill tells the kitchen's log of items, too, that no kitchen printer prints.
     bool IsUnprinted(const TrackRow& row) const {
         CPluCursor item;
-        return Bill.State == BillState::Recalled && Is(row, RowType::Item) && item.Read(row.Item) && item.Record.PrinterMask == 0;
+        return Bill.State == BillState::Recalled && Is(row, RowType::Item) && item.Read(row.Item) &&
+               item.Record.PrinterMask == 0;
     }
 
     void ChangePrice(TrackRow& row) {

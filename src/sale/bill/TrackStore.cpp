@@ -8,6 +8,7 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
@@ -18,7 +19,6 @@
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/screen/RegEntry.h"
-#include "data/bill/SplitNumbers.h"
 
 namespace {
 
@@ -340,8 +340,7 @@ std::vector<TrackRecord> Track_LoadAllOpen() {
         for (const FolderEntry& file : FilesOf(kind)) {
             TrackRecord bill{};
             const uint16_t number = NumberOf(file.Name);
-            if (ReadStored(held, kind, number, bill) && !IsSplitBase(bill))
-                bills.push_back(bill);
+            if (ReadStored(held, kind, number, bill) && !IsSplitBase(bill)) bills.push_back(bill);
         }
     }
     return bills;

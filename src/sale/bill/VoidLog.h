@@ -3,7 +3,7 @@
 
 #include "data/bill/TrackRecord.h"
 
-bool Track_LogVoids(TrackRecord&, std::span<const int> rows);     // all or none; false: the log is full
+bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; false: the log is full
 // Of the marked items that the kitchen doesn't have. False: the log is full, and nothing is marked any more.
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 

@@ -14,8 +14,8 @@
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
-#include "sale/table/SplitOff.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 #include <set>
 

@@ -102,7 +102,10 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     }
     Track_ClearMarks(bill);
     const bool isWhole = counted > 0 && offered == counted;
-    bill.ServiceMode = selfConsumed ? BillOffer::Self : isWhole ? BillOffer::Whole : offered ? BillOffer::Rows : BillOffer::None;
+    bill.ServiceMode = selfConsumed ? BillOffer::Self
+                       : isWhole    ? BillOffer::Whole
+                       : offered    ? BillOffer::Rows
+                                    : BillOffer::None;
     if (bill.ServiceMode == BillOffer::Whole) {
         bill.SecondTotalSlot = bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});

@@ -5,8 +5,8 @@
 #include "core/Stringx.h"
 #include "core/sync/Sync.h"
 #include "data/items/StockLevel.h"
-#include "sale/table/BillDesk.h"
 #include "sale/stock/TakenBills.h"
+#include "sale/table/BillDesk.h"
 
 #include <map>
 #include <vector>

@@ -11,8 +11,8 @@ namespace {
 constexpr size_t MostTakenBills = 1000; // more than ever wait for a printer
 
 uint32_t StockMark(const TrackRecord& bill, uint32_t document) {
-    const uint32_t head[] = {bill.Kind,        bill.Number,       bill.OpenDate, bill.OpenTime,
-                             bill.SeatFilter,  bill.DocumentType, document,      bill.EntryTerminal};
+    const uint32_t head[] = {bill.Kind,       bill.Number,       bill.OpenDate, bill.OpenTime,
+                             bill.SeatFilter, bill.DocumentType, document,      bill.EntryTerminal};
     uint32_t mark = Crc32_Compute(BytesOf(head));
     for (const TrackRow& row : Rows(bill)) {
         const uint16_t sold[] = {row.Item, row.Quantity};

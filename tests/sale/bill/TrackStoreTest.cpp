@@ -5,10 +5,10 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "data/bill/SplitNumbers.h"
 #include "fiscal/files/FiscalStart.h"
 #include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
-#include "data/bill/SplitNumbers.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
 #include "fiscal/Nf525.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/CloseMessages.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/pay/Payments.h"
-#include "sale/close/CloseMessages.h"
 
-#include <gtest/gtest.h>
 #include <fstream>
+#include <gtest/gtest.h>
 
 namespace {
 
