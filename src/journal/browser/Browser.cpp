@@ -173,7 +173,8 @@ uint64_t Browser::DocumentButtons(const ListedDocument& document) const {
     const TrackRecord& bill = document.Bill;
     if (document.IsMarked) return If(true, Zone::Unmark);
     const bool isSale = document.IsSale() && !bill.ReasonIndex;
-    const bool isSold = isSale && bill.ServiceMode != SelfOffer, isCharged = isSold && bill.ServiceMode != WholeOffer;
+    const bool isSold = isSale && bill.ServiceMode != BillOffer::Self,
+               isCharged = isSold && bill.ServiceMode != BillOffer::Whole;
     const bool hasItems = document.HasRows && bill.RowCount && !Is(bill.Row[0], RowType::FixedText);
     const bool isSigned = isSold && document.HasRows && Store == Journal::Main && !Track_AllRowsVatExcluded(bill);
     return If(isSale, Zone::Mark) | If(isCharged && !bill.Paid, Zone::Paid) |

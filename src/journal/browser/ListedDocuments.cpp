@@ -19,9 +19,12 @@ char CapitalState(const ListedDocument& document) {
     if (document.Event == JournalEvent::SpecialBill) return 'F';
     if (bill.ReasonIndex) return 'r';
     if (document.Event == JournalEvent::HotelCharge) return 'H';
-    if (!document.IsSale()) return bill.ServiceMode == SelfOffer ? 'X' : 'L';
+    if (!document.IsSale()) return bill.ServiceMode == BillOffer::Self ? 'X' : 'L';
     if (bill.Paid) return 'I';
-    return bill.ServiceMode == SelfOffer ? 'A' : bill.ServiceMode == WholeOffer ? 'O' : bill.SplitParts ? 'C' : 'S';
+    return bill.ServiceMode == BillOffer::Self    ? 'A'
+           : bill.ServiceMode == BillOffer::Whole ? 'O'
+           : bill.SplitParts                      ? 'C'
+                                                  : 'S';
 }
 
 ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {
@@ -78,8 +81,8 @@ bool DocumentFilter::Passes(const ListedDocument& document) const {
     if (Kinds == Table) return bill.Number == this->Number;
     if (bill.OpenDate < From || bill.OpenDate > To) return false;
     if (Kinds == All) return true;
-    const bool isOffer = bill.ServiceMode == WholeOffer || bill.ReasonIndex;
-    if (!document.IsSale() || (bill.ServiceMode == SelfOffer) != (Kinds == SelfOffered) ||
+    const bool isOffer = bill.ServiceMode == BillOffer::Whole || bill.ReasonIndex;
+    if (!document.IsSale() || (bill.ServiceMode == BillOffer::Self) != (Kinds == SelfOffered) ||
         isOffer != (Kinds == Offered))
         return false;
     switch (Kinds) {

@@ -106,7 +106,7 @@ JournalClosing Giornale_BuildClosing(JournalTransaction& transaction, const Trac
     closing.VatOverride = VatOverrideOf(bill);
     closing.NoDocumentNumber = marks.NoDocumentNumber;
     closing.DocumentPrinted = bill.DocumentPrinted;
-    closing.SelfOffered = bill.ServiceMode == SelfOffer;
+    closing.SelfOffered = bill.ServiceMode == BillOffer::Self;
     closing.Moved = bill.Reopened;
     closing.Letter = LetterOf(bill);
     closing.SlipChange = marks.SlipChange;

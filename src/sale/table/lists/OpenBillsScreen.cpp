@@ -215,7 +215,7 @@ void OpenBillsScreen::OpenTracks_ShowSummary() {
     if (Board().Reduced || !Waiter.Manager) return;
     Summary = TrueReport_ReadSummary(Query.Kind);
     const TrackRecord& bill = TheSale.Bill;
-    const bool isBeingKeyed = IsCounterSale(bill) && bill.State == 0 && bill.RowCount;
+    const bool isBeingKeyed = IsCounterSale(bill) && bill.State == BillState::New && bill.RowCount;
     const auto money = [](int32_t amount) { return Stringx("|s |10E", {Currency_Text(), amount}); };
     const auto count = [](int32_t number) { return Stringx("|7I", {number}); };
     const Stringx values[] = {money(Summary->Taken),      money(Summary->OnOpenBills),
