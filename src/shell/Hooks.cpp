@@ -38,6 +38,7 @@
 #include "shell/RemoteView.h"
 #include "shell/Start.h"
 #include "shell/StatusItems.h"
+#include "service/ServiceSwitches.h"
 
 void Hooks_Install() {
     SlotHead.Call = SystemData_GetCode;
@@ -48,6 +49,7 @@ void Hooks_Install() {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
     ResetOperatingData.Call = Report_ResetAll;
+    ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
         Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");

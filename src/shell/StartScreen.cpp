@@ -39,6 +39,8 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/Theme.h"
+#include "journal/browser/Reopening.h"
+#include "data/system/Role.h"
 
 namespace {
 
@@ -123,7 +125,7 @@ void StartScreen::Enter(EventRecord& event) {
     SaleView().Hide();
     Disks.Enter(event);
     if (!event.Running) return;
-    ClientLink_LogOn();
+    if (ClientLink_LogOn() && Till_IsClient()) Reopening_Finish();
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");

@@ -7,6 +7,7 @@
 #include "gui/screen/OnScreenKeyboard.h"
 #include "net/ftp/FtpSession.h"
 #include "zones/ArchiveUploadZones.h"
+#include "data/system/Dictionary.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ class UploadScreen : public FiscalScreen {
         case ZoneCode::Back: return Screen_GoTo(event, Screens::FiscalInformation);
         case ZoneCode::Choose: Edit(event.Arg); return ShowRows();
         case ZoneCode::Confirm:
-            if (Fiscal_WhileWaiting([&] { return FtpSession().Connect(Account); })) return Fiscal_TellResult(true);
+            if (Fiscal_WhileWaiting([&] { return FtpSession().Connect(Account); }, Dict_Text({Diz_Msg, "Connection to Server.."}))) return Fiscal_TellResult(true);
             return Tell(FiscalSays::NoFtpServer);
         }
     }

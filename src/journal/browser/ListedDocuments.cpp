@@ -32,7 +32,7 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     bill.Number = summary.Number;
     bill.Kind = summary.Kind;
     bill.Waiter = summary.Waiter;
-    bill.Terminal = bill.EntryTerminal = summary.Terminal;
+    bill.Terminal = bill.EntryTerminal = summary.Terminal ? summary.Terminal : 32; // it has five bits
     bill.Paid = summary.Paid;
     bill.RunningTotal = summary.Total;
     bill.OpenDate = summary.Date;
@@ -44,15 +44,23 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     return document;
 }
 
-void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+// False: the server has not told them all.
+bool FetchSalesOfShop(std::vector<Net::DocumentSummary>& sales) {
     for (uint16_t page = 0;; ++page) {
         const auto reply = Server().Ask<Net::DocumentIndex>({page});
-        if (!reply) break;
-        for (const Net::DocumentSummary& summary : reply->Data)
-            if (summary.Selector == 0 && summary.Terminal != Setup().PosNumber)
-                list.push_back(JournalBrowserEntry_FromIndex(summary));
-        if (reply->Data.size() < Net::DocumentIndex::PerPage) break;
+        if (!reply) return false;
+        std::ranges::copy_if(reply->Data, std::back_inserter(sales), [](auto& sale) { return sale.Selector == 0; });
+        if (reply->Data.size() < Net::DocumentIndex::PerPage) return true;
     }
+}
+
+bool IsOfTill(const Net::DocumentSummary& sale, uint8_t terminal) { return sale.Terminal == terminal % 32; }
+
+void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+    std::vector<Net::DocumentSummary> sales;
+    FetchSalesOfShop(sales);
+    for (const Net::DocumentSummary& sale : sales)
+        if (!IsOfTill(sale, Setup().PosNumber)) list.push_back(JournalBrowserEntry_FromIndex(sale));
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
         return std::pair(+document.Bill.OpenDate, +document.Bill.OpenTime);
     });
@@ -99,6 +107,14 @@ std::vector<ListedDocument> JournalDocList_Load(Journal journal) {
     for (const JournalDocEntry& entry : own) list.push_back({entry});
     if (Till_IsClient() && journal == Journal::Main) AddThoseOfOtherTills(list);
     return list;
+}
+
+std::optional<bool> Document_IsSoldAtServer(const DocumentId& id) {
+    std::vector<Net::DocumentSummary> sales;
+    if (!FetchSalesOfShop(sales)) return {};
+    return std::ranges::any_of(sales, [&](const Net::DocumentSummary& sale) {
+        return IsOfTill(sale, id.Terminal) && sale.Type == id.Type && sale.CloseStamp == id.Number;
+    });
 }
 
 void ListedDocument_FetchRows(ListedDocument& document) {

@@ -28,3 +28,4 @@ struct DocumentFilter {
 
 std::vector<ListedDocument> JournalDocList_Load(Journal); // the newest first
 void ListedDocument_FetchRows(ListedDocument&);           // of a remote one; it may stay without
+std::optional<bool> Document_IsSoldAtServer(const DocumentId&); // nothing: it does not answer

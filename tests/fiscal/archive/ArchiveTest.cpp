@@ -11,6 +11,7 @@
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
+#include "fiscal/FiscalStarts.h"
 
 namespace {
 

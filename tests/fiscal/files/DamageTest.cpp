@@ -4,6 +4,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
+#include "fiscal/FiscalStarts.h"
 
 #include <gtest/gtest.h>
 

@@ -5,6 +5,7 @@
 #include "fiscal/FiscalShop.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
+#include "fiscal/FiscalStarts.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 

@@ -19,6 +19,7 @@
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
+#include "journal/reader/Lookup.h"
 
 #include <gtest/gtest.h>
 
@@ -170,6 +171,23 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
         EXPECT_EQ(taxes.Amount(), vat) << rate;
         EXPECT_EQ(taxes.Quantity(), audited.TotalByRate.at(rate)) << rate;
     }
+}
+
+// A cancellation is made of what the journal gives back.
+TEST(Books, AreEmptyWhenEverySaleIsCancelled) {
+    ClosingShop shop;
+    Guest guest(shop);
+    const int guests = Repeats(40, 500);
+    for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
+    EXPECT_EQ(Signed(), (Sums{guests, guest.Total}));
+    for (JournalDocEntry& sold : JournalList_Fill(Journal::Main, guests))
+        ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    const BookSums audited = Audited();
+    EXPECT_EQ(audited.Total, 0);
+    for (const auto& [rate, vat] : audited.VatByRate) EXPECT_EQ(std::pair(vat, audited.TotalByRate.at(rate)), std::pair(0L, 0L)) << rate;
+    for (const StatKind kind : {StatKind::Group, StatKind::Item, StatKind::Terminal, StatKind::Tax})
+        EXPECT_EQ(AmountOfAll(kind), 0) << static_cast<int>(kind);
+    EXPECT_EQ(Paid(), 0);
 }
 
 TEST(Books, AgreeWhenTheTaxIsLessThanACent) {

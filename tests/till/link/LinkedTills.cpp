@@ -102,6 +102,12 @@ LinkedTills::LinkedTills()
 void LinkedTills::CutAfter(int frames, bool killsServer) {
     FramesLeft = frames;
     KillsServer = killsServer;
+    StaysOut = false;
+}
+
+void LinkedTills::UnplugAfter(int frames) {
+    CutAfter(frames);
+    StaysOut = true;
 }
 
 bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0; }
@@ -120,6 +126,7 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
     const bool isConnected = from.IsConnected();
     while (const auto frame = from.Poll()) {
         if (FramesLeft >= 0 && FramesLeft-- == 0) {
+            IsUnplugged = StaysOut;
             if (KillsServer) Server.Kill();
             if (KillsServer) Server.Start();
             return false;
