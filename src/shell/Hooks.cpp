@@ -27,6 +27,7 @@
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/MasterReset.h"
+#include "service/ServiceSwitches.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
@@ -38,7 +39,6 @@
 #include "shell/RemoteView.h"
 #include "shell/Start.h"
 #include "shell/StatusItems.h"
-#include "service/ServiceSwitches.h"
 
 void Hooks_Install() {
     SlotHead.Call = SystemData_GetCode;

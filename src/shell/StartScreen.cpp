@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/support/SupportKeys.h"
@@ -22,6 +23,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "journal/browser/Reopening.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
 #include "platform/Thread.h"
@@ -39,8 +41,6 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/Theme.h"
-#include "journal/browser/Reopening.h"
-#include "data/system/Role.h"
 
 namespace {
 

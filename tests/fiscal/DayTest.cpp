@@ -1,9 +1,9 @@
 // A day of sales, checked by an auditor's program that knows nothing of the till.
+#include "Repeats.h"
 #include "books/BookCheck.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/rows/TaxCounters.h"
-#include "Repeats.h"
 
 #include <gtest/gtest.h>
 

@@ -196,7 +196,8 @@ void DuplicateWriter::PrintPayments() {
             others.push_back(&row);
     }
     if (cash) Paper.Pair("", Stringx("|t |9E", {Word("Cash    "), cash}).View());
-    for (const FiscalRow* row : others) Paper.Pair("", Stringx("|t |t", {(*row)[Description], (*row)[RowTotal]}).View());
+    for (const FiscalRow* row : others)
+        Paper.Pair("", Stringx("|t |t", {(*row)[Description], (*row)[RowTotal]}).View());
     if (change) {
         Paper.Mode(DoubleWidth);
         Paper.Pair("", Stringx("RENDU: |7E", {change}).View());

@@ -1,24 +1,24 @@
 // The history of one bill, an event a row.
+#include "customers/staff/WaiterPicker.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/TrackRecord.h"
 #include "data/items/PluRecord.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
-#include "data/records/Texts.h"
 #include "data/records/Payments.h"
+#include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalScreens.h"
+#include "gui/draw/Display.h"
 #include "gui/lists/ZoneGrid.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/WatchedScreen.h"
 #include "sale/bill/ChronoFiles.h"
 #include "zones/ChronologyZones.h"
 #include "zones/Theme.h"
-#include "customers/staff/WaiterPicker.h"
-#include "gui/draw/Display.h"
 
 namespace {
 
@@ -154,7 +154,8 @@ class ChronologyScreen : public WatchedScreen {
         }
         Lines.Show(Gridx::LastFullPage);
         const TouchZone photo = ScreenLayout_Zone(Zones::Photo);
-        App.DrawImage(ClassCApp::ScreenLayer, CImage(Waiter_PhotoFile(opening.Value2)), photo.X0, photo.Y0, {0, 0, photo.X1 - 1, photo.Y1 - 1});
+        App.DrawImage(ClassCApp::ScreenLayer, CImage(Waiter_PhotoFile(opening.Value2)), photo.X0, photo.Y0,
+                      {0, 0, photo.X1 - 1, photo.Y1 - 1});
         Zone_ShowLine(Zones::Waiter, RecordName<WaiterRecord>(opening.Value2), 'C');
         Zone_ShowLine(Zones::Total, MoneyText(opening.Value4), 'R');
     }

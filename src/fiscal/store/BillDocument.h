@@ -2,16 +2,17 @@
 #pragma once
 
 #include "data/bill/TrackRecord.h"
+#include "data/records/Payments.h"
 #include "fiscal/FiscalRecords.h"
 #include "fiscal/store/DocumentStore.h"
-#include "data/records/Payments.h"
 
 // Without what the store adds
 FiscalRow FiscalRow_OfBill(const TrackRecord&, FiscalKind, const NfRestaurantData&);
 std::vector<FiscalRow> FiscalRows_OfBill(const TrackRecord&, FiscalKind, const Stringx& stamp);
 std::vector<FiscalRow> FiscalRows_Taxes(const TrackRecord&); // they must follow the other rows
 
-void FiscalDocument_AddPayment(FiscalDocument&, uint16_t payment, int64_t amount); // where there is no bill's row for it
+void FiscalDocument_AddPayment(FiscalDocument&, uint16_t payment,
+                               int64_t amount); // where there is no bill's row for it
 
 std::optional<Stringx> MealVoucher_FiscalText(const PaymentRecord&); // nothing: it is none
 

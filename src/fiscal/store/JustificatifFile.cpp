@@ -1,9 +1,9 @@
 #include "fiscal/store/JustificatifFile.h"
 
+#include "core/Money.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
-#include "core/Money.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
 #include "fiscal/files/RestaurantData.h"
@@ -77,7 +77,8 @@ GrossAmounts Justificatif_ShareOf(const TrackRecord& bill, int32_t amount) {
 
 std::optional<JustificativoRecord> Justificatif_Left(const TrackRecord& bill) {
     NfRestaurantData shop{};
-    if (bill.CloseStamp == 0 || bill.RunningTotal <= 0 || (NF525_ReadRestaurantData(shop) && !shop.PrintsNotes)) return {};
+    if (bill.CloseStamp == 0 || bill.RunningTotal <= 0 || (NF525_ReadRestaurantData(shop) && !shop.PrintsNotes))
+        return {};
     JustificativoRecord left = WholeOf(bill);
     if (!Till_IsClient())
         Justificativo_ReadRecord(left);
@@ -91,14 +92,16 @@ std::optional<JustificativoRecord> Justificatif_Left(const TrackRecord& bill) {
 bool Justificatif_Book(const TrackRecord& bill, JustificativoRecord after) {
     const Held held(OneJustificatif);
     const auto before = Justificatif_Left(bill);
-    if (!before || after.Printed != before->Printed + 1 || after.Parts >= before->Parts) return false; // another till was first
+    if (!before || after.Printed != before->Printed + 1 || after.Parts >= before->Parts)
+        return false; // another till was first
     GrossAmounts amounts = Justificatif_Rest(*before);
     for (size_t i = 0; i < amounts.size(); i++) amounts[i] -= after.Amounts[i];
     if (Till_IsClient()) return PosLink_PutJustificatif(after, 1, SumOf(amounts));
 
     if (after.Parts == 0) std::ranges::fill(after.Amounts, 0); // what rounding has left
     const auto parts = static_cast<uint16_t>(before->Parts - after.Parts);
-    if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificativo_WriteRecord(after)) return false;
+    if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificativo_WriteRecord(after))
+        return false;
     StatBatch counted;
     counted.Add(StatOf(StatKind::Justificatif, 1), 1, SumOf(amounts));
     counted.Commit(CSetupList::Of(false), bill.EntryTerminal);

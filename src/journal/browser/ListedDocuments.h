@@ -26,6 +26,6 @@ struct DocumentFilter {
     uint32_t From = 0, To = UINT32_MAX;
 };
 
-std::vector<ListedDocument> JournalDocList_Load(Journal); // the newest first
-void ListedDocument_FetchRows(ListedDocument&);           // of a remote one; it may stay without
+std::vector<ListedDocument> JournalDocList_Load(Journal);       // the newest first
+void ListedDocument_FetchRows(ListedDocument&);                 // of a remote one; it may stay without
 std::optional<bool> Document_IsSoldAtServer(const DocumentId&); // nothing: it does not answer

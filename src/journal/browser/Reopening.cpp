@@ -7,10 +7,13 @@
 #include "data/keys/Commands.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
 #include "journal/browser/DocumentActions.h"
+#include "net/client/ServerLink.h"
+#include "net/client/ServerWait.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackPayments.h"
@@ -21,9 +24,6 @@
 #include "sale/screen/SaleMessages.h"
 #include "sale/table/OpenTable.h"
 #include "zones/Screens.h"
-#include "data/system/DocumentNumber.h"
-#include "net/client/ServerLink.h"
-#include "net/client/ServerWait.h"
 
 namespace {
 
@@ -121,7 +121,8 @@ bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
 bool StoreAtServer(TrackRecord bill, uint16_t number) {
     const auto there = std::make_unique<TrackRecord>(bill);
     const BillKey place{static_cast<uint8_t>(bill.Kind), number};
-    const OpenAnswer answer = Bills().Open(place, {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}, *there);
+    const OpenAnswer answer =
+        Bills().Open(place, {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}, *there);
     if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
     bill.Number = number;
     const bool isFree = answer == OpenAnswer::New || (there->RowCount == 0 && there->Owner == 0);
@@ -144,7 +145,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!number) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
-    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number, DocCounters_Get(id.Type), sale.Bill);
+    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
+                                                   DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;
     if (table.Number && !TakeFreeTable(bill, table)) return Refuse(sale, SaleSays::NotNow, {Table_Label(table)});
     TakeRows(bill, document);

@@ -13,10 +13,10 @@
 #include "data/records/DrawerLabels.h"
 #include "fiscal/FiscalRecords.h"
 #include "fiscal/store/JustificatifFile.h"
+#include "journal/reader/Lookup.h"
 #include "net/client/EInvoice.h"
 #include "net/link/BookCommands.h"
 #include "reports/stats/StatBatch.h"
-#include "journal/reader/Lookup.h"
 
 namespace Net {
 namespace {
@@ -69,7 +69,8 @@ void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
 
 void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
     const JustificativoRecord& left = call.Data;
-    const auto document = Giornale_FindDocument(Journal::Main, {static_cast<uint8_t>(left.Terminal), left.DocumentType, left.DocumentNumber});
+    const auto document = Giornale_FindDocument(
+        Journal::Main, {static_cast<uint8_t>(left.Terminal), left.DocumentType, left.DocumentNumber});
     call.Accept(document && Justificatif_Book(document->Bill, left));
 }
 

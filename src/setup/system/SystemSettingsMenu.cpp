@@ -29,7 +29,9 @@ private:
 
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
-    static Stringx FiscalDay_Text() { return {"|2#/|2#", {Setup().FiscalYearStart % 100, Setup().FiscalYearStart / 100}}; }
+    static Stringx FiscalDay_Text() {
+        return {"|2#/|2#", {Setup().FiscalYearStart % 100, Setup().FiscalYearStart / 100}};
+    }
 
     SetupEdit Settings;
     const SetupRecord Before = Setup();

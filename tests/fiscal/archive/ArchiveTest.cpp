@@ -5,13 +5,13 @@
 #include "books/TillBooks.h"
 #include "data/records/FtpDestinations.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
-#include "fiscal/FiscalStarts.h"
 
 namespace {
 

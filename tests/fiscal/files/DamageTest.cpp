@@ -1,10 +1,10 @@
 #include "KillDuring.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
-#include "fiscal/FiscalStarts.h"
 
 #include <gtest/gtest.h>
 

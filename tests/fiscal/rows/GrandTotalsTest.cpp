@@ -3,9 +3,9 @@
 #include "DiskModel.h"
 #include "data/system/Audit.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
-#include "fiscal/FiscalStarts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "DiskModel.h"
 #include "Repeats.h"
+#include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
 #include "journal/store/Transaction.h"
-#include "journal/export/PeriodExport.h"
-#include "core/file/FileSystem.h"
 
 #include <csignal>
 #include <gtest/gtest.h>

@@ -11,6 +11,7 @@
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "sale/close/ClosingShop.h"
@@ -19,7 +20,6 @@
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
-#include "journal/reader/Lookup.h"
 
 #include <gtest/gtest.h>
 
@@ -184,7 +184,8 @@ TEST(Books, AreEmptyWhenEverySaleIsCancelled) {
         ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
     const BookSums audited = Audited();
     EXPECT_EQ(audited.Total, 0);
-    for (const auto& [rate, vat] : audited.VatByRate) EXPECT_EQ(std::pair(vat, audited.TotalByRate.at(rate)), std::pair(0L, 0L)) << rate;
+    for (const auto& [rate, vat] : audited.VatByRate)
+        EXPECT_EQ(std::pair(vat, audited.TotalByRate.at(rate)), std::pair(0L, 0L)) << rate;
     for (const StatKind kind : {StatKind::Group, StatKind::Item, StatKind::Terminal, StatKind::Tax})
         EXPECT_EQ(AmountOfAll(kind), 0) << static_cast<int>(kind);
     EXPECT_EQ(Paid(), 0);

@@ -1,18 +1,18 @@
 // A document of one till is corrected at the other one.
 #include "till/link/LinkedTills.h"
 
+#include "Repeats.h"
 #include "data/records/Payments.h"
+#include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "journal/reader/Lookup.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
-#include "zones/JournalBrowserZones.h"
-#include "zones/ListSelectionZones.h"
-#include "fiscal/store/DocumentStore.h"
-#include "fiscal/store/JustificatifFile.h"
-#include "till/link/Staff.h"
 #include "till/Technician.h"
+#include "till/link/Staff.h"
+#include "zones/JournalBrowserZones.h"
 #include "zones/JustificatifZones.h"
-#include "Repeats.h"
+#include "zones/ListSelectionZones.h"
 
 namespace {
 
@@ -159,6 +159,7 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
     EXPECT_GT(open, 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(), [](auto power) { return power.param ? "Power" : "Cable"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
+                         [](auto power) { return power.param ? "Power" : "Cable"; });
 
 } // namespace

@@ -3,11 +3,13 @@
 #include "core/DateTime.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
+#include "data/records/Texts.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/files/FileSet.h"
 #include "fiscal/files/RestaurantData.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
@@ -17,11 +19,9 @@
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
+#include "reports/stats/StatUpkeep.h"
 #include "till/link/LinkedTills.h"
 #include "till/reports/Manager.h"
-#include "data/records/Texts.h"
-#include "journal/reader/Lookup.h"
-#include "reports/stats/StatUpkeep.h"
 
 #include <future>
 

@@ -23,8 +23,8 @@
 #include "zones/FiscalInformationZones.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/JustificatifZones.h"
-#include "zones/SupportAccessZones.h"
 #include "zones/ListSelectionZones.h"
+#include "zones/SupportAccessZones.h"
 
 #include <fstream>
 
