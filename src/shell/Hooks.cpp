@@ -21,6 +21,7 @@
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
 #include "net/files/ServiceJobs.h"
+#include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
@@ -52,7 +53,7 @@ void Hooks_Install() {
     ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
-        Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
+        Import_WaitingArchives();
         return Import_AtStart(false) == Imported::Data;
     };
     FetchUpgrade.Call = SwUpgrade_FetchAndInstall;
@@ -69,6 +70,7 @@ void Hooks_Install() {
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
+    ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
     SendUpdate.Call = DBSync_SendToServer;
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
     ExportDatabase.Call = DataExport_ToFolder;

@@ -35,7 +35,7 @@ public:
     BillKey Reserved() const { return Target; } // by CanMoveOrJoin: the server may have chosen another number
     std::optional<BillKey> OpenBill() const;
     void Doubt() { InHand.IsLocked = false; } // the server's bill may have changed
-    void TakeAgain();                         // after a log-on
+    OpenAnswer TakeAgain();                   // after a log-on
 
 private:
     struct Hold {
@@ -54,8 +54,13 @@ private:
     void TakeRest(const TrackRecord&);
     ServerClose CloseAs(TrackRecord&, uint16_t document);
     std::optional<ServerClose> CloseOnPaper(TrackRecord&, uint8_t terminal);
+    std::optional<ServerClose> AfterLostLink(TrackRecord&, BillWatch&, bool printsHere);
     ServerClose CloseUnprinted(TrackRecord&);
     ServerClose Conclude(TrackRecord&, const BillWatch&);
+
+    // For an older server: PlainServer.cpp
+    ServerClose SettleAtItsPrinter(TrackRecord& part, uint16_t document);
+    ServerClose CloseAtCounter(TrackRecord& part, TrackRecord rest, uint16_t document);
 
     Hold InHand;
     bool ClosesPart = false; // and the rest of its bill stays open

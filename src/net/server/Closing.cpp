@@ -3,6 +3,7 @@
 // can take it back, by saying that it did not print.
 #include "net/server/OpenBills.h"
 
+#include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "data/bill/Courses.h"
 #include "data/records/DocumentRanges.h"
@@ -33,8 +34,17 @@ DocumentRecord DocumentOf(const TrackHeader& bill) {
     return document.Record;
 }
 
+// A bill that goes to a hotel room has no number: it is known by where and when it was opened.
 std::array<uint32_t, 3> NameOf(const TrackHeader& bill) {
-    return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
+    if (bill.CloseStamp) return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
+    const uint32_t marks[] = {bill.Kind,
+                              bill.Number,
+                              bill.OpenDate,
+                              bill.OpenTime,
+                              bill.PartsClosed,
+                              bill.SeatFilter,
+                              static_cast<uint32_t>(bill.RunningTotal)};
+    return {bill.EntryTerminal, UINT32_MAX, Crc32_Compute(BytesOf(marks))};
 }
 
 // The closing is the caller's from now on.
@@ -68,8 +78,10 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);
 }
 
+// A till that was away while the kitchen printed has found the bill still open, and asks for it again.
 void AskForNumber(_CPosServer& server, OpenClosing closing) {
-    if (!server.SlotOf(closing.Target)) return GiveBack(server, closing);
+    const bool hasStayed = server.SlotOf(closing.Target) && server.LogOns[closing.Target] == closing.TargetLogOns;
+    if (!hasStayed) return GiveBack(server, closing);
     const TrackRecord& bill = closing.Bill;
     server.Push<PrintAtTerminal>(server.Till(closing.Target),
                                  {bill.CurrentOperator, bill.DocumentType, bill.Number, bill.Kind, bill.Training});
@@ -142,10 +154,11 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
         return call.Reply(Verdict::Of(false), bill);
 
     const uint8_t routed = DocRoute_FindTerminal(bill.DocumentType, key);
-    bill.EntryTerminal = routed ? routed : asked.Terminal ? asked.Terminal : call.From.Terminal;
+    const uint8_t target = routed ? routed : asked.Terminal ? asked.Terminal : call.From.Terminal;
+    bill.EntryTerminal = target;
     if (!Keep(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
     if (isAnswered) call.Accept();
-    AfterKitchen(server, {bill, call.From.Terminal, bill.EntryTerminal}, AskForNumber);
+    AfterKitchen(server, {bill, call.From.Terminal, target, server.LogOns[target]}, AskForNumber);
 }
 
 // The queue has it before it is signed: whenever the power goes, the next start finds it there.
@@ -185,9 +198,8 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
 }
 
 bool IsBooked(const _CPosServer& server, const TrackRecord& bill) {
-    if (bill.CloseStamp == 0) return false;
     return std::ranges::count(server.LastClosed, NameOf(bill)) ||
-           Giornale_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main);
+           (bill.CloseStamp && Giornale_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main));
 }
 
 void PosServer_TrackClosed(Call<BillClosed>& call) {

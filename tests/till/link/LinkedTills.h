@@ -64,11 +64,14 @@ private:
 
 class LinkedTills {
 public:
-    LinkedTills(); // both have started, and the client has logged on
+    // Sees each frame on the cable, and may change it. False: it is not delivered.
+    using Meddler = bool (*)(LinkFrame&);
+    explicit LinkedTills(Meddler = nullptr); // both have started, and the client has logged on
 
     // So many frames still go through, in either direction; the next one is lost, and so is the connection.
     void CutAfter(int frames, bool killsServer = false);
     void UnplugAfter(int frames);
+    void CutAtAnswerTo(uint16_t command);
     bool WasCut(); // and no cut is due any more
     void Unplug(bool isOut);
 
@@ -84,8 +87,10 @@ private:
     _CPosLink ToClient, ToServer;
     const uint16_t Port, CablePort;
     int FramesLeft = -1;
+    std::optional<uint16_t> LastRequest; // that goes through
     bool KillsServer = false, StaysOut = false, IsUnplugged = false;
 
 public:
+    Meddler Meddles;
     TillProcess Server, Client;
 };
