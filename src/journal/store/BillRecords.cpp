@@ -60,7 +60,7 @@ void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader
         if (bill.VatBase[code] == 0) continue;
         if (used % inRecord == 0) record = &transaction.Add<JournalVat>();
         record->Entries[used++ % inRecord] = {Setup().VatRates[code], bill.VatBase[code],
-                                              static_cast<uint32_t>(+bill.VatAmount[code]), code};
+                                              bill.VatAmount[code], code};
     }
 }
 

@@ -202,6 +202,25 @@ TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{1, 5}));
 }
 
+TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad);
+    shop.Sell(PaperShop::Espresso);
+    const uint8_t code = shop.Bill.Row[0].VatCode ? 0 : 1;
+    shop.Bill.Row[1].VatCode = code;
+    const TrackRow discount = With(RowType::FixedDiscount, 1, 400);
+    ASSERT_TRUE(InsertRows(shop.Bill, shop.Bill.RowCount, {&discount, 1}, RowRoom));
+    Track_Recompute(shop.Bill);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{1, 1290 + 250 - 400}));
+    JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    EXPECT_EQ(sold.Bill.VatBase[code] + sold.Bill.VatAmount[code], 250 - 400);
+    EXPECT_EQ(Audited().VatByRate.at(::Setup().VatRates[code]), +sold.Bill.VatAmount[code]);
+    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    EXPECT_EQ(Audited().Total, 0);
+    EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
+}
+
 TEST(Books, AgreeOnWhatIsGivenAway) {
     ClosingShop shop;
     int64_t total = 0;
