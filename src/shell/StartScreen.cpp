@@ -22,6 +22,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "journal/browser/Reopening.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
 #include "platform/Thread.h"
@@ -124,6 +125,7 @@ void StartScreen::Enter(EventRecord& event) {
     Disks.Enter(event);
     if (!event.Running) return;
     ClientLink_LogOn();
+    Reopening_FinishAtServer();
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");

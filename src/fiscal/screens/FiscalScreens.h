@@ -5,6 +5,7 @@
 
 struct EventRecord;
 struct Sale;
+struct TrackRecord;
 
 void Nf525Access_Screen(EventRecord&);
 void SupportAccess_Screen(EventRecord&);
@@ -17,5 +18,6 @@ void CompanyData_Screen(EventRecord&); // of a till that has no fiscal files; it
 
 void ChronologyViewer_Screen(EventRecord&); // of TrackKind and TrackNumber; with a Value, of that document
 void Justificatif_Screen(Sale&);            // of the closed bill that the sale holds
+bool Justificatif_IsAvailable(const TrackRecord&); // something of it is left to be handed out
 
 void NF525_ExportArchiveToUsb(uint16_t user); // and off the till; it asks first, and tells how it went

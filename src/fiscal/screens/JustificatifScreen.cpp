@@ -48,6 +48,26 @@ GrossAmounts ShareOf(const GrossAmounts& whole, int32_t amount) {
     return parts;
 }
 
+// Nothing: all of it has been handed out, or the server doesn't say.
+std::optional<JustificativoRecord> LeftToProve(const TrackRecord& bill) {
+    if (bill.CloseStamp == 0 || bill.RunningTotal <= 0) return {};
+    JustificativoRecord left{};
+    left.DocumentNumber = bill.CloseStamp;
+    left.DocumentType = bill.DocumentType;
+    left.Terminal = bill.EntryTerminal;
+    JustificativoRecord stored = left;
+    if (!Till_IsClient())
+        Justificativo_ReadRecord(stored);
+    else if (!PosLink_GetJustificatif(stored, left.DocumentType, left.DocumentNumber, left.Terminal))
+        return {};
+    left.Parts = bill.Covers == 0 || bill.SplitCovers != 0 ? 1 : bill.Covers;
+    std::ranges::copy(GrossOf(bill), left.Amounts);
+    if (stored.Printed != 0) left = stored;
+    GrossAmounts amounts;
+    std::ranges::copy(left.Amounts, amounts.begin());
+    return left.Parts != 0 && SumOf(amounts) > 0 ? std::optional(left) : std::nullopt;
+}
+
 class JustificatifScreen : public Screen {
 public:
     explicit JustificatifScreen(TrackRecord& bill) : Bill(bill) {}
@@ -56,10 +76,12 @@ private:
     using Zones = JustificatifZones;
 
     void Enter(EventRecord& event) override {
-        if (Bill.CloseStamp == 0 || Bill.RunningTotal <= 0 || !Load() || Total() <= 0 || Left.Parts == 0) {
+        const auto left = LeftToProve(Bill);
+        if (!left) {
             Tell(FiscalSays::NotNow, {"Justificatif"});
             return Screen_Leave(event);
         }
+        Left = *left;
         Zone_ShowLine(Zones::Document,
                       Stringx("|s n. |l/|i", {IsTicket() ? "Ticket" : "Facture", +Bill.CloseStamp, Bill.Terminal}));
         Zone_ShowLine(Zones::Figure, Stringx("|E", {+Bill.RunningTotal}), 'R');
@@ -77,22 +99,6 @@ private:
         TextBlocks.Select(Zones::TextBlock + SystemData_Get().JustificatifText);
         for (size_t i = 0; i < PartKeys.size(); i++) PartKeys[i].Place(static_cast<uint8_t>(Zones::Part + i));
         ShowRest();
-    }
-
-    bool Load() {
-        Left = {};
-        Left.DocumentNumber = Bill.CloseStamp;
-        Left.DocumentType = Bill.DocumentType;
-        Left.Terminal = Bill.EntryTerminal;
-        JustificativoRecord stored = Left;
-        if (!Till_IsClient())
-            Justificativo_ReadRecord(stored);
-        else if (!PosLink_GetJustificatif(stored, Left.DocumentType, Left.DocumentNumber, Left.Terminal))
-            return false;
-        Left.Parts = Bill.Covers == 0 || Bill.SplitCovers != 0 ? 1 : Bill.Covers;
-        std::ranges::copy(GrossOf(Bill), Left.Amounts);
-        if (stored.Printed != 0) Left = stored;
-        return true;
     }
 
     bool IsTicket() const { return Bill.DocumentLetter == 'T'; }
@@ -224,3 +230,5 @@ void Justificatif_Screen(Sale& sale) {
     SaleView().Hide();
     JustificatifScreen(sale.Bill).Run(sale.Event);
 }
+
+bool Justificatif_IsAvailable(const TrackRecord& bill) { return LeftToProve(bill).has_value(); }

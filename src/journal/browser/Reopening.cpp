@@ -32,6 +32,8 @@ struct [[gnu::packed]] ReopenNote {
     uint32_t Number;
     TrackRecord Open;
     uint16_t Crc;
+
+    DocumentId Id() const { return {Terminal, Type, Number}; }
 };
 
 Path ReopenNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Reopen.bin"; }
@@ -83,6 +85,30 @@ void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
     Chrono_Append(table, {&reopened, 1});
 }
 
+uint16_t WaitingSaleNumber(const TrackRecord& bill) { return 0xFFFF - bill.CurrentOperator; }
+
+// That a power cut has left. A counter sale waits for its waiter.
+std::unique_ptr<ReopenNote> LeftReopenNote() {
+    auto note = std::make_unique<ReopenNote>();
+    if (!Record_Load(ReopenNoteFile(), *note)) return nullptr;
+    if (note->Open.Number == 0) note->Open.Number = WaitingSaleNumber(note->Open);
+    return note;
+}
+
+// Also true when it lies there already. False: other guests have sat down meanwhile.
+bool PutOnTable(TrackRecord bill, BillKey table) {
+    const auto found = std::make_unique<TrackRecord>();
+    found->CurrentOperator = bill.CurrentOperator;
+    if (!Table_Take(*found, table)) return false;
+    bill.Kind = table.Kind;
+    bill.Number = table.Number;
+    const bool isThere = found->RowCount == 0 && found->Owner == 0
+                             ? Bills().Store(bill)
+                             : found->OpenDate == bill.OpenDate && found->OpenTime == bill.OpenTime;
+    Bills().Release(table);
+    return isThere;
+}
+
 } // namespace
 
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
@@ -97,8 +123,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
     if (!Record_Save(ReopenNoteFile(), *note) || !Document_TakeBack(moved, sale.Bill.CurrentOperator)) {
-        DropReopenNote();
         Table_Leave(bill);
+        Till_IsClient() ? Reopening_FinishAtServer() : DropReopenNote(); // perhaps only the server's answer was lost
         return Refuse(sale, SaleSays::Failure, {" "});
     }
     const bool isStored = table.Number && Bills().Store(bill);
@@ -115,13 +141,22 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     return true;
 }
 
-// A counter sale waits for its waiter.
 void Reopening_Finish() {
-    const auto note = std::make_unique<ReopenNote>();
-    if (!Record_Load(ReopenNoteFile(), *note)) return;
+    const auto note = LeftReopenNote();
+    if (!note || Till_IsClient()) return;
     TrackRecord& bill = note->Open;
-    if (bill.Number == 0) bill.Number = 0xFFFF - bill.CurrentOperator;
-    const bool isCancelled = !Giornale_FindDocument(note->Store, {note->Terminal, note->Type, note->Number});
-    if (isCancelled && !Till_IsClient() && !Track_Save(bill.Kind, bill.Number, bill)) return;
-    DropReopenNote();
+    const bool isCancelled = !Giornale_FindDocument(note->Store, note->Id());
+    if (!isCancelled || Track_Save(bill.Kind, bill.Number, bill)) DropReopenNote();
+}
+
+void Reopening_FinishAtServer() {
+    const auto note = LeftReopenNote();
+    if (!note || !Till_IsClient()) return;
+    const bool isOnlyOwn = note->Store != Journal::Main || note->Type == HotelDocument; // the index has none of these
+    const std::optional<bool> stands =
+        isOnlyOwn ? Giornale_FindDocument(note->Store, note->Id()).has_value() : Document_StandsAtServer(note->Id());
+    if (!stands) return;
+    TrackRecord& bill = note->Open;
+    if (*stands || PutOnTable(bill, {bill.Kind, bill.Number}) || PutOnTable(bill, {0, WaitingSaleNumber(bill)}))
+        DropReopenNote();
 }

@@ -1,10 +1,14 @@
 // A document of one till is corrected at the other one.
 #include "till/link/LinkedTills.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
 #include "data/records/Payments.h"
 #include "journal/reader/Lookup.h"
+#include "net/client/Requests.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
+#include "till/link/Staff.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/ListSelectionZones.h"
 
@@ -73,5 +77,43 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
     shop.Server.Do([](Till& till) { Cancel(till); });
     shop.Client.Until([] { return !Giornale_FindDocument(Journal::Main, {2, Receipt, 1}); });
 }
+
+TEST(LinkedJournal, TheServerMailsForItsClient) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Client.Do([](Till& till) {
+        constexpr Point saveCustomer{850, 730};
+        till.Do([] { EXPECT_TRUE(PosLink_EmailWorker(false) && PosLink_EmailWorker(true)); });
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Mail);
+        till.Type("guest@example.org\r");
+        till.TouchAt(saveCustomer);
+    });
+    shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+}
+
+// The client's power goes at one of its next changes of the disk.
+class ReopeningAtAClientCutShort : public testing::TestWithParam<int> {};
+
+TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Client.Do([](Till& till) {
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.Client.DoUntilKilled([steps = GetParam()](Till& till) {
+        const DiskThatFails disk(steps);
+        till.Type("7\r");
+        raise(SIGKILL);
+    });
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid + Table_Total(till, 7), Staff::Noisette); });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort, testing::Values(2, 8, 16));
 
 } // namespace

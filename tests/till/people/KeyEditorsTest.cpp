@@ -4,6 +4,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
+#include "data/table/MasterEdit.h"
 #include "setup/keys/CondimentChain.h"
 #include "setup/layouts/KeyFunctions.h"
 #include "till/CustomerDesk.h"
@@ -112,6 +113,25 @@ TEST(ItemKeys, APhotoIsStoredWithItsItem) {
         till.TouchButton(ItemKeysZones::Save);
         KeepPicture(till, "item-photo");
         EXPECT_TRUE(FS_FileExists(file) && ItemsOnKeys(till).front() == item);
+    });
+}
+
+TEST(ItemKeys, ADoublePressGivesADepartmentItsPhoto) {
+    TillFolder().Run([](Till& till) {
+        CDeptCursor first;
+        till.Do([&] {
+            first.FindByNumber(1);
+            first.Record.NoKitchenSplit = 0;
+            MasterEdit<PluRecord>::Store(first.Number, first.Record);
+        });
+        ManagerGoesTo(till, {Screens::KeyLayers, Screens::ItemKeys});
+        PlugInAPhoto(till, "001");
+        till.Do([] {
+            for (int press = 0; press < 2; press++) App.Touches.Post({FirstKey.X, FirstKey.Y, TouchPhase::Press});
+        });
+        till.Touch(IconPickerZones::Slot);
+        KeepPicture(till, "department-photo");
+        EXPECT_TRUE(FS_FileExists(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), first.Number})));
     });
 }
 

@@ -64,6 +64,7 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         OrderAndSplit(till);
         Take(till, "Café viennois");
         till.TouchKey(Command::Digit, '7');
+        Picture_Keep(till, "splitnumber");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
         Take(till, "Cappuccino"); // and given up
