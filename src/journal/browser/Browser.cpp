@@ -6,6 +6,8 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"

@@ -1,6 +1,7 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 
 #include "core/board/Lamps.h"
+#include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/items/ItemChanges.h"
 #include "data/keys/KeyItemLists.h"

@@ -241,6 +241,39 @@ TEST(KeyPages, AKeyGetsAnotherFunctionAndAnotherPlace) {
     });
 }
 
+TEST(KeyPages, AKeyOfTheFunctionalAreaChangesOnAllPagesOfItsFamily) {
+    constexpr Point covers{470, 660};
+    constexpr uint16_t cheque = 6;
+    TillFolder().Run([&](Till& till) {
+        till.Do([&] { // the key becomes the last of its template, and a shared one
+            KeypadLayoutRecord page;
+            Keypad_Read(page, KeyPage_OfMenu(0));
+            const uint16_t number = page.PictureNo;
+            Keypad_Read(page, number);
+            KeypadKey& key = *std::ranges::find_if(page.Keys, [&](auto& one) { return Rect(one.Place).Holds(covers); });
+            page.Keys[page.KeyCount] = std::exchange(key, KeypadKey{});
+            page.SharedKeyCount = 1;
+            EXPECT_TRUE(Keypad_Write(page, number));
+        });
+        SettingsHand hand = ManagerGoesTo(till, {Screens::KeyLayers});
+        hand.Open("Sale");
+        till.Touch(LayoutEditorZones::Elsewhere);
+        till.TouchAt({900, 200});
+        till.TouchAt(covers);
+        till.Touch(LayoutEditorZones::Function);
+        till.Touch(KeyFunctionsZones::Payment);
+        PickRow(till, "Cheque");
+        till.Touch(LayoutEditorZones::Done);
+        EXPECT_FALSE(till.HasBox());
+        hand.Exit();
+        till.Do([&] {
+            KeypadLayoutRecord page;
+            ASSERT_TRUE(Keypad_Read(page, KeyPage_OfMenu(0)) && page.SharedKeyCount == 1);
+            EXPECT_TRUE(page.All().back().Kind == Command::Payment && page.All().back().Value == cheque);
+        });
+    });
+}
+
 TEST(KeyPages, AreMadeFromATemplateAndErased) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand = ManagerGoesTo(till, {Screens::KeyLayers});
