@@ -11,6 +11,7 @@
 #include "gui/lists/PickList.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
 #include "gui/settings/OptionList.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableEditLock.h"
@@ -35,7 +36,10 @@ class ItemKeysScreen : public Screen {
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override { Photo.ShowIf(Draft && !Photos.Now().empty()); }
+    void Turn(EventRecord&) override {
+        StatusBar.Refresh();
+        Photo.ShowIf(Draft && !Photos.Now().empty());
+    }
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
 
     void OnZone(uint16_t zone, Point);
@@ -83,6 +87,7 @@ void ItemKeysScreen::Enter(EventRecord& event) {
     Keypad_Read(first, KeyPage_OfMenu(menu));
     GoTo({menu, std::max<uint16_t>(first.GroupNo, 1)});
     Draw();
+    StatusBar.Refresh(true);
 }
 
 void ItemKeysScreen::On(EventRecord& event) {

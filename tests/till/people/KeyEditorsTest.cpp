@@ -127,7 +127,8 @@ TEST(ItemKeys, ADoublePressGivesADepartmentItsPhoto) {
         ManagerGoesTo(till, {Screens::KeyLayers, Screens::ItemKeys});
         PlugInAPhoto(till, "001");
         till.Do([] {
-            for (int press = 0; press < 2; press++) App.Touches.Post({FirstKey.X, FirstKey.Y, TouchPhase::Press});
+            App.Touches.Post({FirstKey.X, FirstKey.Y, TouchPhase::Press});
+            App.Touches.Post({FirstKey.X + 2, FirstKey.Y, TouchPhase::Press});
         });
         till.Touch(IconPickerZones::Slot);
         KeepPicture(till, "department-photo");

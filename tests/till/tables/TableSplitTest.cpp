@@ -1,4 +1,5 @@
 // Guests at one table pay each their own.
+#include "gui/draw/Display.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 
@@ -63,7 +64,17 @@ TEST(SplitTable, LinesGoToAnotherTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
         Take(till, "Café viennois");
+        const auto numberField = [&] {
+            std::vector<uint32_t> pixels;
+            till.Do([&] {
+                const auto field = App.SaveArea(ClassCApp::ScreenLayer, {18, 434, 60, 470});
+                pixels.assign(field->Pixels().begin(), field->Pixels().end());
+            });
+            return pixels;
+        };
+        const auto empty = numberField();
         till.TouchKey(Command::Digit, '7');
+        EXPECT_TRUE(numberField() != empty);
         Picture_Keep(till, "splitnumber");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
