@@ -129,8 +129,6 @@ void OrderView::PlaceList(const KeypadLayoutRecord& page, Point corner, GridxCod
     List.RowHeight = page.RowHeight ? page.RowHeight : PlainRowHeight;
     List.SetBackColour(Grounds.Plain);
     List.Create(corner, codes);
-    // Without a frame: each time that the list is drawn, it would wipe what stands below it.
-    List.MoveTo({corner.X, corner.Y, List.Area().X1, corner.Y + List.VisibleRows * (List.RowHeight + List.RowGap)});
     List.SetVisible(true);
 }
 

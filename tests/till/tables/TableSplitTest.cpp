@@ -2,6 +2,7 @@
 #include "gui/draw/Display.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
+#include "zones/Theme.h"
 
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
@@ -52,7 +53,9 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         Take(till, "Café viennois");
         till.TouchKey(Command::Store);
         ASSERT_EQ(till.Screen(), Screens::Payment);
+        for (const char digit : std::string_view("2000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
         Picture_Keep(till, "splitpayment");
+        till.TouchKey(Command::Clear);
         till.TouchText("Receipt");
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
@@ -64,17 +67,11 @@ TEST(SplitTable, LinesGoToAnotherTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
         Take(till, "Café viennois");
-        const auto numberField = [&] {
-            std::vector<uint32_t> pixels;
-            till.Do([&] {
-                const auto field = App.SaveArea(ClassCApp::ScreenLayer, {18, 434, 60, 470});
-                pixels.assign(field->Pixels().begin(), field->Pixels().end());
-            });
-            return pixels;
-        };
-        const auto empty = numberField();
         till.TouchKey(Command::Digit, '7');
-        EXPECT_TRUE(numberField() != empty);
+        till.Do([] {
+            const auto field = App.SaveArea(ClassCApp::ScreenLayer, {18, 434, 60, 470});
+            EXPECT_GT(std::ranges::count(field->Pixels(), Theme::White), 10) << "the number can be read";
+        });
         Picture_Keep(till, "splitnumber");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
