@@ -16,8 +16,8 @@ void ArchiveViewer_Screen(EventRecord&);
 void SasSettings_Screen(EventRecord&);
 void CompanyData_Screen(EventRecord&); // of a till that has no fiscal files; it ends the program
 
-void ChronologyViewer_Screen(EventRecord&); // of TrackKind and TrackNumber; with a Value, of that document
-void Justificatif_Screen(Sale&);            // of the closed bill that the sale holds
+void ChronologyViewer_Screen(EventRecord&);        // of TrackKind and TrackNumber; with a Value, of that document
+void Justificatif_Screen(Sale&);                   // of the closed bill that the sale holds
 bool Justificatif_IsAvailable(const TrackRecord&); // something of it is left to be handed out
 
 void NF525_ExportArchiveToUsb(uint16_t user); // and off the till; it asks first, and tells how it went

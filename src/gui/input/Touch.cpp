@@ -14,7 +14,7 @@ uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
 const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
-                                  Command::Store, Command::LinkPage, Command::Bills};
+                                        Command::Store, Command::LinkPage, Command::Bills};
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;

@@ -181,7 +181,8 @@ uint64_t Browser::DocumentButtons(const ListedDocument& document) const {
            If(isCharged && bill.Paid, Zone::NotPaid) | If(isCharged && document.HasRows, Zone::Payments) |
            If(isSigned, Zone::Copy) | If(isSigned, Zone::Mail) |
            If(hasItems && (isSold || document.Event == JournalEvent::HotelCharge), Zone::Reopen) |
-           If(isSigned && isCharged && May(Waiter, Right::CompleteMenu) && Justificatif_IsAvailable(bill), Zone::MealNote) |
+           If(isSigned && isCharged && May(Waiter, Right::CompleteMenu) && Justificatif_IsAvailable(bill),
+              Zone::MealNote) |
            If(Waiter.Manager && Chrono_IsEnabled(bill.Kind), Zone::History);
 }
 

@@ -7,4 +7,4 @@ struct Sale;
 
 bool JournalBrowser_ReopenDocument(Sale&, const ListedDocument&); // true: the bill is on the sales screen
 void Reopening_Finish();                                          // at start, behind the cancellations
-void Reopening_FinishAtServer(); // the same for a client, once it has logged on
+void Reopening_FinishAtServer();                                  // the same for a client, once it has logged on

@@ -3,5 +3,5 @@
 
 #include <cstdint>
 
-bool RoomPages_Make(); // false: sales pages had to make room
+bool RoomPages_Make();              // false: sales pages had to make room
 uint16_t Keypad_FindReusablePage(); // a sales page that a room may take when no page is free; 0: there is none

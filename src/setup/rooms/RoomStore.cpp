@@ -109,7 +109,8 @@ bool RoomStore::Save(FurnishedRoom& room) const {
     if (!room.Page) room.Page = Keypad_FindFreePage(FirstGeneratedPage - 1);
     const bool takesSalesPage = !room.Page;
     if (takesSalesPage) room.Page = Keypad_FindReusablePage();
-    if (!room.Page || !SystemData_SetStatusBits(takesSalesPage ? AllPages : RoomPages) || !PagePicture_DrawGround(Base, BaseFile("bmp")))
+    if (!room.Page || !SystemData_SetStatusBits(takesSalesPage ? AllPages : RoomPages) ||
+        !PagePicture_DrawGround(Base, BaseFile("bmp")))
         return false;
     PaintFloor(room);
     if (room.FloorIs == FurnishedRoom::Plain) File_Delete(FloorFile(room.Page));
