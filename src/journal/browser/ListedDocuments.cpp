@@ -24,6 +24,8 @@ char CapitalState(const ListedDocument& document) {
     return bill.ServiceMode == SelfOffer ? 'A' : bill.ServiceMode == WholeOffer ? 'O' : bill.SplitParts ? 'C' : 'S';
 }
 
+uint8_t TillOf(const Net::DocumentSummary& sale) { return sale.Terminal ? sale.Terminal : 32; } // it has five bits
+
 ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {
     ListedDocument document;
     document.IsRemote = true;
@@ -32,7 +34,7 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     bill.Number = summary.Number;
     bill.Kind = summary.Kind;
     bill.Waiter = summary.Waiter;
-    bill.Terminal = bill.EntryTerminal = summary.Terminal ? summary.Terminal : 32; // it has five bits
+    bill.Terminal = bill.EntryTerminal = TillOf(summary);
     bill.Paid = summary.Paid;
     bill.RunningTotal = summary.Total;
     bill.OpenDate = summary.Date;
@@ -44,25 +46,25 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     return document;
 }
 
-// False: the server has not told them all.
-bool FetchSalesOfShop(std::vector<Net::DocumentSummary>& sales) {
+// The newest sales that stand. Nothing: the server doesn't answer.
+std::optional<std::vector<Net::DocumentSummary>> PosLink_FetchJournalIndex() {
+    std::vector<Net::DocumentSummary> index;
     for (uint16_t page = 0;; ++page) {
         const auto reply = Server().Ask<Net::DocumentIndex>({page});
-        if (!reply) return false;
-        std::ranges::copy_if(reply->Data, std::back_inserter(sales), [](auto& sale) { return sale.Selector == 0; });
-        if (reply->Data.size() < Net::DocumentIndex::PerPage) return true;
+        if (!reply) return {};
+        std::ranges::copy_if(reply->Data, std::back_inserter(index), [](auto& one) { return one.Selector == 0; });
+        if (reply->Data.size() < Net::DocumentIndex::PerPage) return index;
     }
 }
 
-bool IsOfTill(const Net::DocumentSummary& sale, uint8_t terminal) { return sale.Terminal == terminal % 32; }
-
 void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
-    std::vector<Net::DocumentSummary> sales;
-    FetchSalesOfShop(sales);
-    for (const Net::DocumentSummary& sale : sales)
-        if (!IsOfTill(sale, Setup().PosNumber)) list.push_back(JournalBrowserEntry_FromIndex(sale));
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return;
+    for (const Net::DocumentSummary& summary : *index)
+        if (TillOf(summary) != Setup().PosNumber) list.push_back(JournalBrowserEntry_FromIndex(summary));
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        return std::pair(+document.Bill.OpenDate, +document.Bill.OpenTime);
+        const TrackRecord& bill = document.Bill;
+        return std::tuple(+bill.OpenDate, +bill.OpenTime, +bill.DocumentType, +bill.CloseStamp);
     });
 }
 
@@ -109,14 +111,6 @@ std::vector<ListedDocument> JournalDocList_Load(Journal journal) {
     return list;
 }
 
-std::optional<bool> Document_IsSoldAtServer(const DocumentId& id) {
-    std::vector<Net::DocumentSummary> sales;
-    if (!FetchSalesOfShop(sales)) return {};
-    return std::ranges::any_of(sales, [&](const Net::DocumentSummary& sale) {
-        return IsOfTill(sale, id.Terminal) && sale.Type == id.Type && sale.CloseStamp == id.Number;
-    });
-}
-
 void ListedDocument_FetchRows(ListedDocument& document) {
     if (document.HasRows) return;
     const auto reply =
@@ -127,4 +121,12 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     if (records.back().Kind != JournalKind::Closing) return;
     static_cast<JournalDocEntry&>(document) = Giornale_ReadRecords(records, 0);
     document.HasRows = true;
+}
+
+std::optional<bool> Document_StandsAtServer(DocumentId id) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return {};
+    return std::ranges::any_of(*index, [&](const Net::DocumentSummary& sale) {
+        return TillOf(sale) == id.Terminal && sale.Type == id.Type && sale.CloseStamp == id.Number;
+    });
 }

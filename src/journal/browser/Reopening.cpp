@@ -94,7 +94,7 @@ std::optional<bool> WasTakenBack(const ReopenNote& note) {
     const DocumentId id{note.Terminal, note.Type, note.Number};
     if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
         return !Giornale_FindDocument(note.Store, id);
-    const auto isSold = Document_IsSoldAtServer(id);
+    const auto isSold = Document_StandsAtServer(id);
     return isSold ? std::optional(!*isSold) : std::nullopt;
 }
 

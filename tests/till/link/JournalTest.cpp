@@ -2,10 +2,13 @@
 #include "till/link/LinkedTills.h"
 
 #include "Repeats.h"
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/JustificatifFile.h"
 #include "journal/reader/Lookup.h"
+#include "net/client/Requests.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
@@ -161,5 +164,43 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
                          [](auto power) { return power.param ? "Power" : "Cable"; });
+
+TEST(LinkedJournal, TheServerMailsForItsClient) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Client.Do([](Till& till) {
+        constexpr Point saveCustomer{850, 730};
+        till.Do([] { EXPECT_TRUE(PosLink_EmailWorker(false) && PosLink_EmailWorker(true)); });
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Mail);
+        till.Type("guest@example.org\r");
+        till.TouchAt(saveCustomer);
+    });
+    shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+}
+
+// The client's power goes at one of its next changes of the disk.
+class ReopeningAtAClientCutShort : public testing::TestWithParam<int> {};
+
+TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Client.Do([](Till& till) {
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.Client.DoUntilKilled([steps = GetParam()](Till& till) {
+        const DiskThatFails disk(steps);
+        till.Type("7\r");
+        raise(SIGKILL);
+    });
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid + Table_Total(till, 7), Staff::Noisette); });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort, testing::Values(2, 8, 16));
 
 } // namespace

@@ -82,9 +82,13 @@ void TillProcess::Kill() {
     close(Line);
 }
 
+void TillProcess::Send(const Order& order) {
+    if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(Line);
+}
+
 int TillProcess::Run(const Order& order) {
     Report report{0, true};
-    if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(Line);
+    Send(order);
     EXPECT_EQ(read(Line, &report, sizeof report), ssize_t{sizeof report}) << "till " << int{Number} << " has ended";
     EXPECT_FALSE(report.HasFailed) << "a check of till " << int{Number} << " failed";
     return report.Value;
