@@ -8,7 +8,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "fiscal/screens/FiscalScreens.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
