@@ -8,6 +8,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
@@ -36,7 +37,6 @@
 #include "zones/Codes.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
-#include "fiscal/store/JustificatifFile.h"
 
 #include <ranges>
 

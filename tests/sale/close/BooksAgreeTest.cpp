@@ -212,7 +212,8 @@ TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
     ASSERT_TRUE(InsertRows(shop.Bill, shop.Bill.RowCount, {&discount, 1}, RowRoom));
     Track_Recompute(shop.Bill);
     EXPECT_EQ(shop.Close(), Finalised::Yes);
-    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{1, 1290 + 250 - 400}));
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()})
+        EXPECT_EQ(book, (Sums{1, 1290 + 250 - 400}));
     JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
     EXPECT_EQ(sold.Bill.VatBase[code] + sold.Bill.VatAmount[code], 250 - 400);
     EXPECT_EQ(Audited().VatByRate.at(::Setup().VatRates[code]), +sold.Bill.VatAmount[code]);
