@@ -190,8 +190,10 @@ bool Till_Start(bool isSeen) {
     ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();
-    Reopening_Finish();
-    if (!Till_IsClient()) Stock().Load();
+    if (!Till_IsClient()) {
+        Reopening_Finish();
+        Stock().Load();
+    }
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

@@ -5,7 +5,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "gui/screen/Messages.h"
 #include "journal/store/Maintenance.h"
 #include "print/documents/PaperShop.h"

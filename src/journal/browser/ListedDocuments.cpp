@@ -27,6 +27,8 @@ char CapitalState(const ListedDocument& document) {
                                                   : 'S';
 }
 
+uint8_t TillOf(const Net::DocumentSummary& sale) { return sale.Terminal ? sale.Terminal : 32; } // it has five bits
+
 ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {
     ListedDocument document;
     document.IsRemote = true;
@@ -35,7 +37,7 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     bill.Number = summary.Number;
     bill.Kind = summary.Kind;
     bill.Waiter = summary.Waiter;
-    bill.Terminal = bill.EntryTerminal = summary.Terminal;
+    bill.Terminal = bill.EntryTerminal = TillOf(summary);
     bill.Paid = summary.Paid;
     bill.RunningTotal = summary.Total;
     bill.OpenDate = summary.Date;
@@ -47,17 +49,25 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     return document;
 }
 
-void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+// The newest sales that stand. Nothing: the server doesn't answer.
+std::optional<std::vector<Net::DocumentSummary>> PosLink_FetchJournalIndex() {
+    std::vector<Net::DocumentSummary> index;
     for (uint16_t page = 0;; ++page) {
         const auto reply = Server().Ask<Net::DocumentIndex>({page});
-        if (!reply) break;
-        for (const Net::DocumentSummary& summary : reply->Data)
-            if (summary.Selector == 0 && summary.Terminal != Setup().PosNumber)
-                list.push_back(JournalBrowserEntry_FromIndex(summary));
-        if (reply->Data.size() < Net::DocumentIndex::PerPage) break;
+        if (!reply) return {};
+        std::ranges::copy_if(reply->Data, std::back_inserter(index), [](auto& one) { return one.Selector == 0; });
+        if (reply->Data.size() < Net::DocumentIndex::PerPage) return index;
     }
+}
+
+void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return;
+    for (const Net::DocumentSummary& summary : *index)
+        if (TillOf(summary) != Setup().PosNumber) list.push_back(JournalBrowserEntry_FromIndex(summary));
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        return std::pair(+document.Bill.OpenDate, +document.Bill.OpenTime);
+        const TrackRecord& bill = document.Bill;
+        return std::tuple(+bill.OpenDate, +bill.OpenTime, +bill.DocumentType, +bill.CloseStamp);
     });
 }
 
@@ -114,4 +124,12 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     if (records.back().Kind != JournalKind::Closing) return;
     static_cast<JournalDocEntry&>(document) = Giornale_ReadRecords(records, 0);
     document.HasRows = true;
+}
+
+std::optional<bool> Document_StandsAtServer(DocumentId id) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return {};
+    return std::ranges::any_of(*index, [&](const Net::DocumentSummary& sale) {
+        return TillOf(sale) == id.Terminal && sale.Type == id.Type && sale.CloseStamp == id.Number;
+    });
 }

@@ -59,8 +59,7 @@ void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader
     for (uint8_t code = 0; code < std::size(bill.VatBase); code++) {
         if (bill.VatBase[code] == 0) continue;
         if (used % inRecord == 0) record = &transaction.Add<JournalVat>();
-        record->Entries[used++ % inRecord] = {Setup().VatRates[code], bill.VatBase[code],
-                                              static_cast<uint32_t>(+bill.VatAmount[code]), code};
+        record->Entries[used++ % inRecord] = {Setup().VatRates[code], bill.VatBase[code], bill.VatAmount[code], code};
     }
 }
 

@@ -6,7 +6,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/SplitNumbers.h"
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 
