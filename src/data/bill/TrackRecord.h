@@ -194,6 +194,9 @@ struct [[gnu::packed]] VoidEntry {
 };
 static_assert(sizeof(VoidEntry) == 10 && alignof(VoidEntry) == 1);
 
+// How much of a bill counts into the second total: nothing, some rows, all as an offer, all as own consumption.
+enum BillOffer : uint8_t { NoOffer, RowsOffer, WholeOffer, SelfOffer };
+
 struct [[gnu::packed]] TrackHeader {
     uint16_t Number; // table or bill of its kind; a part of a split bill has its part number in the top four bits
     uint16_t Waiter;
@@ -206,7 +209,7 @@ struct [[gnu::packed]] TrackHeader {
     uint32_t OpenDate : 20;
     uint32_t ExtraRecordCount : 4;
     uint32_t TimerStopped : 1;
-    uint32_t ServiceMode : 2; // 1: some rows count into the second total, 2: all (an offer), 3: own consumption
+    uint32_t ServiceMode : 2; // a BillOffer
     uint32_t Unnamed25 : 5;
     int32_t SlipChange; // given back as a slip, not as money
     uint32_t OpenTime : 18;

@@ -282,7 +282,7 @@ bool Giornale_WriteTrack(TrackRecord& bill, JournalMode mode, Journal journal, u
         AddRows(transaction, bill, mode, marks);
     }
     if (bill.Voided || mode == JournalMode::SettledCopy) {
-        bill.ServiceMode = 0;
+        bill.ServiceMode = NoOffer;
     } else {
         AddSummary(transaction, bill, marks);
     }

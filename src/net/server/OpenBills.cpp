@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr uint8_t OwnConsumption = 3;
 
 TrackSetupRecord SetupOf(const TrackHeader& bill) {
     CTrackSetupCursor kind;
@@ -81,7 +80,7 @@ std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
 }
 
 bool Kitchen_IsDue(const TrackRecord& bill) {
-    const bool isCooked = IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == OwnConsumption;
+    const bool isCooked = IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == SelfOffer;
     return bill.OrderDue && isCooked;
 }
 

@@ -140,7 +140,7 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
         Rows.push_back(Printed(bill, row, look));
         Rows.back().Amount *= sign;
     }
-    const bool isOffered = bill.ServiceMode == 2;
+    const bool isOffered = bill.ServiceMode == WholeOffer;
     Total = isOffered ? 0 : bill.RunningTotal * sign;
     Untaxed = Total;
     for (size_t code = 0; code < Vat.size() && !isOffered; code++) {

@@ -131,7 +131,7 @@ void BookTenders(StatBatch& batch, const TrackRecord& bill, const SettlementTota
 
 void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals,
                     const BillStatistics& how) {
-    const bool isOffered = !how.Settled && bill.ServiceMode == OfferedBill;
+    const bool isOffered = !how.Settled && bill.ServiceMode == WholeOffer;
     const int32_t total = isOffered ? 0 : bill.RunningTotal;
     BookTaxes(batch, bill, totals);
     if (how.Difference != 0) batch.Add(StatOf(StatKind::Discount, DifferenceRecord), 1, how.Difference);

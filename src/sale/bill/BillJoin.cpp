@@ -157,7 +157,7 @@ void BillJoin::JoinHeader() {
     Target.OrderDue |= Source.OrderDue;
     Target.Ordered |= Source.Ordered;
     Target.HasStockItems |= Source.HasStockItems;
-    if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = 1;
+    if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = RowsOffer;
     Target.State = 2;
     Target.Changed = 1;
     Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);

@@ -222,7 +222,7 @@ void Track_SumRunningTotal(TrackRecord& bill) {
     const auto isPaidFor = [](const TrackRow& row) {
         return (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal;
     };
-    if (AnyRow(bill, isPaidFor)) bill.ServiceMode = 1;
+    if (AnyRow(bill, isPaidFor)) bill.ServiceMode = RowsOffer;
 }
 
 void Track_SetServiceMode(TrackRecord& bill) {
@@ -232,18 +232,18 @@ void Track_SetServiceMode(TrackRecord& bill) {
         some |= row.SecondTotal;
         all &= row.SecondTotal;
     }
-    bill.ServiceMode = all ? 2 : some ? 1 : 0;
+    bill.ServiceMode = all ? WholeOffer : some ? RowsOffer : NoOffer;
 }
 
 void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
-    if (bill.Covers == 0 || bill.ServiceMode != 1) return;
+    if (bill.Covers == 0 || bill.ServiceMode != RowsOffer) return;
     const int covers = FindRowBack(bill, RowTypes{RowType::Covers});
     const auto isPaidFor = [](const TrackRow& row) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
     if (covers < 0 || AnyRow(bill, isPaidFor)) return;
     bill.Row[covers].SecondTotal = 1;
-    bill.ServiceMode = 2;
+    bill.ServiceMode = WholeOffer;
     bill.SecondTotalSlot = bill.CurrentWaiterSlot;
 }
 

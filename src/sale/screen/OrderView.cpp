@@ -187,8 +187,7 @@ int OrderView::RowAt(int line) const {
 }
 
 int32_t OrderView::TotalOf(const TrackRecord& bill) const {
-    constexpr int allOffered = 2;
-    if (bill.ServiceMode == allOffered) return 0;
+    if (bill.ServiceMode == WholeOffer) return 0;
     if (bill.RunningTotal < DrinkCards) return DrinkCards;
     const int32_t total = bill.RunningTotal || bill.RowCount ? bill.RunningTotal : LastTotal;
     return total - CashRemainder(total);
