@@ -6,6 +6,7 @@
 #include "net/scan/PosScan.h"
 #include "platform/BoardTraits.h"
 #include "shell/ShellMessages.h"
+#include "net/scan/OwnAddress.h"
 
 namespace {
 
@@ -43,6 +44,7 @@ void OtherTills_Announce() {
 
 void OtherTills_Join() {
     if (Till_Linked() && !PosLink_SharesComputer()) WarnOfTwins(); // tills on one computer have one id
+    Net_ApplyOwnAddress();
     HasJoined = true;
 }
 

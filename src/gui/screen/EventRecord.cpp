@@ -7,6 +7,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/WindowRegistry.h"
 #include "platform/Thread.h"
+#include "gui/screen/KeyEntry.h"
 
 namespace {
 
@@ -146,6 +147,12 @@ bool Event_ReadKey(EventRecord& event, bool raw) {
     event.Arg = special == WindowKey::Character ? letter : KeyReader::SpecialKey;
     event.KeyId = special == WindowKey::Character ? 0 : special;
     return true;
+}
+
+uint8_t Event_TypedKey(const EventRecord& event) {
+    if (event.Arg != KeyReader::SpecialKey) return event.Arg;
+    if (event.KeyId == WindowKey::Backspace) return Key::Backspace;
+    return event.KeyId == WindowKey::Escape ? Key::Escape : Key::None;
 }
 
 bool Event_TakePending(EventRecord& event) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Types.h"
+#include "core/Stringx.h"
 
 #include <optional>
 #include <string>
@@ -37,6 +38,7 @@ struct ScreenLayout {
 extern ScreenLayout CurrentLayout;
 
 void ScreenList_Load(); // names of the screens, from "LSTALLOC.txt"
+Path ScreenFile(uint16_t screen, const char* extension, const Path& folder = {}); // empty: there is no such screen
 bool ScreenLayout_Load(uint16_t screen, ScreenLayout&);
 void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen);
 void Screen_DrawById(uint16_t screen);

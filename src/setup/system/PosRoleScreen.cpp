@@ -7,6 +7,7 @@
 #include "gui/widgets/ButtonGroup.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
+#include "net/scan/OwnAddress.h"
 
 namespace {
 
@@ -66,6 +67,7 @@ class PosRoleScreen : public SettingsScreen {
         if (hasNewNumber) audit(AuditCode::EditTerminalNumber, Stringx(Number));
         settings->PosNumber = static_cast<uint8_t>(Number);
         if (!settings.Save()) return Tell(SettingsSay::Failure, {""});
+        Net_ApplyOwnAddress();
         Program_End(event, ProgramEnd::SwitchOff);
     }
 
