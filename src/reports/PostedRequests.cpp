@@ -18,9 +18,9 @@
 #include "reports/archive/ReportMail.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
-#include "sale/bill/EqualSplit.h"
 
 namespace {
 

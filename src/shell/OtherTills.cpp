@@ -3,10 +3,10 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "net/link/Addresses.h"
+#include "net/scan/OwnAddress.h"
 #include "net/scan/PosScan.h"
 #include "platform/BoardTraits.h"
 #include "shell/ShellMessages.h"
-#include "net/scan/OwnAddress.h"
 
 namespace {
 

@@ -1,6 +1,8 @@
 #include "shell/Program.h"
 
+#include "core/ErrorLog.h"
 #include "core/Trace.h"
+#include "core/board/BoardDevices.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -13,8 +15,6 @@
 #include "shell/Dispatcher.h"
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
-#include "core/ErrorLog.h"
-#include "core/board/BoardDevices.h"
 
 namespace {
 

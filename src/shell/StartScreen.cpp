@@ -10,12 +10,14 @@
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Alarms.h"
+#include "gui/screen/KeyEntry.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
@@ -39,8 +41,6 @@
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 #include "zones/Theme.h"
-#include "gui/screen/KeyEntry.h"
-#include "fiscal/archive/ArchiveUpload.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Comma
 constexpr uint8_t ClearKey = 24;
 constexpr uint16_t LongestCode = 48;          // a support code, and an address behind it
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
-constexpr uint32_t WishMs = 20'000; // after which whoever touched a tile has walked away
+constexpr uint32_t WishMs = 20'000;           // after which whoever touched a tile has walked away
 constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 

@@ -48,7 +48,8 @@ public:
         };
         copy("host/flash.txt");
         std::ifstream made(Own.Folder + "/host/flash.txt");
-        for (std::string mark, name; made >> mark && std::getline(made >> std::ws, name);) copy("Flash Disk/Q7R/" + name);
+        for (std::string mark, name; made >> mark && std::getline(made >> std::ws, name);)
+            copy("Flash Disk/Q7R/" + name);
         EXPECT_EQ(Make("makeflash", SOURCES, Own.Folder).Result, 0); // adds the empty folders
         EXPECT_TRUE(Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg"));
     }

@@ -3,6 +3,7 @@
 #include "KillDuring.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
@@ -10,14 +11,13 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/Nf525.h"
 #include "gui/screen/Screen.h"
+#include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
 #include "zones/RestoreAtStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
-#include "net/scan/OwnAddress.h"
-#include "core/net/Adapter.h"
 
 #include <filesystem>
 #include <fstream>

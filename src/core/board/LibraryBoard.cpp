@@ -2,9 +2,9 @@
 
 #include "platform/BoardTraits.h"
 
-#include <string>
 #include <algorithm>
 #include <array>
+#include <string>
 
 LibraryBoard::LibraryBoard(std::string_view name)
     : Code(name), SetPin(Code.Find<int(int, int)>("GPIO_SetLine")), GetPin(Code.Find<int(int)>("GPIO_GetLine")),

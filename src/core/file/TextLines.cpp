@@ -15,7 +15,8 @@ Stop ReadAtMost(_CFile& file, size_t most, Stringx& line) {
         const std::string_view read(block, count);
         const size_t end = read.find('\n');
         line += read.substr(0, end);
-        if (end != read.npos) return file.Seek(static_cast<int64_t>(end + 1) - count, 1) ? Stop::LineFeed : Stop::Failure;
+        if (end != read.npos)
+            return file.Seek(static_cast<int64_t>(end + 1) - count, 1) ? Stop::LineFeed : Stop::Failure;
     }
     return Stop::Full;
 }

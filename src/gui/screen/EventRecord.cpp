@@ -3,11 +3,11 @@
 #include "data/keys/KeypadLayout.h"
 #include "gui/draw/Display.h"
 #include "gui/input/KeyReader.h"
+#include "gui/screen/KeyEntry.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/WindowRegistry.h"
 #include "platform/Thread.h"
-#include "gui/screen/KeyEntry.h"
 
 namespace {
 

@@ -16,13 +16,13 @@ constexpr ModeTraits Modes[] = {
     {.DotsAreLetters = true},                                          // Text
     {.Most = 10, .IsNumber = true, .Decimals = 2},                     // Amount
     {.Most = 10, .IsNumber = true, .Decimals = 2},                     // Signed
-    {.DotsAreLetters = true}, // PlainText
+    {.DotsAreLetters = true},                                          // PlainText
     {.Most = 1, .DotsAreLetters = true},                               // OneLetter
     {.Most = 10, .IsNumber = true},                                    // Number
     {.Most = 10, .IsNumber = true, .Decimals = 2, .WholeUnits = true}, // Hundredths
     {.Most = 10, .IsNumber = true, .Decimals = 3, .WholeUnits = true}, // Thousandths
     {.Most = 6, .Mask = "  /  /  "},                                   // Date
-    {.DotsAreLetters = true}, // Hidden
+    {.DotsAreLetters = true},                                          // Hidden
     {.Most = 15, .DotsAreLetters = true},                              // Address
     {.Most = 12, .DotsAreLetters = true},                              // ShortText
     {.Most = 4, .Mask = "  :  "},                                      // Time

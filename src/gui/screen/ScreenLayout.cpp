@@ -44,7 +44,8 @@ void ScreenList_Load() {
 
 Path ScreenFile(uint16_t screen, const char* extension, const Path& folder) {
     if (screen >= ScreenNames.size()) return "";
-    return (folder.IsEmpty() ? DataFolder(DataFolders::Images) : folder) + "\\" + ScreenNames[screen].View() + extension;
+    return (folder.IsEmpty() ? DataFolder(DataFolders::Images) : folder) + "\\" + ScreenNames[screen].View() +
+           extension;
 }
 
 bool ScreenLayout_Load(uint16_t screen, ScreenLayout& layout) {

@@ -1,8 +1,8 @@
 // The touch zones and the background of a screen: "<name>.bin" and "<name>.bmp" in the screen folder.
 #pragma once
 
-#include "core/Types.h"
 #include "core/Stringx.h"
+#include "core/Types.h"
 
 #include <optional>
 #include <string>

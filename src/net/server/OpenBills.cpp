@@ -16,7 +16,6 @@
 
 namespace {
 
-
 TrackSetupRecord SetupOf(const TrackHeader& bill) {
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);

@@ -10,7 +10,7 @@
 constexpr int VatCount = 8;
 constexpr int Untaxed = VatCount; // in place of a VAT code
 
-constexpr uint8_t ReopenedBill = 4;                                       // as its state
+constexpr uint8_t ReopenedBill = 4; // as its state
 
 struct SettlementTotals {
     std::array<int32_t, VatCount> Gross{};   // by VAT code

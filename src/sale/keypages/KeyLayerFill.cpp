@@ -2,11 +2,11 @@
 
 #include "core/store/SlotMap.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
-#include "data/records/Documents.h"
-#include "sale/selection/ChoiceLists.h"
 #include "data/system/Dictionary.h"
+#include "sale/selection/ChoiceLists.h"
 
 namespace {
 

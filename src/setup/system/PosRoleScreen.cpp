@@ -5,9 +5,9 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
+#include "net/scan/OwnAddress.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
-#include "net/scan/OwnAddress.h"
 
 namespace {
 

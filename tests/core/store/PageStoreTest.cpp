@@ -1,10 +1,10 @@
 #include "core/store/PageStore.h"
 #include "DiskModel.h"
-#include "core/file/File.h"
-#include "core/store/TableRecord.h"
 #include "SmallDisk.h"
 #include "core/Hooks.h"
+#include "core/file/File.h"
 #include "core/store/SlotMap.h"
+#include "core/store/TableRecord.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 #include "gui/TestScreen.h"
 
 #include "data/keys/KeypadLayout.h"
+#include "gui/keys/PanelLayout.h"
 #include "gui/screen/Modal.h"
+#include "gui/settings/Panel.h"
 #include "gui/widgets/Button.h"
 #include "zones/Codes.h"
-#include "gui/keys/PanelLayout.h"
-#include "gui/settings/Panel.h"
 
 namespace {
 
