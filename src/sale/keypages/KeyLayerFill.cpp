@@ -22,8 +22,8 @@ template<class P> std::vector<PanelEntry> ModifiersThat(P areWanted) {
     return entries;
 }
 
-bool IsAmong(const CPaymentCursor& payment, PaymentKeys keys) {
-    if (keys != PaymentKeys::OfGuests) return keys == PaymentKeys::All || payment.Record.CompleteMenu;
+bool IsAmong(const CPaymentCursor& payment, PaymentsFor keys) {
+    if (keys != PaymentsFor::Guests) return keys == PaymentsFor::All || payment.Record.CompleteMenu;
     return payment.Number == PaymentCash || (payment.Number != PaymentAccount && !payment.Record.AccountPayment);
 }
 
@@ -71,13 +71,13 @@ std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList& list) {
     return entries;
 }
 
-std::vector<PanelEntry> KeyLayer_Payments(PaymentKeys keys) {
+std::vector<PanelEntry> KeyLayer_Payments(PaymentsFor keys) {
     std::vector<PanelEntry> entries;
     for (const CPaymentCursor& payment : Table<CPaymentCursor>()) {
         const PaymentRecord& record = payment.Record;
         if (!IsAmong(payment, keys)) continue;
         const Stringx text = record.Price ? Stringx("|t |9E", {payment.Name, +record.Price}) : payment.Name;
-        const bool isVoucher = record.Price && keys != PaymentKeys::OfGuests;
+        const bool isVoucher = record.Price && keys != PaymentsFor::Guests;
         entries.push_back({payment.Number, text, isVoucher ? Command::MealVoucher : Command::Payment});
     }
     return entries;

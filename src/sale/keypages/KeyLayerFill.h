@@ -15,6 +15,6 @@ std::vector<PanelEntry> KeyLayer_Measures(const CPluCursor&); // the item's own,
 std::vector<PanelEntry> KeyLayer_Items();
 std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList&); // items, condiments or cooking instructions
 
-enum class PaymentKeys { OfGuests, OfCompleteMenus, All };
-std::vector<PanelEntry> KeyLayer_Payments(PaymentKeys = PaymentKeys::OfGuests);
+enum class PaymentsFor { Guests, CompleteMenus, All };
+std::vector<PanelEntry> KeyLayer_Payments(PaymentsFor = PaymentsFor::Guests);
 std::vector<PanelEntry> KeyLayer_Documents(bool invisibleToo);

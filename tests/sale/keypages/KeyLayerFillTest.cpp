@@ -21,9 +21,9 @@ TEST(KeyLayerFill, OffersWhatFitsTheOccasion) {
     });
     EXPECT_EQ(KindOfKey(KeyLayer_Payments(), 5), Command::Payment);
     EXPECT_EQ(KindOfKey(KeyLayer_Payments(), PaymentAccount), Command::None);
-    EXPECT_EQ(KindOfKey(KeyLayer_Payments(PaymentKeys::All), PaymentAccount), Command::Payment);
-    EXPECT_EQ(KindOfKey(KeyLayer_Payments(PaymentKeys::OfCompleteMenus), 5), Command::MealVoucher);
-    EXPECT_EQ(KindOfKey(KeyLayer_Payments(PaymentKeys::OfCompleteMenus), PaymentCash), Command::None);
+    EXPECT_EQ(KindOfKey(KeyLayer_Payments(PaymentsFor::All), PaymentAccount), Command::Payment);
+    EXPECT_EQ(KindOfKey(KeyLayer_Payments(PaymentsFor::CompleteMenus), 5), Command::MealVoucher);
+    EXPECT_EQ(KindOfKey(KeyLayer_Payments(PaymentsFor::CompleteMenus), PaymentCash), Command::None);
 
     shop.Put<DocumentRecord>(2, "Hidden", [](DocumentRecord& document) { document.Invisible = 1; });
     EXPECT_EQ(KindOfKey(KeyLayer_Documents(false), 2), Command::None);
