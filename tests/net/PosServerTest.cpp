@@ -43,6 +43,12 @@ struct SpeakingTill : Wire {
     }
     bool Stores(const TrackRecord& bill) { return Ask<SaveBill>({Terrace, 0, Ann, 1, 1}, bill).Answer.IsAccepted(); }
 
+    bool HasHeard(uint16_t command) {
+        while (const auto frame = Poll())
+            if (frame->Head.Command == command) return true;
+        return false;
+    }
+
     NodeId Node{};
 };
 
@@ -105,6 +111,25 @@ TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {
     ASSERT_TRUE(First.Stores(AtTerrace({Item(1), Item(2)})));
     EXPECT_EQ(First.Ask<SaveAndFetch>({Terrace, BillKinds, Ann, 254}, AtTerrace({Item(1)})).Data.RowCount, 1);
     EXPECT_EQ(StoredRows(), 2);
+}
+
+TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
+    constexpr uint8_t receipt = 1;
+    Second.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, AtTerrace({Item(1)}));
+    Second.Await(PrintAtTerminal::Code);
+    First.Tell<ZReportState>({1});
+    First.Tell<Ping>();
+    Second.Await(ZReportWait::Code);
+    Second.Ask<Ping>();
+    EXPECT_FALSE(First.HasHeard(Ping::AnswerCode)) << "a sale is under way";
+    Second.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
+    First.Await(Ping::AnswerCode);
+
+    Second.Tell<WaiterPayments>({1, 3, Ann, Ann});
+    for (int turn = 0; turn < 2; turn++) First.Ask<Ping>();
+    EXPECT_FALSE(Second.HasHeard(WaiterPayments::Code));
+    First.Tell<ZReportState>({0});
+    Second.Await(WaiterPayments::Code);
 }
 
 TEST_F(ServedShop, WhatOnlyOneTillMayHoldIsRefusedToTheOther) {
