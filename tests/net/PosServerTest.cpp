@@ -113,6 +113,16 @@ TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {
     EXPECT_EQ(StoredRows(), 2);
 }
 
+TEST_F(ServedShop, ABillThatWasTakenOffARoomIsAnOpenOneAtItsNewTable) {
+    TrackRecord bill = AtTerrace({Item(1)});
+    bill.HotelOrderNumber = 4'000'001;
+    bill.RoomText[0] = '7';
+    const auto moved = First.Ask<TransferBill>({Terrace, Terrace + 1, 0, 0, Ann}, bill);
+    EXPECT_EQ(static_cast<MoveAnswer>(moved.Answer.Result), MoveAnswer::Moved);
+    ASSERT_TRUE(Track_Load(0, Terrace + 1, bill));
+    EXPECT_TRUE(bill.RowCount == 1 && bill.HotelOrderNumber == 0 && bill.RoomText[0] == 0);
+}
+
 TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
     constexpr uint8_t receipt = 1;
     Second.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, AtTerrace({Item(1)}));
