@@ -69,10 +69,10 @@ uint32_t FailedPrinters(const TrackRecord& bill, bool printed) {
 // Before an older till pays by parts. What it sends is no open bill, and is not kept.
 void PrintCopy(Call<SaveAndFetch>& call) {
     if (!Kitchen_IsDue(call.Data)) return call.Reply({0}, call.Data);
-    call.Server.Printer.Post(
-        {call.Data, true, Kitchen_PrintOrder, [&server = call.Server, asker = call.Back()](TrackRecord& copy, bool printed) {
-             server.Answer(asker, AnswerOf<SaveAndFetch>({{FailedPrinters(copy, printed)}, copy}));
-         }});
+    call.Server.Printer.Post({call.Data, true, Kitchen_PrintOrder,
+                              [&server = call.Server, asker = call.Back()](TrackRecord& copy, bool printed) {
+                                  server.Answer(asker, AnswerOf<SaveAndFetch>({{FailedPrinters(copy, printed)}, copy}));
+                              }});
 }
 
 void SendBack(_CPosServer& server, const Asker& asker, TrackRecord& bill, uint32_t failedPrinters) {

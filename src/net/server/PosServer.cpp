@@ -43,10 +43,10 @@ bool MayAsk(const _CPosPeer& peer, uint16_t command) {
 // What is booked between a Z report's figures and their clearing would be in no report.
 bool WaitsForZReport(const _CPosServer& server, const _CPosPeer& peer, uint16_t command) {
     using namespace Net;
-    constexpr uint16_t booking[] = {OrderBill::Code,      VoidBill::Code,       SettleAt::Code,
-                                    CloseAtRoute::Code,   CashMovement::Code,   AccountPayment::Code,
-                                    CardCharge::Code,     WaiterOffer::Code,    PostAccountMovement::Code,
-                                    WaiterPayments::Code, ChangePayments::Code, PutJustificatif::Code,
+    constexpr uint16_t booking[] = {OrderBill::Code,      VoidBill::Code,        SettleAt::Code,
+                                    CloseAtRoute::Code,   CashMovement::Code,    AccountPayment::Code,
+                                    CardCharge::Code,     WaiterOffer::Code,     PostAccountMovement::Code,
+                                    WaiterPayments::Code, ChangePayments::Code,  PutJustificatif::Code,
                                     DocDuplicate::Code,   FetchJournalBill::Code};
     if (peer.RunsZReport || std::ranges::none_of(server.Slots, &PeerState::RunsZReport)) return false;
     const bool endsClosing = std::ranges::count(server.Closings, peer.Terminal, &OpenClosing::Target) > 0;
