@@ -39,7 +39,7 @@ void ShowAlarms(TrackRecord& bill) {
         StatusBar.AddMessage(ClosingAlarm + bill.Number,
                              Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }
-    if (bill.PrintFailMask) return;
+    if (bill.PrintFailMask || !Till_IsClient()) return; // the server serves its own dispenser
     if (bill.CreditMode == credit && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     DispenserPlugin_SendOrderRows(bill);
