@@ -6,6 +6,7 @@
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
 #include "reports/booking/BookItems.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -16,8 +17,17 @@ namespace {
 
 Lock OneBill; // at a time: whatever the power does, at most one is in some books and not in others
 
+// The medium of training can be taken away. Unless its files are required, training goes on without them.
+bool JournalsTraining() {
+    return Setup().TrainingJournal && (Setup().TrainingFilesRequired || TrainingData_HasJournal());
+}
+
+bool CountsTraining() {
+    return Setup().TrainingStatistics && (Setup().TrainingFilesRequired || TrainingData_HasReports());
+}
+
 std::optional<Journal> JournalFor(const TrackRecord& bill) {
-    if (bill.Training) return Setup().TrainingJournal ? std::optional(Journal::Training) : std::nullopt;
+    if (bill.Training) return JournalsTraining() ? std::optional(Journal::Training) : std::nullopt;
     return Setup().JournalKind != JournalType::None ? std::optional(Journal::Main) : std::nullopt;
 }
 
@@ -76,7 +86,7 @@ int32_t DifferenceOf(const TrackRecord& bill) {
 }
 
 bool WriteStatistics(TrackRecord& bill, bool again) {
-    if (bill.Training && !Setup().TrainingStatistics) return true;
+    if (bill.Training && !CountsTraining()) return true;
     if (bill.Voided) return CountVoided(bill, again);
     return Statistics_BookBill(bill, {.Settled = bill.PaysByParts != 0,
                                       .CountsItems = BringsItems(bill),
@@ -84,12 +94,13 @@ bool WriteStatistics(TrackRecord& bill, bool again) {
                                       .MayBeBookedYet = again});
 }
 
-bool ChargeCards(const TrackRecord& bill) {
-    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill);
+bool ChargeCards(const TrackRecord& bill, bool again) {
+    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill, again);
 }
 
-bool ChargeAccount(const TrackRecord& bill) {
-    return bill.Training || !bill.AccountCharge || Till_IsClient() || CustomerAccount_ChargeTrack(bill);
+bool ChargeAccount(const TrackRecord& bill, bool again) {
+    return bill.Training || !bill.AccountCharge || Till_IsClient() ||
+           CustomerAccount_ChargeTrack(bill, MovementKind::Charge, again);
 }
 
 bool JournalIsReady(Journal journal) {
@@ -107,12 +118,17 @@ bool BookBill(TrackRecord& bill, bool again) {
     }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
-    return WriteJournal(bill, again) && WriteStatistics(bill, again) && ChargeAccount(bill) && ChargeCards(bill);
+    return WriteJournal(bill, again) && WriteStatistics(bill, again) && ChargeAccount(bill, again) &&
+           ChargeCards(bill, again);
 }
 
 bool Books_AreReady(const TrackRecord& bill) {
     const auto journal = JournalFor(bill);
-    if (!journal || JournalIsReady(*journal)) return true;
-    Tell(CloseSays::NotFound, {bill.Training ? "EJ Training File" : "EJ File"});
-    return false;
+    const char* missing = nullptr;
+    if (journal && ((bill.Training && !TrainingData_HasJournal()) || !JournalIsReady(*journal)))
+        missing = bill.Training ? "EJ Training File" : "EJ File";
+    else if (bill.Training && CountsTraining() && !TrainingData_HasReports())
+        missing = "Report Training File";
+    if (missing) Tell(CloseSays::NotFound, {missing});
+    return !missing;
 }
