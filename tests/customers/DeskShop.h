@@ -9,6 +9,7 @@
 #include "gui/screen/Messages.h"
 #include "journal/store/Maintenance.h"
 #include "print/documents/PaperShop.h"
+#include <sstream>
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,29 @@ struct DeskShop : PaperShop {
     }
 
     static std::vector<std::string> Sheets() { return Paper(ReceiptPort).Sheets(); }
+    static void MakePrinterFiscal(PrinterType type = PrinterType::FiscalB) {
+        CPrinterCursor printer;
+        ASSERT_TRUE(printer.Read(ReceiptPrinter));
+        printer.Record.Type = type;
+        ASSERT_TRUE(printer.Write(ReceiptPrinter));
+    }
+
+    // Each is opened and closed, and no line is wider than the paper.
+    static std::vector<std::string> FiscalSheets(size_t width = 40) {
+        std::vector<std::string> sheets;
+        bool isOpen = false;
+        std::istringstream told(Bytes(ReceiptPort));
+        for (std::string line; std::getline(told, line);) {
+            EXPECT_NE(std::exchange(isOpen, line != "END"), line == "TEXT") << line;
+            if (line == "TEXT") sheets.emplace_back();
+            if (!line.starts_with("| ")) continue;
+            EXPECT_LE(line.size() - 2, width) << line;
+            sheets.back() += line.substr(2) + '\n';
+        }
+        EXPECT_FALSE(isOpen);
+        return sheets;
+    }
+
     void UnplugPrinter() {
         Settings([](SetupRecord& settings) { settings.TicketPrinter = settings.ReportPrinter = 0; });
     }
