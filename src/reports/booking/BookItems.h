@@ -7,4 +7,5 @@
 void BookItems(StatBatch&, const TrackRecord&, bool isCounted, SettlementTotals&);
 
 void BookVoids(StatBatch&, const TrackRecord&);  // what was taken back after it had been ordered
+void BookVoidedBill(StatBatch&, const TrackRecord&); // all of it, by its current waiter
 void BookRefund(StatBatch&, const TrackRecord&); // the reasons of a bill that was refunded

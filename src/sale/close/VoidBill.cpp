@@ -9,6 +9,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/stock/StockControl.h"
+#include "data/system/Role.h"
 
 namespace {
 
@@ -35,14 +36,15 @@ void TellKitchen(TrackRecord& bill) {
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }
 
-// An order that was never stored is in no book.
+// A till without a server books no order that was never stored.
 bool TakeOut(const TrackRecord& bill) {
     ClosedBill voided(bill);
     voided.Bill.DocumentType = VoidedBill;
     voided.Bill.DocumentPrinted = 1;
-    const bool isBooked = bill.State == ResumedState;
+    const bool wasStored = bill.State == ResumedState;
+    const bool isBooked = wasStored || Till_Linked();
     if (isBooked && !voided.Save()) return false;
-    if (isBooked) Chrono_SavePending(bill);
+    if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     if (isBooked) voided.Book(); // or the queue does it
     return true;
