@@ -1,10 +1,10 @@
 #include "data/bill/OrderEvents.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
-#include "data/items/PluCursor.h"
-#include "data/system/Role.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/TrainingData.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Commissions.h"
 #include "sale/stock/StockControl.h"
-#include "sale/bill/BillNumbers.h"
 
 namespace {
 

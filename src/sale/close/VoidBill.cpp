@@ -1,5 +1,6 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
@@ -9,7 +10,6 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/stock/StockControl.h"
-#include "data/system/Role.h"
 
 namespace {
 

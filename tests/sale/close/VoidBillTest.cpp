@@ -1,11 +1,11 @@
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/table/OwnBillDesk.h"
-#include "data/cards/CardBalances.h"
-#include "data/records/Cards.h"
 
 #include <gtest/gtest.h>
 

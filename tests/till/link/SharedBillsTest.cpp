@@ -4,14 +4,14 @@
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "journal/reader/Lookup.h"
 #include "net/client/PlainServer.h"
 #include "net/link/BillCommands.h"
 #include "platform/Paths.h"
-#include "sale/bill/TrackTotals.h"
-#include "zones/SplitKeys.h"
-#include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/bill/TrackTotals.h"
+#include "zones/SplitKeys.h"
 
 #include <fstream>
 #include <sys/stat.h>
