@@ -56,6 +56,11 @@ void StampForServer(TrackRecord& bill) {
     Chrono_SavePending(bill);
 }
 
+void BookOwnVoid(TrackRecord bill) {
+    bill.DocumentType = VoidedBill;
+    BookBill(bill, false);
+}
+
 // A bill that was charged to a room is an open one again at its new table.
 bool TakeOffRoom(TrackRecord& bill) {
     constexpr Msg onlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
@@ -226,6 +231,7 @@ bool ServerBillDesk::Void(TrackRecord& bill) {
         if (!isAnswered && Server().IsConnected()) break;
         if (isAnswered || (ClientLink_LogOn() && wasStored && !Bill_IsStillOpen(bill))) {
             InHand = {};
+            if (Till_IsClient()) BookOwnVoid(bill);
             return true;
         }
     }
