@@ -21,6 +21,7 @@
 #include "sale/order/NextCourse.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
 
 namespace {
@@ -66,8 +67,7 @@ public:
         if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
         SendToKitchen(bill, KitchenTicket::TakenBack);
         const bool isPrinted = PrintOrder(bill);
-        if (isPrinted && bill.CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
-            DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+        if (isPrinted) Dispenser_Serve(bill);
         if (isPrinted && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
         Files.Store(bill);
@@ -123,8 +123,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
-    if (TrackHeader stored;
-        waiter.Record.LockedOnBill && Track_LoadHeader(key.Kind, key.Number, stored) && stored.KeepBill)
+    if (waiter.Record.LockedOnBill && Track_IsKept(key))
         return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     Track_New(bill);

@@ -10,7 +10,6 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
-#include "fiscal/files/RestaurantData.h"
 #include "gui/screen/EventRecord.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
@@ -31,6 +30,7 @@
 #include "sale/close/Issue.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
@@ -38,7 +38,7 @@
 namespace {
 
 constexpr uint8_t KeptState = 2;
-constexpr uint8_t CreditMode = 1;
+
 
 bool IsWhole(TrackRecord& bill) {
     if (bill.RowCount == 0) return false;
@@ -56,21 +56,19 @@ bool ReadDocument(CDocumentCursor& document, uint16_t number) {
     return true;
 }
 
-bool PreBillsAreOn() {
-    NfRestaurantData shop;
-    return !NF525_ReadRestaurantData(shop) || shop.PrintsNotes;
-}
+
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
-    if (document.NoFinalize && !PreBillsAreOn()) {
+    if (document.NoFinalize && !Document_PreBillsAreOn()) {
         Tell(NotEnabled);
         return false;
     }
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
     const bool learns = waiter.Record.Training || bill.Training;
-    if (learns == document.TrainingDocument) return true; // who learns prints nothing else
+    const bool fits = learns == document.TrainingDocument; // who learns prints nothing else
+    if (fits && (!learns || Document_PrintsTraining(document))) return true;
     Tell(CloseSays::NotAllowed, {waiter.Name});
     return false;
 }
@@ -108,10 +106,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     return false;
 }
 
-void TellDispenser(TrackRecord& bill) {
-    if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
-}
+
 
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
@@ -134,11 +129,14 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
-// A printer that is off now should not cost a number and a signature.
+
 bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
     const PrinterState state = Document_PrinterState(document, printer.Record);
-    if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
-    Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
+    if (CanPrint(state)) return true;
+    if (state == PrinterState::ClosureDue)
+        Tell(CloseSays::ClosureDue);
+    else
+        Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
 }
 
@@ -198,7 +196,7 @@ bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor&
     if (Till_AsksServer()) return true; // the server prints and books
     if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
     if (!TellKitchen(bill, document.Record)) return false;
-    TellDispenser(bill);
+    Dispenser_Serve(bill);
     return true;
 }
 
@@ -267,7 +265,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     Closed_GoOn(shown, document.Record, !goesOn);
     if (isSeat) {
         Track_NextSeatBill(shown.Bill);
+        Track_Recompute(shown.Bill);
         Reg_ResetEntry(shown.Entry);
+        OrderView_Refresh(shown);
     }
     OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;

@@ -102,7 +102,7 @@ void Compact(Sale& sale) {
 // A discount that the guest takes home: the till prints a voucher for it.
 bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     int32_t value =
-        sale.Entry.Number ? static_cast<int32_t>(sale.Entry.Number) : static_cast<int32_t>(+discount.Record.Value);
+        static_cast<int32_t>(RowAmount(sale.Entry.Number ? Reg_TypedAmount(sale.Entry) : +discount.Record.Value));
     if (value == 0) value = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
@@ -124,6 +124,7 @@ bool Reg_ScrollKey(Sale& sale) {
     const int visible = SaleView().List.VisibleRows, last = std::max(sale.Bill.RowCount - visible, 0);
     const int by = sale.Event.KeyId == ListUp ? -visible : visible;
     sale.Bill.ViewTop = static_cast<uint8_t>(std::clamp(sale.Bill.ViewTop + by, 0, last));
+    Track_ClearMarks(sale.Bill); // the next key must not act on rows that nobody sees
     OrderView_Refresh(sale);
     return true;
 }

@@ -172,6 +172,46 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     }
 }
 
+TEST(Books, AgreeOnBillsThatAreFullWithVatIncludedOrOnTop) {
+    ClosingShop shop;
+    std::mt19937 random(7);
+    const auto any = [&](uint32_t most) { return static_cast<uint16_t>(1 + random() % most); };
+    const auto adjust = [&] {
+        constexpr LineKind kinds[] = {LineKind::PercentDiscount, LineKind::FixedDiscount, LineKind::PercentSurcharge,
+                                      LineKind::FixedSurcharge};
+        shop.Entry.Number = any(30);
+        Order_AddLineChecked(shop.Keys, kinds[any(4) - 1]);
+        Reg_ResetEntry(shop.Entry);
+    };
+    Sums day;
+    for (; day.Bills < Repeats(8, 200); ++day.Bills) {
+        SetupRecord setup = ::Setup();
+        setup.TaxExcluded = day.Bills % 2;
+        Setup_Use(setup);
+        for (const int rows = day.Bills < 2 ? JoinedRows : any(JoinedRows); shop.Bill.RowCount < rows;) {
+            shop.Sell(any(6), any(3));
+            if (any(25) == 1) Order_AddLineChecked(shop.Keys, LineKind::Subtotal);
+            if (any(4) == 1) adjust();
+        }
+        while (shop.Bill.RowCount >= JoinedRows && shop.Bill.RowCount < RowRoom - 1) {
+            shop.Entry.Record = PaymentCash, shop.Entry.Price = any(500);
+            ASSERT_EQ(Order_AddLineChecked(shop.Keys, LineKind::Payment), LineResult::Done);
+        }
+        const int32_t onScreen = shop.Bill.RunningTotal;
+        day.Total += onScreen;
+        Track_UpdateIndex(0, 5, shop.Bill);
+        ASSERT_TRUE(Track_Save(0, 5, shop.Bill) && Track_Load(0, 5, shop.Bill));
+        Track_Recompute(shop.Bill);
+        ASSERT_EQ(shop.Bill.RunningTotal, onScreen);
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+    }
+    EXPECT_EQ(Signed(), day); // whose auditor adds up bases and taxes
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(Paid(), day.Total);
+}
+
 TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     ClosingShop shop;
     shop.Sell(PaperShop::Espresso);
