@@ -11,6 +11,7 @@
 #include "net/client/Requests.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/client/ServerWait.h"
+#include "net/server/OpenBills.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/stock/StockControl.h"
@@ -31,6 +32,11 @@ bool IsSignedOnServer(uint16_t document, uint32_t number) {
 bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch, bool isPart) {
     if (!isPart) return !Bill_IsStillOpen(bill);
     return watch.Number && !watch.Paper && IsSignedOnServer(bill.DocumentType, *watch.Number);
+}
+
+bool PrintsHere(uint16_t document, BillKey bill, uint8_t printersTill) {
+    const uint8_t routed = DocRoute_FindTerminal(document, bill), till = routed ? routed : printersTill;
+    return till == 0 || till == Setup().PosNumber;
 }
 
 void TellFailedPrinter(const TrackRecord& bill, const BillWatch& watch) {
@@ -70,13 +76,18 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
 std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8_t terminal) {
     const BillKey key = InHand.Bill;
     const auto document = static_cast<uint8_t>(bill.DocumentType);
-    if (!NoteSplitOff(bill)) return ServerClose::NoAnswer;
+    const bool printsHere = PrintsHere(document, key, terminal);
+    // Another till closes it also while this one is away: only a bill that was stored tells so by being gone.
+    const bool isStoredFirst = !printsHere && !ClosesPart;
+    if (!NoteSplitOff(bill) || (isStoredFirst && !Store(bill))) return ServerClose::NoAnswer;
+    bill.DocumentType = document;
     const auto reply =
         AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1}, bill);
-    if (!reply || !reply->Answer.IsAccepted()) {
+    const bool isCut = !reply && !Server().IsConnected();
+    if (!(reply && reply->Answer.IsAccepted()) && !(isCut && isStoredFirst)) {
         if (!reply && !ClosesPart) InHand.Sent = bill;
         Doubt();
-        if (!reply && !Server().IsConnected()) return std::nullopt;
+        if (isCut) return std::nullopt;
         if (reply && reply->Data) bill = *reply->Data;
         return reply && reply->Data ? ServerClose::NoStock : ServerClose::NoAnswer;
     }
@@ -86,20 +97,27 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     }
     BillWatch watch(key);
     watch.Wait();
-    if (watch.Outcome) return Conclude(bill, watch);
+    return watch.Outcome ? Conclude(bill, watch) : AfterLostLink(bill, watch, printsHere);
+}
 
+std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, BillWatch& watch, bool printsHere) {
     CDocumentCursor type;
     type.Read(bill.DocumentType);
     const bool isPrinted = watch.Paper && WasPrinted(watch.Paper->Result);
     if (type.Record.NoFinalize) return isPrinted ? ServerClose::Closed : ServerClose::NoAnswer;
-    if (!isPrinted && !(ClientLink_LogOn() && WasClosedUnheard(bill, watch, ClosesPart))) return std::nullopt;
+    if (!isPrinted) {
+        if (!ClientLink_LogOn()) return std::nullopt;
+        if (!printsHere && TakeAgain() == OpenAnswer::InUse) watch.Wait(); // the other till is still at it
+        if (!WasClosedUnheard(bill, watch, ClosesPart)) return std::nullopt;
+        if (!ClosesPart) Release(InHand.Bill); // the log-on has taken its table again
+    }
     if (watch.Bill) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (watch.Number) {
         bill.CloseStamp = *watch.Number;
         Client_BookOwnCopy(bill);
     }
     if (!ClosesPart) InHand = {};
-    if (!isPrinted) Tell(CloseSays::PrintError, {type.Name}); // the guest can have a duplicate
+    if (!isPrinted && printsHere) Tell(CloseSays::PrintError, {type.Name}); // the guest can have a duplicate
     return ServerClose::Closed;
 }
 

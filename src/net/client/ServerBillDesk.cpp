@@ -84,10 +84,10 @@ void ServerBillDesk::Take(const TrackRecord& stored) {
     InHand = {Bill_PlaceOf(stored), stored.CurrentOperator, Bill_Checksum(stored), true};
 }
 
-void ServerBillDesk::TakeAgain() {
+OpenAnswer ServerBillDesk::TakeAgain() {
     Doubt();
     Target = AskedTarget = {};
-    if (InHand.Bill.Number) PosLink_OpenTrack(InHand.Bill, InHand.Waiter);
+    return InHand.Bill.Number ? PosLink_OpenTrack(InHand.Bill, InHand.Waiter).Answer : OpenAnswer::NoAnswer;
 }
 
 // A bill that was not opened here is taken as it is.

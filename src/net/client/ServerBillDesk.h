@@ -35,7 +35,7 @@ public:
     BillKey Reserved() const { return Target; } // by CanMoveOrJoin: the server may have chosen another number
     std::optional<BillKey> OpenBill() const;
     void Doubt() { InHand.IsLocked = false; } // the server's bill may have changed
-    void TakeAgain();                         // after a log-on
+    OpenAnswer TakeAgain();                   // after a log-on
 
 private:
     struct Hold {
@@ -54,6 +54,7 @@ private:
     void TakeRest(const TrackRecord&);
     ServerClose CloseAs(TrackRecord&, uint16_t document);
     std::optional<ServerClose> CloseOnPaper(TrackRecord&, uint8_t terminal);
+    std::optional<ServerClose> AfterLostLink(TrackRecord&, BillWatch&, bool printsHere);
     ServerClose CloseUnprinted(TrackRecord&);
     ServerClose Conclude(TrackRecord&, const BillWatch&);
 

@@ -68,8 +68,10 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);
 }
 
+// A till that was away while the kitchen printed has found the bill still open, and asks for it again.
 void AskForNumber(_CPosServer& server, OpenClosing closing) {
-    if (!server.SlotOf(closing.Target)) return GiveBack(server, closing);
+    const bool hasStayed = server.SlotOf(closing.Target) && server.LogOns[closing.Target] == closing.TargetLogOns;
+    if (!hasStayed) return GiveBack(server, closing);
     const TrackRecord& bill = closing.Bill;
     server.Push<PrintAtTerminal>(server.Till(closing.Target),
                                  {bill.CurrentOperator, bill.DocumentType, bill.Number, bill.Kind, bill.Training});
@@ -142,10 +144,11 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
         return call.Reply(Verdict::Of(false), bill);
 
     const uint8_t routed = DocRoute_FindTerminal(bill.DocumentType, key);
-    bill.EntryTerminal = routed ? routed : asked.Terminal ? asked.Terminal : call.From.Terminal;
+    const uint8_t target = routed ? routed : asked.Terminal ? asked.Terminal : call.From.Terminal;
+    bill.EntryTerminal = target;
     if (!Keep(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
     if (isAnswered) call.Accept();
-    AfterKitchen(server, {bill, call.From.Terminal, bill.EntryTerminal}, AskForNumber);
+    AfterKitchen(server, {bill, call.From.Terminal, target, server.LogOns[target]}, AskForNumber);
 }
 
 // The queue has it before it is signed: whenever the power goes, the next start finds it there.

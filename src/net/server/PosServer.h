@@ -61,7 +61,8 @@ enum class ClosingStep : uint8_t { Number, Paper };
 // A bill on its way to a document, while the till that prints it has its turn.
 struct OpenClosing {
     TrackRecord Bill;
-    uint8_t AskedBy, Target; // tills
+    uint8_t AskedBy, Target;   // tills
+    uint32_t TargetLogOns = 0; // when it was asked for
     ClosingStep Waits = ClosingStep::Number;
     uint32_t Since = 0;
     std::shared_ptr<ClosedBill> Signed{}; // from now on it is a sale, unless its till says that it did not print
@@ -105,6 +106,7 @@ public:
     std::list<OpenClosing> Closings;
     std::list<OpenRelay> Relays;
     std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents
+    std::array<uint32_t, 256> LogOns{};             // so far, of each till
     std::set<uint16_t> SignedIn;                    // waiters, since the day was closed
     uint16_t ListVersion = 0;                       // counter sales of the day
     _CPosLink Service;                              // a tool that hears of all changes of the master data

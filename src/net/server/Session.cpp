@@ -74,6 +74,7 @@ void PosServer_Logon(Call<LogOn>& call) {
     if (_CPosPeer* before = server.SlotOf(terminal); before && before != &call.From) server.SendAway(*before);
     server.Forget(call.From);
     call.From.Terminal = terminal;
+    server.LogOns[terminal]++;
 
     server.ListVersion = CounterSalesOfTheDay();
     LogonReply reply{SystemData_GetCounter32(ReportPeriod::Day), server.ListVersion, Date_NowNumber(), {}, {}};

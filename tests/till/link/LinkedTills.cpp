@@ -104,7 +104,9 @@ void LinkedTills::CutAfter(int frames, bool killsServer) {
     KillsServer = killsServer;
 }
 
-bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0; }
+void LinkedTills::CutAtAnswerTo(uint16_t command) { LastRequest = command; }
+
+bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0 && !LastRequest; }
 
 void LinkedTills::Unplug(bool isOut) {
     IsUnplugged = isOut;
@@ -125,6 +127,10 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
             return false;
         }
         to.SendFrame(*frame);
+        if (&to == &ToServer && LastRequest == frame->Head.Command) {
+            LastRequest.reset();
+            CutAfter(0);
+        }
     }
     return isConnected;
 }

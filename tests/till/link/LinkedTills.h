@@ -68,6 +68,7 @@ public:
 
     // So many frames still go through, in either direction; the next one is lost, and so is the connection.
     void CutAfter(int frames, bool killsServer = false);
+    void CutAtAnswerTo(uint16_t command);
     bool WasCut(); // and no cut is due any more
     void Unplug(bool isOut);
 
@@ -83,6 +84,7 @@ private:
     _CPosLink ToClient, ToServer;
     const uint16_t Port, CablePort;
     int FramesLeft = -1;
+    std::optional<uint16_t> LastRequest; // that goes through
     bool KillsServer = false, IsUnplugged = false;
 
 public:

@@ -1,10 +1,14 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "till/link/Staff.h"
 
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
+#include "net/link/BillCommands.h"
 #include "platform/Paths.h"
 #include "zones/SplitKeys.h"
 
 #include <fstream>
+#include <sys/stat.h>
 
 namespace {
 
@@ -224,7 +228,8 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         });
         shop.CutAfter(static_cast<int>(bills++), GetParam());
         shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
-        shop.Client.Until([] { return Server().IsConnected() && TotalOf(Table4) == -1; });
+        shop.Client.Until([] { return Server().IsConnected(); });
+        BothSee(shop, Table4, -1);
     } while (shop.WasCut() && !HasFailure());
     EXPECT_GT(bills, 6u);
     shop.Server.Do([=](Till& till) { Books_Of(till).ExpectTotals(std::vector(bills, Noisette)); });
@@ -233,6 +238,54 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         EXPECT_EQ(own.Journal.size(), bills);
         EXPECT_EQ(TimesOn(own.Receipts, "Ticket " + std::to_string(bills) + "/"), 1) << "no number is left out";
     });
+}
+
+// The server goes on with a bill while its till doesn't know whether it has arrived.
+void PayAndLoseTheAnswer(LinkedTills& shop) {
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Payment, Cash);
+    });
+    shop.CutAtAnswerTo(Net::OrderBill::Code);
+    shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
+    EXPECT_TRUE(shop.WasCut());
+    BothSee(shop, Table4, -1);
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals({Noisette});
+        EXPECT_EQ(TimesOn(books.Bar, "Noisette"), 1);
+    });
+}
+
+TEST(TwoTills, ABillThatIsStillAtTheKitchenWhenItsTillIsBackIsClosedOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    const std::string state = shop.Server.Folder.Root + "/host/devices/bar.prn.state";
+    ASSERT_EQ(mkfifo(state.c_str(), 0600), 0);
+    const std::jthread slowPrinter([&] {
+        std::ofstream answer(state); // once it is asked
+        std::filesystem::remove(state);
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        answer << "ready\n";
+    });
+    PayAndLoseTheAnswer(shop);
+}
+
+TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            CDocumentCursor receipt;
+            CPrinterCursor printer;
+            ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
+            printer.Record.PosId = 1;
+            ASSERT_TRUE(printer.Write());
+        });
+    });
+    PayAndLoseTheAnswer(shop);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Receipts.size(), 1u); });
 }
 
 TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
