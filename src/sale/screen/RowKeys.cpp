@@ -12,6 +12,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/LogOn.h"
+#include "net/client/Requests.h"
 #include "print/documents/DiscountVoucher.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/KitchenSplit.h"
@@ -19,6 +21,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/MenuComposition.h"
+#include "sale/order/DiscountVouchers.h"
 #include "sale/order/LineKeys.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -106,8 +109,14 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     if (value == 0) value = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
-    const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill.CurrentOperator, discount, value);
-    return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
+    const uint16_t waiter = sale.Bill.CurrentOperator, number = discount.Number;
+    const PrintOutcome outcome = DiscountVoucher_Print(waiter, discount, value);
+    if (!WasPrinted(outcome.Result)) return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
+    if (Till_AsksServer())
+        PosLink_WaiterOffer({waiter, number, value});
+    else
+        DiscountVoucher_Book(waiter, number, value);
+    return true;
 }
 
 } // namespace

@@ -72,7 +72,11 @@ TEST(Handheld, ItLoadsTheMenuAndLaterWhatHasChanged) {
         EXPECT_EQ(Buffer(changes[0].Payload.begin(), changes[0].Payload.begin() + 6), (Buffer{'D', 6, 4, 0, 'U', 6}));
 
         // It has come and gone, but the terminal has loaded it meanwhile.
-        till.Do([] { Table_Write(20, CookRecord{"Tartare"}); });
+        till.Do([] {
+            CookRecord cooking{};
+            cooking.Name = "Tartare";
+            Table_Write(20, cooking);
+        });
         terminal.Download(HXU_CMD_DOWNLOAD);
         till.Do([] { CCookCursor().Delete(20); });
         const Buffer later = terminal.Download(HXU_CMD_FAST_DOWNLOAD).at(0).Payload;
@@ -231,7 +235,8 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
         till.Do([] {
             TrackRecord bill{};
             EXPECT_TRUE(Track_Load(0, 5, bill) && Track_AllCoursesCalled(bill));
-            DiscountChargeRecord charge{"Service"};
+            DiscountChargeRecord charge{};
+            charge.Name = "Service";
             charge.Value = 1000;
             CTrackSetupCursor tables;
             tables.Read(1);
