@@ -73,9 +73,9 @@ TEST(Handheld, ItLoadsTheMenuAndLaterWhatHasChanged) {
 
         // It has come and gone, but the terminal has loaded it meanwhile.
         till.Do([] {
-            CookRecord cooking{};
-            cooking.Name = "Tartare";
-            Table_Write(20, cooking);
+            CCookCursor cooking;
+            std::strcpy(cooking.Record.Text, "Tartare");
+            EXPECT_TRUE(cooking.Write(20));
         });
         terminal.Download(HXU_CMD_DOWNLOAD);
         till.Do([] { CCookCursor().Delete(20); });
@@ -235,13 +235,13 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
         till.Do([] {
             TrackRecord bill{};
             EXPECT_TRUE(Track_Load(0, 5, bill) && Track_AllCoursesCalled(bill));
-            DiscountChargeRecord charge{};
-            charge.Name = "Service";
-            charge.Value = 1000;
+            CDiscountCursor charge;
+            std::strcpy(charge.Record.Name, "Service");
+            charge.Record.Value = 1000;
             CTrackSetupCursor tables;
             tables.Read(1);
             tables.Record.DiscountSurcharge = Service;
-            EXPECT_TRUE(Table_Write(Service, charge) && tables.Write());
+            EXPECT_TRUE(charge.Write(Service) && tables.Write());
         });
         for (int cups = 1; cups <= 2; ++cups) { // on all, and once
             order = hugo.Open(5);
