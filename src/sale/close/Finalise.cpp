@@ -233,6 +233,15 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     return true;
 }
 
+// The server keeps what is still to be paid. For it no seat is the last one before that has paid.
+bool StoreSeats(TrackRecord& bill) {
+    const bool isLast = bill.LastSeat;
+    bill.LastSeat = 0;
+    const bool isStored = Bills().Store(bill);
+    bill.LastSeat = isLast;
+    return isStored;
+}
+
 bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
     return !Till_IsClient() && bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA &&
            TrackQueue_IsRunning();
@@ -244,7 +253,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;
     const bool isSeat = shown.Bill.SeatFilter != 0;
-    if (isSeat && Till_AsksServer() && !Bills().Store(shown.Bill)) return Finalised::No; // it keeps what is left
+    if (isSeat && Till_AsksServer() && !StoreSeats(shown.Bill)) return Finalised::No;
     if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;
