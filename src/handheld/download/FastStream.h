@@ -6,6 +6,6 @@
 
 void FastStream_Prepare(); // keeps the data as they are now, unless earlier ones are kept
 
-void FastStream_NoteLoaded(const HxuDownloadLists&); // a terminal gets these whole
+void FastStream_NoteLoaded(const HxuDownloadLists&);            // a terminal gets these whole
 std::vector<Buffer> FastStream_PrepareBlocks(size_t blockSize); // first what is gone, then what is new or changed
 bool HxuFastDownload_Send(_CHxuFrameLink&, char terminalKind);

@@ -123,8 +123,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
-    if (waiter.Record.LockedOnBill && Track_IsKept(key))
-        return OpenAnswer::NotAllowed;
+    if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     Track_New(bill);
     const OpenAnswer answer = HandheldBills().Open(key, holder, bill);

@@ -1,7 +1,7 @@
 #include "handheld/orders/OrderDedup.h"
 
-#include "core/file/File.h"
 #include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "sale/table/TableJoin.h"
 
 #include <algorithm>
@@ -47,7 +47,9 @@ void HxuOrderDedup_Load() {
 }
 
 bool HxuOrderDedup_Find(const HxuFrameHeader& head) {
-    const auto isSame = [&](const ServedOrders::Order& last) { return last.IsOf(OrderIn(head)) && last.Id == head.LinkId; };
+    const auto isSame = [&](const ServedOrders::Order& last) {
+        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
+    };
     return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
 }
 

@@ -5,7 +5,7 @@
 #include "handheld/protocol/HxuFrame.h"
 #include "sale/table/BillDesk.h"
 
-void HxuOrderDedup_Load(); // at start, before anybody changes a bill
+void HxuOrderDedup_Load();                      // at start, before anybody changes a bill
 bool HxuOrderDedup_Find(const HxuFrameHeader&); // it has been served
 
 // Around the change of a stored bill. When the power goes between the two, the bill tells whether it was served.

@@ -7,7 +7,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "zones/Screens.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
@@ -15,9 +14,9 @@
 #include "print/devices/CustomerDisplay.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/screen/OrderView.h"
+#include "zones/Screens.h"
 
 namespace {
-
 
 constexpr uint8_t Offered = 2;
 
@@ -50,7 +49,6 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
         if (event.SendByMail && !document.TrainingDocument && !Customer_GetsDocumentsByMail(sale.Bill.Customer))
             Customer_SendDocByEmail(sale.Bill);
         Reg_LeaveTable(event, sale.Bill, sale.Entry);
-        
     }
     if (SystemData.PendingTable != 0) Screen_GoTo(event, Screens::TableSplit);
     OrderView_Refresh(sale);

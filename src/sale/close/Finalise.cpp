@@ -39,7 +39,6 @@ namespace {
 
 constexpr uint8_t KeptState = 2;
 
-
 bool IsWhole(TrackRecord& bill) {
     if (bill.RowCount == 0) return false;
     const int rows = bill.RowCount;
@@ -55,8 +54,6 @@ bool ReadDocument(CDocumentCursor& document, uint16_t number) {
     document.Record.DisablePrinting = 1;
     return true;
 }
-
-
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
@@ -106,8 +103,6 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     return false;
 }
 
-
-
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     if (document.Record.AlwaysCustomer && bill.Customer == 0) {
@@ -128,7 +123,6 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     const auto balance = account ? std::optional(account->Balance) : std::nullopt;
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
-
 
 bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
     const PrinterState state = Document_PrinterState(document, printer.Record);

@@ -99,7 +99,8 @@ bool Document_Register(TrackRecord& bill) {
 
 PrinterState Document_PrinterState(const DocumentRecord& document, const PrinterRecord& printer) {
     if (document.DisablePrinting || !printer.IsConnected()) return PrinterState::Ready;
-    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB || printer.Type == PrinterType::Signer;
+    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB ||
+                          printer.Type == PrinterType::Signer;
     return printer.NoCheck && !isFiscal ? PrinterState::Ready : Printer_CheckReady(printer);
 }
 

@@ -22,7 +22,7 @@ bool Document_Register(TrackRecord&); // signs one that another till has numbere
 PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&);
 constexpr bool CanPrint(PrinterState state) { return state == PrinterState::Ready || state == PrinterState::PaperLow; }
 bool Document_CanBePrinted(const DocumentRecord&, const TrackRecord&); // all that, for those who tell nobody why not
-bool Document_PrintsTraining(const DocumentRecord&); // false: its printer would count it as a sale
+bool Document_PrintsTraining(const DocumentRecord&);                   // false: its printer would count it as a sale
 PrintOutcome Document_Print(const TrackRecord&);
 bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 

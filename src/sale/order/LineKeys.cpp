@@ -12,7 +12,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "zones/Screens.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
@@ -25,11 +24,11 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/selection/MenuSelectionScreen.h"
+#include "zones/Screens.h"
 
 #include <algorithm>
 
 namespace {
-
 
 constexpr int MostCovers = 99;
 constexpr uint16_t DayMenus = 7;

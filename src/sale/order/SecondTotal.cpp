@@ -29,8 +29,6 @@ struct OfferedChoice {
 
 constexpr RowTypes Uncounted{RowType::Subtotal, RowType::Payment, RowType::Document, RowType::Course};
 
-
-
 std::vector<OfferedChoice> ChoicesFor(const TrackRecord& bill, const WaiterRecord& waiter) {
     std::vector<OfferedChoice> choices;
     const bool isWholeCounterSale = IsCounterSale(bill) && bill.MarkedCount == 0 && SystemData.PendingTable == 0;

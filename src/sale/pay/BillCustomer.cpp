@@ -9,7 +9,6 @@
 #include "data/records/Customers.h"
 #include "data/system/Rights.h"
 #include "data/table/MasterEdit.h"
-#include "zones/Screens.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/EventRecord.h"
@@ -20,6 +19,7 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/SaleMessages.h"
+#include "zones/Screens.h"
 
 namespace {
 
@@ -64,7 +64,7 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
 CustomerChoice Choose(Sale& sale, uint16_t card) {
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
-    
+
     CustomerChoice choice =
         Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != Screens::TableSplit, true);
     if (!choice.Card) choice.Card = card;

@@ -104,7 +104,8 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     Closed_Show(event, part, document.Record);
     if (part.PartsOpen == 1 && part.HasStockItems && !Till_AsksServer()) Stock().ApplyClosedTrack(payment.Bill);
     payment.GoOn(part, allParts);
-    if (SystemData.PendingTable && payment.Bill.Number == 0) { // where the open parts of rows that left a table are kept
+    if (SystemData.PendingTable &&
+        payment.Bill.Number == 0) { // where the open parts of rows that left a table are kept
         payment.Bill.Kind = payment.Part.Kind = 0;
         payment.Bill.Number = payment.Part.Number = WaitingSaleOf(payment.Bill.Operator);
     }

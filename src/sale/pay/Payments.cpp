@@ -29,8 +29,6 @@ constexpr uint8_t ChangeAsDiscount = 1; // of the settings' bonus tickets
 
 int32_t Due(const TrackRecord& bill) { return bill.RunningTotal - bill.PaidTotal; }
 
-
-
 // In place of a key: the operator chooses from a list.
 bool PickPayment(Sale& sale) {
     if (sale.Event.KeyId || sale.Entry.Number) return true;
@@ -43,7 +41,8 @@ bool PickPayment(Sale& sale) {
 
 // How often: what is keyed before a payment counts vouchers and the like, not cash.
 uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
-    const bool once = entry.Quantity == NoMultiplication || ((entry.QuantityTaken || entry.PlainEcho) && payment.IsCash);
+    const bool once =
+        entry.Quantity == NoMultiplication || ((entry.QuantityTaken || entry.PlainEcho) && payment.IsCash);
     return once ? 1 : entry.Quantity;
 }
 

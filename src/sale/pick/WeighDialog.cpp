@@ -104,7 +104,7 @@ int32_t Weigh_Dialog(const CPluCursor& item) {
         return 0;
     }
     ScalePlugin_Reset();
-    
+
     if (item.Record.Balance == Automatic) {
         const int32_t weight = ReadWeightOf(item.Record);
         if (weight < 0) Tell(Incorrect);

@@ -78,8 +78,7 @@ bool AddPayment(Sale& sale) {
 uint32_t VoucherValue(const Sale& sale, int32_t due) {
     const RegEntry& entry = sale.Entry;
     if (entry.PriceTaken || entry.MealVoucher) return entry.Price;
-    if (entry.Number)
-        return RowAmount(Reg_TypedAmount(entry) * entry.Quantity);
+    if (entry.Number) return RowAmount(Reg_TypedAmount(entry) * entry.Quantity);
     return Setup().NoSaveMealVoucher ? static_cast<uint32_t>(due) : 0;
 }
 
@@ -236,7 +235,8 @@ bool Reg_DocumentKey(Sale& sale) {
     const bool isClosed = Bill_Finalise(sale, number) != Finalised::No;
     if (isClosed && bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) EndSeatBills(sale);
     if (!isClosed) OrderView_Refresh(sale);
-    if (sale.Event.CounterAfterBill) Screen_GoTo(sale.Event, Screens::LastSale); // also of one that is still being printed
+    if (sale.Event.CounterAfterBill)
+        Screen_GoTo(sale.Event, Screens::LastSale); // also of one that is still being printed
     return isClosed;
 }
 

@@ -31,8 +31,6 @@ namespace {
 
 constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
-
-
 // False: the key still lies there, and would sign its waiter on again.
 bool TakeKeyAway() {
     if (!SystemData.KeyLoginFlag || !OperatorKey_OnReader()) return true;

@@ -174,7 +174,8 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         return Screen_GoTo(event, Screens::TableSplit);
     }
     Table_Leave(bill);
-    if (CTrackSetupCursor kind; IsTableBill(bill) && kind.Read(bill.Kind + 1) && kind.Record.EndMacro && !Macro_IsPlaying())
+    if (CTrackSetupCursor kind;
+        IsTableBill(bill) && kind.Read(bill.Kind + 1) && kind.Record.EndMacro && !Macro_IsPlaying())
         Macro_Start(kind.Record.EndMacro);
     if (Setup().LogonMode == Logon::Automatic) {
         SignOff(event, bill, entry);

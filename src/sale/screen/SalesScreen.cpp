@@ -184,7 +184,8 @@ bool SalesScreen::TakeLetter(EventRecord& event) {
         Become(event, Command::DecimalPoint);
     } else if (letter == enter && Bill.CurrentOperator == 0) {
         Become(event, Command::Operator);
-    } else if (letter == enter && RegNumberField.GetText().View().starts_with('+')) { // a code, typed in place of a reader
+    } else if (letter == enter &&
+               RegNumberField.GetText().View().starts_with('+')) { // a code, typed in place of a reader
         const Stringx code = RegNumberField.GetText().Mid(1);
         Reg_ResetEntry(event, Entry);
         RegNumberField.Append(code.View());

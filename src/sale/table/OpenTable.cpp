@@ -34,8 +34,6 @@ constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
-
-
 bool IsInRange(uint8_t kind, uint32_t number) {
     CTrackSetupCursor setup;
     if (kind != 0 || number == 0 || !setup.Read(1) || !setup.Record.PriceListByRange) return true;
@@ -95,7 +93,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
 // A sale at the counter that was left empty would come back with the next log-in.
 void ForgetEmptyCounterSale(const TrackRecord& bill) {
     TrackHeader counter;
-    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, WaitingSaleOf(bill.CurrentOperator), counter) && counter.RowCount == 0)
+    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, WaitingSaleOf(bill.CurrentOperator), counter) &&
+        counter.RowCount == 0)
         Track_Delete(bill.Kind, WaitingSaleOf(bill.CurrentOperator));
 }
 

@@ -39,8 +39,6 @@ enum Dispensing : uint8_t { Credit = 1 };
 
 bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
 
-
-
 void Leave(Sale& sale) {
     if (sale.Bill.Number) Bills().Release({sale.Bill.Kind, sale.Bill.Number});
     Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
@@ -79,8 +77,6 @@ void StampStored(TrackRecord& bill) {
 bool HasNews(const TrackRecord& bill) {
     return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Credit;
 }
-
-
 
 void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
     KitchenRules rules;

@@ -154,9 +154,11 @@ TEST_F(SaleKeys, AnAmountMeansTheSameWithEveryKey) {
         int32_t Cents;
     };
     const auto type = [&](std::string_view keys) {
-        for (const char key : keys) Press(key == '.' ? Command::DecimalPoint : Command::Digit, static_cast<uint8_t>(key));
+        for (const char key : keys)
+            Press(key == '.' ? Command::DecimalPoint : Command::Digit, static_cast<uint8_t>(key));
     };
-    for (const Case& one : {Case{"1250", false, 1250}, {"12.5", false, 1250}, {"12.5", true, 1250}, {"12", true, 1200}}) {
+    for (const Case& one :
+         {Case{"1250", false, 1250}, {"12.5", false, 1250}, {"12.5", true, 1250}, {"12", true, 1200}}) {
         Shop.Settings([&](SetupRecord& settings) { settings.AutoCents = one.InWholeUnits, settings.EcrInputMode = 1; });
         Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](auto& payment) { payment.IsCash = 1; });
         Begin(Anna);
@@ -191,7 +193,8 @@ TEST_F(SaleKeys, TheHistoryTellsWhoGaveATableToWhom) {
     Press(Command::Operator, Ben);
     const ChronoList events = Chrono_TakePending();
     ASSERT_EQ(events.size(), 1u);
-    EXPECT_EQ(std::tuple(+events[0].Value2, +events[0].Value3, +events[0].Value4), std::tuple(+Anna, +owner, uint32_t{Ben}));
+    EXPECT_EQ(std::tuple(+events[0].Value2, +events[0].Value3, +events[0].Value4),
+              std::tuple(+Anna, +owner, uint32_t{Ben}));
 }
 
 } // namespace

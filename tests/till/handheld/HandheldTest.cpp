@@ -1,4 +1,5 @@
 // A waiter serves a table from a handheld.
+#include "till/Handheld.h"
 #include "data/bill/Courses.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
@@ -6,7 +7,6 @@
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "sale/stock/StockControl.h"
-#include "till/Handheld.h"
 
 #include "FakeDevice.h"
 #include "data/bill/Rows.h"
@@ -227,7 +227,8 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
             HxuOrderRow& row = Handheld::Add(order, type, item);
             row.LinkGroup = row.Parts = 1, row.MenuPosition = row.Course = position, row.Amount = amount;
         };
-        ofMenu(RowType::ComboMenu, Combo, 0, 2700), ofMenu(RowType::Item, Egg, 1, 0), ofMenu(RowType::Item, RibSteak, 2, 600);
+        ofMenu(RowType::ComboMenu, Combo, 0, 2700), ofMenu(RowType::Item, Egg, 1, 0),
+            ofMenu(RowType::Item, RibSteak, 2, 600);
         EXPECT_EQ(hugo.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 5), 800 + 2700 + 600);
 
@@ -287,9 +288,9 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
             hugo.Ask(Leave, table);
         };
         for (const uint16_t table : {5, 6}) {
- EXPECT_EQ(hugo.Order(SteaksFor(table)), 0);
- whenFree(table);
-}
+            EXPECT_EQ(hugo.Order(SteaksFor(table)), 0);
+            whenFree(table);
+        }
         EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
         whenFree(7);
         EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 6, 0, 7, 0}), 0);
