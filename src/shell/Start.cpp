@@ -171,7 +171,7 @@ bool Till_Start(bool isSeen) {
     if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
     Model_ApplyLimits();
-    if (Setup().FirstSetupDone && !StorageCard_CheckAtStart()) return false; // before anything is written to the card
+    if (!StorageCard_CheckAtStart()) return false; // before anything is written to the card
     KeyItemLists_Build();
     Menu_RebuildLists();
     CardBalances_Start();

@@ -6,6 +6,7 @@
 #include "data/items/PluCursor.h"
 #include "data/table/MasterEdit.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/PictureWriter.h"
 #include "gui/screen/Screen.h"
 #include "platform/Paths.h"
 #include "platform/Thread.h"
@@ -17,6 +18,13 @@ constexpr uint16_t Coffee = 101;
 
 inline void PlugIn(const std::string& volume) { std::filesystem::create_directory(Root_Folder() + "/" + volume); }
 inline void PullOut(const std::string& volume) { std::filesystem::remove_all(Path_OnHost("\\" + volume)); }
+
+inline void PutPicture(const Path& file, Colour colour, Point size = {200, 150}) {
+    Surface picture(size.X, size.Y);
+    picture.Fill(WholeArea, colour);
+    ASSERT_TRUE(FileSystem_CreatePath(file.FolderPart()) &&
+                SavePicture(picture, WholeArea, file, PictureFormat::Jpeg, 90));
+}
 
 inline void Open(Till& till, uint16_t screen, uint16_t parameter = 0) {
     till.Do([&] {

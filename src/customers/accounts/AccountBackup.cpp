@@ -60,6 +60,12 @@ void AccountBackup_Add(uint16_t customer) {
     Copier->Wake();
 }
 
+void AccountBackup_AddMissing() {
+    if (!StorageCard_IsUsable()) return;
+    for (const FolderEntry& file : Folder_Entries(AccountFolder() + "\\*_Customer.bin", Files))
+        if (!FS_FileExists(OnCard(file.Full()))) AccountBackup_Add(static_cast<uint16_t>(file.Name.ToLong()));
+}
+
 void CustomerAccounts_Stop() {
     std::unique_ptr<Worker> last;
     {

@@ -4,4 +4,5 @@
 #include <cstdint>
 
 void AccountBackup_Add(uint16_t customer);
+void AccountBackup_AddMissing();                 // a new card gets those that have not changed, too
 bool CustomerAccount_Restore(uint16_t customer); // 0: all accounts. False: nothing has changed

@@ -104,7 +104,9 @@ bool AccountIndex_Load(const Held&) {
 
 bool CustomerAccounts_Start() {
     const Held held(All().Guard);
-    return FileSystem_CreatePath(AccountFolder()) && AccountIndex_Load(held);
+    if (!FileSystem_CreatePath(AccountFolder()) || !AccountIndex_Load(held)) return false;
+    AccountBackup_AddMissing();
+    return true;
 }
 
 std::optional<AccountRecord> CustomerAccount_Find(uint16_t customer) {

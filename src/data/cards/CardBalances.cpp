@@ -20,6 +20,11 @@ Lock Guard; // whoever changes a balance reads, changes and writes it alone
 Path Balances() { return CardFolder() + "\\CardValue.bin"; }
 Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }
 
+bool CopyAllToCard() {
+    return FileSystem_CreatePath(CardBackupFolder()) && FS_CopyTree(CardFolder(), CardBackupFolder()) &&
+           File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
+}
+
 // A change on its way to the files. It is written first, so that a power cut finds all of it or nothing.
 struct [[gnu::packed]] CardStep {
     uint16_t Card;
@@ -70,7 +75,7 @@ std::optional<CardBalance> Load(const Held& held, uint16_t number) {
     CardBalance balance;
     if (Till_IsClient() || !card.Read(number) || !HasBalance(card.Record)) return std::nullopt;
     if (!ReadBalance(Balances(), number, balance)) {
-        if (!ReadBalance(Mirror(), number, balance)) return std::nullopt;
+        if (!StorageCard_IsUsable() || !ReadBalance(Mirror(), number, balance)) return std::nullopt;
         WriteBalance(Balances(), number, balance);
     }
     const bool isExpired = card.Record.PointsExpiry != 0 && card.Record.PointsExpiry < Date_TodayYYMMDD();
@@ -125,10 +130,12 @@ void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
 bool CardBalances_Start() {
     if (Till_IsClient()) return true;
     if (!CreateBalances(Balances())) return false;
-    if (StorageCard_IsUsable()) CreateBalances(Mirror());
+    if (StorageCard_IsUsable() && File_Exists(Mirror())) CreateBalances(Mirror());
     CardStep step;
     if (Record_Load(StepFile(), step) && !Finish(step)) return false;
-    return !File_Exists(StepFile()) || File_Delete(StepFile());
+    if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;
+    if (StorageCard_IsUsable() && !File_Exists(Mirror())) CopyAllToCard(); // an empty copy would restore nothing
+    return true;
 }
 
 std::optional<CardBalance> Card_Balance(uint16_t card) {
@@ -185,8 +192,7 @@ int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t a
 bool CardBalances_BackUp() {
     const Held held(Guard);
     if (!File_Exists(Balances())) return FS_CreateFolder(CardBackupFolder());
-    return FS_CopyTree(CardFolder(), CardBackupFolder()) &&
-           File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
+    return CopyAllToCard();
 }
 
 bool CardBalances_Restore() {

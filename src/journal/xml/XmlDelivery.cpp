@@ -41,7 +41,9 @@ void TakeAnswers(FtpClient& client) {
     }
 }
 
-void SendQueue(FtpClient& client) {
+// False: a package is still waiting.
+bool SendQueue(FtpClient& client) {
+    bool isAllSent = true;
     for (const FolderEntry& marker : QueueMarkers("*.tosend")) {
         const Stringx title("|u", {marker.Full().FileTitle()});
         const Path package("|t\\|s\\|s", {GfeXml_StoreFolder(), GfeXml_MonthOf(title), title});
@@ -51,10 +53,11 @@ void SendQueue(FtpClient& client) {
         if (!FS_FileExists(package + ".sha1") && !GfeXml_WriteZipSha1(package)) continue;
         Path sent = marker.Full();
         sent.ChangeExtension(".fbk");
-        if (send(".sha1") && send(".zip")) FS_MoveFile(marker.Full(), sent);
+        isAllSent &= send(".sha1") && send(".zip") && FS_MoveFile(marker.Full(), sent);
     }
     for (const FolderEntry& month : Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Folders))
         FS_RemoveFolder(month.Full()); // only an empty one goes
+    return isAllSent;
 }
 
 } // namespace
@@ -66,13 +69,11 @@ bool GfeXml_RunQueuePass() {
     const auto enter = [&] { return client.Enter(RemoteFolder) == FtpError::None; };
     const bool isThere = ConnectToBackOffice(client, *account) &&
                          (enter() || (client.MakeFolder(RemoteFolder) == FtpError::None && enter()));
-    if (isThere) {
-        TakeAnswers(client);
-        SendQueue(client);
-    }
+    if (isThere) TakeAnswers(client);
+    const bool isAllSent = isThere && SendQueue(client);
     client.Disconnect();
     Cloud_UnlockEjExport(isThere);
-    return isThere;
+    return isAllSent;
 }
 
 bool GfeXml_QueueAll() {

@@ -179,7 +179,7 @@ bool GfeXml_WriteZipSha1(const Path& package) {
     return digest && File_Replace(package + ".sha1", TextBytes(*digest));
 }
 
-bool GfeXml_IsEnabled() { return Till_IsServer() && FtpDestination_IfEnabled(FtpUse::BackOffice); }
+bool GfeXml_IsEnabled() { return !Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice); }
 
 bool GfeXml_Queue(const Stringx& title) {
     const Path marker("|t\\|s\\|s", {GfeXml_QueueFolder(), GfeXml_MonthOf(title), title});

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
+#include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/accounts/AccountBackup.h"
 #include "customers/accounts/AccountFile.h"
@@ -9,6 +10,8 @@
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "data/system/SystemInfo.h"
 #include "gui/draw/Display.h"
 #include "platform/Network.h"
@@ -22,8 +25,15 @@ constexpr Msg AskUse{39, "Do you want use SD-Card_with this device ?"};
 constexpr Msg AskErase{39, "Do you want to erase all data_saved in SD-Card ?"};
 
 bool WriteOwner() {
-    const std::string text = SysInfo_Text({App.Width(), App.Height()});
-    return File_Replace(CardOwnerFile, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    return FileSystem_CreatePath(CardBackupRoot) &&
+           File_Replace(CardOwnerFile, TextBytes(SysInfo_Text({App.Width(), App.Height()})));
+}
+
+// Without a name on it, the next till that gets the card would write over this one's backups unasked.
+void UseOwnCard() {
+    if (!StorageCard_IsUsable()) return;
+    if (!File_Exists(CardOwnerFile) && !Terminal_Identifier().IsEmpty()) WriteOwner();
+    if (Database_Backups().empty()) SystemData_SetDbModified(true); // the next closing makes the first
 }
 
 void RestoreOrTell(const char* what, bool (*restore)()) {
@@ -43,6 +53,7 @@ bool CopyOrBegin(const Path& folder, const Path& copy) {
 
 bool StorageCard_BackupTo(const Path& aside) {
     if (!FS_MoveFolder(CardBackupRoot, aside) || !FS_CreateFolder(CardBackupRoot)) return false;
+    SystemData_SetDbModified(true); // its backups went aside too
     const bool cards = CardBalances_BackUp();
     const Held held(CustomerAccounts_Lock());
     return CopyOrBegin(AccountFolder(), Path(CardBackupRoot) + "\\CUSTOMER") && cards;
@@ -73,7 +84,14 @@ bool CardBackup_Rotate() {
 }
 
 bool StorageCard_CheckAtStart() {
-    if (!Backup_IsForeignCard(CardOwnerFile)) return true;
+    if (!Backup_IsForeignCard(CardOwnerFile)) {
+        UseOwnCard();
+        return true;
+    }
+    if (!Setup().FirstSetupDone) { // it may hold all that is left of a broken till: the next start asks
+        StorageCard_Refuse();
+        return true;
+    }
     if (Confirm(AskTakeOver)) {
         TakeOver();
         return false;

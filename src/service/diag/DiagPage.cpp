@@ -43,9 +43,13 @@ void CDiagPage::AddBack(int frame) {
     AddZone({{Width() - 90, Height() - 50, Width() - 10, Height() - 10}, "BACK", [this] { Leave(); }, frame});
 }
 
-void CDiagPage::AddSpot(Rect spot, std::function<void()> pressed) {
+Rect CDiagPage::OnPicture(Rect part) const {
     const auto [x, y] = PictureCorner;
-    AddZone({.Place = {spot.X0 + x, spot.Y0 + y, spot.X1 + x, spot.Y1 + y}, .Pressed = std::move(pressed), .Frame = 0});
+    return {part.X0 + x, part.Y0 + y, part.X1 + x, part.Y1 + y};
+}
+
+void CDiagPage::AddSpot(Rect spot, std::function<void()> pressed) {
+    AddZone({.Place = OnPicture(spot), .Pressed = std::move(pressed), .Frame = 0});
 }
 
 void CDiagPage::Run(const std::function<void()>& eachTurn) {

@@ -11,6 +11,7 @@ public:
     explicit CDiagPage(const char* picture); // of the settings' folder, 800 x 480 in the middle of it
 
     void AddBack(int frame = 2);
+    Rect OnPicture(Rect) const; // where that part of the picture lies on the page
     void AddSpot(Rect onPicture, std::function<void()> pressed);
     void AddEntry(int y, const char* text, std::function<void()> pressed) {
         AddZone(FittedZone({100, y}, text, pressed));

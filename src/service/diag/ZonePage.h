@@ -33,7 +33,6 @@ public:
     size_t AddZone(DiagZone); // its place in Zones; it shows with the next drawing
     DiagZone FittedZone(Point corner, const Stringx& text, std::function<void()> pressed) const;
     void SetPicture(CImage, Point at);
-    void SetFont(FontSpec font) { Letters = font; }
 
     void Repaint();   // the printed lines go; the next one is the first
     void DrawZones(); // over what is there

@@ -4,8 +4,10 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/UsbDisk.h"
+#include "data/records/FtpDestinations.h"
 #include "data/store/StoreImage.h"
 #include "data/system/Role.h"
+#include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/lists/FileChooser.h"
 #include "gui/lists/GridPager.h"
@@ -17,6 +19,7 @@
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/files/Packages.h"
 #include "platform/Registry.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
@@ -114,8 +117,10 @@ void ExchangeScreen::ImportChosen(uint16_t waiter) const {
         const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
         import.WriteErrorLog(*Disk + "Q7RImport.log");
         import.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
-        if (import.IsDone()) MasterData_Imported();
-        return import.IsDone();
+        if (!import.IsDone()) return false;
+        MasterData_Imported();
+        PosClone_SendToTerminals();
+        return true;
     }));
 }
 
@@ -145,6 +150,13 @@ bool BackOffice_OfferImport() {
     MasterData_Imported(); // also when only the answer was not sent
     TellResult(isDone);
     return true;
+}
+
+bool BackOffice_TakesData() { return !Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice); }
+
+void BackOffice_SendChanges() {
+    if (BackOffice_TakesData() && SystemData_Get().DatabaseModified)
+        TellResult(WhileExecuting("W7N Export", Cloud_ExportMasterData));
 }
 
 void MasterData_Imported() {

@@ -58,6 +58,7 @@ void HwTest_Bluetooth() {
                   .Flashes = false});
     page.AddBack();
 
+    page.PrintAt("Getting BTH Module Info...", 30, 30);
     const bool isPlugged = UsbAccessPoint::IsPlugged(), isStarted = isPlugged && module.Start();
     const auto address = isStarted ? module.Mux.GetBthMAC() : std::nullopt;
     page.PrintAt({"Integrated Bluetooth Module Address: |s", {ModuleAddressText(address)}}, 30, 30);

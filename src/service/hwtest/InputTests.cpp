@@ -24,7 +24,8 @@ Rect OnKeyboardPicture(Rect key) {
 void HwTest_StripSwipe(CDiagPage& page, Point from, Point to) {
     if (!Strip.Holds(to) || abs(to.Y - from.Y) <= 50) return;
     const bool isUp = to.Y <= from.Y;
-    page.PrintAt(isUp ? "Up" : "Down", 530, isUp ? 19 : 360);
+    const Rect word = page.OnPicture({530, isUp ? 19 : 360, 0, 0});
+    page.PrintAt(isUp ? "Up" : "Down", word.X0, word.Y0);
     CDiagPage::Pause(1000);
     page.Repaint();
 }
@@ -83,7 +84,7 @@ void HwTest_TouchKeyboard() {
         const int x = FirstKey.X + n % KeyColumns * KeySize.X, y = FirstKey.Y + n / KeyColumns * KeySize.Y;
         const Rect key{x, y, x + KeySize.X - 1, y + KeySize.Y - 1};
         page.AddZone({.Place = key,
-                      .Pressed = [&page, key] { page.Flash(OnKeyboardPicture(key), 100); },
+                      .Pressed = [&page, key] { page.Flash(page.OnPicture(OnKeyboardPicture(key)), 100); },
                       .Frame = 0,
                       .Flashes = false});
     }

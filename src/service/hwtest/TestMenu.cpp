@@ -88,7 +88,10 @@ bool HwTest_Menu() {
         if (isOrdered) page.Leave();
     });
     if (std::ranges::count(BoardsWithLed, Board_GetType())) {
-        for (uint8_t colour = 1; const Rect& spot : LedSpots) page.AddSpot(spot, [n = colour++] { CaseLed_Choose(n); });
+        for (uint8_t colour = 1; const Rect& spot : LedSpots) { // not on the picture, which all boards share
+            page.AddZone({page.OnPicture(spot), Stringx("|i", {colour}), [colour] { CaseLed_Choose(colour); }, 1});
+            colour++;
+        }
     }
     page.Run();
     return isOrdered;

@@ -9,6 +9,7 @@
 #include "gui/widgets/ButtonSet.h"
 #include "journal/ArchiveExport.h"
 #include "platform/Volumes.h"
+#include "reports/ReportMessages.h"
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
 #include "service/menu/Viewers.h"
@@ -37,7 +38,10 @@ void DrawGauge(uint8_t zone, const Path& folder, int64_t room) {
 }
 
 void ExportClosedJournals() {
-    const ArchiveExport results[] = {Journal_ExportArchives(Journal::Main), Journal_ExportArchives(Journal::Training)};
+    const auto results = WhileShowing(ServiceSays::Transferring, "USB PEN", [] {
+        return std::array{Journal_ExportArchives(Journal::Main), Journal_ExportArchives(Journal::Training)};
+    });
+    if (std::ranges::count(results, ArchiveExport::NoRoom)) return Tell(ReportSays::NoRoomOnUsb);
     const auto empty = std::ranges::count(results, ArchiveExport::NothingThere);
     if (empty == std::ssize(results)) return Tell(ServiceSays::NoData, {"EJ"});
     TellResult(empty + std::ranges::count(results, ArchiveExport::Done) == std::ssize(results));

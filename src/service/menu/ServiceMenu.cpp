@@ -1,6 +1,7 @@
 #include "service/menu/ServiceMenu.h"
 
 #include "core/file/Folder.h"
+#include "core/file/UsbDisk.h"
 #include "customers/accounts/AccountUpkeep.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBackup.h"
@@ -173,6 +174,8 @@ void ServiceMenu_Run(EventRecord& event) { ServiceMenu().Run(event); }
 void ServiceWatch::Enter(EventRecord& event) {
     if (ServiceMarker_FindVolume()) return Screen_GoTo(event, Screens::ServiceMenu);
     const bool isAfterService = event.NextScreen == Screens::ServiceMenu;
+    if (event.NextScreen == Screens::MainMenu) BackOffice_SendChanges();
+    HasDisk = UsbDisk::Find().has_value();
     const bool isCloned = Clone_FromUsbAtStart();
     const Imported imported = Import_AtStart(isAfterService);
     if (imported == Imported::Upgrade) return Program_End(event, ProgramEnd::SwitchOff);
@@ -182,5 +185,7 @@ void ServiceWatch::Enter(EventRecord& event) {
 void ServiceWatch::Turn(EventRecord& event) {
     if (!Look.IsDue()) return;
     if (ServiceMarker_FindVolume()) return Screen_GoTo(event, Screens::ServiceMenu);
-    if (BackOffice_OfferImport()) Screen_GoTo(event, event.CurScreen);
+    const bool hadDisk = std::exchange(HasDisk, UsbDisk::Find().has_value());
+    if ((HasDisk && !hadDisk && Clone_FromUsbAtStart()) || BackOffice_OfferImport())
+        Screen_GoTo(event, event.CurScreen);
 }

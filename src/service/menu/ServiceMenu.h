@@ -6,7 +6,7 @@
 
 void ServiceMenu_Run(EventRecord&);
 
-// What the start screen does about disks that are plugged in, and about data that wait to be imported.
+// What the start screen does about disks that are plugged in, and about data that wait to come or go.
 class ServiceWatch {
 public:
     void Enter(EventRecord&);
@@ -14,4 +14,5 @@ public:
 
 private:
     Interval Look{2000};
+    bool HasDisk = false; // a clone on it is offered once
 };

@@ -7,11 +7,13 @@
 #include "data/store/StoreImage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
 #include "net/files/ClonePackage.h"
 #include "reports/stats/StatUpkeep.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
@@ -46,11 +48,13 @@ bool UseLanguageFile() {
 }
 
 void FollowImport() {
+    if (Till_IsServer()) SystemData_NextCycle(); // so that its clients follow, also those that are off now
     Report_GrowStatFiles();
     SysMode_ApplyFeatureLimits();
     SystemData_SetDataState(DataState::Changed);
     UseLanguageFile();
     SettingsReplaced();
+    TrainingData_Prepare(); // it may lie on another medium now
     BackupStore_Renew();
 }
 
@@ -64,6 +68,12 @@ bool Import_FromArchives(const Path& pattern) {
         if (archive.Folder.CompareNoCase(DataFolder(DataFolders::Import).View()) == 1) File_Delete(archive.Full());
     }
     return any;
+}
+
+void Import_WaitingArchives() {
+    const Path archives = InImportFolder("Import*.Qgz");
+    if (FS_PathExists(archives))
+        WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
 }
 
 Imported Import_PendingFiles(bool dropsPagePictures) {
@@ -89,8 +99,7 @@ Imported Import_AtStart(bool withPackages) {
         Tell(ServiceSays::Upgraded);
         return Imported::Upgrade;
     }
-    if (const Path archives = InImportFolder("Import*.Qgz"); withPackages && FS_PathExists(archives))
-        WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
+    if (withPackages) Import_WaitingArchives();
 
     const Imported result = Import_PendingFiles(true);
     if (result == Imported::Data) KeyLayers_RunPending(AllPages);

@@ -1,4 +1,5 @@
 #include "core/file/File.h"
+#include "core/file/TextFile.h"
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Condiments.h"
@@ -24,7 +25,7 @@ private:
     }
     template<class R> void AddList(const CListCursor& list, const char* kind) {
         Line("|i - |t (|t)", {list.Number, list.Name, kind});
-        for (const uint16_t entry : list.Entries()) entry == 0 ? Line("|3B|NONE") : AddNamed<R>("|3B|5I - |t", entry);
+        for (const uint16_t entry : list.Entries()) entry == 0 ? Line("   NONE") : AddNamed<R>("|3B|5I - |t", entry);
     }
 };
 
@@ -68,5 +69,5 @@ bool PluConfig_ExportText(const Path& file) {
     ItemText text;
     text.AddDepartments();
     text.AddLists();
-    return File_Replace(file, {reinterpret_cast<const uint8_t*>(text.All.data()), text.All.size()});
+    return File_Replace(file, TextBytes(text.All));
 }

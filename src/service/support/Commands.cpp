@@ -11,6 +11,7 @@
 #include "gui/screen/Screen.h"
 #include "platform/Secrets.h"
 #include "reports/stats/StatUpkeep.h"
+#include "sale/keypages/KeyLayerBuilder.h"
 #include "service/ServiceMessages.h"
 #include "service/backup/CardOwner.h"
 #include "service/hwtest/TouchCheck.h"
@@ -43,6 +44,9 @@ template<bool (*Job)(), SupportResult Then = SupportResult::Done> SupportResult 
 }
 template<SupportResult Result> SupportResult Gives(const Stringx&) { return Result; }
 
+// Another till's card is neither read nor changed.
+template<bool (*Job)()> bool WithOwnCard() { return StorageCard_IsUsable() && Job(); }
+
 SupportResult UpgradeCommand(const Stringx& argument) {
     return CloseAfter(Support_Upgrade(argument), ServiceSays::Upgraded);
 }
@@ -53,12 +57,14 @@ SupportResult RestoreCustomer(const Stringx& argument) {
     const int64_t number = argument.IsInteger() && argument.Length() < 10 ? argument.ToInt64() : 0;
     if (!argument.IsEmpty() && (number < 1 || number > Table_Capacity<CustomerRecord>()))
         return SupportResult::WrongValue;
-    const auto restore = [&] { return CustomerAccount_Restore(static_cast<uint16_t>(number)); };
+    const auto restore = [&] {
+        return StorageCard_IsUsable() && CustomerAccount_Restore(static_cast<uint16_t>(number));
+    };
     return CloseAfter(WhileExecuting("Customer Restoring", restore), ServiceSays::Upgraded);
 }
 
 SupportResult RestoreCards(const Stringx&) {
-    return Till_IsClient() ? SupportResult::NotOnClient : Outcome(CardBalances_Restore());
+    return Till_IsClient() ? SupportResult::NotOnClient : Outcome(WithOwnCard<CardBalances_Restore>());
 }
 
 SupportResult CheckDepartments(const Stringx&) {
@@ -86,8 +92,6 @@ bool ImportWaiterPictures() {
 }
 bool SendCard() { return SdBackup_ZipToFtp(CardBackupRoot); }
 bool SendCardJournals() { return SdBackup_ZipToFtp(Path(CardBackupRoot) + "\\XmlExportBkp"); }
-bool ResendAll() { return JournalXml_Resend(true); }
-bool ResendPending() { return JournalXml_Resend(false); }
 bool Riepiloga_Reset() { return Confirm(ServiceSays::Confirm) && WhileExecuting(" ", CustomerAccounts_Clear); }
 
 bool ImportOlderRelease() {
@@ -105,7 +109,7 @@ struct SupportCommand {
     const char* Word = nullptr; // of its wait box; null: it shows its own boxes
 };
 
-constexpr SupportCommand SupportCommands[] = {
+constexpr SupportCommand SupportCodeTable[] = {
     {0, "51406917", UpgradeCommand},
     {1, "80142759", Does<Clone_ImportFromFtp, SupportResult::Restart>},
     {2, "904613", Does<OrderFtpBackup, SupportResult::ToLauncher>},
@@ -115,7 +119,7 @@ constexpr SupportCommand SupportCommands[] = {
     {7, "9480156", RestoreCards, "Cards Restoring"},
     {8, "615042980", Gives<ToScreen(Screens::DatabaseRestore)>},
     {9, "8071490", Does<Clone_ExportToUsb, ToScreen(Screens::Start)>},
-    {10, "70916140538061", Does<CardBackup_Rotate>, " "},
+    {10, "70916140538061", Does<WithOwnCard<CardBackup_Rotate>>, " "},
     {11, "2819405", Does<SupportLogs_SendByFtp>},
     {13, "503169087", ShowNoticePicture},
     {15, "840152096", Does<ImportOlderRelease, SupportResult::SwitchOff>},
@@ -127,17 +131,17 @@ constexpr SupportCommand SupportCommands[] = {
     {21, "90718", Gives<ToScreen(Screens::FiscalAccess)>},
     {22, "5810493", ExportCsv},
     {23, "7052", Gives<ToScreen(Screens::SystemInformation)>},
-    {24, "6207", Does<CustomerAccounts_ConvertFromCard, SupportResult::Restart>, " "},
+    {24, "6207", Does<WithOwnCard<CustomerAccounts_ConvertFromCard>, SupportResult::Restart>, " "},
     {25, "5829", Gives<SupportResult::BrowsePictures>},
     {26, "90412038", Gives<SupportResult::SlideShow>},
-    {27, "4018270", Does<ResendAll>},
+    {27, "4018270", Does<JournalXml_ResendAll>},
     {28, "610842", Does<TrueReport_ResetServer>, " "},
     {29, "9016", Gives<ToScreen(Screens::Manual)>},
     {30, "1305897", [](const Stringx&) { return MasterData_ImportCsvFromFtp(); }},
-    {31, "2540196", Does<SendCard>},
+    {31, "2540196", Does<WithOwnCard<SendCard>>},
     {32, "81059", Gives<SupportResult::Unknown>},
-    {33, "208417950", Does<SendCardJournals>},
-    {34, "17053906", Does<ResendPending>},
+    {33, "208417950", Does<WithOwnCard<SendCardJournals>>},
+    {34, "17053906", Does<JournalXml_ResendPending>},
     {35, "590412", [](const Stringx& argument) { return Outcome(Support_ConnectAssistance(argument)); },
      "Connecting to remote assistance..."},
     {36, "807153026", Does<ImportWaiterPictures>, "Import"},
@@ -148,7 +152,7 @@ constexpr SupportCommand SupportCommands[] = {
 Stringx StoredCodes() {
     if (const auto stored = Secret_Read(CodesName)) return *stored;
     Stringx first = "";
-    for (const SupportCommand& command : SupportCommands)
+    for (const SupportCommand& command : SupportCodeTable)
         first += Stringx("|i |t\n", {command.Slot, command.FirstCode}).View();
     Secret_Make(CodesName, first.View());
     return first;
@@ -158,8 +162,8 @@ const SupportCommand* CommandFor(const Stringx& code) {
     for (const Stringx& line : StoredCodes().SplitAny("\r\n")) {
         const std::vector<Stringx> words = line.SplitAny(" \t");
         if (words.size() != 2 || words[1] != code) continue;
-        const auto found = std::ranges::find(SupportCommands, words[0].ToLong(), &SupportCommand::Slot);
-        if (found != std::end(SupportCommands)) return found;
+        const auto found = std::ranges::find(SupportCodeTable, words[0].ToLong(), &SupportCommand::Slot);
+        if (found != std::end(SupportCodeTable)) return found;
     }
     return nullptr;
 }
@@ -185,6 +189,7 @@ std::optional<SupportResult> SupportCommand_Run(const Stringx& typed) {
 bool SupportCommand_Take(EventRecord& event, const Stringx& typed) {
     const auto result = SupportCommand_Run(typed);
     if (!result) return false;
+    if (*result == SupportResult::Done) KeyLayers_RunPending(); // the next sale may begin on this very screen
     switch (const auto number = static_cast<uint16_t>(*result); *result) {
     case SupportResult::NoData: Tell(ServiceSays::NoData, {" "}); break;
     case SupportResult::WrongValue: Tell(WrongArgument); break;

@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/UsbDisk.h"
+#include "service/ServiceMessages.h"
 #include "service/support/SupportJobs.h"
 #include "service/support/SupportServer.h"
 
@@ -48,8 +49,8 @@ bool SupportLogs_CopyToUsb() {
 
 bool SupportLogs_SendByFtp() {
     SupportServer server;
-    return server.Connect() &&
-           DeliverLogs([&](const Path& archive) { return server.Send(archive, archive.FileName()); });
+    const auto send = [&](const Path& archive) { return server.Send(archive, archive.FileName()); };
+    return server.Connect() && WhileExecuting("LOG Sending", [&] { return DeliverLogs(send); });
 }
 
 bool SupportLogs_DeleteAll() {

@@ -1,12 +1,12 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "data/records/FtpDestinations.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/files/Packages.h"
 #include "service/ServiceMessages.h"
 #include "service/exchange/ExchangeScreen.h"
 #include "service/support/SupportJobs.h"
@@ -22,16 +22,24 @@ bool SendSheetsToSupport() {
     if (!server.Connect()) return false;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::Backup, SupportDesk, AuditCode::DatabaseSaved);
     const Path file = DataFolder(DataFolders::Export) + "\\" + SheetsName;
-    const bool isSent = Csv_ExportAll(ProfileOf::UsbDisk, file) && server.Send(file, SheetsName);
+    const bool isSent = WhileExecuting("Export Anag", [&] { return Csv_ExportAll(ProfileOf::UsbDisk, file); }) &&
+                        server.Send(file, SheetsName);
     File_Delete(file);
     return isSent;
+}
+
+bool ResendJournals(bool (*send)()) {
+    if (GfeXml_IsEnabled()) return WhileExecuting("Ftp Export", send);
+    Tell(ServiceSays::NotNow, {" "});
+    return false;
 }
 
 } // namespace
 
 void MasterData_ExportCsvToFtp() {
     if (!SendSheetsToSupport()) Tell(ServiceSays::Failure, {"Export Anag"});
-    if (FtpDestination_IfEnabled(FtpUse::BackOffice)) TellResult(WhileExecuting("W7N Export", Cloud_ExportMasterData));
+    if (BackOffice_TakesData() && !WhileExecuting("W7N Export", Cloud_ExportMasterData))
+        Tell(ServiceSays::Failure, {"W7N Export"});
 }
 
 SupportResult MasterData_ImportCsvFromFtp() {
@@ -43,6 +51,7 @@ SupportResult MasterData_ImportCsvFromFtp() {
     File_Delete(sheets.File);
     if (import.IsDone()) {
         MasterData_Imported();
+        PosClone_SendToTerminals();
         return SupportResult::Done;
     }
     const Path log = DataFolder(DataFolders::Export) + "\\Q7RImport.log";
@@ -51,9 +60,8 @@ SupportResult MasterData_ImportCsvFromFtp() {
     return import.Result == CsvResult::WrongLines ? SupportResult::WrongValue : SupportResult::Failed;
 }
 
-bool JournalXml_Resend(bool all) {
-    if (GfeXml_IsEnabled())
-        return WhileExecuting("Ftp Export", [all] { return (!all || GfeXml_QueueAll()) && GfeXml_RunQueuePass(); });
-    Tell(ServiceSays::NotNow, {" "});
-    return false;
+bool JournalXml_ResendAll() {
+    return ResendJournals([] { return GfeXml_QueueAll() && GfeXml_RunQueuePass(); });
 }
+
+bool JournalXml_ResendPending() { return ResendJournals(GfeXml_RunQueuePass); }

@@ -5,10 +5,10 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
+#include "handheld/orders/HandheldDesk.h"
 #include "handheld/stations/Bluetooth.h"
 #include "platform/Registry.h"
 #include "sale/bill/TrackIndex.h"
-#include "sale/table/BillDesk.h"
 #include "service/Hooks.h"
 #include "service/diag/DiagPage.h"
 #include "service/support/SupportJobs.h"
@@ -39,6 +39,21 @@ template<class R> uint16_t FirstRecordWith(bool (*isWanted)(const R&)) {
     return TheTable<R>.FindIf(isWanted);
 }
 
+// By the road of the handhelds' bills, which needs no screen. One that somebody works on stays as it is.
+void Reassign(BillKey key, const Holder& manager, uint16_t preBill) {
+    HandheldDesk& desk = HandheldBills();
+    const auto bill = std::make_unique<TrackRecord>();
+    const OpenAnswer answer = desk.Open(key, manager, *bill);
+    if (answer == OpenAnswer::Loaded) {
+        bill->CurrentOperator = manager.Waiter;
+        bill->DocumentType = preBill;
+        bill->StartsNewBill = 1;
+        bill->PrintFailed = 0;
+        if (desk.Store(*bill, manager) == Kept::Yes) return desk.Complete(*bill, manager);
+    }
+    if (answer == OpenAnswer::Loaded || answer == OpenAnswer::New) desk.Release(key, manager);
+}
+
 } // namespace
 
 bool WaiterImages_Import(const Path& folder) {
@@ -61,19 +76,9 @@ bool OpenBills_Reassign() {
     const uint16_t preBill = FirstRecordWith<DocumentRecord>([](const auto& type) -> bool { return type.NoFinalize; });
     const uint16_t manager = FirstRecordWith<WaiterRecord>([](const auto& waiter) -> bool { return waiter.Manager; });
     if (preBill == 0 || manager == 0) return false;
-    const auto bill = std::make_unique<TrackRecord>();
-    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
-        const BillKey key{static_cast<uint8_t>(open.Kind), open.Number};
-        const OpenAnswer answer = Bills().Open(key, {.Terminal = Setup().PosNumber, .Waiter = manager}, *bill);
-        if (answer == OpenAnswer::Loaded) {
-            bill->CurrentOperator = manager;
-            bill->DocumentType = preBill;
-            bill->StartsNewBill = 1;
-            bill->PrintFailed = 0;
-            Bills().Store(*bill);
-        }
-        if (answer == OpenAnswer::Loaded || answer == OpenAnswer::New) Bills().Release(key);
-    }
+    const Holder holder{.Terminal = Setup().PosNumber, .Waiter = manager};
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds))
+        Reassign({static_cast<uint8_t>(open.Kind), open.Number}, holder, preBill);
     return true;
 }
 

@@ -15,7 +15,8 @@ bool SupportLogs_CopyToUsb();
 bool SupportLogs_SendByFtp();
 bool SupportLogs_DeleteAll();
 
-bool JournalXml_Resend(bool all); // else only what still waits
+bool JournalXml_ResendAll();
+bool JournalXml_ResendPending();
 void MasterData_ExportCsvToFtp(); // and to the back office; tells of each failure
 SupportResult MasterData_ImportCsvFromFtp();
 
@@ -23,6 +24,6 @@ bool ReleaseExport_Import(const Path& folder); // false: the till has what it ha
 
 bool DeptCheck_Repair(); // false: all was right
 bool WaiterImages_Import(const Path& folder);
-bool OpenBills_Reassign();
+bool OpenBills_Reassign();                               // each gets a pre-bill in the manager's name
 bool Support_ConnectAssistance(const Stringx& argument); // "192.168.1.5.5500": address and port, or the usual ones
 void SupportNotice_Show();

@@ -26,8 +26,7 @@ const char* FamilyFolder() {
     case 9: return "LUMO12";
     case 10:
     case 15: return "LUMO";
-    case 11:
-    case 14: return "VUDUZAZ";
+    case 11: return "VUDUZAZ";
     default: return "";
     }
 }

@@ -121,7 +121,7 @@ void EcrResetScreen::Reset(uint16_t waiter) {
 }
 
 void EcrResetScreen::Leave(EventRecord& event) {
-    if (MayUpgrade && InstallPackage()) Program_End(event, ProgramEnd::Restart);
+    if (MayUpgrade && FetchUpgrade(event.OperatorNumber)) Program_End(event, ProgramEnd::SwitchOff);
     OperatorKey_Reset();
 }
 

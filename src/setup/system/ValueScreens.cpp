@@ -4,26 +4,9 @@
 #include "data/system/SystemData.h"
 #include "gui/settings/ValueRows.h"
 #include "net/ftp/FtpSession.h"
-#include "platform/BoardTraits.h"
 #include "setup/system/SystemMenus.h"
 
 namespace {
-
-const char* ModelFolder() {
-    switch (Board_GetType()) {
-    case 5: return "ZOLT4";
-    case 6: return "ZOVIVUZ";
-    case 7:
-    case 16:
-    case 18: return "ZQ";
-    case 9: return "LUMO12";
-    case 10:
-    case 15: return "LUMO";
-    case 11:
-    case 14: return "VUDUZAZ";
-    default: return "";
-    }
-}
 
 class NetAddressScreen : public ValueRows {
     void Prepare(EventRecord&) override {
@@ -63,7 +46,7 @@ class UpgradeServerScreen : public ValueRows {
 
     bool Connects() const {
         const WaitBox wait(SettingsSay::Executing, {Dict_Text({Diz_Msg, "Connection to Server.."})});
-        return FtpSession().Connect(Account, ModelFolder());
+        return FtpSession().Connect(Account);
     }
 
     void OnOther(EventRecord& event) override {

@@ -121,8 +121,18 @@ TEST_F(ForeignCard, ThatIsRefusedIsLeftAlone) {
             Expect(till, question, false);
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.Do([] { EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard); });
+        till.Type("9480156\r"); // its balances in place of the till's
+        Expect(till, "failure");
     });
     EXPECT_TRUE(Backup_IsForeignCard(CardOwnerFile));
+}
+
+TEST_F(ForeignCard, IsSafeInATillThatIsNotSetUpYet) {
+    TillFolder newTill(WithShop::None);
+    PlugIn("Storage Card");
+    PutFile(CardOwnerFile, "HW UID\t\t: 00-11-22-33-44-55 \n");
+    newTill.Run([](Till&) { EXPECT_FALSE(StorageCard_IsUsable()); });
+    EXPECT_EQ(Folder_Entries("\\Storage Card\\*.*", Files | Deep).size(), 1u);
 }
 
 TEST_F(ForeignCard, GivesItsBalancesOnlyWithItsDatabase) {

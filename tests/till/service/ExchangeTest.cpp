@@ -11,9 +11,9 @@
 #include "net/cloud/MobileSummary.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
-#include "platform/Registry.h"
 #include "zones/ArchiveStorageZones.h"
 #include "zones/DataExchangeZones.h"
+#include "zones/MainMenuZones.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -69,7 +69,9 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         till.Touch(Key::Back);
         EXPECT_EQ(till.Screen(), Screens::Start);
 
-        Open(till, Screens::ArchiveStorage);
+        Open(till, Screens::SetupMenu);
+        till.TouchAt({700, 600});
+        ASSERT_EQ(till.Screen(), Screens::ArchiveStorage);
         Picture(till, "archive-storage");
         till.TouchButton(ArchiveStorageZones::Journal);
         Expect(till, "Confirm ?");
@@ -109,46 +111,14 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(sencha.Record.Prices[0], 450);
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
+
+            PutPicture("\\Flash Disk\\PLU\\cup.jpg", 0xFF0000);
+            EXPECT_TRUE(import("A;BTTIMG;\n101;cup.jpg;\n").IsDone());
+            EXPECT_TRUE(CImage(DataFolder(DataFolders::Items) + "\\PLU00101.bmp"));
             EXPECT_FALSE(import("A;NAME;\n" + std::to_string(green.Number) + ";Not a department;").IsDone());
         });
     });
 }
-
-// It grants every lock, and always has new master data.
-class FakeBackOffice {
-public:
-    FakeBackOffice() {
-        Registry_Write("Cloud", "Host", "127.0.0.1");
-        Registry_Write("Cloud", "Port", std::to_string(Listener.Port()));
-        Registry_Write("Cloud", "AuthKey", "k");
-    }
-    std::string Asked() {
-        const std::lock_guard held(Guard);
-        return std::exchange(Requests, "");
-    }
-
-private:
-    void Serve(TcpStream caller) {
-        std::string first, line;
-        size_t length = 0;
-        caller.Line(first, 5000);
-        while (caller.Line(line, 5000) && !line.empty()) sscanf(line.c_str(), "Content-Length: %zu", &length);
-        Buffer body(length);
-        caller.Read(body, 5000);
-        const std::lock_guard held(Guard);
-        Requests += first + std::string(body.begin(), body.end()) + "\n";
-        caller.Write("HTTP/1.1 200 OK\r\n\r\nRESULT:= 1\r\nISANAGPENDING:=257\r\nIPADDRESS:=192.0.2.7\r\n");
-        caller.Flush(5000);
-    }
-
-    TcpListener Listener{{{127, 0, 0, 1}, 0}};
-    std::mutex Guard;
-    std::string Requests;
-    std::jthread Thread{[this](const std::stop_token& stop) {
-        while (!stop.stop_requested())
-            if (Socket_Wait(Listener.Handle(), SocketReady::ToRead, 50)) Serve(Listener.Accept());
-    }};
-};
 
 TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
     TillFolder().Run([](Till& till) {
@@ -181,6 +151,13 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             EXPECT_EQ(count, 1);
             EXPECT_TRUE(Cloud_ExportMasterData());
         });
+
+        office.Asked();
+        Open(till, Screens::MainMenu);
+        SetPriceOfCoffee(till, 190);
+        till.Touch(MainMenuZones::Exit);
+        Finishes(till, "successfully");
+        EXPECT_TRUE(office.Asked().ends_with("&ResultCode=1\n")) << "what was programmed goes to the back office";
 
         till.Do([&] { FtpDestination_Write(FtpUse::Reports, account); });
         server.AddFolder("/home/zreport");

@@ -2,6 +2,7 @@
 
 #include "FakeDevice.h"
 #include "core/net/Adapter.h"
+#include "core/net/TcpStream.h"
 #include "data/system/SetupEdit.h"
 #include "gui/Viewer.h"
 #include "gui/input/TouchCalibration.h"
@@ -108,6 +109,9 @@ TEST(HardwareTests, FindTheSerialPortWithoutAnEchoAndCalibrateThePanel) {
     for (const char number : {'3', '2'}) ports[ports.rfind("COM1") + 3] = number;
     PutFile("\\host\\ports.txt", ports);
     folder.Run([](Till& till) {
+        Picture(till, "hardware-leds");
+        Choose(till, {725, 55});
+        EXPECT_NE(BoardEvents().find("led 1\n"), std::string::npos);
         Choose(till, SerialKey);
         TouchUntil(till, "Loop Back Test", "Touch the Screen to Start");
         WaitFor(till, [&] {
@@ -130,6 +134,47 @@ TEST(HardwareTests, FindTheSerialPortWithoutAnEchoAndCalibrateThePanel) {
         EXPECT_TRUE((TouchLib_Correct({309, 194}) == Point{300, 200}));
     });
     EXPECT_TRUE(File_Exists("\\flash disk\\cal_data.dat"));
+}
+
+TEST(HardwareTests, TryTheLampsKeysAndSmallDisplayOfTheNewerBoard) {
+    constexpr Point operatorKey{200, 205}, backlightKey{560, 263};
+    const Path panel = "\\host\\panel.bin";
+    TillFolder folder;
+    Registry_Write("Board", "Type", "7");
+    Registry_Write("Board", "Second", "1");
+    Registry_Write("Board", "SpiDisplay", Path_OnHost(panel.View()));
+    PutFile(panel);
+    PutFile(DiagnosticsMarker);
+    folder.Run([&](Till& till) {
+        Choose(till, backlightKey);
+        till.TouchText("Mid");
+        Picture(till, "hardware-backlight");
+        till.TouchText("TURN OFF/ON");
+        WaitFor(till, [&] {
+            till.TouchAt({700, 100});
+            return BoardEvents().find("backlight 50\n", BoardEvents().find("backlight 0\n")) != std::string::npos;
+        });
+        till.TouchAt({970, 740});
+
+        PutFile("\\host\\devices\\key.txt", "0123456789AB");
+        Choose(till, operatorKey);
+        WaitFor(till, "without removing Dallas Key");
+        File_Delete("\\host\\devices\\key.txt");
+        WaitFor(till, "Dallas Key Test Error #2!");
+        Picture(till, "hardware-key");
+        GoBack(till);
+
+        Choose(till, PanelKey);
+        till.TouchText("Touch Keyboard Test");
+        Picture(till, "hardware-keyboard");
+        Choose(till, BackKey);
+        GoBack(till);
+        Choose(till, BackKey);
+
+        constexpr size_t frame = CSpiDisplay::Columns * CSpiDisplay::Rows / 2;
+        WaitFor(till, [&] { return FileText(panel).size() > 2 * frame; }); // black first, then the two bands
+        EXPECT_TRUE(FileText(panel).starts_with("\xE9\x20\x11\xD1"));
+    });
 }
 
 TEST(HardwareTests, OrderABackupOfTheWholeSystemAndTheRestoreOfTheLastSoundOne) {
@@ -186,6 +231,20 @@ TEST(RemoteConsole, ShowsTheScreenAndStartsTheProgramAnew) {
         EXPECT_TRUE(next.Sees(200, 100, 0xFFFFFF));
         next.Touch(80, 125);
         AwaitFile(RestartOrder);
+    });
+}
+
+TEST(RemoteConsole, CallsTheViewerThatSupportNames) {
+    TillFolder().Run([](Till& till) {
+        TcpListener viewer({{127, 0, 0, 1}, 0});
+        const std::string call = "590412.127.0.0.1." + std::to_string(viewer.Port()) + "\r";
+        till.Type(call);
+        Expect(till, "failure"); // remote help is switched off
+        till.Do([] { ASSERT_TRUE(RemoteView_Enable(true)); });
+        till.Type(call);
+        WaitFor(till, "successfully");
+        std::string greeting;
+        EXPECT_TRUE(viewer.Accept().Line(greeting, 20'000) && greeting.starts_with("RFB "));
     });
 }
 

@@ -1,4 +1,4 @@
-#include "till/Technician.h"
+#include "till/service/SupportDesk.h"
 
 #include "customers/accounts/AccountStore.h"
 #include "data/store/ImportFile.h"
@@ -6,6 +6,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "net/files/ClonePackage.h"
+#include "service/packages/ManualPackage.h"
 #include "till/Maker.h"
 #include "zones/MemoryDivisionZones.h"
 #include "zones/RestoreAtStartZones.h"
@@ -146,9 +147,7 @@ TEST(Manual, ComesFromTheStickAndTouchesNothingElse) {
     PlugIn("USB DISK");
     std::vector<std::pair<Path, std::string>> files{{"Q7RBACKUP\\CardsBkp\\Evil.bin", "x"}};
     for (int page = 1; page <= 5; page++) {
-        Surface picture(504, 660);
-        picture.Fill(WholeArea, page * 0x300000);
-        SavePicture(picture, WholeArea, Own + "page.jpg", PictureFormat::Jpeg, 90);
+        PutPicture(Own + "page.jpg", page * 0x300000, {504, 660});
         files.emplace_back(Path("Manual\\EN\\33\\EN33_PAGE_|3#.jpg", {page}), FileText(Own + "page.jpg"));
     }
     PutPackage(Stick + "Q7R_MANUAL_109.qgz", files);
@@ -169,6 +168,28 @@ TEST(Manual, ComesFromTheStickAndTouchesNothingElse) {
         EXPECT_EQ(pageAt(100), 5u);
     });
     EXPECT_EQ(FileText("\\Storage Card\\Q7RBACKUP\\CardsBkp\\Evil.bin"), "(missing)");
+}
+
+TEST(Manual, OfThisProgramIsFetchedFromItsServer) {
+    TillFolder folder;
+    PlugIn("Storage Card");
+    FakeFtp server;
+    AddFolders(server, "/home/MANUAL/EN/33");
+    for (const std::string number : {"105", "109", "110"}) {
+        PutPackage(Own + "p.qgz", {{"_33_\\EN33_PAGE_001.jpg", number}});
+        server.Put("/home/MANUAL/EN/33/Q7R_MANUAL_" + number + ".qgz", FileText(Own + "p.qgz"));
+    }
+    EXPECT_FALSE(ManualPackage_DownloadFtp());
+
+    FtpRecord account = AccountOn(server);
+    account.Crc = Record_Crc(account);
+    PutFile(Own + "Doc\\FTPW7N\\FTPMANUAL.cfg", {reinterpret_cast<const char*>(&account), sizeof account});
+    SetupRecord english{};
+    english.Language = UiLanguage::English;
+    Setup_Use(english);
+    EXPECT_TRUE(ManualPackage_DownloadFtp());
+    EXPECT_EQ(FileText(Manual_PagePrefix(Manual_Folder()) + "_001.jpg"), "109");
+    EXPECT_FALSE(ManualPackage_NeedsUpdate());
 }
 
 // The data of a till on which coffee costs 3,00.
@@ -212,9 +233,12 @@ TEST(Import, ABrokenFileIsToldOfOnce) {
 TEST(Import, ACloneOnAStickMakesATwin) {
     const std::string clone = OtherTill(true);
     TillFolder folder;
-    PlugIn("USB DISK");
-    PutFile(Stick + "Q7RPosToPosClone.qgz", clone);
-    folder.Run([](Till& till) {
+    folder.Run([&](Till& till) {
+        till.Do([&] {
+            PlugIn("USB DISK");
+            PutFile(Stick + "Q7RPosToPosClone.qgz", clone);
+        });
+        WaitFor(till, "Detected data to clone");
         AgreeTwice(till, "Detected data to clone");
         Expect(till, "successfully");
         PullOut("USB DISK");

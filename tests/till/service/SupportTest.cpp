@@ -1,14 +1,27 @@
 #include "till/service/SupportDesk.h"
 
 #include "core/file/DataFolders.h"
+#include "customers/accounts/AccountStore.h"
+#include "customers/accounts/AccountUpkeep.h"
+#include "data/cards/CardBalances.h"
+#include "data/cards/CardFiles.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/FtpAccounts.h"
+#include "data/records/FtpDestinations.h"
+#include "data/store/DatabaseBackup.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
+#include "gui/screen/Messages.h"
+#include "journal/xml/XmlExport.h"
+#include "sale/bill/TrackIndex.h"
 #include "service/backup/CardOwner.h"
+#include "service/packages/Upgrade.h"
 #include "service/support/SupportJobs.h"
 #include "service/support/UpgradeFetch.h"
+#include "till/Books.h"
 #include "till/Maker.h"
+#include "till/Serving.h"
+#include "till/link/Staff.h"
 #include "zones/Screens.h"
 #include "zones/SystemInformationZones.h"
 
@@ -73,6 +86,204 @@ TEST(SupportCommands, SendLogsAndSheetsAndTakeBackAClone) {
         books += FileText(file.Full());
     EXPECT_NE(books.find("Command : 30"), books.npos);
     EXPECT_EQ(books.find("1305897"), books.npos);
+}
+
+constexpr uint16_t Prepaid = 11, Debtor = 12;
+
+void Spend(int32_t amount) {
+    EXPECT_TRUE(Card_Book(Prepaid, {CardOperation::Reload, amount, 1, 1}));
+    EXPECT_TRUE(AccountChange(Debtor).Post(AccountMovement_Build(MovementKind::Charge, -amount), ""));
+}
+
+TEST(SupportCommands, GiveBackTheMoneyFromACardThatCameLater) {
+    TillFolder folder;
+    folder.Run([](Till& till) { till.Do([] { Spend(500); }); });
+    PlugIn("Storage Card");
+    folder.Run([](Till& till) {
+        EXPECT_EQ(FileText(CardOwnerFile).starts_with("HW UID"), !Terminal_Identifier().IsEmpty());
+        FakeFtp desk;
+        OpenDesk(till, desk);
+        AwaitFile(Path(CardBackupRoot) + "\\CUSTOMER\\00012_Customer.bin");
+        till.Type("2540196\r");
+        Finishes(till, "successfully");
+        EXPECT_TRUE(desk.File(BoxOfTill("FROMPOS/Q7R_SD.zip")).starts_with("PK"));
+        till.Type("70916140538061\r");
+        Finishes(till, "successfully");
+        EXPECT_EQ(Folder_Entries("\\Storage Card\\Q7RBACKUP*", Folders).size(), 2u);
+
+        FS_DeleteTree(CardFolder());
+        till.Type("9480156\r");
+        Finishes(till, "successfully");
+        till.Type("4051960213804\r");
+        Expect(till, "Confirm ?");
+        Finishes(till, "successfully");
+        EXPECT_FALSE(CustomerAccount_Find(Debtor));
+        till.Type("5091402851\r");
+        Finishes(till, "Upgrade Successful");
+    });
+    folder.Run([](Till& till) {
+        till.Do([] {
+            EXPECT_EQ(Card_Balance(Prepaid).value_or(CardBalance{}).Amount, 500);
+            EXPECT_EQ(AccountChange(Debtor).Balance(), -500);
+            EXPECT_EQ(AccountFile_Read(Debtor).Entries.size(), 1u);
+        });
+    });
+}
+
+TEST(SupportCommands, ConvertTheAccountsOfAnOlderReleaseOnlyOnce) {
+    const Path onCard = Path(CardBackupRoot) + "\\CUSTOMER\\";
+    TillFolder().Run([&](Till& till) {
+        till.Do([&] {
+            Spend(700);
+            const std::string movements = FileText(AccountFile_Path(Debtor)).substr(sizeof(AccountFileHead));
+            PlugIn("Storage Card");
+            PutFile(onCard + "00012_Customer.bin", std::string(255, 'x') + movements);
+            PutFile(onCard + "ACCOUNTS.bin", FileText(AccountIndex_Path()));
+            ASSERT_TRUE(CustomerAccounts_Clear());
+
+            EXPECT_TRUE(CustomerAccounts_ConvertFromCard());
+            EXPECT_FALSE(CustomerAccounts_ConvertFromCard());
+            EXPECT_EQ(AccountFile_Read(Debtor).Balance(), -700);
+            EXPECT_EQ(AccountChange(Debtor).Balance(), -700);
+        });
+    });
+}
+
+TEST(SupportCommands, WorkWithAStickAndShowTheirScreens) {
+    TillFolder folder;
+    PlugIn("USB DISK");
+    PlugIn("Storage Card");
+    PutPicture("\\USB DISK\\WAITER\\WAI00002.jpg", 0xFF0000);
+    PutPicture("\\USB DISK\\WAITER\\WAI00000.jpg", 0xFF0000);
+    PutPicture("\\Storage Card\\Demo\\a.jpg", 0x0000FF, {1200, 900});
+    PutPackage("\\USB DISK\\ImportSystem.qgz", {{"LANGUAGE\\New.dic", "words"}, {"Dll\\Evil.dll", "x"}});
+    folder.Run([](Till& till) {
+        till.Type("807153026\r");
+        Finishes(till, "successfully");
+        Picture(till, "waiter-pictures");
+        const auto faces = Folder_Entries(DataFolder(DataFolders::Waiters) + "\\*.bmp", Files);
+        ASSERT_EQ(faces.size(), 1u);
+        EXPECT_EQ(CImage(faces[0].Full()).Width(), 130);
+
+        PutFile(DataRoot() + "\\Dati\\log\\odd.log", "something odd");
+        till.Type("5104831\r");
+        Finishes(till, "successfully");
+        EXPECT_EQ(Folder_Entries("\\USB DISK\\log_*.qgz", Files).size(), 1u);
+
+        till.Type("5829\r");
+        ASSERT_EQ(till.Screen(), Screens::PictureViewer);
+        Picture(till, "picture-viewer");
+        till.TouchButton(3);
+        till.Type("503169087\r");
+        Picture(till, "pairing-notice");
+        till.TouchAt({500, 380});
+        for (const auto& [code, answer] : {std::pair{"9016\r", "Manual not present"},
+                                           {"81059\r", "Unknown Command"},
+                                           {"4018270\r", "Impossible to exec"}}) {
+            till.Type(code);
+            Finishes(till, answer);
+        }
+        Finishes(till, "failure");
+
+        till.Type("8071490\r");
+        WaitFor(till, "Remove Usb Disk");
+        EXPECT_TRUE(FolderArchive().TestFile("\\USB DISK\\Q7RPosToPosClone.qgz"));
+        const std::string words = FileText("\\USB DISK\\ImportSystem.qgz");
+        PullOut("USB DISK");
+        WaitFor(till, [&] { return !till.Shows("Remove Usb Disk"); });
+
+        PlugIn("USB DISK");
+        PutFile("\\USB DISK\\ImportSystem.qgz", words);
+        TypeLast(till, "8190537\r");
+        AwaitFile(RestartOrder);
+    });
+    EXPECT_EQ(FileText(DataFolder(DataFolders::Language) + "\\New.dic"), "words");
+    EXPECT_FALSE(File_Exists(DataRoot() + "\\Dll\\Evil.dll"));
+}
+
+TEST(SupportCommands, GiveOpenBillsAPreBillAndSendTheJournalsAgain) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        Open(till, Screens::Start);
+        till.Type("7068\r");
+        Finishes(till, "successfully");
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 1u);
+        EXPECT_NE(books.Receipts[0].find("Noisette"), std::string::npos);
+        EXPECT_TRUE(books.Journal.empty());
+        till.Do([] { EXPECT_TRUE(TrackIndex_AnyOpen()); });
+
+        FakeFtp server;
+        const FakeBackOffice office;
+        FtpRecord account = AccountOn(server);
+        till.Do([&] { FtpDestination_Write(FtpUse::BackOffice, account); });
+        PutPackage<ZipArchive>(GfeXml_StoreFolder() + "\\2412\\ej00012_03_241217_235930_000145.zip",
+                               {{"a.xml", "<a/>"}});
+        till.Type("17053906\r");
+        Finishes(till, "successfully");
+        EXPECT_TRUE(server.Names("/home/ejz/").empty());
+        till.Type("4018270\r");
+        Finishes(till, "successfully");
+        EXPECT_EQ(server.Names("/home/ejz/ej00012").size(), 2u);
+    });
+}
+
+TEST(SupportCommands, AtTheServerServeTheWholeShop) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::Order(shop.Client, Staff::Table4, "Noisette");
+    Staff::BothSee(shop, Staff::Table4, Staff::Noisette);
+    shop.Client.Do([](Till& till) { Open(till, Screens::Start); });
+    shop.Server.Do([](Till& till) {
+        for (const char* code : {"7068\r", "610842\r"}) {
+            till.Type(code);
+            Finishes(till, "successfully");
+        }
+        WaitFor(till, [&] { return Books_Of(till).Receipts.size() == 1; });
+    });
+    Staff::BothSee(shop, Staff::Table4, Staff::Noisette);
+
+    shop.Server.Do([](Till& till) {
+        FakeFtp desk;
+        OpenDesk(till, desk);
+        desk.Put(BoxOfTill("TOPOS/Q7RExport.csv"), "A;PRICE1;\n101;77;\n");
+        till.Type("1305897\r");
+        Finishes(till, "successfully");
+    });
+    shop.Client.Do([](Till& till) { WaitFor(till, [&] { return PriceOfCoffee(till) == 7700; }); });
+}
+
+TEST(SupportCommands, AfterAClosingOnlyNewerSoftwareIsTakenAndNoBillGoesUnasked) {
+    TillFolder folder;
+    const Maker maker;
+    maker.PutUpgrade("\\Flash Disk\\");
+    folder.Run([](Till& till) {
+        FakeFtp desk;
+        OpenDesk(till, desk);
+        const std::string name = "Q7RSwUpg_4_05_033_01_110.zip", box = BoxOfTill("TOPOS/");
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        till.Do([&] {
+            desk.Put(box + "Q7RSwUpg_4_05_033_01_109.zip", "the running one");
+            EXPECT_FALSE(SwUpgrade_FetchFromFtp(1));
+            EXPECT_TRUE(desk.Names(box).empty());
+
+            desk.Put(box + name, FileText("\\Flash Disk\\" + name));
+            static bool agrees = false;
+            AnswerMessage = [](const Msg&, const Stringx&) { return agrees; };
+            EXPECT_FALSE(SwUpgrade_FetchFromFtp(1));
+            EXPECT_TRUE(TrackIndex_AnyOpen() && !Upgrade_FindPackage(DataFolder(DataFolders::Import)));
+            agrees = true;
+            EXPECT_TRUE(SwUpgrade_FetchAndInstall(1));
+            EXPECT_TRUE(!TrackIndex_AnyOpen() && desk.Names(box).empty());
+        });
+    });
+    EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), "new");
 }
 
 TEST(SupportCommands, MendDepartmentsAndInstallASignedUpgrade) {
