@@ -104,8 +104,10 @@ void Compact(Sale& sale) {
 
 // A discount that the guest takes home: the till prints a voucher for it.
 bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
-    int32_t value =
-        static_cast<int32_t>(RowAmount(sale.Entry.Number ? Reg_TypedAmount(sale.Entry) : +discount.Record.Value));
+    const RegEntry& entry = sale.Entry;
+    const bool isWholePercent = !discount.Record.IsAmount && entry.DecimalState == 0;
+    const int64_t typed = isWholePercent ? int64_t{entry.Number} * 100 : Reg_TypedAmount(entry);
+    int32_t value = static_cast<int32_t>(RowAmount(typed ? typed : +discount.Record.Value));
     if (value == 0) value = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;

@@ -7,6 +7,9 @@
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Waiters.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
@@ -19,6 +22,7 @@
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
+#include "sale/screen/SaleKeys.h"
 
 #include <gtest/gtest.h>
 
@@ -216,6 +220,32 @@ void CloseFullBills(bool isVatOnTop) {
 
 TEST(Books, AgreeOnBillsThatAreFull) { CloseFullBills(false); }
 TEST(Books, AgreeOnBillsThatAreFullWithVatOnTop) { CloseFullBills(true); }
+
+TEST(Books, CountAVoucherThatTheGuestTakesHome) {
+    constexpr uint16_t voucher = 9;
+    ClosingShop shop;
+    SetupRecord setup = ::Setup();
+    CDocumentCursor receipt;
+    receipt.Read(PaperShop::Receipt);
+    setup.TicketPrinter = static_cast<uint8_t>(receipt.Record.Printer);
+    Setup_Use(setup);
+    CWaiterCursor anna;
+    anna.Read(ClosingShop::Anna);
+    anna.Record.DiscountSurcharge = 1;
+    CDiscountCursor discount;
+    std::strcpy(discount.Record.Name, "Come back");
+    discount.Record.IsAmount = discount.Record.IsDiscount = discount.Record.Coupon = 1;
+    discount.Record.Value = 500;
+    ASSERT_TRUE(anna.Write() && discount.Write(voucher));
+
+    shop.Event.Code = static_cast<uint8_t>(Command::FixedDiscount);
+    shop.Event.KeyId = voucher;
+    EXPECT_TRUE(Reg_AdjustmentKey(shop.Keys));
+    EXPECT_EQ(shop.Bill.RowCount, 0);
+    ClosingShop::CloseBooks();
+    const StatFile waiters(StatFolder(), StatKind::Waiter);
+    EXPECT_EQ(waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::Coupons)), 500);
+}
 
 TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     ClosingShop shop;
