@@ -32,14 +32,6 @@ bool PrintOrder(TrackRecord& bill) {
     return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
 }
 
-void TellNotClosed(const TrackRecord& bill) {
-    constexpr uint32_t firstCode = 0x10020000;
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
-    StatusBar.AddMessage(firstCode + bill.Number,
-                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
-}
-
 bool IsPrebill(uint16_t number) {
     CDocumentCursor document;
     return document.Read(number) && document.Record.NoFinalize;
@@ -73,7 +65,7 @@ public:
         Files.Store(bill);
         Chrono_SavePending(bill);
         const bool isClosed = document && isPrinted && Track_CloseFromTerminal(bill, document);
-        if (document && !isClosed && !IsPrebill(document)) TellNotClosed(bill);
+        if (document && !isClosed && !IsPrebill(document)) HandheldBill_TellNotClosed(bill);
         Release({bill.Kind, bill.Number}, holder);
     }
 
@@ -82,7 +74,7 @@ public:
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType))
             return Track_Load(paid.Kind, paid.Number, whole) && Bill_HandOut(paid, whole).IsClosed();
         if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr)) return true;
-        TellNotClosed(paid);
+        HandheldBill_TellNotClosed(paid);
         return false;
     }
 
@@ -107,6 +99,14 @@ private:
 };
 
 } // namespace
+
+void HandheldBill_TellNotClosed(const TrackRecord& bill) {
+    constexpr uint32_t firstCode = 0x10020000;
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    StatusBar.AddMessage(firstCode + bill.Number,
+                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+}
 
 HandheldDesk& HandheldBills() {
     static OwnDesk own;

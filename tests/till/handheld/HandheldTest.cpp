@@ -18,6 +18,7 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/LinkedTills.h"
+#include "till/link/Staff.h"
 
 #include <cstring>
 
@@ -268,6 +269,27 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
         EXPECT_EQ(hugo.Receive().Payload, (Buffer{Steak & 0xFF, Steak >> 8, 3, 0}));
         hugo.Send(HXU_CMD_TABLE_DATA, HXU_CMD_ACK);
         EXPECT_EQ(+hugo.Receive().Head.Command, HXU_CMD_ACK);
+    });
+}
+
+TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            SetupRecord setup = ::Setup();
+            setup.BistrotDocument = Serving::Receipt;
+            Setup_Use(setup);
+        });
+        HxuOrder order{};
+        for (const uint8_t seat : {1, 3, 3}) Handheld::Add(order, RowType::Item, Cappuccino).Seat = seat;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+    });
+    shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals({420, 840});
+        EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
     });
 }
 
