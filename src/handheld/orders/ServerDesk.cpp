@@ -38,7 +38,8 @@ template<class C> Kept KeptBy(const std::optional<Net::Reply<C>>& reply) {
 bool IsClosedBySeats(const TrackRecord& bill) {
     CDocumentCursor document;
     if (bill.Kind != HotelKind || bill.SplitCounter < 2 || Setup().BistrotDocument == 0) return false;
-    if (!document.Read(bill.DocumentType) || document.Record.NoFinalize || document.Record.DisablePrinting) return false;
+    if (!document.Read(bill.DocumentType) || document.Record.NoFinalize || document.Record.DisablePrinting)
+        return false;
     const int payment = FindRow(bill, RowTypes{RowType::Payment});
     const auto isInTheWay = [&](const TrackRow& row) {
         if (Is(row, RowType::Payment)) return row.Item != bill.Row[payment].Item;
@@ -109,7 +110,7 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder) {
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     if (bill.DocumentType == 0 || IsClosedBySeats(bill))
- return KeptBy(Server().Ask<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
+        return KeptBy(Server().Ask<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
     return KeptBy(Server().Ask<Net::OrderBill>(

@@ -4,8 +4,6 @@
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 
-
-
 #include "till/Serving.h"
 
 namespace {
