@@ -194,6 +194,10 @@ BillWatch::BillWatch(BillKey key) : Key(key), Outer(std::exchange(Current, this)
 BillWatch::~BillWatch() { Current = Outer; }
 BillWatch* BillWatch::Of(BillKey key) { return Current && Current->Key == key ? Current : nullptr; }
 
+bool BillWatch::HasClosed() const {
+    return Outcome == Net::News::ClosedByYou || Outcome == Net::News::GoneForYou || Outcome == Net::News::Closed;
+}
+
 void BillWatch::Wait() {
     constexpr uint32_t mostMs = 100'000;
     for (const uint32_t since = Ticks_Now(); !Outcome && Ticks_Now() - since < mostMs;) {

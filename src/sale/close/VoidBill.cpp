@@ -1,3 +1,4 @@
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/Role.h"
@@ -53,6 +54,7 @@ bool TakeOut(const TrackRecord& bill) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    Ticket_WithdrawPayments(bill);
     Reg_LeaveTable(sale.Event, bill, sale.Entry);
 }
 
