@@ -15,6 +15,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/stock/StockControl.h"
+#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -106,8 +107,7 @@ bool Kitchen_Print(TrackRecord& bill) {
 }
 
 bool Dispenser_Credit(TrackRecord& bill) {
-    constexpr uint8_t waiting = 1;
-    if (bill.CreditMode != waiting || bill.PrintFailMask) return false;
+    if (bill.CreditMode != Dispensed::Due || bill.PrintFailMask) return false;
     if (!DispenserPlugin_SendTrackRows(bill, false)) DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     return true;
 }

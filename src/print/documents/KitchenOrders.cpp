@@ -6,6 +6,7 @@
 #include "data/system/SystemData.h"
 #include "print/documents/KitchenSheet.h"
 #include "print/ports/PrinterTable.h"
+#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -177,7 +178,7 @@ void KitchenRun::Settle() {
             if (isFired) row.PrinterMask = 0; // it may be called once more
         }
         if (!KitchenRows(row)) continue;
-        if (isFired) row.CallState = 2;
+        if (isFired) row.CallState = CourseCall::Called;
         const uint32_t printers = PrintersOf(row.Item) & Printers;
         if (IsWanted(row) && printers != 0 && (printers & ~row.PrinterMask) == 0) row.Sent = 1;
     }

@@ -63,9 +63,3 @@ ChronoRecord Chrono_OpeningOf(const TrackRecord& bill) {
             isClosed ? bill.StampDate : bill.OpenDate};
 }
 
-ChronoList Chrono_Handover(const TrackRecord& bill) {
-    ChronoList list{Chrono_OpeningOf(bill)};
-    Chrono_AddRows(list, bill, ChronoCode::RowAdded);
-    list.push_back({ChronoCode::End, 0, bill.Number, bill.Kind});
-    return list;
-}

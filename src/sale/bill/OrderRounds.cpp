@@ -7,6 +7,7 @@
 #include "data/system/SystemData.h"
 #include "sale/bill/Chronology.h"
 #include "sale/stock/StockControl.h"
+#include "data/bill/RowStates.h"
 
 static constexpr RowTypes OrderedRows{RowType::Item, RowType::Department, RowType::ComboMenu};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
@@ -53,7 +54,7 @@ static OrderEvent RoundHead(const TrackRecord& bill) {
 static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row) {
     const uint16_t back = OrderedRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
     OrderEvent event{};
-    event.ForDispenser = row.CreditMode == 2;
+    event.ForDispenser = row.CreditMode == Dispensed::Credited;
     event.OnScale = row.OnScale;
     event.Type = static_cast<uint32_t>(row.Type);
     event.Quantity = CondimentRows(row) ? row.Quantity : back;

@@ -4,6 +4,7 @@
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/close/Closing.h"
+#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -34,7 +35,6 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
 }
 
 void Dispenser_Serve(TrackRecord& bill) {
-    constexpr uint8_t waits = 1;
-    if (bill.CreditMode == waits && !DispenserPlugin_SendTrackRows(bill, false))
+    if (bill.CreditMode == Dispensed::Due && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }

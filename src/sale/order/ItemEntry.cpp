@@ -26,6 +26,7 @@
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
 #include "sale/stock/StockControl.h"
+#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -152,14 +153,14 @@ private:
 
     // A tap serves the drink that is part of the menu.
     void MarkForDispenser() {
-        constexpr uint8_t separator = 3, toServe = 1;
+        constexpr uint8_t separator = 3;
         CPluCursor part;
         for (const Slot& slot : SlotChain_Read(Item.GetListItem(0))) {
             if (slot.Flags == separator || !part.Read(slot.Value) || !part.Record.Dispencer) continue;
             TrackRow& menu = Bill.Row[FindRowBack(Bill, [](const TrackRow& row) { return Is(row, RowType::Menu); })];
-            menu.CreditMode = toServe;
+            menu.CreditMode = Dispensed::Due;
             menu.Component = slot.Value;
-            Bill.CreditMode = toServe;
+            Bill.CreditMode = Dispensed::Due;
             return;
         }
     }

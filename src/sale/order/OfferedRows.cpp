@@ -7,6 +7,7 @@
 #include "sale/bill/Chronology.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/stock/StockControl.h"
+#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -42,9 +43,9 @@ void OrderAnew(TrackRecord& bill, int row) {
     rest.PrinterMask = 0;
     rest.Sent = 0;
     rest.WaiterSlot = bill.CurrentWaiterSlot;
-    if (rest.CreditMode == 2) {
-        rest.CreditMode = 1;
-        bill.CreditMode = 1;
+    if (rest.CreditMode == Dispensed::Credited) {
+        rest.CreditMode = Dispensed::Due;
+        bill.CreditMode = Dispensed::Due;
     }
     for (TrackRow& belonging : BelongingRows(bill, row)) {
         belonging.PrinterMask = 0;

@@ -30,11 +30,11 @@
 #include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
 #include "sale/table/MarkedRows.h"
+#include "data/bill/RowStates.h"
 
 namespace {
 
 constexpr uint16_t LastTable = 65000;
-enum Dispensing : uint8_t { Credit = 1 };
 
 bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
 
@@ -74,7 +74,7 @@ void StampStored(TrackRecord& bill) {
 }
 
 bool HasNews(const TrackRecord& bill) {
-    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Credit;
+    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Dispensed::Due;
 }
 
 void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
