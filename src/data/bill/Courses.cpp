@@ -1,11 +1,10 @@
 #include "data/bill/Courses.h"
 
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
-#include "data/bill/RowStates.h"
 
 namespace {
-
 
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
 bool IsCalled(const TrackRow& row) { return row.Amount == CourseCalled; }

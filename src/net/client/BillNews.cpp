@@ -1,5 +1,6 @@
 #include "net/client/BillNews.h"
 
+#include "data/bill/RowStates.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
@@ -12,7 +13,6 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
-#include "data/bill/RowStates.h"
 
 namespace Net {
 namespace {

@@ -8,9 +8,9 @@
 #include "data/records/Groups.h"
 #include "data/records/Lists.h"
 #include "gui/draw/PictureWriter.h"
+#include "gui/keys/ItemPhoto.h"
 #include "gui/keys/KeyStyle.h"
 #include "net/exchange/Sheets.h"
-#include "gui/keys/ItemPhoto.h"
 
 #include <set>
 

@@ -1,5 +1,6 @@
 #include "net/server/OpenBills.h"
 
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
@@ -15,7 +16,6 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/stock/StockControl.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "print/devices/Dispenser.h"
 
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "gui/screen/StatusBar.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/Drivers.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

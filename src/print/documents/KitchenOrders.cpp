@@ -1,12 +1,12 @@
 #include "print/documents/KitchenOrders.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "print/documents/KitchenSheet.h"
 #include "print/ports/PrinterTable.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

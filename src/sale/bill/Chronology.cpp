@@ -62,4 +62,3 @@ ChronoRecord Chrono_OpeningOf(const TrackRecord& bill) {
             static_cast<uint32_t>(bill.RunningTotal),
             isClosed ? bill.StampDate : bill.OpenDate};
 }
-

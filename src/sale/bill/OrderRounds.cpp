@@ -2,12 +2,12 @@
 
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SystemData.h"
 #include "sale/bill/Chronology.h"
 #include "sale/stock/StockControl.h"
-#include "data/bill/RowStates.h"
 
 static constexpr RowTypes OrderedRows{RowType::Item, RowType::Department, RowType::ComboMenu};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};

@@ -46,7 +46,7 @@ struct ReservedTable {
 };
 void Track_CreateFromReservation(TrackRecord&, const ReservedTable&);
 
-std::vector<TrackRecord> Track_LoadAllOpen();           // of a bill that is split, only its parts
+std::vector<TrackRecord> Track_LoadAllOpen(); // of a bill that is split, only its parts
 
 // What a bill takes from items that run short
 bool StockFile_Write(const std::vector<StockLevel>&, uint8_t kind, uint16_t number);

@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/records/Modifiers.h"
@@ -11,7 +12,6 @@
 #include "sale/bill/Chronology.h"
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/VatTotals.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

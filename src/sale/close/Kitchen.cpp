@@ -1,10 +1,10 @@
+#include "data/bill/RowStates.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/close/Closing.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

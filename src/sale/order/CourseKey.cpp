@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
@@ -12,12 +13,10 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
-#include "data/bill/RowStates.h"
 
 #include <algorithm>
 
 namespace {
-
 
 constexpr uint16_t NoLevel = 0xFFFF;
 constexpr int LastCourse = 14; // as a number of the key: what is served at the very end

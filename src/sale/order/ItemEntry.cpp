@@ -2,6 +2,7 @@
 
 #include "core/store/SlotMap.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -26,7 +27,6 @@
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
 #include "sale/stock/StockControl.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

@@ -1,12 +1,11 @@
 #include "sale/order/NextCourse.h"
 
 #include "core/DateTime.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
-#include "data/bill/RowStates.h"
 
 namespace {
-
 
 // With the course go the combo menus that it has parts of.
 void SendAgain(TrackRecord& bill, int courseRow) {

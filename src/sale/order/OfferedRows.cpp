@@ -2,12 +2,12 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/stock/StockControl.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "sale/screen/ViewRow.h"
 
 #include "data/bill/RowLook.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -8,7 +9,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "zones/Theme.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -198,7 +198,6 @@ constexpr Colour OnHold = 0xFF0000, Promotion = 0x8080FF, Offered = 0x32AD5A, Of
 constexpr Colour FromMenu = 0xBBBC64, WithoutPrice = 0xFF00FF;
 constexpr Colour OtherSeat = 0xE9D577, EarlierSeatInk = 0x008000;
 } // namespace Tint
-
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
@@ -30,7 +31,6 @@
 #include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
 #include "sale/table/MarkedRows.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -74,7 +74,8 @@ void StampStored(TrackRecord& bill) {
 }
 
 bool HasNews(const TrackRecord& bill) {
-    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Dispensed::Due;
+    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask ||
+           bill.CreditMode == Dispensed::Due;
 }
 
 void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {

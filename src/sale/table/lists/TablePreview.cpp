@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
@@ -26,7 +27,6 @@
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
-#include "data/bill/RowStates.h"
 
 namespace {
 
@@ -167,9 +167,9 @@ void Preview::DrawRows() {
         if (Counted(row)) {
             const bool isServed = isCalled || row.Course == 0 || row.CallState == CourseCall::Called;
             ground = row.CallState == CourseCall::Ended ? EndedGround
-                     : isServed             ? ServedGround
-                     : row.Sent             ? SentGround
-                                            : PlainGround;
+                     : isServed                         ? ServedGround
+                     : row.Sent                         ? SentGround
+                                                        : PlainGround;
             ink = row.SecondTotal ? OfferedInk : 0;
         }
         DrawRow(row, y, ink, ground);
