@@ -20,6 +20,7 @@
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
+#include "core/file/Folder.h"
 
 #include <gtest/gtest.h>
 
@@ -38,19 +39,25 @@ struct Sums {
 
 std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
 
-const BookSums& Audited() {
+const BookSums& Audited(const Path& path = Nf525_Path(NfFolder::Live, "Fiscal.csv"), bool isSetAside = false) {
     static std::map<std::string, BookCheck> auditors; // one a key: they remember what they have verified
     const std::string key(NfCrypto_GetPublicKeyPem160().View());
     BookCheck& check = auditors.try_emplace(key, key).first->second;
-    const auto bytes = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
-    const auto faults = check.Faults({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    const auto bytes = File_Read(path);
+    const std::string_view file(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+    const auto faults = check.Faults(isSetAside ? WithoutTornEnd(file) : file);
     EXPECT_TRUE(faults.empty()) << faults.front();
     return check.Sums();
 }
 
+// A kill can tear a document, and the file is then set aside.
 Sums Signed() {
-    const BookSums& sums = Audited();
-    return {sums.Documents, sums.Total};
+    Sums all;
+    const auto add = [&](const BookSums& sums) { all = {all.Bills + sums.Documents, all.Total + sums.Total}; };
+    add(Audited());
+    for (const FolderEntry& older : Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files))
+        add(Audited(older.Full(), true));
+    return all;
 }
 
 // What was sold and what was paid: how amounts came about is not kept.
