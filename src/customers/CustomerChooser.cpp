@@ -233,7 +233,8 @@ void CustomerChooser::ShowAmongHisLetter(uint16_t number, bool withBalance) {
 
 void CustomerChooser::On(EventRecord& event) {
     if (!OperatorKey_Check()) return Close({});
-    if (event.Code == EventCode::None && Event_ReadKey(event, true) && event.KeyChar == Key::Escape) return Close({});
+    if (event.Code == EventCode::None && Event_ReadKey(event, true) && Event_TypedKey(event) == Key::Escape)
+        return Close({});
     switch (event.Code) {
     case ZoneCode::Choose: TouchRow(); break;
     case CardTouched: TouchCard(); break;

@@ -31,6 +31,7 @@
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/orders/OrderDedup.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
@@ -195,7 +196,8 @@ bool Till_Start(bool isSeen) {
         Stock().Load();
     }
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
-    SplitOff_End();
+    SplitOff_EndResumed();
+    HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     MailQueue_Run(!Till_IsClient());
     PosLink_Start();

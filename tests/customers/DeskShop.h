@@ -9,6 +9,7 @@
 #include "gui/screen/Messages.h"
 #include "journal/store/Maintenance.h"
 #include "print/documents/PaperShop.h"
+#include <sstream>
 
 #include <gtest/gtest.h>
 
@@ -38,13 +39,23 @@ struct DeskShop : PaperShop {
     }
 
     static std::vector<std::string> Sheets() { return Paper(ReceiptPort).Sheets(); }
-    static std::string FiscalText() { // nothing is sold by it, and nothing is cut off
-        const std::string told = Bytes(ReceiptPort);
-        std::istringstream lines(told);
-        for (std::string line; std::getline(lines, line);)
-            EXPECT_TRUE(line == "TEXT" || line == "END" || (line.starts_with("| ") && line.size() <= 2 + 40)) << line;
-        return told;
+
+    // Each is opened and closed, and no line is wider than the paper.
+    static std::vector<std::string> FiscalSheets(size_t width = 40) {
+        std::vector<std::string> sheets;
+        bool isOpen = false;
+        std::istringstream told(Bytes(ReceiptPort));
+        for (std::string line; std::getline(told, line);) {
+            EXPECT_NE(std::exchange(isOpen, line != "END"), line == "TEXT") << line;
+            if (line == "TEXT") sheets.emplace_back();
+            if (!line.starts_with("| ")) continue;
+            EXPECT_LE(line.size() - 2, width) << line;
+            sheets.back() += line.substr(2) + '\n';
+        }
+        EXPECT_FALSE(isOpen);
+        return sheets;
     }
+
     void UnplugPrinter() {
         Settings([](SetupRecord& settings) { settings.TicketPrinter = settings.ReportPrinter = 0; });
     }

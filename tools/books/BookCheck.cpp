@@ -220,7 +220,8 @@ private:
         const int64_t total = Head.Cents(DocumentTotal);
         if (sold != total && sold - covers != total) return "rows don't add up to the total"; // covers may be no charge
         if (taxed != total || Head.Cents(DocumentVat) != vat || Head.Cents(TaxNet) != net) return "taxes don't add up";
-        if (paid == 0 || isForeign) return "";
+        const bool isPreBill = Head[DocumentType] == "N";
+        if (paid == 0 || isForeign || (isPreBill && paid < total)) return "";
         const bool isKept = givenBack == 0 && std::abs(paid) > std::abs(total); // nobody gives change for meal vouchers
         return isKept || paid - givenBack == total ? "" : "payments don't add up to the total";
     }

@@ -239,7 +239,7 @@ void DuplicateWriter::PrintPeople() {
 
 Stringx DuplicateWriter::Reference() const {
     const char type = Head[DocumentType][0];
-    const char* kind = type == Invoice ? "Facture" : type == NotInvoiced ? "Nota" : type == Ticket ? "Ticket" : "";
+    const char* kind = type == Invoice ? "Facture" : type == NotInvoiced ? "Nota" : type == SalesTicket ? "Ticket" : "";
     return {"(|C|s) |s |s/|t", {type, Head[DocumentId], kind, Head[Progressive], Head[PosUid]}};
 }
 

@@ -59,9 +59,9 @@ PressKind Touch_DoublePressWait(Command command, Rect key) {
 
 PressKind Touch_WaitForSecondPress(Rect key) {
     for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
-        const Touch touch = Touch_ReadPoint();
+        const Touch touch = Touch_ReadPoint(true);
         if (touch.On == TouchOn::Nothing) continue;
-        if (InsideEdges(key, touch.At)) {
+        if (touch.On == TouchOn::Outside && InsideEdges(key, touch.At)) {
             App_IdleWait();
             return PressKind::Double;
         }

@@ -17,6 +17,7 @@
 #include "net/client/EInvoice.h"
 #include "net/link/BookCommands.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/order/DiscountVouchers.h"
 
 namespace Net {
 namespace {
@@ -28,11 +29,7 @@ template<size_t Most> Stringx CodeIn(const Letters<Most>& letters) {
 void PosServer_WaiterOffer(Call<WaiterOffer>& call) {
     if (call.Question.Counts != 1) return call.Reply();
     if (!call.Data) return call.Refuse();
-    const OfferedAmount offer = *call.Data;
-    StatBatch batch;
-    batch.Add(StatOf(offer.Waiter, WaiterItem::Coupons), 1, offer.Amount);
-    batch.Add(StatOf(StatKind::Discount, offer.Discount), 1, offer.Amount);
-    if (offer.Amount != 0) batch.Commit(CSetupList::Of(false), 0);
+    DiscountVoucher_Book(call.Data->Waiter, call.Data->Discount, call.Data->Amount);
     call.Reply();
 }
 

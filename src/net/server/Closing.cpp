@@ -14,7 +14,6 @@
 #include "journal/Journal.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
-#include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
@@ -26,7 +25,6 @@ namespace {
 
 constexpr uint32_t PaperMs = 90'000; // for a till to print
 constexpr size_t RememberedDocuments = 256;
-constexpr uint8_t Credit = 1;
 
 DocumentRecord DocumentOf(const TrackHeader& bill) {
     CDocumentCursor document;
@@ -190,7 +188,7 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     if (!Sign(*closing)) return GiveBack(server, *closing);
 
     TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
-    if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
+    Dispenser_Credit(bill);
     server.Tell(Only(call.From), KeyOf(bill), closing->Signed ? News::CloseHere : News::PrebillHere, &bill,
                 closing->AskedBy);
     if (bill.SeatFilter) server.Tell(AllBut(call.From), KeyOf(bill), News::AlarmOver);
@@ -216,7 +214,7 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     if (IsBooked(server, bill)) return server.Tell(Only(call.From), key, News::ClosedByYou, &bill); // it comes late
     if (!MayWrite(server, call.From, key) || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
-    if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
+    Dispenser_Credit(bill);
     AfterKitchen(server, {bill, till, till}, BookUnprinted);
 }
 

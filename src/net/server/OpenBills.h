@@ -20,7 +20,9 @@ std::vector<uint16_t> Track_Members(const TrackHeader&);                        
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);
-bool Kitchen_Print(TrackRecord&); // on the print worker
+bool Kitchen_PrintOrder(TrackRecord&); // on the print worker
+bool Kitchen_Print(TrackRecord&);      // of a stored bill, with the copy of the order
+bool Dispenser_Credit(TrackRecord&);   // and marks its rows; false: none waits for that
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 
 // Stock

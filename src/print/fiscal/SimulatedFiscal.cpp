@@ -48,7 +48,7 @@ PrinterState SimulatedFiscal::Note(const std::string& line) {
     return stream << line << '\n' ? PrinterState::Ready : PrinterState::LineLost;
 }
 
-std::string SimulatedFiscal::Text(const FiscalRow& row) {
+std::string SimulatedFiscal::Text(const FiscalSale& row) {
     return std::string(row.Text) + " x" + std::to_string(row.Quantity) + " = " + std::to_string(row.Amount) + " vat " +
            std::to_string(row.VatCode);
 }

@@ -110,6 +110,15 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
     return true;
 }
 
+bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
+    const uint32_t marks[] = {bill.Number, bill.OpenDate, bill.OpenTime, static_cast<uint32_t>(bill.RunningTotal)};
+    const uint32_t mark = Crc32_Compute(BytesOf(marks));
+    if (mayBeBookedYet && Statistics_Have(mark)) return true;
+    StatBatch batch;
+    BookVoidedBill(batch, bill);
+    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
+}
+
 bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter, const TakingBack& how) {
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted);
     batch.Negate();

@@ -9,11 +9,12 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
 bool SaveOpen(TrackRecord& bill) {
-    if (bill.Number == 0) bill.Number = static_cast<uint16_t>(0xFFFF - bill.CurrentOperator);
+    if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     return Track_Save(bill.Kind, bill.Number, bill);
 }
 
@@ -26,18 +27,19 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     ClosedBill closed(bill);
     closed.Bill.KeepBill = 0;            // a pre-bill was printed before
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
-    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
+    const auto withdraw = [&](const CloseResult& why) {
         closed.Withdraw();
-        return {CloseStep::Refused};
-    }
+        if (rest) SplitOff_Forget(closed.Bill);
+        return why;
+    };
+    if (rest && !SplitOff_Begin(closed.Bill, *rest, ForHandheld)) return {CloseStep::Refused};
+    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) return withdraw({CloseStep::Refused});
     const PrintOutcome paper = Document_Print(closed.Bill);
     if (!WasPrinted(paper.Result)) {
         Document_Cancel(closed.Bill);
-        closed.Withdraw();
-        return {CloseStep::NotPrinted, paper};
+        return withdraw({CloseStep::NotPrinted, paper});
     }
     closed.SavePrinted();
-    if (rest) Track_Save(bill.Kind, bill.Number, *rest);
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();

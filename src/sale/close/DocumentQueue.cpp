@@ -188,7 +188,7 @@ void ClosedBill::ReplaceOpen() {
 bool ClosedBill::Book() {
     SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
-    if (!Bill.KeepBill && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
+    if (!Bill.KeepBill && !Bill.Voided && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
         MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it

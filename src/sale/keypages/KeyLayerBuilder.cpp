@@ -97,7 +97,10 @@ bool MakeSalesPages(bool anew) {
 
 struct BusyLight {
     BusyLight() { Backlight_StartBlink(300); }
-    ~BusyLight() { Backlight_StopBlink(); }
+    ~BusyLight() {
+        Backlight_StopBlink();
+        BusyIndicator_Stop();
+    }
 };
 
 bool Rebuild(uint8_t marks) {

@@ -8,6 +8,7 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/TrackSplit.h"
 #include "sale/bill/TrackTotals.h"
@@ -27,8 +28,6 @@ struct OfferedChoice {
 };
 
 constexpr RowTypes Uncounted{RowType::Subtotal, RowType::Payment, RowType::Document, RowType::Course};
-
-bool IsCounterSale(const TrackRecord& bill) { return bill.Number == 0 || bill.Number >= FirstCounterNumber; }
 
 std::vector<OfferedChoice> ChoicesFor(const TrackRecord& bill, const WaiterRecord& waiter) {
     std::vector<OfferedChoice> choices;

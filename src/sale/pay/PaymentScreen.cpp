@@ -178,7 +178,7 @@ void PaymentScreen::Press(const EventRecord& event) {
 void PaymentScreen::Tender() {
     CPaymentCursor payment;
     if (!Payment.TakesPayments() || !payment.Read(TheSale.Event.KeyId)) return;
-    if (Entry.Number && payment.Record.Company) { // it counts vouchers
+    if (Entry.Number && payment.Record.Company && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
         Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
         Entry.Number = 0;
     }

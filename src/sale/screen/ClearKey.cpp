@@ -3,6 +3,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
@@ -114,8 +115,8 @@ void DropTips(TrackRecord& bill) {
 
 void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
     if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
-    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {"Void/refund", totalBefore - bill.RunningTotal}),
-                              Stringx("|t|13_|7E", {"Total ", bill.RunningTotal}));
+    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), totalBefore - bill.RunningTotal}),
+                              Stringx("|t|13_|7E", {Word("Total "), bill.RunningTotal}));
 }
 
 bool EraseAll(Sale& sale) {

@@ -15,6 +15,7 @@
 #include "sale/order/ItemEntry.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
 
 namespace {
@@ -91,7 +92,7 @@ bool Reg_ChargeTimedRow(TrackRecord& bill) {
 
 bool Reg_FinishMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Reg_ChargeTimedRow(bill) || Reg_WeighItem(sale, 0)) {
+    if (Reg_CheckCardRow(sale) || Reg_ChargeTimedRow(bill) || Reg_WeighItem(sale, 0)) {
         Track_ClearMarks(bill);
         Track_Recompute(bill);
         Redraw(sale);

@@ -85,10 +85,10 @@ struct PaperShop : Shop {
     }
     static PaperStrip Paper(int port) { return PaperStrip(Bytes(port), Setup().WidePrinting ? 48 : 42); }
 
-    void MakeReceiptPrinterFiscal() {
+    void MakeReceiptPrinterFiscal(PrinterType type = PrinterType::FiscalB) {
         CPrinterCursor printer;
         printer.Read(ReceiptPrinter);
-        printer.Record.Type = PrinterType::FiscalB;
+        printer.Record.Type = type;
         printer.Write();
     }
 

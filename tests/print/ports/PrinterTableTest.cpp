@@ -4,6 +4,7 @@
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"
+#include "print/ports/Printing.h"
 
 #include <gtest/gtest.h>
 
@@ -103,6 +104,33 @@ TEST(PrinterTable, FindsTheDevicesThatNeedFinding) {
     Printers_DropFiscalTypeA();
     FeaturesLeftOut = {};
     EXPECT_TRUE(printer.Read(1) && !printer.Record.IsConnected() && printer.Record.Type == PrinterType::Thermal);
+}
+
+TEST(Printing, ALongTextWaitsForItsPrinterUntilTheOperatorGivesUp) {
+    constexpr std::string_view status = "\x10\x04";
+    std::string text;
+    for (int line = 0; line < 500; line++) text += std::string(42, 'x') + "\r\n";
+    for (const bool runsOut : {false, true}) {
+        Shop shop;
+        size_t printed = 0, most = 0;
+        FakeDevice device(false, [&](std::string& arrived) {
+            const size_t at = arrived.find(status);
+            if (at == arrived.npos || arrived.size() < at + 3) return std::string();
+            arrived.erase(0, at + 3);
+            printed += at;
+            most = std::max(most, at);
+            return std::string(runsOut && printed ? "\x7E" : "\x12");
+        });
+        PrinterRecord printer{};
+        Connect(printer, PrinterType::Thermal, PortKind::Lan, 1);
+        int asked = 0;
+        const PrintOutcome outcome = Printer_Print(printer, text, 1, [&] { return ++asked == 2; });
+        device.Unplug();
+        EXPECT_EQ(WasPrinted(outcome.Result), !runsOut);
+        EXPECT_EQ(asked, runsOut ? 2 : 0);
+        EXPECT_EQ(printed, runsOut ? most : text.size());
+        EXPECT_LT(most, 9400u);
+    }
 }
 
 } // namespace

@@ -2,16 +2,19 @@
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "core/file/Csv.h"
+#include "data/bill/Rows.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/store/FiscalStore.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 #include <gtest/gtest.h>
 
@@ -152,6 +155,31 @@ TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
     disk.EachCut([&] {
         StartAgain();
         EXPECT_EQ(InBooks(), (Track_Exists(0, Terrace) ? Books() : Books{1, 1, 1}));
+    });
+}
+
+TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    TrackRecord rest = shop.Bill;
+    shop.Sell(PaperShop::Chardonnay);
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    const int32_t whole = shop.Bill.RunningTotal;
+    DropRow(shop.Bill, 0);
+    Track_Recompute(shop.Bill);
+    Bill_PayRest(shop.Keys, PaymentCash);
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_TRUE(Track_CloseFromTerminal(shop.Bill, PaperShop::Receipt, &rest));
+    disk.EachCut([&] {
+        SplitOff_Resume();
+        StartAgain();
+        SplitOff_EndResumed();
+        TrackHeader table;
+        ASSERT_TRUE(Track_LoadHeader(0, Terrace, table));
+        EXPECT_EQ(InBooks(), (table.RunningTotal == whole ? Books() : Books{1, 1, 1}));
     });
 }
 
