@@ -314,7 +314,7 @@ TEST(Books, APreBillMayBePaidInPart) {
     shop.Bill.KeepBill = 1;
     shop.Bill.DocumentType = PaperShop::PreBill;
     ASSERT_TRUE(NF525_RegisterDocument(shop.Bill, FiscalKind::Sale));
-    EXPECT_EQ(Signed(), Sums{});
+    EXPECT_EQ(Signed(), (Sums{1, 0}));
 }
 
 TEST(Books, AgreeOnWhatIsGivenAway) {
