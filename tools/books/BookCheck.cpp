@@ -269,7 +269,8 @@ bool PublicKey::Accepts(std::string_view text, std::string_view signature) {
 
 std::string_view WithoutTornEnd(std::string_view file) {
     const size_t head = file.rfind("\r\nH;"), foot = file.rfind("\r\nF;");
-    const bool lacksFoot = head != file.npos && (foot == file.npos || foot < head || file.find("\r\n", foot + 2) == file.npos);
+    const bool lacksFoot =
+        head != file.npos && (foot == file.npos || foot < head || file.find("\r\n", foot + 2) == file.npos);
     return file.substr(0, (lacksFoot ? head : file.rfind("\r\n")) + 2);
 }
 

@@ -25,7 +25,8 @@ bool NF525_Init() {
     const Path identity = NfRestaurantData_File(), scratch = Nf525_Beside("NFTest.txt");
     if (!NfCrypto_MakeKeys()) return false;
     if (FS_FileExists(identity)) return NfCrypto_Init(&identity);
-    const bool isReady = FileSystem_CreatePath(scratch.FolderPart()) && File_Replace(scratch, TextBytes("Test NF-525")) && NfCrypto_Init(&scratch);
+    const bool isReady = FileSystem_CreatePath(scratch.FolderPart()) &&
+                         File_Replace(scratch, TextBytes("Test NF-525")) && NfCrypto_Init(&scratch);
     FS_DeleteFile(scratch);
     return isReady;
 }

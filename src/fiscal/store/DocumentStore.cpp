@@ -47,7 +47,8 @@ static Stringx NameForSettingAside() {
     for (const FolderEntry& file : FilesSetAside())
         if (FileSystem_CompareFiles(file.Full(), FiscalDocuments_File())) return file.Name;
     for (int64_t stamp = std::stoll(Date_NowStamp());; ++stamp) {
-        const Stringx name("Fiscal_|6#|6#.csv", {static_cast<int>(stamp / 1'000'000), static_cast<int>(stamp % 1'000'000)});
+        const Stringx name("Fiscal_|6#|6#.csv",
+                           {static_cast<int>(stamp / 1'000'000), static_cast<int>(stamp % 1'000'000)});
         if (!FS_FileExists(Nf525_Path(NfFolder::NextArchive, name.View()))) return name;
     }
 }

@@ -2,14 +2,14 @@
 
 #include "DiskModel.h"
 #include "FullDisk.h"
+#include "books/TillBooks.h"
 #include "core/file/FileSystem.h"
 #include "data/system/Audit.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/FiscalStarts.h"
+#include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
-#include "books/TillBooks.h"
-#include "fiscal/crypto/NfCrypto.h"
 #include "platform/Paths.h"
 
 #include <gtest/gtest.h>

@@ -3,6 +3,7 @@
 #include "KillDuring.h"
 #include "Repeats.h"
 #include "books/BookCheck.h"
+#include "core/file/Folder.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
@@ -13,6 +14,7 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/FiscalStore.h"
 #include "journal/reader/BillReader.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
@@ -23,9 +25,7 @@
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
-#include "core/file/Folder.h"
 #include "sale/screen/SaleKeys.h"
-#include "fiscal/store/FiscalStore.h"
 
 #include <gtest/gtest.h>
 

@@ -10,6 +10,7 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Secrets.h"
@@ -25,7 +26,6 @@
 #include "zones/JustificatifZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/SupportAccessZones.h"
-#include "journal/reader/Lookup.h"
 
 #include <fstream>
 
