@@ -220,7 +220,8 @@ private:
         const int64_t total = Head.Cents(DocumentTotal);
         if (sold != total && sold - covers != total) return "rows don't add up to the total"; // covers may be no charge
         if (taxed != total || Head.Cents(DocumentVat) != vat || Head.Cents(TaxNet) != net) return "taxes don't add up";
-        if (paid == 0 || isForeign) return "";
+        const bool isPreBill = Head[DocumentType] == "N";
+        if (paid == 0 || isForeign || (isPreBill && paid < total)) return "";
         const bool isKept = givenBack == 0 && std::abs(paid) > std::abs(total); // nobody gives change for meal vouchers
         return isKept || paid - givenBack == total ? "" : "payments don't add up to the total";
     }
@@ -264,6 +265,13 @@ bool PublicKey::Accepts(std::string_view text, std::string_view signature) {
                                      reinterpret_cast<const unsigned char*>(text.data()), text.size()) == 1;
     OPENSSL_free(encoded);
     return known->second;
+}
+
+std::string_view WithoutTornEnd(std::string_view file) {
+    const size_t head = file.rfind("\r\nH;"), foot = file.rfind("\r\nF;");
+    const bool lacksFoot =
+        head != file.npos && (foot == file.npos || foot < head || file.find("\r\n", foot + 2) == file.npos);
+    return file.substr(0, (lacksFoot ? head : file.rfind("\r\n")) + 2);
 }
 
 std::vector<std::string> BookCheck::Faults(std::string_view file) {

@@ -28,6 +28,9 @@ struct BookSums {
     std::map<int, int64_t> TotalByRate, VatByRate; // in hundredths of a percent
 };
 
+// A file that the till has set aside, without the document that a power cut tore: that one was never handed out.
+std::string_view WithoutTornEnd(std::string_view file);
+
 class BookCheck {
 public:
     explicit BookCheck(std::string_view rowKeyPem) : RowKey(rowKeyPem, "SHA1") {}

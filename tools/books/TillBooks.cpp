@@ -103,7 +103,7 @@ class Auditor {
 public:
     Auditor(TillBooks& books, std::string_view pem) : Books(books), Documents(pem), RowKey(pem, "SHA1") {}
 
-    int64_t TakeDocuments(const std::string& where, const std::string& file) {
+    int64_t TakeDocuments(const std::string& where, std::string_view file) {
         for (const std::string& fault : Documents.Faults(file)) Report(where, fault);
         const BookSums& sums = Documents.Sums();
         Books.Sold.Documents += sums.Documents;
@@ -111,6 +111,10 @@ public:
         for (const auto& [rate, total] : sums.TotalByRate) Books.Sold.TotalByRate[rate] += total;
         for (const auto& [rate, vat] : sums.VatByRate) Books.Sold.VatByRate[rate] += vat;
         return sums.Total;
+    }
+
+    int64_t TakeSetAside(const std::string& name, std::string_view file) {
+        return name.starts_with("Fiscal_") && name.ends_with(".csv") ? TakeDocuments(name, WithoutTornEnd(file)) : 0;
     }
 
     void TakeArchive(const std::filesystem::path& path) {
@@ -123,7 +127,8 @@ public:
             return Report(name, "the signature is not right");
         const std::vector<SignedClosing> closings = ClosingsOf(files["GrandTotal.csv"]);
         if (closings.empty()) return Report(name, "it holds no closing");
-        const int64_t sold = TakeDocuments(name, files["Fiscal.csv"]);
+        int64_t sold = TakeDocuments(name, files["Fiscal.csv"]);
+        for (const auto& [inner, content] : files) sold += TakeSetAside(inner, content);
         if (!Archived.emplace(closings.back().Head[SignedClosing::Signature], sold).second)
             Report(name, "its closing has another archive");
     }
@@ -171,4 +176,6 @@ TillBooks::TillBooks(const std::filesystem::path& fiscalFolder, std::string_view
             auditor.TakeArchive(entry.path());
     auditor.TakeClosings(FileContent(fiscalFolder / "NFData/GrandTotal.csv"));
     Open = auditor.TakeDocuments("Fiscal.csv", FileContent(fiscalFolder / "NFData/Fiscal.csv"));
+    for (const auto& entry : std::filesystem::directory_iterator(fiscalFolder / "NFArchiveFiscal", noStore))
+        if (entry.is_regular_file()) Open += auditor.TakeSetAside(entry.path().filename(), FileContent(entry.path()));
 }

@@ -20,6 +20,17 @@ void Note(AuditType type, AuditCode code, const Stringx& note = "") {
     NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code, note);
 }
 
+// The keys are also tried on a file, as an archive will need them. A new till has none yet.
+bool NF525_Init() {
+    const Path identity = NfRestaurantData_File(), scratch = Nf525_Beside("NFTest.txt");
+    if (!NfCrypto_MakeKeys()) return false;
+    if (FS_FileExists(identity)) return NfCrypto_Init(&identity);
+    const bool isReady = FileSystem_CreatePath(scratch.FolderPart()) &&
+                         File_Replace(scratch, TextBytes("Test NF-525")) && NfCrypto_Init(&scratch);
+    FS_DeleteFile(scratch);
+    return isReady;
+}
+
 // A till that never had fiscal files. Its identity may be there already.
 bool IsNew() {
     return NF525_CreationWasInterrupted() ||
@@ -180,7 +191,7 @@ bool AuditEventFile(const Path& file, AuditType type, AuditCode code, bool hasNo
 } // namespace
 
 FiscalStart NF525_CheckFiscalFiles(FiscalLog& log) {
-    if (!NfCrypto_MakeKeys() || !NfCrypto_Init()) return FiscalStart::NoKeys;
+    if (!NF525_Init()) return FiscalStart::NoKeys;
     if (!FileSystem_CreatePath(Nf525_Folder(NfFolder::NextArchive))) return FiscalStart::NoKeys;
     const Alignment alignment = NF525_AlignFileSet();
     if (alignment == Alignment::NeedsDowngrade) return FiscalStart::NeedsDowngrade;

@@ -38,9 +38,23 @@ static bool WalkFile(const Path& path, const DocumentVisit& visit) {
     return true;
 }
 
+static std::vector<FolderEntry> FilesSetAside() {
+    return Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files);
+}
+
+// Its documents must count once: a copy that an interrupted attempt has left is used again, no other is written over.
+static Stringx NameForSettingAside() {
+    for (const FolderEntry& file : FilesSetAside())
+        if (FileSystem_CompareFiles(file.Full(), FiscalDocuments_File())) return file.Name;
+    for (int64_t stamp = std::stoll(Date_NowStamp());; ++stamp) {
+        const Stringx name("Fiscal_|6#|6#.csv",
+                           {static_cast<int>(stamp / 1'000'000), static_cast<int>(stamp % 1'000'000)});
+        if (!FS_FileExists(Nf525_Path(NfFolder::NextArchive, name.View()))) return name;
+    }
+}
+
 static bool WalkOlder(const DocumentVisit& visit) {
-    const auto files = Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files);
-    return std::ranges::all_of(files, [&](const FolderEntry& file) { return WalkFile(file.Full(), visit); });
+    return std::ranges::all_of(FilesSetAside(), [&](const FolderEntry& file) { return WalkFile(file.Full(), visit); });
 }
 
 void FiscalDocuments_WalkOlder(const DocumentVisit& visit) { WalkOlder(visit); }
@@ -107,7 +121,7 @@ void DocumentStore::Take(const DocumentLines& document) {
 }
 
 bool DocumentStore::Rebuild(const Held& held) {
-    const Stringx name("Fiscal_|s.csv", {std::string_view(Date_NowStamp())});
+    const Stringx name = NameForSettingAside();
     if (!FileSystem_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), FiscalDocuments_File())) return false;
     const AuditEntry entry{AuditType::EditorFunction, AuditCode::FiscalFileRebuilt, "0", name};
     return NfAuditTrail.Append(entry) && CreateFile(held);

@@ -2,12 +2,15 @@
 
 #include "DiskModel.h"
 #include "FullDisk.h"
+#include "books/TillBooks.h"
 #include "core/file/FileSystem.h"
 #include "data/system/Audit.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/FiscalStarts.h"
+#include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
+#include "platform/Paths.h"
 
 #include <gtest/gtest.h>
 
@@ -158,6 +161,24 @@ TEST(FiscalStore, SetsADamagedFileAside) {
         EXPECT_EQ(Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files).size(), 1);
         EXPECT_TRUE(NF525_Start()) << c.What;
     }
+}
+
+TEST(FiscalStore, CountsEachWholeDocumentOfTornFilesOnce) {
+    const FiscalShop shop;
+    uint32_t number = 0;
+    int whole = 0;
+    for (const size_t lost : {1, 2, 30, 400}) {
+        EXPECT_TRUE(Sell(++number) && Sell(++number));
+        const std::string text = TextOf(Documents());
+        Write(Documents(), text.substr(0, text.size() - lost));
+        if (lost == 30) // and the power went again, when the file had just been copied
+            File_Copy(Documents(), Nf525_Path(NfFolder::NextArchive, "Fiscal_991231000000.csv"), false);
+        EXPECT_TRUE(NF525_Start());
+        EXPECT_EQ(Taxed(), ++whole * SaleTotal) << lost;
+    }
+    const TillBooks audited(Root_Folder() + "/Flash Disk/Q7R/Nf525", NfCrypto_GetPublicKeyPem160().View());
+    EXPECT_EQ(audited.Faults, std::vector<std::string>());
+    EXPECT_EQ(audited.Open, whole * SaleTotal);
 }
 
 TEST(FiscalStore, IsBlockedWhenEarlierRowsAreMissing) {

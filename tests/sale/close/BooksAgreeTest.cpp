@@ -3,6 +3,7 @@
 #include "KillDuring.h"
 #include "Repeats.h"
 #include "books/BookCheck.h"
+#include "core/file/Folder.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
@@ -13,6 +14,7 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/FiscalStore.h"
 #include "journal/reader/BillReader.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
@@ -42,19 +44,25 @@ struct Sums {
 
 std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
 
-const BookSums& Audited() {
+const BookSums& Audited(const Path& path = Nf525_Path(NfFolder::Live, "Fiscal.csv"), bool isSetAside = false) {
     static std::map<std::string, BookCheck> auditors; // one a key: they remember what they have verified
     const std::string key(NfCrypto_GetPublicKeyPem160().View());
     BookCheck& check = auditors.try_emplace(key, key).first->second;
-    const auto bytes = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
-    const auto faults = check.Faults({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    const auto bytes = File_Read(path);
+    const std::string_view file(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+    const auto faults = check.Faults(isSetAside ? WithoutTornEnd(file) : file);
     EXPECT_TRUE(faults.empty()) << faults.front();
     return check.Sums();
 }
 
+// A kill can tear a document, and the file is then set aside.
 Sums Signed() {
-    const BookSums& sums = Audited();
-    return {sums.Documents, sums.Total};
+    Sums all;
+    const auto add = [&](const BookSums& sums) { all = {all.Bills + sums.Documents, all.Total + sums.Total}; };
+    add(Audited());
+    for (const FolderEntry& older : Folder_Entries(Nf525_Path(NfFolder::NextArchive, "Fiscal_*.csv"), Look::Files))
+        add(Audited(older.Full(), true));
+    return all;
 }
 
 // What was sold and what was paid: how amounts came about is not kept.
@@ -295,6 +303,18 @@ TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
     ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
     EXPECT_EQ(Audited().Total, 0);
     EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
+}
+
+TEST(Books, APreBillMayBePaidInPart) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad);
+    const TrackRow payment = With(RowType::Payment, 1, 500);
+    ASSERT_TRUE(InsertRows(shop.Bill, shop.Bill.RowCount, {&payment, 1}, RowRoom));
+    Track_Recompute(shop.Bill);
+    shop.Bill.KeepBill = 1;
+    shop.Bill.DocumentType = PaperShop::PreBill;
+    ASSERT_TRUE(NF525_RegisterDocument(shop.Bill, FiscalKind::Sale));
+    EXPECT_EQ(Signed(), (Sums{1, 0}));
 }
 
 TEST(Books, AgreeOnWhatIsGivenAway) {

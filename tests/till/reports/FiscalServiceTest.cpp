@@ -10,6 +10,7 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Secrets.h"
@@ -297,8 +298,10 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
         EXPECT_NE(Books_Of(till).Receipts.back().find("8,80"), std::string::npos) << Books_Of(till).Receipts.back();
         EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv")).find(";j;"), std::string::npos);
         EXPECT_EQ(Audited(till).Open, 880);
-        till.TouchText("viennois");
-        till.TouchButton(JournalBrowserZones::MealNote);
+        till.Do([&] { // its key is gone
+            till.Records().Bill = Giornale_FindDocument(Journal::Main, {1, 1, 1})->Bill;
+        });
+        Open(till, Screens::Justificatif);
         Expect(till, "Impossible to exec");
     });
 }
