@@ -15,6 +15,7 @@
 #include "shell/Dispatcher.h"
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
+#include "shell/Pictures.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
 }
 
 ProgramEnd RunTill(Session& session, bool isSeen) {
+    Pictures_LoadAhead(isSeen); // without a window nobody waits for a picture
     Till_StartScreens();
     if (!TouchCal_CheckAtStart()) return ProgramEnd::ToLauncher;
     if (!Till_Start(isSeen)) return ProgramEnd::SwitchOff;
