@@ -13,9 +13,9 @@
 #include "service/hwtest/TouchCheck.h"
 #include "service/packages/Imports.h"
 #include "shell/Dispatcher.h"
+#include "shell/Pictures.h"
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
-#include "shell/Pictures.h"
 
 namespace {
 

@@ -83,7 +83,8 @@ bool ScreenLayout_Load(uint16_t screen, ScreenLayout& layout) {
 }
 
 void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen) {
-    if (screen < ScreenNames.size()) App.DrawImage(ClassCApp::ScreenLayer, GroundOf(screen), x, y, {0, 0, width - 1, height - 1});
+    if (screen < ScreenNames.size())
+        App.DrawImage(ClassCApp::ScreenLayer, GroundOf(screen), x, y, {0, 0, width - 1, height - 1});
 }
 
 void Screen_DrawById(uint16_t screen) {
