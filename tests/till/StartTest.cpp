@@ -18,6 +18,8 @@
 #include "zones/RestoreAtStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
+#include "data/records/FtpDestinations.h"
+#include "till/Technician.h"
 
 #include <filesystem>
 #include <fstream>
@@ -166,6 +168,28 @@ TEST(StartScreen, ARefusalDoesNotShutOutOfTheSale) {
         till.Do([] { App.Keys.Post({{WindowKey::Backspace}, true}); });
         till.Type("77\r");
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(StartScreen, ShowsThatTheArchivesAreUploaded) {
+    TillFolder().Run([](Till& till) {
+        const auto corner = [&] {
+            Buffer blues;
+            till.Do([&] {
+                const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
+                const auto area = App.SaveArea(ClassCApp::ScreenLayer, {place.X0, place.Y0, place.X0 + 35, place.Y0 + 35});
+                for (int x = 0; x < area->Width(); x++) blues.push_back(Blue(area->At({x, area->Height() / 2})));
+            });
+            return blues;
+        };
+        const Buffer without = corner();
+        till.Do([] {
+            FtpRecord account{21, "127.0.0.1", "shop", "secret", "", {1}, 0};
+            EXPECT_TRUE(FtpDestination_Write(FtpUse::FiscalArchives, account));
+        });
+        Open(till, Screens::Start);
+        Picture(till, "start-upload");
+        EXPECT_NE(corner(), without);
     });
 }
 
