@@ -53,7 +53,7 @@ TEST(VoidBill, TheCardThatHadPaidSomeOfItKeepsItsMoney) {
     shop.Bill.CardIndex = prepaid;
     Track_UpdateIndex(0, 12, shop.Bill);
     ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
-    shop.Bill.State = 2;
+    shop.Bill.State = BillState::Recalled;
 
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
