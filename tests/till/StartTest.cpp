@@ -174,15 +174,15 @@ TEST(StartScreen, ARefusalDoesNotShutOutOfTheSale) {
 TEST(StartScreen, ShowsThatTheArchivesAreUploaded) {
     TillFolder().Run([](Till& till) {
         const auto corner = [&] {
-            Buffer blues;
+            std::vector<Colour> row;
             till.Do([&] {
                 const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
                 const auto area = App.SaveArea(ClassCApp::ScreenLayer, {place.X0, place.Y0, place.X0 + 35, place.Y0 + 35});
-                for (int x = 0; x < area->Width(); x++) blues.push_back(Blue(area->At({x, area->Height() / 2})));
+                for (int x = 0; x < area->Width(); x++) row.push_back(area->At({x, area->Height() / 2}));
             });
-            return blues;
+            return row;
         };
-        const Buffer without = corner();
+        const auto without = corner();
         till.Do([] {
             FtpRecord account{21, "127.0.0.1", "shop", "secret", "", {1}, 0};
             EXPECT_TRUE(FtpDestination_Write(FtpUse::FiscalArchives, account));
