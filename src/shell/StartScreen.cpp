@@ -182,7 +182,9 @@ void StartScreen::DrawClock() {
 void StartScreen::DrawUpload() {
     if (Till_IsClient() || !NF525_IsSasUploadEnabled()) return;
     const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
-    const CImage icon(DataFolder(DataFolders::Icons) + (SasUpload_HasFailed() ? "\\UploadFailed.bmp" : "\\UploadDone.bmp"), PictureKey::Corner);
+    const CImage icon(DataFolder(DataFolders::Icons) +
+                          (SasUpload_HasFailed() ? "\\UploadFailed.bmp" : "\\UploadDone.bmp"),
+                      PictureKey::Corner);
     App.FillRect(ClassCApp::ScreenLayer, BoxOf(place), Theme::Tray);
     App.DrawImageTransparent(ClassCApp::ScreenLayer, icon, place.X0, place.Y0);
 }

@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
+#include "data/records/FtpDestinations.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -14,12 +15,11 @@
 #include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
+#include "till/Technician.h"
 #include "zones/FirstStartZones.h"
 #include "zones/RestoreAtStartZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
-#include "data/records/FtpDestinations.h"
-#include "till/Technician.h"
 
 #include <filesystem>
 #include <fstream>
@@ -177,7 +177,8 @@ TEST(StartScreen, ShowsThatTheArchivesAreUploaded) {
             std::vector<Colour> row;
             till.Do([&] {
                 const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
-                const auto area = App.SaveArea(ClassCApp::ScreenLayer, {place.X0, place.Y0, place.X0 + 35, place.Y0 + 35});
+                const auto area =
+                    App.SaveArea(ClassCApp::ScreenLayer, {place.X0, place.Y0, place.X0 + 35, place.Y0 + 35});
                 for (int x = 0; x < area->Width(); x++) row.push_back(area->At({x, area->Height() / 2}));
             });
             return row;
