@@ -9,6 +9,8 @@
 
 namespace {
 
+bool LoadsAhead = true;
+
 void RegisterAll(const Path& pattern, PictureKey key) {
     for (const FolderEntry& entry : Folder_Entries(pattern, Files)) {
         BitmapCache_Register(entry.Folder + "\\" + entry.Name.View(), 0, key);
@@ -30,10 +32,12 @@ void LoadWithin(uint32_t kb) {
     BitmapCache_SetPools(kb);
     RegisterAll(DataFolder(DataFolders::Icons) + "\\Msg\\*.bmp", PictureKey::Corner);
     RegisterListed(DataFolder(DataFolders::Menu));
-    BitmapCache_StartLoaders();
+    if (LoadsAhead) BitmapCache_StartLoaders();
 }
 
 } // namespace
+
+void Pictures_LoadAhead(bool on) { LoadsAhead = on; }
 
 void Pictures_StartLoading() { LoadWithin(Board().PictureMemory); }
 
