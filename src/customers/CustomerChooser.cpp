@@ -303,6 +303,7 @@ void CustomerChooser::Create() {
     const NewCustomer made = Customer_NewPage();
     switch (made.Outcome) {
     case NewCustomer::Left:
+    case NewCustomer::Nameless:
     case NewCustomer::Saved: return Close({made.Number});
     case NewCustomer::TableFull: return Tell(CustomerSays::TableFull, {Dict_Text({Diz_Cliente, "CUSTOMER    "})});
     case NewCustomer::CodeTaken:

@@ -38,11 +38,12 @@ bool CloseUnattended(ReportPeriod period) {
     {
         ZClosing closing({.Operator = 0, .Period = period, .Prints = false});
         run.Operator = closing.Operator();
-        Report_RunAndEmail(MailOccasion::Closing, run);
+        Report_RunAndEmail(MailOccasion::Unattended, run);
         const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
         if (closing.Print() != ZResult::Done || closing.Close() != ZResult::Done) return false;
     }
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
+    if (Report_AutoJournalExportIsOn()) Report_AutoJournalExport();
     return true;
 }
 

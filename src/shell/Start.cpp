@@ -26,6 +26,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/FiscalStore.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -148,6 +149,7 @@ bool StartFiscalCore(bool isSeen) {
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
+    NF525_RecoverDocumentNumbers();
     NF525_AuditStart();
     Nf525Restore_RecordPending();
     return true;
@@ -188,7 +190,10 @@ bool Till_Start(bool isSeen) {
     ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();
-    Reopening_Finish();
+    if (!Till_IsClient()) {
+        Reopening_Finish();
+        Stock().Load();
+    }
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
     SplitOff_End();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

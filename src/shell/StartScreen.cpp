@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/support/SupportKeys.h"
@@ -22,6 +23,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "journal/browser/Reopening.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
 #include "platform/Thread.h"
@@ -123,7 +125,7 @@ void StartScreen::Enter(EventRecord& event) {
     SaleView().Hide();
     Disks.Enter(event);
     if (!event.Running) return;
-    ClientLink_LogOn();
+    if (ClientLink_LogOn() && Till_IsClient()) Reopening_Finish();
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");

@@ -5,7 +5,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "gui/screen/Messages.h"
 #include "journal/store/Maintenance.h"
 #include "print/documents/PaperShop.h"
@@ -38,6 +38,13 @@ struct DeskShop : PaperShop {
     }
 
     static std::vector<std::string> Sheets() { return Paper(ReceiptPort).Sheets(); }
+    static std::string FiscalText() { // nothing is sold by it, and nothing is cut off
+        const std::string told = Bytes(ReceiptPort);
+        std::istringstream lines(told);
+        for (std::string line; std::getline(lines, line);)
+            EXPECT_TRUE(line == "TEXT" || line == "END" || (line.starts_with("| ") && line.size() <= 2 + 40)) << line;
+        return told;
+    }
     void UnplugPrinter() {
         Settings([](SetupRecord& settings) { settings.TicketPrinter = settings.ReportPrinter = 0; });
     }

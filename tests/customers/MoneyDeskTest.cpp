@@ -97,6 +97,16 @@ TEST_F(MoneyDesk, CashMovementsArePrintedAndListed) {
     ExpectInOrder(sheets.at(2), {"3-Flowers", "0007-Anna", "-50,00", "16-Float", "12345,00", "EUR 12295,00"});
 }
 
+TEST_F(MoneyDesk, AFiscalPrinterTakesTheSlipsAsText) {
+    Shop.MakeReceiptPrinterFiscal();
+    ASSERT_TRUE(CashInOut_RecordFreeText(Anna, 12345, "Float"));
+    ASSERT_TRUE(CashReport_Print(Anna, PaperShop::ReceiptPrinter));
+    ASSERT_TRUE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 5000));
+    ASSERT_TRUE(CardStatement_Print(Card, *Card_Balance(Card), CardLog_Load(Card)));
+    ExpectInOrder(DeskShop::FiscalText(), {"007 Anna", "Pos #01", "16-Float", "EUR   123,45", "16-Float", "0007-Anna",
+                                           "123,45", "CARD 00004", "Reload", "50,00", "COPY", "Miller", "50,00"});
+}
+
 TEST_F(MoneyDesk, OnlyAReasonInOwnWordsNeedsItsTicket) {
     Shop.UnplugPrinter();
     EXPECT_FALSE(CashInOut_RecordFreeText(Anna, 100, "Taxi"));

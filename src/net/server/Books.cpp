@@ -13,6 +13,7 @@
 #include "data/records/DrawerLabels.h"
 #include "fiscal/FiscalRecords.h"
 #include "fiscal/store/JustificatifFile.h"
+#include "journal/reader/Lookup.h"
 #include "net/client/EInvoice.h"
 #include "net/link/BookCommands.h"
 #include "reports/stats/StatBatch.h"
@@ -67,11 +68,10 @@ void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
 }
 
 void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
-    if (!Justificativo_WriteRecord(call.Data)) return call.Accept(false);
-    StatBatch batch;
-    batch.Add(StatOf(StatKind::Justificatif, 1), call.Question.Count, call.Question.Amount);
-    batch.Commit(CSetupList::Of(false), static_cast<uint8_t>(call.Data.Terminal));
-    call.Accept();
+    const JustificativoRecord& left = call.Data;
+    const auto document = Giornale_FindDocument(
+        Journal::Main, {static_cast<uint8_t>(left.Terminal), left.DocumentType, left.DocumentNumber});
+    call.Accept(document && Justificatif_Book(document->Bill, left));
 }
 
 void PosServer_WaiterPayments(Call<WaiterPayments>& call) {

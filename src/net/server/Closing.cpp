@@ -329,12 +329,10 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
                             Bill_IsStillOpen(closed.Bill);
     const std::vector<uint16_t> members = Track_Members(closed.Bill);
-    TrackRecord rest{};
-    if (isLastPart && Track_Load(key.Kind, key.Number, rest)) Stock_Consume(server, rest);
-    if (!closed.Bill.PaysByParts) Stock_Consume(server, closed.Bill);
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
+    if (closed.Bill.HasStockItems) Stock_PushLevels(server, closed.Bill);
     closed.Book(); // or the queue does it
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
     if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);
@@ -343,6 +341,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
 
     const Audience closer = server.Till(closedBy), asker = server.Till(askedBy) - closer;
     if (key.Number > FirstCounterNumber) server.Push<Net::ListVersion>(Everyone, {++server.ListVersion});
+    TrackRecord rest{};
     const bool staysOpen = Track_Load(key.Kind, key.Number, rest);
     if (!staysOpen) {
         for (const uint16_t member : members) Track_Forget(server, Everyone, {key.Kind, member});

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr uint8_t OwnConsumption = 3;
-
 TrackSetupRecord SetupOf(const TrackHeader& bill) {
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
@@ -83,7 +81,8 @@ std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
 }
 
 bool Kitchen_IsDue(const TrackRecord& bill) {
-    const bool isCooked = IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == OwnConsumption;
+    const bool isCooked =
+        IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;
     return bill.OrderDue && isCooked;
 }
 
@@ -149,12 +148,6 @@ void Stock_Book(_CPosServer& server, TrackRecord& bill) {
     if (!bill.HasStockItems) return;
     for (TrackRow& row : Rows(bill)) row.StockBooked |= row.StockTracked;
     if (Stock().ApplyTrack(bill, true)) Stock_PushLevels(server, bill);
-}
-
-void Stock_Consume(_CPosServer& server, const TrackRecord& bill) {
-    if (!bill.HasStockItems) return;
-    Stock().ApplyClosedTrack(bill);
-    Stock_PushLevels(server, bill);
 }
 
 void Stock_PushLevels(_CPosServer& server, const TrackRecord& bill) {

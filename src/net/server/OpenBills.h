@@ -28,7 +28,6 @@ void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 // Stock
 bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&);   // marks the rows of which there isn't enough
 void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
-void Stock_Consume(_CPosServer&, const TrackRecord&);    // it is sold
 void Stock_PushLevels(_CPosServer&, const TrackRecord&); // of what runs short, and of the bill's items
 void StockDocument_WriteForTrack(const TrackRecord&);
 

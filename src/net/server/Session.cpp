@@ -61,7 +61,7 @@ void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
         server.Push<ReservationRelay>(Only(to), {ReservationStep::Update}, std::exchange(some, {}));
     };
     for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) {
-        if (entry.Record.State != ReservationDone) Pack(some, entry.Record);
+        if (entry.Record.Table && entry.Record.State != ReservationDone) Pack(some, entry.Record);
         if (some.size() > 1024 - sizeof entry.Record) send();
     }
     if (!some.empty()) send();

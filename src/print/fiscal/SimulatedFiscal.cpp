@@ -58,12 +58,12 @@ PrinterState SimulatedFiscal::Pay(std::string_view name, int32_t amount, bool ca
 }
 
 PrinterState SimulatedFiscal::EndReceipt(uint32_t& number) {
-    ReadReceiptNumber(number);
+    number = Counted(File, "RECEIPT") - 1;
     return Note("END");
 }
 
 PrinterState SimulatedFiscal::ReadReceiptNumber(uint32_t& number) {
-    number = Counted(File, "RECEIPT") - 1;
+    number = Counted(File, "RECEIPT");
     return Status(0);
 }
 

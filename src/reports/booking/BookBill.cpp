@@ -68,7 +68,7 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill) {
     const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
     if (Track_IsTableBill(bill) || bill.ClosedOnce)
         batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), 1, bill.RunningTotal);
-    else if (bill.ServiceMode != SelfOffered && (bill.ReasonIndex == 0 || bill.Customer == 0))
+    else if (bill.ServiceMode != BillOffer::Self && (bill.ReasonIndex == 0 || bill.Customer == 0))
         batch.Add(StatOf(waiter, WaiterItem::CounterSales), 1, bill.RunningTotal);
 }
 

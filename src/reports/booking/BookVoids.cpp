@@ -5,7 +5,7 @@
 #include "reports/booking/BookItems.h"
 
 void BookVoids(StatBatch& batch, const TrackRecord& bill) {
-    uint16_t item = 0, waiter = 0;
+    uint16_t item = 0, waiter = bill.CurrentOperator;
     int32_t total = 0;
     for (const TakenBack& event : OrderEvents(bill)) {
         CModifierCursor modifier;

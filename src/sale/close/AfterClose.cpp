@@ -18,7 +18,6 @@ namespace {
 
 constexpr uint8_t TableItem = 7; // of the status bar
 constexpr uint16_t TableScreen = 60;
-constexpr uint8_t Offered = 2;
 
 struct {
     int32_t Last = 0, BeforeLast = 0;
@@ -30,7 +29,7 @@ bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().Custom
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
     const int32_t change = bill.PaidTotal - bill.RunningTotal;
-    if (bill.ServiceMode != Offered) {
+    if (bill.ServiceMode != BillOffer::Whole) {
         event.ClosedTotal = bill.RunningTotal;
         event.ClosedChange = change;
     }

@@ -44,7 +44,6 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     const bool isBooked = closed.Book();
     bill = closed.Bill;
     PrintChangeSlip(bill, document.Record);
-    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
     if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
 }
@@ -63,7 +62,7 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     Chrono_DocumentIssued(printed);
     Chrono_SavePending(open);
     CTrackSetupCursor kind;
-    const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
+    const bool countsBills = open.State == BillState::Opened && IsTableBill(open) && kind.Read(open.Kind + 1);
     if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
     return {CloseStep::Done, paper};
 }

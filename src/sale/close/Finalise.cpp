@@ -32,12 +32,10 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
 
 namespace {
 
-constexpr uint8_t KeptState = 2;
 constexpr uint8_t CreditMode = 1;
 
 bool IsWhole(TrackRecord& bill) {
@@ -138,7 +136,10 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
 bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
     const PrinterState state = Document_PrinterState(document, printer.Record);
     if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
-    Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
+    if (state == PrinterState::ClosureDue)
+        Tell(CloseSays::ClosureDue);
+    else
+        Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
 }
 
@@ -218,14 +219,13 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(sale);
     TrackRecord closed = sale.Bill;
     closed.Waiter = closed.CurrentOperator;
-    closed.State = KeptState;
+    closed.State = BillState::Recalled;
     closed.KeepBill = document.Record.NoFinalize;
     const bool isSale = closed.RunningTotal != 0 || AnyRow(closed, LineRows); // offered items cost nothing
     if (isSale && !TrackQueue_Put(closed)) return false;
 
     sale.Bill = closed;
     if (givesSlip) PrintChangeSlip(closed, document.Record);
-    if (closed.HasStockItems) Stock().ApplyClosedTrack(closed);
     if (closed.RunningTotal != 0)
         Closed_Show(sale.Event, closed, document.Record);
     else

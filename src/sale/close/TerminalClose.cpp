@@ -26,6 +26,6 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     }
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
     SendToKitchen(bill, KitchenTicket::TakenBack);
-    if (bill.State == 1) SendToKitchen(bill, KitchenTicket::Order);
+    if (bill.State == BillState::Opened) SendToKitchen(bill, KitchenTicket::Order);
     return true;
 }

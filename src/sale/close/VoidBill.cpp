@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr uint8_t ResumedState = 2; // the table's order was stored before
-
 // Cards are charged when a bill is closed: only one that was opened again has something to give back.
 void ReturnToCards(const TrackRecord& bill) {
     if (bill.CloseStamp == 0) return;
@@ -40,7 +38,7 @@ bool TakeOut(const TrackRecord& bill) {
     ClosedBill voided(bill);
     voided.Bill.DocumentType = VoidedBill;
     voided.Bill.DocumentPrinted = 1;
-    const bool isBooked = bill.State == ResumedState;
+    const bool isBooked = bill.State == BillState::Recalled;
     if (isBooked && !voided.Save()) return false;
     if (isBooked) Chrono_SavePending(bill);
     voided.ReplaceOpen();

@@ -16,7 +16,6 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -101,7 +100,6 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     }
     PrintChangeSlip(part, document.Record);
     Closed_Show(event, part, document.Record);
-    if (part.PartsOpen == 1 && part.HasStockItems && !Till_AsksServer()) Stock().ApplyClosedTrack(payment.Bill);
     payment.GoOn(part, allParts);
     return PartClosed::Settled;
 }

@@ -32,6 +32,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
 #include "zones/PaymentKeys.h"
@@ -97,8 +98,8 @@ void PaymentScreen::Enter(EventRecord& event) {
         return Screen_GoTo(event, Screens::Sales);
     SaleView().Hide();
     Panel.Fill(KeyLayer_Payments());
-    RegNumberField.Create(Page.PayFieldX, Page.PayFieldY, Page.FieldSize, Page.FieldLength, Page.FieldTextColour,
-                          Page.FieldBackColour);
+    Reg_PlaceNumberField(Page, {Page.PayFieldX, Page.PayFieldY});
+    RegNumberField.Clear();
     Fields.emplace(Page);
     const uint16_t table = SystemData.PendingTable ? SystemData.PendingTable : Payment.Bill.Number;
     if (table && table < FirstCounterNumber) Fields->Number.SetText(Stringx("|I", {table}));

@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr uint8_t Reopened = 4;                 // TrackHeader::State
 constexpr uint32_t CourseRecalled = 0x0FFFFFFD; // amount of a course row
 
 void ShowWithoutMarks(Sale& sale) {
@@ -121,7 +120,7 @@ void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
 
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (Setup().ReasonOnRefund) {
         const auto reason = Void_AskReason();
@@ -162,7 +161,7 @@ bool ClearMarked(Sale& sale) {
     case Recall::NoCourse: break;
     }
     if (!IsSingleItem(bill)) return VoidMarked(sale);
-    if (bill.State == Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));

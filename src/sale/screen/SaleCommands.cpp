@@ -359,7 +359,6 @@ bool TakesSeat(Sale& sale) {
 CommandResult SaleCommand_Run(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     EventRecord& event = sale.Event;
-    constexpr uint8_t ownConsumption = 3;
     if (bill.SeatFilter && !TakesSeat(sale)) {
         Tell(SaleSays::WrongSequence);
         return CommandResult::Refused;
@@ -373,7 +372,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
         Tell(SaleSays::NotNow, {""});
         return CommandResult::Refused;
     }
-    if (bill.ServiceMode == ownConsumption && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
+    if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
     if (bill.RowCount == 0) Reg_PriceListByTime(bill);
     return rule->Run(sale) ? CommandResult::Done : CommandResult::Refused;
 }

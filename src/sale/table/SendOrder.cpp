@@ -32,7 +32,6 @@
 namespace {
 
 constexpr uint16_t LastTable = 65000;
-enum BillState : uint8_t { NeverStored = 0, Opened = 1, Recalled = 2 };
 enum Dispensing : uint8_t { Credit = 1 };
 
 bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
@@ -71,10 +70,10 @@ void GroupCourses(TrackRecord& bill) {
 
 void StampStored(TrackRecord& bill) {
     bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
-    if (bill.State != NeverStored || IsTable(bill)) return;
+    if (bill.State != BillState::New || IsTable(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator);
     bill.Waiter = bill.CurrentOperator;
-    bill.State = Opened;
+    bill.State = BillState::Opened;
 }
 
 bool HasNews(const TrackRecord& bill) {
@@ -98,7 +97,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
     const TrackRecord before = bill;
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    if (bill.State == Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+    if (bill.State == BillState::Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
     StampStored(bill);
     if (Till_AsksServer()) return ServerBills().SendOrder(bill); // the server prints
     if (!Bills().Store(bill)) {

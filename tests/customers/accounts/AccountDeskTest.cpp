@@ -80,6 +80,17 @@ TEST_F(AccountDeskTest, APaymentSettlesItsBillsAndStandsInAllBooks) {
                    "Previus state                   EUR -42,00", "EUR -12,00"});
 }
 
+TEST_F(AccountDeskTest, AFiscalPrinterTakesReceiptAndStatementAsText) {
+    Shop.MakeReceiptPrinterFiscal();
+    Bill(3000);
+    Bill(1200);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    Desk.SetFilter({true, 3});
+    ASSERT_TRUE(Desk.Print(false));
+    ExpectInOrder(DeskShop::FiscalText(), {"Miller", "Cheque", "30,00", "-42,00", "-12,00", "Miller", "12,00"});
+}
+
 TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {
     Shop.UnplugPrinter();
     EXPECT_FALSE(Desk.Pay(Cheque, 500));

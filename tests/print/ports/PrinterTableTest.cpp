@@ -88,7 +88,7 @@ TEST(PrinterTable, FindsTheDevicesThatNeedFinding) {
     shop.Put<PrinterRecord>(2, "B", [](auto& r) { Connect(r, PrinterType::FiscalB, PortKind::Lan, 5); });
     shop.Put<PrinterRecord>(3, "C", [](auto& r) { Connect(r, PrinterType::FiscalB, PortKind::Lan, 6); });
     shop.Put<PrinterRecord>(4, "D", [](auto& r) { Connect(r, PrinterType::Signer, PortKind::Local, 7); });
-    EXPECT_EQ(PrinterTable_FindSigner(), 7);
+    EXPECT_EQ(PrinterTable_FindKind5(), 7);
     EXPECT_EQ(Printers_FindLanFiscal(), 0);
     ClaimNumber.Call = [](uint32_t number) { return number == 6; };
     EXPECT_EQ(Printers_FindLanFiscal(), 6);

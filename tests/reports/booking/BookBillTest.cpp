@@ -106,7 +106,7 @@ TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     bill.Number = 12;
     bill.Kind = 1;
     bill.Customer = 7;
-    bill.ServiceMode = 1;
+    bill.ServiceMode = BillOffer::Rows;
     ASSERT_TRUE(Statistics_BookBill(bill));
     Check({
         {StatOf(StatKind::Item, 6), "1 x 650"},

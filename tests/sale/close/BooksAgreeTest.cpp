@@ -11,6 +11,7 @@
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "sale/close/ClosingShop.h"
@@ -172,6 +173,24 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     }
 }
 
+// A cancellation is made of what the journal gives back.
+TEST(Books, AreEmptyWhenEverySaleIsCancelled) {
+    ClosingShop shop;
+    Guest guest(shop);
+    const int guests = Repeats(40, 500);
+    for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
+    EXPECT_EQ(Signed(), (Sums{guests, guest.Total}));
+    for (JournalDocEntry& sold : JournalList_Fill(Journal::Main, guests))
+        ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    const BookSums audited = Audited();
+    EXPECT_EQ(audited.Total, 0);
+    for (const auto& [rate, vat] : audited.VatByRate)
+        EXPECT_EQ(std::pair(vat, audited.TotalByRate.at(rate)), std::pair(0L, 0L)) << rate;
+    for (const StatKind kind : {StatKind::Group, StatKind::Item, StatKind::Terminal, StatKind::Tax})
+        EXPECT_EQ(AmountOfAll(kind), 0) << static_cast<int>(kind);
+    EXPECT_EQ(Paid(), 0);
+}
+
 TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     ClosingShop shop;
     shop.Sell(PaperShop::Espresso);
@@ -181,6 +200,26 @@ TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     ASSERT_EQ(shop.Bill.RunningTotal, 5);
     EXPECT_EQ(shop.Close(), Finalised::Yes);
     for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{1, 5}));
+}
+
+TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad);
+    shop.Sell(PaperShop::Espresso);
+    const uint8_t code = shop.Bill.Row[0].VatCode ? 0 : 1;
+    shop.Bill.Row[1].VatCode = code;
+    const TrackRow discount = With(RowType::FixedDiscount, 1, 400);
+    ASSERT_TRUE(InsertRows(shop.Bill, shop.Bill.RowCount, {&discount, 1}, RowRoom));
+    Track_Recompute(shop.Bill);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()})
+        EXPECT_EQ(book, (Sums{1, 1290 + 250 - 400}));
+    JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    EXPECT_EQ(sold.Bill.VatBase[code] + sold.Bill.VatAmount[code], 250 - 400);
+    EXPECT_EQ(Audited().VatByRate.at(::Setup().VatRates[code]), +sold.Bill.VatAmount[code]);
+    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    EXPECT_EQ(Audited().Total, 0);
+    EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
 }
 
 TEST(Books, AgreeOnWhatIsGivenAway) {

@@ -22,7 +22,7 @@ TEST(VoidBill, AnOrderThatTheKitchenHasIsTakenBackAndBooked) {
     Track_UpdateIndex(0, 12, shop.Bill);
     ASSERT_TRUE(WasPrinted(SendToKitchen(shop.Bill, KitchenTicket::Order).Result));
     ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
-    shop.Bill.State = 2; // as when the table is opened again
+    shop.Bill.State = BillState::Recalled; // as when the table is opened again
     const std::string ordered = PaperShop::Paper(PaperShop::Kitchen).Text();
 
     Reg_EraseOrder(shop.Keys);
@@ -51,7 +51,7 @@ TEST(VoidBill, ABillThatCannotBeBookedStays) {
     shop.Sell(PaperShop::Entrecote);
     Track_UpdateIndex(0, 12, shop.Bill);
     ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
-    shop.Bill.State = 2;
+    shop.Bill.State = BillState::Recalled;
     FS_RemoveFolder("\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255");
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(shop.Said, std::vector<int>{28});

@@ -24,7 +24,7 @@ TEST_F(SaleKeys, NobodySellsWithoutSigningOn) {
 }
 
 TEST_F(SaleKeys, TheHouseCannotSellWhatItConsumed) {
-    Bill.ServiceMode = 3;
+    Bill.ServiceMode = BillOffer::Self;
     EXPECT_EQ(Press(Command::Payment, 1), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Item, Coffee), CommandResult::Done);
 }
