@@ -291,8 +291,8 @@ struct SettleAt : NetCommand<PLK_SETTLE_AT, PLK_SETTLE_AT, 50> { // the header n
     };
     using Data = TrackRecord;
 };
-struct SettleDone : Notice<PLK_SETTLE_DONE> {    // the header names the till that waits
-    using Data = Maybe<TrackRecord>; // none: it failed
+struct SettleDone : Notice<PLK_SETTLE_DONE> { // the header names the till that waits
+    using Data = Maybe<TrackRecord>;          // none: it failed
 };
 
 constexpr size_t HandheldOrderSize = 4976;

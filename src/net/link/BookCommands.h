@@ -318,7 +318,8 @@ struct CardRequest : NetCommand<PLK_CARD_OP> {
     using Data = Letters<31>; // its code
     using AnswerData = Maybe<CardBalance>;
 };
-struct MealVoucher : NetCommand<PLK_MEAL_VOUCHER> { // the answer's value is the voucher's state; after Withdraw 1: it was listed
+struct MealVoucher
+    : NetCommand<PLK_MEAL_VOUCHER> { // the answer's value is the voucher's state; after Withdraw 1: it was listed
     enum : uint32_t { Register = '+', Withdraw = '-' };
     struct Question {
         uint32_t Operation;

@@ -102,7 +102,8 @@ constexpr size_t UpdateRoom = 5120;
 struct DbSyncUpdate : NetCommand<PLK_DB_SYNC_UPDATE, End, 10> { // in both directions
     using Data = Block<UpdateRoom>;
 };
-struct DbSyncRequest : NetCommand<PLK_DB_SYNC_REQUEST, End, 10> { // the server's own till has written these records already
+struct DbSyncRequest
+    : NetCommand<PLK_DB_SYNC_REQUEST, End, 10> { // the server's own till has written these records already
     using Data = Many<ChangeEntry, UpdateRoom / 8>;
 };
 struct ReloadCycle : Notice<PLK_RELOAD_CYCLE> {};
