@@ -146,7 +146,7 @@ void _CLogChannel::Close() { Output.Close(); }
 
 bool _CLogChannel::Write(const char* context, std::string_view line) {
     const auto write = [&](std::string_view text) {
-        return Output.Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+        return Output.Write(TextBytes(text));
     };
     if (WithContext && context && *context) write(context);
     return write(line) && Output.Flush();

@@ -9,7 +9,7 @@
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
 inline bool Send(_CCommDevice& port, std::string_view text) {
-    return port.Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    return port.Write(TextBytes(text));
 }
 
 // Drops what the device has said before.
