@@ -1,6 +1,5 @@
-// A till opens a table that its server keeps, and lets it go: over loopback, with the server on its own thread.
+// A till works on a table that its server keeps: over loopback, with the server on its own thread.
 #include "net/client/ServerLink.h"
-#include "net/link/Addresses.h"
 #include "net/server/PosServer.h"
 #include "platform/Registry.h"
 #include "sale/bill/Bills.h"
@@ -10,28 +9,51 @@
 
 namespace {
 
-void Link_OpenTable(benchmark::State& state) {
-    constexpr uint16_t table = 4, waiter = 1;
-    constexpr uint8_t till = 2;
-    const BillShop shop;
-    TrackRecord bill = EmptyBill();
-    for (int n = 0; n < 30; n++) InsertRows(bill, n, std::array{Item(1 + n % 9)});
-    Track_SaveAsNumber(bill, table);
-    const uint16_t port = TcpListener(NetAddress{}).Port();
-    Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
-    Registry_Write("Comm\\PosLink", "ServicePort", "0");
-    PosServer_Start();
-    Server().Connect({{127, 0, 0, 1}, port}, {2, 0, 0, 0, 0, till}, [](const LinkFrame&) {});
-    Server().Ask<Net::LogOn>({till, 0});
-    Server().Send<Net::EnableLink>();
-    for (auto _ : state) {
-        const auto opened = Server().Ask<Net::OpenBill>({table, 0, waiter, 0, 'G'});
-        if (!opened || !opened->Data) state.SkipWithError("not opened");
-        Server().Send<Net::ReleaseBill>({table, 0, 0, 0});
+struct ServedTable : BillShop {
+    static constexpr uint16_t Number = 4, Waiter = 1;
+
+    ServedTable() {
+        constexpr uint8_t till = 2;
+        TrackIndex_Startup();
+        for (int n = 0; n < 30; n++) InsertRows(Bill, n, std::array{Item(1 + n % 9)});
+        Track_SaveAsNumber(Bill, Number);
+        const uint16_t port = TcpListener(NetAddress{}).Port();
+        Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
+        Registry_Write("Comm\\PosLink", "ServicePort", "0");
+        PosServer_Start();
+        Server().Connect({{127, 0, 0, 1}, port}, {2, 0, 0, 0, 0, till}, [](const LinkFrame&) {});
+        Server().Ask<Net::LogOn>({till, 0});
+        Server().Send<Net::EnableLink>();
     }
-    Server().Close();
-    PosServer_Stop();
+    ~ServedTable() {
+        Server().Close();
+        PosServer_Stop();
+    }
+
+    static bool Open() {
+        const auto opened = Server().Ask<Net::OpenBill>({Number, 0, Waiter, 0, 'G'});
+        return opened && opened->Data;
+    }
+
+    TrackRecord Bill = EmptyBill();
+};
+
+void Link_OpenTable(benchmark::State& state) {
+    const ServedTable table;
+    for (auto _ : state) {
+        if (!table.Open()) state.SkipWithError("not opened");
+        Server().Send<Net::ReleaseBill>({table.Number, 0, 0, 0});
+    }
 }
 BENCHMARK(Link_OpenTable)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void Link_OpenAndStoreTable(benchmark::State& state) {
+    const ServedTable table;
+    for (auto _ : state) {
+        if (!table.Open() || !Server().Accepts<Net::SaveBill>({table.Number, 0, table.Waiter, 1, 1}, table.Bill))
+            state.SkipWithError("not stored");
+    }
+}
+BENCHMARK(Link_OpenAndStoreTable)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 } // namespace

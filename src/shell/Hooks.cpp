@@ -21,6 +21,7 @@
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
 #include "net/files/ServiceJobs.h"
+#include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
@@ -50,7 +51,7 @@ void Hooks_Install() {
     ResetOperatingData.Call = Report_ResetAll;
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
-        Import_FromArchives(DataFolder(DataFolders::Import) + "\\Import*.Qgz");
+        Import_WaitingArchives();
         return Import_AtStart(false) == Imported::Data;
     };
     FetchUpgrade.Call = SwUpgrade_FetchAndInstall;
@@ -67,6 +68,7 @@ void Hooks_Install() {
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
+    ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
     SendUpdate.Call = DBSync_SendToServer;
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
     ExportDatabase.Call = DataExport_ToFolder;

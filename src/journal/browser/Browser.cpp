@@ -21,6 +21,7 @@
 #include "journal/store/BillRecords.h"
 #include "net/client/LogOn.h"
 #include "net/client/Requests.h"
+#include "net/client/ServerWait.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/screen/BillCard.h"
@@ -53,6 +54,7 @@ private:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     void Leave(EventRecord&) override;
     bool TakesKeys() const override { return true; }

@@ -8,6 +8,7 @@
 #include "data/system/Role.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
+#include "net/client/PlainServer.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/client/ServerWait.h"
@@ -173,6 +174,8 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
 
 ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t document) {
     const auto rest = SplitOff_Rest(bill);
+    if (Server_IsPlain() && rest) return CloseAtCounter(bill, *rest, document);
+    if (Server_IsPlain() && bill.PaysByParts) return SettleAtItsPrinter(bill, document);
     const uint16_t number = bill.Number;
     ClosesPart = IsPartOfBill(bill);
     if (rest) bill.Number = rest->Number;

@@ -3,7 +3,6 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "data/records/Printers.h"
 #include "data/records/Reservations.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Release.h"
@@ -16,6 +15,7 @@
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
+#include "net/client/PlainServer.h"
 #include "net/client/Pushes.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerBillDesk.h"
@@ -25,6 +25,7 @@
 #include "net/server/PosServer.h"
 #include "platform/BoardTraits.h"
 #include "platform/Thread.h"
+#include "print/ports/PrinterTable.h"
 #include "sale/stock/StockControl.h"
 
 namespace {
@@ -32,7 +33,6 @@ namespace {
 constexpr uint32_t BillListMs = 60'000;
 
 std::atomic<bool> IsStarted = false;
-uint8_t ClaimedPort = 0;
 bool IsUpgraded = false;
 
 void TakeClock(uint64_t now) {
@@ -89,16 +89,6 @@ bool PosLink_SyncStock() {
     return true;
 }
 
-void ClaimFiscalPrinter() {
-    std::vector<uint8_t> ports;
-    for (const auto& printer : Table<PrinterRecord>())
-        if (printer.Record.Type == PrinterType::FiscalB && printer.Record.Kind() == PortKind::Lan)
-            ports.push_back(printer.Record.Port);
-    const auto granted = std::ranges::find_if(ports, PosLink_ClaimNumber);
-    ClaimedPort = granted == ports.end() ? 0 : *granted;
-    if (!ClaimedPort) PosLink_ClaimNumber(0);
-}
-
 bool WaitForBillList() {
     for (const uint32_t since = Ticks_Now(); Ticks_Now() - since < BillListMs; Server().Serve(10))
         if (Pushes_HaveBillList() || !Server().IsConnected()) break;
@@ -127,8 +117,9 @@ bool PosLink_Logon() {
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
     if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
     if (Till_IsClient() && !(TakeFiscalData() && PosLink_FetchDocumentCounters())) return false;
+    PlainServer_Probe();
     if (!PosLink_SyncStock()) return false;
-    ClaimFiscalPrinter();
+    Printers_FindLanFiscal();
     ServerBills().TakeAgain();
     return Server().IsConnected();
 }
@@ -165,4 +156,3 @@ TickResult PosLink_Turn() {
 bool PosLink_IsStarted() { return IsStarted; }
 bool Till_AsksServer() { return Till_IsClient() || IsStarted; }
 bool PosLink_WasUpgraded() { return IsUpgraded; }
-uint8_t PosLink_PrinterPort() { return ClaimedPort; }

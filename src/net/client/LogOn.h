@@ -12,5 +12,3 @@ bool PosLink_IsStarted(); // in the role that the till had at its start
 bool Till_AsksServer();   // for its bills: every client does, and the server's own till while that runs
 
 bool PosLink_WasUpgraded(); // to its server's version, which runs after the next start
-
-uint8_t PosLink_PrinterPort(); // of the shared fiscal printer that this till has claimed, 0: none

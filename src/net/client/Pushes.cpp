@@ -11,6 +11,7 @@
 #include "net/client/BillNews.h"
 #include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
+#include "net/client/PlainServer.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/client/ServerLink.h"
 #include "net/link/BookCommands.h"
@@ -109,8 +110,8 @@ constexpr PushHandler SessionPushes[] = {
 } // namespace Net
 
 void PosLink_Dispatch(const LinkFrame& frame) {
-    for (const PushHandlers family :
-         {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes(), JournalPushes(), MasterDataPushes()})
+    for (const PushHandlers family : {PushHandlers(Net::SessionPushes), BillPushes(), DocumentPushes(), JournalPushes(),
+                                      MasterDataPushes(), ProbePushes()})
         for (const PushHandler& handler : family)
             if (handler.Code == frame.Head.Command) return handler.Take(frame);
 }

@@ -8,6 +8,7 @@
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/Operators.h"
+#include "net/client/PlainServer.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerWait.h"
 #include "net/link/LockList.h"
@@ -281,7 +282,7 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
 
 // The server's own till has written the note itself.
 bool ServerBillDesk::NoteSplitOff(const TrackRecord& part) {
-    const auto rest = Till_IsClient() ? SplitOff_Rest(part) : std::nullopt;
+    const auto rest = Till_IsClient() && !Server_IsPlain() ? SplitOff_Rest(part) : std::nullopt;
     return !rest || Server().Accepts<Net::NoteSplitOff>({part.OpenDate, part.OpenTime}, *rest);
 }
 
@@ -296,12 +297,14 @@ MoveAnswer ServerBillDesk::MoveRows(TrackRecord& part, BillKey target) {
     if (Target.Number) Release(target = Target);
     if (!rest || Reconcile(part) != Standing::Same || !NoteSplitOff(part)) return MoveAnswer::Failed;
     const uint32_t before = Bill_StoredChecksum(target);
-    const auto reply =
-        AskOrHangUp<Net::MoveRows>({part.Number, target.Number, part.Kind, target.Kind, 0, part.CurrentOperator}, part);
+    const bool isLast = Track_HasNoSaleRows(*rest);
+    const auto reply = AskOrHangUp<Net::MoveRows>(
+        {part.Number, target.Number, part.Kind, target.Kind, isLast, part.CurrentOperator}, part);
     const bool isMoved = reply ? static_cast<MoveAnswer>(reply->Answer.Result) != MoveAnswer::Failed
                                : ClientLink_LogOn() && Bill_StoredChecksum(InHand.Bill) != InHand.Stored &&
                                      Bill_StoredChecksum(target) != before; // only the answer was lost
     if (!isMoved) return MoveAnswer::Failed;
+    if (isLast) BillCopy_Delete(InHand.Bill); // an older server says so only after its answer
     TakeRest(*rest);
     return before ? MoveAnswer::Joined : MoveAnswer::Moved;
 }

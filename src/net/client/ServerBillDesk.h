@@ -58,6 +58,10 @@ private:
     ServerClose CloseUnprinted(TrackRecord&);
     ServerClose Conclude(TrackRecord&, const BillWatch&);
 
+    // For an older server: PlainServer.cpp
+    ServerClose SettleAtItsPrinter(TrackRecord& part, uint16_t document);
+    ServerClose CloseAtCounter(TrackRecord& part, TrackRecord rest, uint16_t document);
+
     Hold InHand;
     bool ClosesPart = false; // and the rest of its bill stays open
     BillKey Target{}, AskedTarget{};

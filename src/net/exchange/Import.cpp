@@ -26,9 +26,11 @@
 #include "data/store/StoreImage.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "handheld/HandheldMenuFile.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
@@ -177,7 +179,6 @@ bool SheetApplier::Apply(const Path& folder) {
 void MarkMasterDataChanged() {
     SysMode_ApplyFeatureLimits();
     SystemData_MixTotal(2);
-    SystemData_NextCycle();
     SystemData_SetDataState(DataState::Changed);
 }
 
@@ -227,6 +228,8 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
     if (!SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) import.Result = CsvResult::NotStored;
     Tables_Load();
+    if (!lines.Rows[Sheet::Groups].empty()) HxuMenu_BuildFile();
+    if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these
     MarkMasterDataChanged();
     return import;
 }
@@ -236,6 +239,7 @@ bool MasterData_EraseAll() {
     if (!CommitEmptiedStore()) return false;
     Tables_CreateMissing();
     FS_DeleteFiles(DataFolder(DataFolders::Items) + "\\PLU*");
+    SystemData_NextCycle();
     MarkMasterDataChanged();
     return true;
 }

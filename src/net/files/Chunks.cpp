@@ -1,6 +1,7 @@
 #include "net/files/Chunks.h"
 
 #include "core/file/File.h"
+#include "net/files/ToolPaths.h"
 #include "platform/DiskFile.h"
 
 FileChunk Chunk_Read(const Path& path, uint32_t chunk) {
@@ -32,6 +33,7 @@ std::optional<PutFileRequest> PutFile_Read(const Net::Request<Net::PutFile>& req
 }
 
 PutResult PutFile_Write(const Net::PutFile::Question& piece, const PutFileRequest& put) {
+    if (!Tool_MayWrite(put.File)) return PutResult::NotOpened;
     if (!(piece.Chunk == 1 ? File_Replace(put.File, put.Data) : File_Append(put.File, put.Data)))
         return PutResult::NotOpened;
     if (piece.Chunk != piece.LastChunk) return PutResult::Written;

@@ -6,7 +6,9 @@
 #include "core/file/Folder.h"
 #include "data/store/Hooks.h"
 #include "data/system/Role.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/Messages.h"
+#include "net/client/LogOn.h"
 #include "net/client/ServerLink.h"
 #include "net/files/Chunks.h"
 #include "net/files/ClonePackage.h"
@@ -62,6 +64,15 @@ bool PosLink_SendClonePackage(uint32_t tills) {
         Till_IsServer() ? File_Move(package, package.FolderPart() + "\\" + CloneTitle + ".tmp") : Upload(package);
     File_Delete(package);
     return isThere && SendPiece(Net::SendClone::Close, tills);
+}
+
+// A client whose import has not reached the server fetches the server's data again: better than two shops in one.
+void PosClone_SendToTerminals() {
+    if (!PosLink_IsStarted() || Till_IsAlone()) return;
+    const int own = Setup().PosNumber;
+    const uint32_t others = own >= 1 && own <= 32 ? ~(uint32_t{1} << (own - 1)) : UINT32_MAX;
+    const bool isSent = ClonePackage_Build(0) && PosLink_SendClonePackage(others);
+    if (!isSent && Till_IsClient()) SystemData_NextCycle();
 }
 
 bool PosLink_FetchClonePackage(uint32_t package) {

@@ -10,7 +10,9 @@
 #include "data/system/SystemData.h"
 #include "journal/Journal.h"
 #include "net/files/Chunks.h"
+#include "net/files/ToolPaths.h"
 #include "net/link/Addresses.h"
+#include "net/link/Admission.h"
 #include "platform/Thread.h"
 #include "reports/closing/ZClosing.h"
 
@@ -69,7 +71,8 @@ void _CPosListener::Job_GetFile(const LinkFrame& frame) {
     const size_t pathLength = frame.Head.Param1 & 0xFFFF, echoLength = frame.Head.Param1 >> 16;
     const Bytes data = frame.Data;
     if (pathLength == 0 || pathLength + echoLength > data.size()) return Say(Net::Refused, NotHeard);
-    auto file = File_Read(PlaceOf(TextIn(data.first(pathLength)), true));
+    const Path path = PlaceOf(TextIn(data.first(pathLength)), true);
+    auto file = Tool_MayRead(path) ? File_Read(path) : std::nullopt;
     if (!file) return Say(Net::Refused, NotOpened);
     const Bytes echo = data.subspan(pathLength, echoLength);
     Sending = {std::move(*file), {echo.begin(), echo.end()}};
@@ -103,6 +106,7 @@ void _CPosListener::Job_ListFolder(const Stringx& asked) {
     const bool isSpecial = asked[0] == '^';
     const int type = isSpecial ? asked.ToLong(1) : 0;
     const Path folder = isSpecial ? Job_SpecialFolder(type) : PlaceOf(asked, false);
+    if (!Tool_MayRead(folder)) return Say(FolderList);
     std::string text;
     if (isSpecial) text.append(type == 1 ? "^&" : "^").append(folder.View()).append("^");
     for (const FolderEntry& entry : Folder_Entries(folder + "\\*.*", Look::Folders))
@@ -119,10 +123,11 @@ void _CPosListener::Job_DeleteFiles(const Stringx& patterns) {
     bool hasLostArchive = false;
     for (const Stringx& pattern : patterns.Split(';', true)) {
         if (pattern.IsEmpty()) continue;
-        const std::vector<FolderEntry> files = Folder_Entries(PlaceOf(pattern, true), Look::Files);
+        std::vector<FolderEntry> files = Folder_Entries(PlaceOf(pattern, true), Look::Files);
+        std::erase_if(files, [](const FolderEntry& file) { return !Tool_MayRead(file.Full()); });
         if (files.empty()) left.append(pattern.View()).append(";");
         for (const FolderEntry& file : files) {
-            if (!FS_DeleteFile(file.Full()))
+            if (!Tool_MayDelete(file.Full()) || !FS_DeleteFile(file.Full()))
                 left.append(file.Full().View()).append(";");
             else
                 hasLostArchive |= file.Full().MatchWildcard("*EJ*.qgz");
@@ -167,6 +172,7 @@ bool _CPosListener::ServeJob() {
         Serve(*frame);
     } else if (!isConnected) {
         Link.Attach(Door.Accept());
+        if (Link.IsConnected() && !PosLink_AdmitsTool(Link.Peer())) Link.Close();
         Sending.reset();
         HasSession = false;
     } else if (Sending && Ticks_Now() - Sending->Since > HearMs) {

@@ -158,7 +158,7 @@ struct NoteSplitOff : NetCommand<399> { // before a part of the table is paid or
     struct Question {
         uint32_t OpenDate, OpenTime; // of the part
     };
-    using Data = TrackRecord;
+    using Data = Maybe<TrackRecord>; // none: only asks. An older server doesn't know this, and says nothing
 };
 struct EraseBills : NetCommand<262> { // answered by a refusal, or by the notices that all tills get
     enum : uint32_t { OperatorIsBusy = 0xF001 };

@@ -40,6 +40,7 @@ public:
     void Close() { Attach({}); }
     bool IsConnected() { return !Stream.HasEnded(); }
     int Handle() const { return Stream.Handle(); }
+    NetAddress Peer() const { return Stream.Peer(); }
 
     bool SendFrame(const LinkFrame&);
     bool Flush(int ms) { return Stream.Flush(ms); }

@@ -10,6 +10,10 @@ size_t BillAt(bool hasOrder) { return hasOrder ? Net::HandheldOrderSize : 0; }
 
 std::optional<RoutedBill> RoutedBill_Of(bool hasOrder, Bytes data) {
     RoutedBill routed{};
+    if (!hasOrder && data.size() == sizeof routed.Document + sizeof routed.Rest) {
+        const bool areSound = Net::TakeFrom(data, routed.Document) && Net::TakeFrom(data, routed.Rest);
+        return areSound ? std::optional(routed) : std::nullopt;
+    }
     if (data.size() < BillAt(hasOrder) || !Net::Unpack(data.subspan(BillAt(hasOrder)), routed.Document)) return {};
     routed.Rest = routed.Document;
     if (hasOrder && !TakeHandheldRows(data.first(BillAt(hasOrder)), routed)) return {};

@@ -1,5 +1,5 @@
-// What travels to the till that serves a range of tables: a bill, or a handheld's choice of rows and the bill behind
-// it.
+// What travels to the till that serves a range of tables: a bill, rows that were split off and what is left of their
+// table, or a handheld's choice of rows and the bill behind it.
 #pragma once
 
 #include "core/Hook.h"

@@ -1,10 +1,10 @@
 #include "net/mail/SmtpClient.h"
 
-#include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/records/EmailSettings.h"
 #include "platform/Network.h"
 
+#include <ctime>
 #include <openssl/evp.h>
 
 namespace {
@@ -28,15 +28,12 @@ std::string HostName() {
     return name.empty() ? "domain" : name;
 }
 
+// Without a zone it is read as world time, which the till's own clock doesn't show.
 std::string DateLine() {
-    constexpr const char* days[] = {"Mon", "Tue", "Wed", "Thu", "Fri", "Sat", "Sun"};
-    constexpr const char* months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
-                                      "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
-    const DateTime7 now = Time_GetSystem();
-    return Stringx("Date: |s, |2# |s |i |2#:|2#:|2#\r\n",
-                   {days[Date_WeekDay(now.Day, now.Month, now.Year)], now.Day, months[now.Month - 1], +now.Year,
-                    now.Hour, now.Minute, now.Second})
-        .CStr();
+    const time_t now = time(nullptr);
+    tm parts{};
+    char line[64];
+    return {line, strftime(line, sizeof line, "Date: %a, %d %b %Y %H:%M:%S\r\n", gmtime_r(&now, &parts))};
 }
 
 std::string AddressList(const std::vector<Stringx>& addresses) {

@@ -3,6 +3,7 @@
 // can take it back, by saying that it did not print.
 #include "net/server/OpenBills.h"
 
+#include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "data/bill/Courses.h"
 #include "data/records/DocumentRanges.h"
@@ -33,8 +34,17 @@ DocumentRecord DocumentOf(const TrackHeader& bill) {
     return document.Record;
 }
 
+// A bill that goes to a hotel room has no number: it is known by where and when it was opened.
 std::array<uint32_t, 3> NameOf(const TrackHeader& bill) {
-    return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
+    if (bill.CloseStamp) return {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp};
+    const uint32_t marks[] = {bill.Kind,
+                              bill.Number,
+                              bill.OpenDate,
+                              bill.OpenTime,
+                              bill.PartsClosed,
+                              bill.SeatFilter,
+                              static_cast<uint32_t>(bill.RunningTotal)};
+    return {bill.EntryTerminal, UINT32_MAX, Crc32_Compute(BytesOf(marks))};
 }
 
 // The closing is the caller's from now on.
@@ -188,9 +198,8 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
 }
 
 bool IsBooked(const _CPosServer& server, const TrackRecord& bill) {
-    if (bill.CloseStamp == 0) return false;
     return std::ranges::count(server.LastClosed, NameOf(bill)) ||
-           Giornale_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main);
+           (bill.CloseStamp && Giornale_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main));
 }
 
 void PosServer_TrackClosed(Call<BillClosed>& call) {

@@ -30,6 +30,7 @@ Path InNetworking(const char* form, Args args) {
 Path CloneFile(const char* form, Args args) {
     return DataFolder(DataFolders::Export) + "\\Q7RPosToPosClone" + Stringx(form, args).View();
 }
+Path NumberedClone(uint32_t package) { return CloneFile("_|s.qgz", {Stringx(std::to_string(package))}); }
 Stringx UpgradeName() { return FileSystem_FirstByName(InNetworking("FwFolder\\*.*", {})); }
 Path UpgradeFile() { return InNetworking("FwFolder\\|t", {UpgradeName()}); }
 
@@ -88,7 +89,7 @@ FileStatus WriteDump(JobCall&, const Path& path) {
     return MadeIf(Database_WriteDump(path, eachTillsOwn));
 }
 
-FileStatus FetchRoomList(JobCall&, const Path& path) {
+FileStatus FetchRoomList(const Path& path) {
     if (!HotelPlugin_Ensure()) return FileStatus::NotAvailable;
     const Path list = InNetworking("RoomList.txt", {});
     return HotelPlugin_GetRoomList(list) ? MadeIf(File_Copy(list, path, true)) : FileStatus::Refused;
@@ -104,11 +105,11 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     const uint8_t till = call.From.Terminal;
     switch (call.Question.Job) {
     case FileKind::Dump: return FileJob{InNetworking("DbSyncro\\DbSyncroData.|3#", {till}), WriteDump};
-    case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till}), FetchRoomList};
+    case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till})};
     case FileKind::Reports: return FileJob{InNetworking("ReportStream_|3#.zip", {till}), PackReports};
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PackAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};
-    case FileKind::Clone: return FileJob{CloneFile("_|s.qgz", {Stringx(std::to_string(call.Question.Value))})};
+    case FileKind::Clone: return FileJob{NumberedClone(call.Question.Value)};
     case FileKind::FiscalData: return FileJob{InNetworking("NFRestaurant.dat|3#", {till}), CopyFiscalData};
     case FileKind::Upgrade: return FileJob{UpgradeFile(), nullptr, true};
     case FileKind::Duplicate: {
@@ -138,6 +139,22 @@ bool LendAccount(JobCall& call) {
     return customer != 0;
 }
 
+// The hotel's computer may take its time, and the tills must not wait for it.
+void PosServer_SendRoomList(JobCall& call, const Path& path) {
+    const auto first = std::make_shared<FileChunk>();
+    const auto fetch = [first, path](TrackRecord&) {
+        const FileStatus made = FetchRoomList(path);
+        *first = made == FileStatus::More ? Chunk_Read(path, 0) : FileChunk{made};
+        return true;
+    };
+    const auto send = [first, &server = call.Server, asker = call.Back()](TrackRecord&, bool) {
+        server.Answer(asker, AnswerOf<FileTransfer>({{0, first->Status, 0}, first->Data}));
+    };
+    TrackRecord none{};
+    none.Kind = CompanionKind;
+    call.Server.Printer.Post({none, true, fetch, send});
+}
+
 void PosServer_FileTransfer(JobCall& call) {
     const auto [kind, chunk, value] = call.Question;
     const auto job = JobOf(call);
@@ -149,6 +166,7 @@ void PosServer_FileTransfer(JobCall& call) {
     if (chunk == NameChunk)
         return call.Reply({chunk, FileStatus::More, 0}, LettersOf(kind == FileKind::Upgrade ? UpgradeName() : ""));
     if (kind == FileKind::Account && !LendAccount(call)) return;
+    if (kind == FileKind::RoomList && chunk == 0) return PosServer_SendRoomList(call, job->File);
     const FileStatus made = chunk == 0 && job->Prepare ? job->Prepare(call, job->File) : FileStatus::More;
     const FileChunk piece = made == FileStatus::More ? Chunk_Read(job->File, chunk) : FileChunk{made};
     call.Reply({chunk, piece.Status, 0}, piece.Data);
@@ -159,8 +177,7 @@ template<class C> void PosServer_SendPackageFile(Call<C>& call) {
     const auto [chunk, package] = call.Question;
     if (chunk == NameChunk) return call.Reply({FileStatus::More, chunk}, LettersOf(isUpgrade ? UpgradeName() : ""));
     if (chunk > NameChunk) return call.Reply({FileStatus::Refused, chunk});
-    const FileChunk piece =
-        Chunk_Read(isUpgrade ? UpgradeFile() : CloneFile("_|s.qgz", {Stringx(std::to_string(package))}), chunk);
+    const FileChunk piece = Chunk_Read(isUpgrade ? UpgradeFile() : NumberedClone(package), chunk);
     call.Reply({piece.Status == FileStatus::NotAvailable ? FileStatus::NoSuchFile : piece.Status, chunk}, piece.Data);
 }
 
@@ -175,11 +192,12 @@ void PosServer_ClonePackage(Call<SendClone>& call) {
     }
     if (!File_Exists(arriving)) return call.Reply(Verdict::Of(call.From.HasSentClone, value)); // asked once more
     const uint32_t package = std::max<uint32_t>(Ticks_Now(), 1);
-    call.From.HasSentClone = File_Move(arriving, CloneFile("_|s.qgz", {Stringx(std::to_string(package))}));
+    Audience chosen{0};
+    for (uint8_t till = 1; till <= 32; till++)
+        if (value >> (till - 1) & 1) chosen.Slots |= call.Server.Till(till).Slots;
+    call.From.HasSentClone = chosen.Slots ? File_Move(arriving, NumberedClone(package)) : File_Delete(arriving);
     call.Reply(Verdict::Of(call.From.HasSentClone, value));
-    for (uint8_t till = 1; till <= 32 && call.From.HasSentClone; till++)
-        if (value >> (till - 1) & 1)
-            call.Server.Push<CloneReady>(call.Server.Till(till), {CloneReady::OfClone, package});
+    if (call.From.HasSentClone) call.Server.Push<CloneReady>(chosen, {CloneReady::OfClone, package});
 }
 
 void PosServer_FileUpload(Call<PutFile>& call) {

@@ -171,12 +171,13 @@ void PosServer_MoveRows(Call<MoveRows>& call) {
 }
 
 void PosServer_NoteSplitOff(Call<NoteSplitOff>& call) {
+    if (!call.Data) return call.Accept();
     TrackHeader part{};
     part.OpenDate = call.Question.OpenDate;
     part.OpenTime = call.Question.OpenTime;
-    const BillKey table = KeyOf(call.Data);
+    const BillKey table = KeyOf(*call.Data);
     call.Accept(IsTableNumber(table.Number) && MayWrite(call.Server, call.From, table) &&
-                SplitOff_Begin(part, call.Data, call.From.Terminal));
+                SplitOff_Begin(part, *call.Data, call.From.Terminal));
 }
 
 void PosServer_SplitBill(Call<SplitBill>& call) {

@@ -5,6 +5,7 @@
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
+#include "net/client/BillInHand.h"
 #include "net/link/BookCommands.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/KitchenSplit.h"
@@ -89,9 +90,13 @@ bool Kitchen_Print(TrackRecord& bill) {
     const bool isTakenBack = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result);
     if (SetupOf(bill).KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     const bool isOrdered = WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
-    if (isOrdered && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
-    StockFile_Delete(bill.Kind, bill.Number);
     bill.OrderDue = !(isTakenBack && isOrdered);
+    if (isOrdered && Setup().OrderCopyPrinter) {
+        // If the power goes while the copy takes its time, the kitchen must not get the order again.
+        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill);
+        Print_Document(bill, DocumentCode::OrderCopy);
+    }
+    StockFile_Delete(bill.Kind, bill.Number);
     return !bill.OrderDue;
 }
 

@@ -4,6 +4,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "net/link/Addresses.h"
+#include "net/link/Admission.h"
 #include "platform/Thread.h"
 #include "platform/Wait.h"
 
@@ -27,8 +28,15 @@ const Handler* HandlerOf(uint16_t command) {
     return found == byCode.end() ? nullptr : found->second;
 }
 
-bool NeedsNoLogOn(uint16_t command) {
-    return command == Net::LogOn::Code || command == Net::Ping::Code || command == Net::PutFile::Code;
+bool MayAsk(const _CPosPeer& peer, uint16_t command) {
+    switch (command) {
+    case Net::LogOn::Code:
+    case Net::Ping::Code: return true;
+    case Net::PutFile::Code: return PosLink_AdmitsTool(peer.Link.Peer());
+    case Net::ClearAfterZ::Code:
+    case Net::DbSyncRequest::Code: return peer.IsOwnTill();
+    default: return peer.Terminal != PeerState::NoTerminal;
+    }
 }
 
 LinkFrame NewsFrame(const Net::TrackUpdateRecord& update, Bytes more, uint32_t value) {
@@ -83,6 +91,7 @@ void _CPosServer::Listen() {
 // Callers who never log on must not keep a till out.
 void _CPosServer::Accept() {
     for (TcpStream stream; (stream = Door->Accept()).Handle() != NoHandle;) {
+        if (!PosLink_AdmitsTill(stream.Peer())) continue;
         const auto rank = [now = Ticks_Now()](const _CPosPeer& slot) {
             return std::pair(slot.Link.Handle() == NoHandle && !slot.Parked,
                              slot.Terminal == PeerState::NoTerminal ? now - slot.LastHeard + 1 : 0);
@@ -93,7 +102,8 @@ void _CPosServer::Accept() {
         slot.Visit++;
         slot.LastHeard = Ticks_Now();
     }
-    if (TcpStream tool = ServiceDoor->Accept(); tool.Handle() != NoHandle && !Service.IsConnected())
+    TcpStream tool = ServiceDoor->Accept();
+    if (tool.Handle() != NoHandle && !Service.IsConnected() && PosLink_AdmitsTool(tool.Peer()))
         Service.Attach(std::move(tool));
     while (Service.Poll()) {
     } // it only says that it has heard
@@ -111,7 +121,7 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
     const PosLinkHeader& head = frame->Head;
     const Handler* handler = HandlerOf(head.Command);
     if (!handler) return true;
-    const bool isKnown = peer.Terminal != PeerState::NoTerminal || NeedsNoLogOn(head.Command);
+    const bool isKnown = MayAsk(peer, head.Command);
     if (isKnown && handler->Serve(*this, peer, *frame, peer.LastHeard - peer.ParkedSince)) return !peer.Parked;
 
     Trace(TraceClass::Data, TraceLevel::Error, "PosServer", "refused: |i from |i", {+head.Command, peer.Terminal});

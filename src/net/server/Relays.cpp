@@ -13,6 +13,7 @@
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/table/SplitOff.h"
 
 namespace Net {
 namespace {
@@ -56,6 +57,8 @@ void AfterSettled(_CPosServer& server, const Asker& asker, const TrackRecord& pa
     if (EndsBill(part)) {
         Track_DeleteForGood(key.Kind, key.Number);
         Track_Forget(server, Everyone, key, News::Closed);
+    } else if (TrackRecord rest{}; Track_Load(key.Kind, key.Number, rest)) {
+        server.Tell(Everyone, key, News::Changed, &rest);
     }
     server.Answer(asker, AnswerOf<SettleAt>({Verdict::Of(true)}));
 }
@@ -77,15 +80,6 @@ void PosServer_SettleAt(Call<SettleAt>& call) {
                              if (isDone) return AfterSettled(server, asker, settled);
                              server.Answer(asker, AnswerOf<SettleAt>({Verdict::Of(false)}));
                          }});
-}
-
-void PosServer_SettleDone(Call<SettleDone>& call) {
-    const auto relay = TakeRelay(call, SettleAt::Code);
-    if (!relay) return;
-    if (!call.Data) return EndRelay(call.Server, *relay, false);
-    TrackRecord booked = *call.Data;
-    Bill_CloseSettled(booked, {.Prints = false});
-    AfterSettled(call.Server, relay->From, *call.Data);
 }
 
 void PosServer_CloseAtRoute(Call<CloseAtRoute>& call) {
@@ -123,6 +117,16 @@ bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, 
     return true;
 }
 
+// Its till has printed it. Only what is signed here is in the shop's books.
+void PosServer_SettleDone(Call<SettleDone>& call) {
+    const auto relay = TakeRelay(call, SettleAt::Code);
+    if (!relay) return;
+    CDocumentCursor document;
+    const bool isPrinted = call.Data && document.Read(call.Data->DocumentType);
+    EndRelay(call.Server, *relay,
+             isPrinted && (document.Record.NoFinalize || FileRouted(call.Server, *relay, *call.Data, nullptr, true)));
+}
+
 void PosServer_RouteClosed(Call<RouteClosed>& call) {
     _CPosServer& server = call.Server;
     const Route route = call.Question;
@@ -139,7 +143,8 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     TrackRecord& bill = routed->Document;
     bill.DocumentType = route.Document;
     bill.CurrentOperator = route.Operator;
-    const bool isFiled = FileRouted(server, *relay, bill, route.EndsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
+    const bool endsBill = route.EndsBill || Track_HasNoSaleRows(routed->Rest);
+    const bool isFiled = FileRouted(server, *relay, bill, endsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
     EndRelay(server, *relay, isFiled);
     if (!isFiled) return;
 
@@ -210,7 +215,9 @@ Handlers RelayHandlers() { return Net::RelaysFamily; }
 
 void Relays_Watch(_CPosServer& server) {
     std::erase_if(server.Relays, [&](const OpenRelay& relay) {
-        const bool isOver = !server.SlotOf(relay.Target) || Ticks_Now() - relay.Since > Net::RelayMs;
+        // The table is free again when its till has gone. What is settled elsewhere is printed by now, and counts.
+        const bool isGivenUp = relay.Command == Net::CloseAtRoute::Code && !server.SlotOf(relay.AskedBy);
+        const bool isOver = isGivenUp || !server.SlotOf(relay.Target) || Ticks_Now() - relay.Since > Net::RelayMs;
         if (isOver) Net::EndRelay(server, relay, false);
         return isOver;
     });

@@ -7,6 +7,8 @@
 #include "data/system/Release.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "net/link/Addresses.h"
+#include "net/link/Admission.h"
 #include "net/link/BookCommands.h"
 #include "net/link/LogOnBlock.h"
 #include "reports/stats/SetupList.h"
@@ -65,12 +67,18 @@ void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
     if (!some.empty()) send();
 }
 
+// The server's own till is believed much, since it shares the server's files.
+bool MayBe(const Call<LogOn>& call, uint8_t terminal) {
+    if (terminal != Setup().PosNumber) return terminal != 0 && terminal != PeerState::NoTerminal;
+    return NetAddress_IsThisMachine(call.From.Link.Peer()) && call.Head.Node == PosLink_OwnNode();
+}
+
 // A till that comes back takes its number over from the connection that it has lost.
 void PosServer_Logon(Call<LogOn>& call) {
     _CPosServer& server = call.Server;
     const auto terminal = static_cast<uint8_t>(call.Question.Terminal);
     if (AnyTill(server, &PeerState::HasClosedGate)) return;
-    if (terminal == 0 || terminal == PeerState::NoTerminal) return call.Accept(false);
+    if (!MayBe(call, terminal)) return call.Accept(false);
     if (_CPosPeer* before = server.SlotOf(terminal); before && before != &call.From) server.SendAway(*before);
     server.Forget(call.From);
     call.From.Terminal = terminal;

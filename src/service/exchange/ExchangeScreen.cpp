@@ -19,6 +19,7 @@
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/files/Packages.h"
 #include "platform/Registry.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
@@ -116,8 +117,10 @@ void ExchangeScreen::ImportChosen(uint16_t waiter) const {
         const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
         import.WriteErrorLog(*Disk + "Q7RImport.log");
         import.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
-        if (import.IsDone()) MasterData_Imported();
-        return import.IsDone();
+        if (!import.IsDone()) return false;
+        MasterData_Imported();
+        PosClone_SendToTerminals();
+        return true;
     }));
 }
 

@@ -7,6 +7,7 @@
 #include "data/store/StoreImage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
@@ -47,6 +48,7 @@ bool UseLanguageFile() {
 }
 
 void FollowImport() {
+    if (Till_IsServer()) SystemData_NextCycle(); // so that its clients follow, also those that are off now
     Report_GrowStatFiles();
     SysMode_ApplyFeatureLimits();
     SystemData_SetDataState(DataState::Changed);
@@ -66,6 +68,12 @@ bool Import_FromArchives(const Path& pattern) {
         if (archive.Folder.CompareNoCase(DataFolder(DataFolders::Import).View()) == 1) File_Delete(archive.Full());
     }
     return any;
+}
+
+void Import_WaitingArchives() {
+    const Path archives = InImportFolder("Import*.Qgz");
+    if (FS_PathExists(archives))
+        WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
 }
 
 Imported Import_PendingFiles(bool dropsPagePictures) {
@@ -91,8 +99,7 @@ Imported Import_AtStart(bool withPackages) {
         Tell(ServiceSays::Upgraded);
         return Imported::Upgrade;
     }
-    if (const Path archives = InImportFolder("Import*.Qgz"); withPackages && FS_PathExists(archives))
-        WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
+    if (withPackages) Import_WaitingArchives();
 
     const Imported result = Import_PendingFiles(true);
     if (result == Imported::Data) KeyLayers_RunPending(AllPages);

@@ -6,6 +6,7 @@
 // Their pictures and texts are in place afterwards, their import files wait in the import folder. Archives that lay
 // there are used up. False: none was unpacked.
 bool Import_FromArchives(const Path& pattern);
+void Import_WaitingArchives(); // those in the import folder
 
 enum class Imported { Data, Nothing, Failed, Upgrade }; // Nothing: also when it was only a reset or the settings
 

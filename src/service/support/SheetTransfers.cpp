@@ -6,6 +6,7 @@
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/files/Packages.h"
 #include "service/ServiceMessages.h"
 #include "service/exchange/ExchangeScreen.h"
 #include "service/support/SupportJobs.h"
@@ -50,6 +51,7 @@ SupportResult MasterData_ImportCsvFromFtp() {
     File_Delete(sheets.File);
     if (import.IsDone()) {
         MasterData_Imported();
+        PosClone_SendToTerminals();
         return SupportResult::Done;
     }
     const Path log = DataFolder(DataFolders::Export) + "\\Q7RImport.log";

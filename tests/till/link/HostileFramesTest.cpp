@@ -70,6 +70,16 @@ TEST(HostileFrames, NobodyGetsAnythingDoneWithoutLoggingOn) {
     for (uint16_t command = FirstRequest + 1; command <= LastRequest; command++)
         for (const uint32_t value : {0u, Table4, 0xFFu}) stranger.Say(command, 0, value, 1);
     EXPECT_TRUE(stranger.IsServed());
+
+    Stranger impostor(shop);
+    constexpr uint8_t ownTill = 1;
+    impostor.Say(Net::LogOn::Code, 0, ownTill);
+    EXPECT_EQ(+impostor.Next().Head.Param1, Net::Refused);
+    const std::string_view file = "\\host\\registry.txt";
+    Buffer upload(file.begin(), file.end());
+    upload.resize(file.size() + sizeof(uint32_t));
+    impostor.Say(Net::PutFile::Code, 0, 0x10001, file.size(), upload);
+    EXPECT_EQ(+impostor.Next().Head.Command, Net::Refused);
     shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
     EndService(shop);
 }

@@ -90,9 +90,9 @@ int TillProcess::Run(const Order& order) {
     return report.Value;
 }
 
-LinkedTills::LinkedTills()
-    : Socket(std::in_place, Loopback(0)), Port(FreePort()), CablePort(Socket->Port()), Server(*this, ServerNumber),
-      Client(*this, ClientNumber) {
+LinkedTills::LinkedTills(Meddler meddles)
+    : Socket(std::in_place, Loopback(0)), Port(FreePort()), CablePort(Socket->Port()), Meddles(meddles),
+      Server(*this, ServerNumber), Client(*this, ClientNumber) {
     Server.Start();
     Client.Start();
     for (TillProcess* till : {&Server, &Client})
@@ -120,13 +120,13 @@ void LinkedTills::Cut() {
 
 bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
     const bool isConnected = from.IsConnected();
-    while (const auto frame = from.Poll()) {
+    while (auto frame = from.Poll()) {
         if (FramesLeft >= 0 && FramesLeft-- == 0) {
             if (KillsServer) Server.Kill();
             if (KillsServer) Server.Start();
             return false;
         }
-        to.SendFrame(*frame);
+        if (!Meddles || Meddles(*frame)) to.SendFrame(*frame);
         if (&to == &ToServer && LastRequest == frame->Head.Command) {
             LastRequest.reset();
             CutAfter(0);

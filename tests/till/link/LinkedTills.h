@@ -64,7 +64,9 @@ private:
 
 class LinkedTills {
 public:
-    LinkedTills(); // both have started, and the client has logged on
+    // Sees each frame on the cable, and may change it. False: it is not delivered.
+    using Meddler = bool (*)(LinkFrame&);
+    explicit LinkedTills(Meddler = nullptr); // both have started, and the client has logged on
 
     // So many frames still go through, in either direction; the next one is lost, and so is the connection.
     void CutAfter(int frames, bool killsServer = false);
@@ -88,5 +90,6 @@ private:
     bool KillsServer = false, IsUnplugged = false;
 
 public:
+    Meddler Meddles;
     TillProcess Server, Client;
 };

@@ -1,10 +1,13 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "till/link/Staff.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "net/client/PlainServer.h"
 #include "net/link/BillCommands.h"
 #include "platform/Paths.h"
+#include "sale/bill/TrackTotals.h"
 #include "zones/SplitKeys.h"
 
 #include <fstream>
@@ -184,6 +187,84 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     shop.Client.Kill();
     shop.Server.Until([] { return TotalOf(Table4) == Noisette && TotalOf(Table5) == Cappuccino; });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Cappuccino}); });
+}
+
+bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
+
+struct PartsOfATable : testing::TestWithParam<bool> {};
+
+TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
+    LinkedTills shop(GetParam() ? KnowsNoNotes : nullptr);
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Noisette", "Cappuccino", "Cappuccino"}) Order(shop.Client, Table4, item);
+    shop.Client.Do([isPlain = GetParam()](Till& till) {
+        EXPECT_EQ(Server_IsPlain(), isPlain);
+        OpenToSplit(till);
+        SplitOff(till, "Noisette");
+        till.TouchButton(SplitKeys::Document);
+        SplitOff(till, "Noisette");
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        SplitOff(till, "Cappuccino");
+        till.TouchKey(Command::Digit, '5');
+        till.TouchButton(SplitKeys::ToTable);
+        if (till.HasBox()) till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    BothSee(shop, Table5, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+
+        OpenTable(till, Table5);
+        till.TouchKey(Command::Digit, '2');
+        till.TouchKey(Command::Store);
+        ASSERT_EQ(till.Screen(), Screens::Payment);
+        till.TouchText("Receipt");
+        till.TouchText("Receipt");
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, -1);
+    BothSee(shop, Table5, -1);
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Signed, (std::vector{Noisette, Noisette, Cappuccino, Cappuccino / 2, Cappuccino / 2}));
+        EXPECT_EQ(books.Paid, 2 * Noisette + 2 * Cappuccino);
+        EXPECT_EQ(TimesOn(books.Bar, "Noisette"), 2);
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, PartsOfATable, testing::Bool(),
+                         [](auto isPlain) { return isPlain.param ? "OlderServer" : "SameServer"; });
+
+// An older till sends the part and the rest together.
+TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            Net::RouteData both;
+            for (const size_t row : {0, 1}) {
+                TrackRecord bill{};
+                Track_Load(0, Table4, bill);
+                SetRows(bill, std::array{bill.Row[row]});
+                Track_Recompute(bill);
+                Net::Pack(both, bill);
+            }
+            constexpr uint8_t own = 2;
+            const auto reply = Server().Ask<Net::CloseAtRoute>({Table4, 0, own, 1, Receipt, 0, 0, 0, 0}, both, {own});
+            EXPECT_TRUE(reply && reply->Answer.IsAccepted());
+        });
+    });
+    BothSee(shop, Table4, Cappuccino);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Signed, std::vector{Noisette}); });
+    shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Noisette"), 1); });
 }
 
 // He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.

@@ -1,16 +1,29 @@
 // What two tills of one shop have in common beside their bills.
 #include "till/link/Staff.h"
 
+#include "FakeFtp.h"
+#include "Files.h"
+#include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Devices.h"
+#include "data/records/FtpRecord.h"
 #include "data/records/Tables.h"
 #include "data/table/MasterEdit.h"
+#include "journal/reader/Lookup.h"
+#include "net/client/BillNews.h"
+#include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
+#include "net/exchange/Import.h"
+#include "net/files/Packages.h"
 #include "till/CustomerDesk.h"
+#include "till/Maker.h"
 #include "till/SettingsHand.h"
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
+#include "zones/HotelChargeZones.h"
 
 namespace {
 
@@ -81,6 +94,119 @@ TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
         till.Touch(CloneZones::Send);
     });
     shop.Server.Until([] { return Text(Stored<GroupRecord>(1).Name) == "Shells"; });
+}
+
+TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
+    static constexpr uint16_t coffee = 101;
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+            ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+            PosClone_SendToTerminals();
+        });
+    });
+    const auto hasIt = [] { return Stored<PluRecord>(coffee).Prices[0] == 7700 && !DBSync_IsBehind(); };
+    shop.Server.Until(hasIt);
+    const int cycle = shop.Server.Ask([](Till&) { return SystemData_GetCycle(); });
+    shop.Client.Do([](Till& till) { till.Do([] { Server().Send<Net::Ping>(); }); });
+    shop.Client.Until([=] { return SystemData_GetCycle() == cycle && hasIt(); });
+}
+
+bool PretendsAnotherVersion(LinkFrame& frame) {
+    if (frame.Head.Command == Net::LogOn::Code && !frame.Data.empty()) frame.Data[offsetof(Net::LogonReply, Version)]++;
+    return true;
+}
+
+TEST(TwoTills, AClientTakesItsServersSoftwareOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager); // at the start screen it would start anew at once
+    Root_Set(shop.Client.Folder.Root);
+    const Maker maker;
+    Root_Set(shop.Server.Folder.Root);
+    maker.PutUpgrade("\\Flash Disk\\Q7R\\Dati\\Networking\\FwFolder\\");
+    shop.Meddles = PretendsAnotherVersion;
+    for (const char* installed : {"new", "(missing)"}) {
+        shop.Unplug(true);
+        shop.Unplug(false);
+        WaitForLink(shop.Client);
+        shop.Client.Do([=](Till& till) {
+            till.Do([=] {
+                EXPECT_TRUE(PosLink_WasUpgraded());
+                EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), installed);
+                File_Delete(DataRoot() + "\\Dll\\New.dll");
+            });
+        });
+    }
+}
+
+void ConnectHotel(TillProcess& at, uint16_t port) {
+    at.Do([=](Till& till) {
+        till.Do([=] {
+            setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
+            DeviceRecord device{};
+            device.Enabled = 1;
+            device.Type = DeviceType::Hotel;
+            device.Driver = 1;
+            FtpRecord account{port, "127.0.0.1", "till", "right", "", {}, 0};
+            EXPECT_TRUE(Table_Write(1, device) && TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(account)));
+        });
+    });
+}
+
+void ChargeRoom(Till& till) {
+    Function(till, Command::Hotel);
+    till.TouchText("Lee");
+    KeepPicture(till, "hotel-rooms");
+    till.TouchButton(HotelChargeZones::Charge);
+}
+
+TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
+    LinkedTills shop;
+    FakeFtp hotel;
+    hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
+    for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, hotel.Port());
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        TrackRecord again = till.Records().Bill;
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+        till.Do([&] { // as a till that has not heard the answer
+            std::ranges::copy("12", again.RoomText);
+            again.EntryTerminal = ::Setup().PosNumber;
+            BillWatch watch({0, Table4});
+            Server().Send<Net::BillClosed>({Table4, 0, 1, again.CurrentOperator, 0, 0}, again);
+            watch.Wait();
+        });
+    });
+    BothSee(shop, Table4, -1);
+    std::string tickets;
+    for (const std::string& name : hotel.Names("/home/"))
+        if (name.ends_with(".tic")) tickets += hotel.File(name);
+    EXPECT_EQ(std::ranges::count(tickets, '\n'), 1);
+    EXPECT_NE(tickets.find("\t12\t"), tickets.npos) << tickets;
+    EXPECT_NE(tickets.find("\t2.10\t"), tickets.npos) << tickets;
+    shop.Server.Until([] {
+        const auto newest = JournalList_Fill(Journal::Main, 1);
+        return !newest.empty() && newest[0].Bill.HotelOrderNumber && newest[0].Bill.RunningTotal == Noisette;
+    });
+
+    Order(shop.Client, Table5, "Cappuccino");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table5);
+        Function(till, Command::Hotel);
+        till.TouchText("Lee");
+    });
+    ConnectHotel(shop.Server, 1); // where nobody answers
+    shop.Client.Do([](Till& till) {
+        till.TouchButton(HotelChargeZones::Charge);
+        while (till.HasBox()) till.Answer(true);
+        Pay(till);
+    });
+    BothSee(shop, Table5, -1);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
 }
 
 TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {

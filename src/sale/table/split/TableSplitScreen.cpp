@@ -12,6 +12,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/ServerWait.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/RowOrder.h"
@@ -65,6 +66,7 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; }
 

@@ -6,6 +6,7 @@
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
+#include "net/client/ServerWait.h"
 #include "setup/items/FlatKeys.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/editor/ItemEdit.h"
@@ -57,6 +58,7 @@ private:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     void Leave(EventRecord&) override;
 
