@@ -12,7 +12,6 @@
 
 namespace {
 
-
 bool HasTextJournals(Region country) {
     constexpr Region countries[] = {Region::England, Region::France, Region::Portugal, Region::Spain, Region::Sweden};
     return std::ranges::find(countries, country) != std::end(countries);

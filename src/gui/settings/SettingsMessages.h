@@ -9,9 +9,9 @@ inline constexpr const Msg& AreYouSure = Says::Sure;
 using Says::Done;
 using Says::Failure;
 inline constexpr Msg WrongValue{42, "Wrong value.._operation is failure", 42};
+using Says::Executing;
 using Says::NotNow;
 using Says::PrintError;
-using Says::Executing;
 inline constexpr Msg TableBusy{14, "this Data-Table is busy_by POS# |t", 86};
 inline constexpr Msg ServerBusy{14, "Server is busy now_try again in a few seconds", 87};
 } // namespace SettingsSay

@@ -30,9 +30,7 @@ bool EnterSyncFolder(FtpClient& server, const char* folder, bool makesIt) {
         return server.Enter(name) == FtpError::None ||
                (makesIt && server.MakeFolder(name) == FtpError::None && server.Enter(name) == FtpError::None);
     };
-    return account &&
-           server.Connect(FtpAccount_Of(*account)) == FtpError::None &&
-           enter("sync") && enter(folder);
+    return account && server.Connect(FtpAccount_Of(*account)) == FtpError::None && enter("sync") && enter(folder);
 }
 
 bool PackWithDigest(const Path& sheets, const Path& package) {
