@@ -8,6 +8,8 @@
 // It isn't locked: that is up to its owner.
 #pragma once
 
+#include "core/PlaceIndex.h"
+
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
@@ -96,7 +98,7 @@ private:
         Node *Head = nullptr, *Tail = nullptr, *Cursor = nullptr;
         uint32_t Count = 0, Position = 0;
         int Sorted = Unsorted;
-        std::vector<Node*> Index; // as long as the ordering, or empty
+        PlaceIndex<Node*> Index; // as long as the ordering, or empty
     };
 
     int Resolve(int ordering) const { return K == 1 ? 0 : ordering == Current ? InUse : ordering; }
@@ -135,7 +137,7 @@ template<class T, int K> CMultiList<T, K>& CMultiList<T, K>::operator=(const CMu
         copy.Chains[i] = other.Chains[i];
         Chain& chain = copy.Chains[i];
         for (Node** end : {&chain.Head, &chain.Tail, &chain.Cursor}) *end = copies[*end];
-        for (Node*& node : chain.Index) node = copies[node];
+        for (size_t at = 0; at < chain.Index.Size(); at++) chain.Index[at] = copies[chain.Index[at]];
     }
     copy.LastAdded = copies[other.LastAdded];
     copy.InUse = other.InUse;
@@ -159,7 +161,7 @@ template<class T, int K> bool CMultiList<T, K>::Add(T item, int ordering) {
     chain.Position += chain.Count > 0;
     chain.Cursor = node;
     chain.Count++;
-    chain.Index.clear();
+    chain.Index.Clear();
     chain.Sorted = Unsorted;
     return true;
 }
@@ -173,22 +175,21 @@ bool CMultiList<T, K>::InsertSorted(T item, C compare, bool unique, int ordering
     const T& sought = i == 0 || !LastAdded ? item : LastAdded->Value;
 
     // Most lists are filled in order: look at the end first.
-    auto place = chain.Index.end();
-    if (chain.Count > 0 && compare(sought, chain.Tail->Value) != After) {
-        place = std::upper_bound(chain.Index.begin(), chain.Index.end(), sought,
-                                 [&](const T& one, const Node* node) { return compare(one, node->Value) == Before; });
-    }
-    if (unique && place != chain.Index.begin() && compare(sought, (*std::prev(place))->Value) == Equal) {
-        SetCursor(chain, static_cast<size_t>(std::prev(place) - chain.Index.begin()));
+    size_t place = chain.Count;
+    if (chain.Count > 0 && compare(sought, chain.Tail->Value) != After)
+        place = chain.Index.FirstNot([&](const Node* node) { return compare(sought, node->Value) != Before; });
+    Node* const behind = place > 0 ? chain.Index[place - 1] : nullptr;
+    if (unique && behind && compare(sought, behind->Value) == Equal) {
+        SetCursor(chain, place - 1);
         return false;
     }
     Node* node = NodeFor(std::move(item), i);
     if (!node) return false;
-    Link(node, chain, i, place == chain.Index.begin() ? nullptr : *std::prev(place));
-    place = chain.Index.insert(place, node);
+    Link(node, chain, i, behind);
+    chain.Index.Insert(place, node);
     chain.Count++;
     chain.Sorted = Ascending;
-    SetCursor(chain, static_cast<size_t>(place - chain.Index.begin()));
+    SetCursor(chain, place);
     return true;
 }
 
@@ -209,8 +210,8 @@ template<class T, int K> template<class C> void CMultiList<T, K>::SortBy(C compa
     }
     chain = Chain();
     for (Node* node : sorted) Link(node, chain, i, chain.Tail);
-    chain.Index = std::move(sorted);
-    chain.Count = static_cast<uint32_t>(chain.Index.size());
+    chain.Count = static_cast<uint32_t>(sorted.size());
+    BuildIndex(chain, i);
     chain.Sorted = direction == Ascending ? Ascending : Descending;
     SetCursor(chain, 0);
 }
@@ -224,9 +225,9 @@ template<class T, int K> template<class P> bool CMultiList<T, K>::Find(P place, 
 
     const int toTheRight = chain.Sorted == Ascending ? After : Before;
     const auto isBeforeIt = [&](const Node* node) { return place(std::as_const(node->Value)) == toTheRight; };
-    const auto found = std::partition_point(chain.Index.begin() + chain.Position, chain.Index.end(), isBeforeIt);
-    if (found == chain.Index.end() || place(std::as_const((*found)->Value)) != Equal) return false;
-    SetCursor(chain, static_cast<size_t>(found - chain.Index.begin()));
+    const size_t found = chain.Index.FirstNot(isBeforeIt, chain.Position);
+    if (found == chain.Count || place(std::as_const(chain.Index[found]->Value)) != Equal) return false;
+    SetCursor(chain, found);
     return true;
 }
 
@@ -344,11 +345,11 @@ template<class T, int K> void CMultiList<T, K>::Link(Node* node, Chain& chain, i
 template<class T, int K> void CMultiList<T, K>::Unlink(Node* node, Chain& chain, int ordering) {
     Node *prev = node->Prev[ordering], *next = node->Next[ordering];
     if (chain.Sorted == Unsorted) {
-        chain.Index.clear();
-    } else if (chain.Cursor == node) {
-        chain.Index.erase(chain.Index.begin() + chain.Position);
+        chain.Index.Clear();
     } else {
-        std::erase(chain.Index, node);
+        size_t place = chain.Cursor == node ? chain.Position : 0;
+        while (chain.Index[place] != node) place++;
+        chain.Index.Erase(place);
     }
     if (chain.Cursor == node) {
         chain.Cursor = next ? next : prev;
@@ -365,9 +366,9 @@ template<class T, int K> void CMultiList<T, K>::Unlink(Node* node, Chain& chain,
 }
 
 template<class T, int K> void CMultiList<T, K>::BuildIndex(Chain& chain, int ordering) {
-    if (chain.Index.size() == chain.Count) return;
-    chain.Index.clear();
-    for (Node* node = chain.Head; node; node = node->Next[ordering]) chain.Index.push_back(node);
+    if (chain.Index.Size() == chain.Count) return;
+    chain.Index.Clear();
+    for (Node* node = chain.Head; node; node = node->Next[ordering]) chain.Index.Insert(chain.Index.Size(), node);
 }
 
 template<class T, int K> void CMultiList<T, K>::SetCursor(Chain& chain, size_t place) {

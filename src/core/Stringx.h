@@ -8,6 +8,9 @@
 #include <string_view>
 #include <vector>
 
+class _CFile;
+enum class LineRead { Failed, Line, End }; // End: the text is what stood behind the last line feed
+
 class Stringx {
 public:
     static constexpr uint16_t All = 0xFFFF; // as a count: everything; as a place: nowhere
@@ -28,6 +31,7 @@ public:
     void AssignULong(uint32_t number);
     bool AssignLeft(const char* text, uint16_t most);
     void Clear();
+    LineRead ReadLine(_CFile&); // with its carriage return; the rest of a line that finds no room is the next one
 
     const char* CStr() const { return Text.empty() && !Cleared ? " " : Text.c_str(); }
     std::string_view View() const { return Text; }

@@ -233,7 +233,8 @@ void CustomerChooser::ShowAmongHisLetter(uint16_t number, bool withBalance) {
 
 void CustomerChooser::On(EventRecord& event) {
     if (!OperatorKey_Check()) return Close({});
-    if (event.Code == EventCode::None && Event_ReadKey(event, true) && event.KeyChar == Key::Escape) return Close({});
+    if (event.Code == EventCode::None && Event_ReadKey(event, true) && Event_TypedKey(event) == Key::Escape)
+        return Close({});
     switch (event.Code) {
     case ZoneCode::Choose: TouchRow(); break;
     case CardTouched: TouchCard(); break;
@@ -303,6 +304,7 @@ void CustomerChooser::Create() {
     const NewCustomer made = Customer_NewPage();
     switch (made.Outcome) {
     case NewCustomer::Left:
+    case NewCustomer::Nameless:
     case NewCustomer::Saved: return Close({made.Number});
     case NewCustomer::TableFull: return Tell(CustomerSays::TableFull, {Dict_Text({Diz_Cliente, "CUSTOMER    "})});
     case NewCustomer::CodeTaken:

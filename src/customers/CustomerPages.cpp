@@ -20,7 +20,7 @@ bool Save(uint16_t number, const CustomerRecord& record) {
 
 // The number is chosen only now: another till may have added a customer while this one was typed.
 NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
-    if (Text(record.FullName).IsEmpty()) return {};
+    if (Text(record.FullName).IsEmpty()) return {NewCustomer::Nameless};
     CCustomerCursor customer;
     if (number == 0 || customer.Read(number)) {
         if (!customer.FindFree()) return {NewCustomer::TableFull};
@@ -37,9 +37,10 @@ bool Customer_Change(uint16_t number, const CustomerRecord& record) {
     return true;
 }
 
-NewCustomer Customer_NewPage() {
+NewCustomer Customer_NewPage(const Stringx& email) {
     if (!CCustomerCursor().FindFree()) return {NewCustomer::TableFull};
     CustomerDraft draft{.IsNew = true};
+    email.CopyTo(draft.Record.Email, '\0');
     draft.Record.TaxIndex = CustomerRecord::NoTax;
     Stringx("IT").CopyTo(draft.Record.Country, '\0');
     const EditorEnd end = CustomerEditor_Run(draft);

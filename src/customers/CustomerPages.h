@@ -4,10 +4,10 @@
 #include "data/records/Customers.h"
 
 struct NewCustomer {
-    enum { Left, TableFull, Saved, CodeTaken } Outcome = Left;
+    enum { Left, Nameless, TableFull, Saved, CodeTaken } Outcome = Left;
     uint16_t Number = 0; // the new one, or who has the VAT number already
 };
-NewCustomer Customer_NewPage();
+NewCustomer Customer_NewPage(const Stringx& email = "");
 
 bool Customer_EditPage(CCustomerCursor&); // false: it was left; the cursor is as it was
 

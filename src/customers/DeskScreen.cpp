@@ -6,7 +6,7 @@
 #include "gui/screen/StatusBar.h"
 
 void DeskScreen::Turn(EventRecord& event) {
-    StatusBar.Refresh();
+    StatusBar.Refresh(!std::exchange(HasStatusBar, true)); // the layout's picture has covered it
     if (OperatorKey_Poll() != KeyChange::Changed) return;
     OperatorKey_Reset(); // the next screen sees the change, too
     Screen_Post(event, SameScreen, ZoneCode::Back, 0, 0, 0);

@@ -11,6 +11,9 @@ class DeskScreen : public Screen {
 protected:
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
+
+private:
+    bool HasStatusBar = false;
 };
 
 Path SkinFile(const char* name);

@@ -1,5 +1,7 @@
 #include "customers/DocumentMail.h"
 
+#include "customers/CustomerMessages.h"
+#include "customers/CustomerPages.h"
 #include "customers/mail/MailQueue.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr Msg EmailSending{222, "Email sending"};
+constexpr Msg NoRoomForCustomer{9, "Not enought Local Storage..", 186};
 
 std::optional<Stringx> AskMailAddress(uint16_t number) {
     CCustomerCursor customer;
@@ -26,16 +29,36 @@ std::optional<Stringx> AskMailAddress(uint16_t number) {
     return address;
 }
 
+// Who has this address, else a new customer, whom the operator may leave without a name: that is number 0.
+// Nothing: he has given up.
+std::optional<uint16_t> AskWhoHas(const Stringx& address) {
+    CCustomerCursor customer;
+    for (bool there = customer.First(); there; there = customer.Next())
+        if (Text(customer.Record.Email) == address)
+            return Customer_EditPage(customer) ? std::optional(customer.Number) : std::nullopt;
+    const NewCustomer made = Customer_NewPage(address);
+    if (made.Outcome == NewCustomer::Left) return {};
+    if (made.Outcome == NewCustomer::TableFull) Tell(NoRoomForCustomer);
+    if (made.Outcome != NewCustomer::CodeTaken) return made.Number;
+    customer.Read(made.Number);
+    Tell(CustomerSays::CodeTaken, {customer.Name});
+    return {};
+}
+
 } // namespace
 
 void Customer_SendDocByEmail(const TrackRecord& bill) {
     Net::MailedDocument document = MailedDocument_Of(bill, bill.CurrentOperator);
-    if (!Customer_GetsDocumentsByMail(bill.Customer)) {
+    const bool isSubscribed = Customer_GetsDocumentsByMail(bill.Customer);
+    if (!isSubscribed) {
         const auto address = AskMailAddress(bill.Customer);
-        if (!address) return;
+        const auto customer = address ? AskWhoHas(*address) : std::nullopt;
+        if (!customer) return;
+        document.Customer = *customer;
         address->CopyTo(document.Address, '\0');
     }
     const bool isQueued =
         Till_IsClient() ? Server().Accepts<Net::MailDocument>({}, {document, {}}) : MailQueue_Add(document);
-    isQueued ? Tell(EmailSending) : Tell(SaleSays::Failure, {" "});
+    if (!isQueued) return Tell(SaleSays::Failure, {" "});
+    CMsgBox().Show(EmailSending.Number, 0, EmailSending.Text, {}, {}, isSubscribed ? 3 : 2); // seconds
 }

@@ -62,8 +62,13 @@ void Slip::NowAndWaiter(uint16_t number, FiscalStyle style) {
 bool Slip::Print() { return WasPrinted(Sheet.Print().Result); }
 
 bool Slip::PrintOrTell() {
-    if (Print()) return true;
-    Tell(CustomerSays::NotPrinted, {PrinterName});
+    bool hasGivenUp = false;
+    const auto ask = [&] {
+        return hasGivenUp =
+                   Confirm(CustomerSays::NoReply, {PrinterName, Dict_Text({Diz_Msg, "Abort this activity ?"})});
+    };
+    if (WasPrinted(Sheet.Print(ask).Result)) return true;
+    if (!hasGivenUp) Tell(CustomerSays::NotPrinted, {PrinterName});
     return false;
 }
 

@@ -331,7 +331,7 @@ struct [[gnu::packed]] JournalDocumentWaiter { // of a document without a total
 struct [[gnu::packed]] JournalVatEntry {
     uint16_t Rate;
     int32_t Net;
-    uint32_t Vat : 29;
+    int32_t Vat : 29; // below 0 when more was taken off a rate than was sold at it
     uint32_t Code : 3;
 };
 

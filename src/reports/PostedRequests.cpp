@@ -18,6 +18,7 @@
 #include "reports/archive/ReportMail.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/stock/StockControl.h"
 
@@ -32,17 +33,19 @@ void Post(EventRecord& event, Command command) {
 // Nobody is there to take a paper or to answer a question.
 bool CloseUnattended(ReportPeriod period) {
     constexpr int NoticeSeconds = 10;
+    if (Track_AnySplitPartOpen()) return false; // guests are paying their shares
     ReportContext run(CSetupList::Of(false), period, ReportKind::Closing);
     if (!run.HasNewData() && NF525_ReadOutOfWork()) return false;
     if (!ZClosing::IsInTurn(period)) return false;
     {
         ZClosing closing({.Operator = 0, .Period = period, .Prints = false});
         run.Operator = closing.Operator();
-        Report_RunAndEmail(MailOccasion::Closing, run);
+        Report_RunAndEmail(MailOccasion::Unattended, run);
         const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
         if (closing.Print() != ZResult::Done || closing.Close() != ZResult::Done) return false;
     }
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
+    if (Report_AutoJournalExportIsOn()) Report_AutoJournalExport();
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Folder.h"
 #include "data/cards/CardBackup.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatUpkeep.h"
@@ -56,16 +57,16 @@ bool EmptyWorkFolders() {
 }
 
 bool ResetCounters() {
-    return SystemData_Change([](SystemDataRecord& data) {
-        for (int kind = 0; kind < TrackKinds; kind++) {
-            data.PrinterCounters[kind] = 1;
-            data.BillCounters[kind] = 0;
-            data.OrderCounters[kind] = 1;
-        }
-        for (auto& counter : data.ReportCounters) counter = 0;
-        data.DrawerCashTotal = 0;
-        data.Sequence = 0;
-    });
+    return DocCounters_Reset() && SystemData_Change([](SystemDataRecord& data) {
+               for (int kind = 0; kind < TrackKinds; kind++) {
+                   data.PrinterCounters[kind] = 1;
+                   data.BillCounters[kind] = 0;
+                   data.OrderCounters[kind] = 1;
+               }
+               for (auto& counter : data.ReportCounters) counter = 0;
+               data.DrawerCashTotal = 0;
+               data.Sequence = 0;
+           });
 }
 
 bool BeginAnew() {
@@ -84,5 +85,5 @@ bool Report_ResetAll() {
                           EmptyWorkFolders(), Cards_Clear(),     ResetCounters(),
                           BeginAnew()};
     Stock().Reload(); // no bill holds any of it now
-    return std::ranges::count(steps, false) == 0;
+    return Stock().SaveZeroLevels() && std::ranges::count(steps, false) == 0;
 }

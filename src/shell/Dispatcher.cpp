@@ -155,6 +155,7 @@ constexpr struct {
     {Screens::FiscalPrinters, Plain<Printers_Screen>},
     {Screens::SpecialPrinters, Plain<SpecialPrinters_Screen>},
     {Screens::Justificatif, Justificatif_Screen},
+    {Screens::BillHistory, BillHistory_Screen},
     {Screens::ReportAggregates, Plain<ReportAggregates_Screen>},
     {Screens::Clone, Plain<Clone_Screen>},
     {Screens::SplitMenu, SplitMenu_Screen},

@@ -28,6 +28,7 @@
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/MasterReset.h"
+#include "service/ServiceSwitches.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
@@ -49,6 +50,7 @@ void Hooks_Install() {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
     ResetOperatingData.Call = Report_ResetAll;
+    ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
     ApplyImport.Call = [] {
         Import_WaitingArchives();

@@ -3,6 +3,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "net/link/Addresses.h"
+#include "net/scan/OwnAddress.h"
 #include "net/scan/PosScan.h"
 #include "platform/BoardTraits.h"
 #include "shell/ShellMessages.h"
@@ -43,6 +44,7 @@ void OtherTills_Announce() {
 
 void OtherTills_Join() {
     if (Till_Linked() && !PosLink_SharesComputer()) WarnOfTwins(); // tills on one computer have one id
+    Net_ApplyOwnAddress();
     HasJoined = true;
 }
 

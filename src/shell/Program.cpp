@@ -1,6 +1,8 @@
 #include "shell/Program.h"
 
+#include "core/ErrorLog.h"
 #include "core/Trace.h"
+#include "core/board/BoardDevices.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -56,6 +58,11 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: a till runs already in %s.\n", Root_Folder().c_str());
         return ExitStatus::RunsAlready;
     }
+    if (TheBoard().RefusesToStart()) {
+        fprintf(stderr, "q7r: the library of this till's board does not start.\n");
+        return ExitStatus::NoBoard;
+    }
+    ErrorLog().Setup("\\JQX_ErrorLog.txt", true, false);
     if (!Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg")) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;

@@ -16,7 +16,7 @@ struct Session {
 };
 
 // Hooks_Install comes first. Runs until the till is switched off; gives what the launcher gets.
-enum class ExitStatus { Done = 0, NoDisplay = 1, NoFlashDisk = 2, RunsAlready = 3 };
+enum class ExitStatus { Done = 0, NoDisplay = 1, NoFlashDisk = 2, RunsAlready = 3, NoBoard = 4 };
 ExitStatus Program_Run(const WindowSettings&, Session&);
 
 bool Program_RestartAtOnce(); // from any thread, whatever the screen does

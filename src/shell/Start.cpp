@@ -26,10 +26,12 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/FiscalStore.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
+#include "handheld/orders/OrderDedup.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "journal/browser/Reopening.h"
@@ -148,6 +150,7 @@ bool StartFiscalCore(bool isSeen) {
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
+    NF525_RecoverDocumentNumbers();
     NF525_AuditStart();
     Nf525Restore_RecordPending();
     return true;
@@ -188,9 +191,13 @@ bool Till_Start(bool isSeen) {
     ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();
-    Reopening_Finish();
+    if (!Till_IsClient()) {
+        Reopening_Finish();
+        Stock().Load();
+    }
     TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
-    SplitOff_End();
+    SplitOff_EndResumed();
+    HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
     MailQueue_Run(!Till_IsClient());
     PosLink_Start();

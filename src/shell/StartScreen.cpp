@@ -8,20 +8,24 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Alarms.h"
+#include "gui/screen/KeyEntry.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "journal/browser/Reopening.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/ServerWait.h"
 #include "platform/Thread.h"
@@ -43,9 +47,10 @@
 namespace {
 
 constexpr uint8_t ClockInOrOut = 216, PostedRequest = static_cast<uint8_t>(Command::PostedRequest);
-constexpr uint8_t EnterKey = 13, ClearKey = 24, Backspace = 8;
+constexpr uint8_t ClearKey = 24;
 constexpr uint16_t LongestCode = 48;          // a support code, and an address behind it
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
+constexpr uint32_t WishMs = 20'000;           // after which whoever touched a tile has walked away
 constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
@@ -84,6 +89,7 @@ void DrawShop() {
 }
 
 bool MayEnter(const WaiterRecord& waiter, uint16_t screen) {
+    if (screen == Screens::Reservations) return May(waiter, Right::Reservation);
     if (waiter.Manager) return true;
     if (screen == Screens::ReportMenu) return waiter.XZReportMode != 0 || waiter.DrawerDeclaration;
     return screen != Screens::MainMenu && screen != Screens::CashReport;
@@ -103,6 +109,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     void DrawClock();
+    void DrawUpload();
     void SetCode(const Stringx&);
     void Say(const char* text, Colour ink = Theme::Soft);
     void Refuse(const char* text);
@@ -117,13 +124,14 @@ private:
     Stringx Code;
     bool IsRefused = false;
     uint16_t Wanted = Screens::Sales; // where the person goes once the till knows who it is
+    uint32_t WantedSince = 0;
 };
 
 void StartScreen::Enter(EventRecord& event) {
     SaleView().Hide();
     Disks.Enter(event);
     if (!event.Running) return;
-    ClientLink_LogOn();
+    if (ClientLink_LogOn() && Till_IsClient()) Reopening_Finish();
     KeyLayers_RunPending();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
@@ -136,6 +144,7 @@ void StartScreen::Enter(EventRecord& event) {
     OperatorKey_Poll();
     DrawClock();
     DrawShop();
+    DrawUpload();
     Say(Invitation);
     Report_CloseWhenDue();
     Report_ChangeFiscalYear();
@@ -144,12 +153,14 @@ void StartScreen::Enter(EventRecord& event) {
 void StartScreen::Turn(EventRecord& event) {
     Disks.Turn(event);
     if (Ticks_Now() - Since >= SupportSessionMs) SupportSession_Set("");
+    if (Ticks_Now() - WantedSince >= WishMs && Code.IsEmpty()) Wanted = Screens::Sales;
     const IdleResult idle = PosLink_IdleTurn();
     if (idle == IdleResult::Upgraded) return Program_End(event, ProgramEnd::Restart);
     if (idle == IdleResult::DataChanged) return Screen_GoTo(event, Screens::Start);
     KeyItems_RefreshIfChanged();
     if (StatusBar.Refresh()) {
         DrawClock();
+        DrawUpload();
         Report_CloseWhenDue();
     }
     // Macros and menus wait for the sale, which they are made for.
@@ -165,6 +176,15 @@ void StartScreen::DrawClock() {
     const Stringx day = Dict_Text({Diz_Week, WeekDays[Date_WeekDay(now.Day, now.Month, now.Year)]});
     const Stringx month = Dict_Text({Diz_Calendario, Months[now.Month - 1]});
     DrawAt(StartZones::Date, Stringx("|t |i |t", {day, now.Day, month}), Theme::Soft);
+}
+
+// Whether the fiscal archives reach their server.
+void StartScreen::DrawUpload() {
+    if (Till_IsClient() || !NF525_IsSasUploadEnabled()) return;
+    const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
+    CImage icon;
+    icon.Load(DataFolder(DataFolders::Icons) + (SasUpload_HasFailed() ? "\\UploadFailed.bmp" : "\\UploadDone.bmp"));
+    App.DrawImage(ClassCApp::ScreenLayer, icon, place.X0, place.Y0);
 }
 
 void StartScreen::SetCode(const Stringx& code) {
@@ -187,9 +207,7 @@ void StartScreen::On(EventRecord& event) {
     if (event.RefusalCode) App_ClearMessage(event);
     switch (event.Code) {
     case ZoneCode::Keypad: return TakeKey(event, event.Arg);
-    case EventCode::Typed:
-        if (event.Arg != KeyReader::SpecialKey) TakeKey(event, event.Arg);
-        return;
+    case EventCode::Typed: return TakeKey(event, Event_TypedKey(event));
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
     case PostedRequest: return Report_HandlePostedRequest(TheSale);
@@ -201,8 +219,9 @@ void StartScreen::On(EventRecord& event) {
 }
 
 void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
-    if (key == EnterKey) return LogIn(event, Code);
-    if (key == ClearKey || key == Backspace) return SetCode("");
+    if (key == Key::Enter) return LogIn(event, Code);
+    if (key == ClearKey || key == Key::Escape) Wanted = Screens::Sales;
+    if (key == ClearKey || key == Key::Escape || key == Key::Backspace) return SetCode("");
     if ((isalnum(key) || key == '.') && Code.Length() < LongestCode)
         SetCode(Code + std::string(1, static_cast<char>(key)));
 }
@@ -210,6 +229,7 @@ void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
 void StartScreen::GoTo(EventRecord& event, uint16_t screen) {
     if (screen == Screens::Manual || screen == Screens::SupportAccess) return Screen_GoTo(event, screen);
     Wanted = screen;
+    WantedSince = Ticks_Now();
     LogIn(event, Code);
 }
 
@@ -227,19 +247,15 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
-    if (Wanted == Screens::Start) {
-        Wanted = Screens::Sales;
-        return Attendance_Offer(waiter);
-    }
-    if (!MayEnter(waiter.Record, Wanted)) return Tell(SaleSays::NotAllowed, {waiter.Name});
-    if (Wanted == Screens::Reservations && !May(waiter.Record, Right::Reservation))
-        return Tell(SaleSays::NotAllowed, {waiter.Name});
+    const uint16_t screen = std::exchange(Wanted, Screens::Sales);
+    if (screen == Screens::Start) return Attendance_Offer(waiter);
+    if (!MayEnter(waiter.Record, screen)) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.
     if (SystemData_Get().Nf525State != FiscalFault::None) return Screen_GoTo(event, Screens::FiscalAccess);
     StatusBar.SetText(OperatorItem, waiter.Name);
-    if (Wanted != Screens::Sales) return Screen_GoTo(event, Wanted);
+    if (screen != Screens::Sales) return Screen_GoTo(event, screen);
     Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
 }
 

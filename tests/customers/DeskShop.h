@@ -5,10 +5,11 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "gui/screen/Messages.h"
 #include "journal/store/Maintenance.h"
 #include "print/documents/PaperShop.h"
+#include <sstream>
 
 #include <gtest/gtest.h>
 
@@ -38,6 +39,23 @@ struct DeskShop : PaperShop {
     }
 
     static std::vector<std::string> Sheets() { return Paper(ReceiptPort).Sheets(); }
+
+    // Each is opened and closed, and no line is wider than the paper.
+    static std::vector<std::string> FiscalSheets(size_t width = 40) {
+        std::vector<std::string> sheets;
+        bool isOpen = false;
+        std::istringstream told(Bytes(ReceiptPort));
+        for (std::string line; std::getline(told, line);) {
+            EXPECT_NE(std::exchange(isOpen, line != "END"), line == "TEXT") << line;
+            if (line == "TEXT") sheets.emplace_back();
+            if (!line.starts_with("| ")) continue;
+            EXPECT_LE(line.size() - 2, width) << line;
+            sheets.back() += line.substr(2) + '\n';
+        }
+        EXPECT_FALSE(isOpen);
+        return sheets;
+    }
+
     void UnplugPrinter() {
         Settings([](SetupRecord& settings) { settings.TicketPrinter = settings.ReportPrinter = 0; });
     }

@@ -7,6 +7,7 @@
 #include "customers/staff/Attendance.h"
 #include "customers/staff/Calculator.h"
 #include "customers/staff/Rebooking.h"
+#include "data/cards/CardLog.h"
 #include "data/records/Cards.h"
 #include "reports/Books.h"
 #include "reports/stats/StatBatch.h"
@@ -95,6 +96,26 @@ TEST_F(MoneyDesk, CashMovementsArePrintedAndListed) {
     ExpectInOrder(sheets.at(0), {"007 Anna                           Pos #01", "3-Flowers", "EUR   -50,00"});
     ExpectInOrder(sheets.at(1), {"Cash in Amount", "EUR 12345,00", "Float"});
     ExpectInOrder(sheets.at(2), {"3-Flowers", "0007-Anna", "-50,00", "16-Float", "12345,00", "EUR 12295,00"});
+}
+
+TEST_F(MoneyDesk, AFiscalPrinterTakesTheSlipsOfCashAndCards) {
+    Shop.MakeReceiptPrinterFiscal();
+    ASSERT_TRUE(CashInOut_RecordFreeText(Anna, -1234500, std::string(37, 'x')));
+    ASSERT_TRUE(CashReport_Print(Anna, PaperShop::ReceiptPrinter));
+    ASSERT_TRUE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 2000));
+    ASSERT_TRUE(CardStatement_Print(Card, *Card_Balance(Card), CardLog_Load(Card)));
+    const auto sheets = Shop.FiscalSheets();
+    ASSERT_EQ(sheets.size(), 5u);
+    ExpectInOrder(sheets[0], {"007 Anna                         Pos #01\n", "16-xxx", "EUR-12345,00\n"});
+    ExpectInOrder(sheets[1], {"****\n", "16-xxx", "0007-Anna\n", " -12345,00\n----", "EUR -12345,00\n"});
+    ExpectInOrder(sheets[3], {"Miller", "Reload", "20,00\n", "COPY"});
+    ExpectInOrder(sheets[4], {" - Miller\n", "Transaction performed", "Current residual", "Anna", "POS 01\n"});
+}
+
+TEST_F(MoneyDesk, ACardReceiptFitsTheNarrowFiscalPrinter) {
+    Shop.MakeReceiptPrinterFiscal(PrinterType::FiscalA);
+    ASSERT_TRUE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 2000));
+    ExpectInOrder(Shop.FiscalSheets(32).at(0), {"Anna", "Pos #01", "Reload", "20,00\n", "Current residual"});
 }
 
 TEST_F(MoneyDesk, OnlyAReasonInOwnWordsNeedsItsTicket) {

@@ -1,4 +1,5 @@
 // A day of sales, checked by an auditor's program that knows nothing of the till.
+#include "Repeats.h"
 #include "books/BookCheck.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/crypto/NfCrypto.h"
@@ -74,6 +75,34 @@ std::string Joined(const std::vector<std::string>& rows) {
 
 BookCheck Auditor() { return BookCheck(NfCrypto_GetPublicKeyPem160().View()); }
 
+// Table, printed, operator, covers, item, quantity, tax index among equal rates, kind of row, owner, customer, payment
+bool OnlyDescribes(const std::string& file, size_t at) {
+    static const std::set<long> columns{5, 11, 20, 21, 22, 25, 26, 27, 31, 34, 37, 38, 48, 58};
+    const size_t row = file.rfind("\r\n", at) + 2;
+    return columns.contains(1 + std::count(&file[row], &file[at], ';'));
+}
+
+// Anywhere in the day: a byte is changed, a row taken out, two rows change places.
+void ExpectTamperingShows(BookCheck& check, const std::string& day) {
+    PublicKey archiveKey(NfCrypto_GetPublicKeyPem224().View(), "SHA224");
+    const Stringx seal = NfCrypto_SignFile(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
+    ASSERT_TRUE(archiveKey.Accepts(day, seal.View()));
+    const std::vector<std::string> rows = RowsOf(day);
+    std::mt19937 random(7);
+    for (int round = Repeats(5, 200); round > 0; --round) {
+        std::string changed = day;
+        const size_t at = random() % day.size(), row = random() % rows.size();
+        changed[at] ^= 1;
+        EXPECT_TRUE(!check.Faults(changed).empty() || OnlyDescribes(day, at)) << at;
+        EXPECT_FALSE(archiveKey.Accepts(changed, seal.View())) << at;
+        auto fewer = rows, swapped = rows;
+        fewer.erase(fewer.begin() + static_cast<long>(row));
+        EXPECT_FALSE(check.Faults(Joined(fewer)).empty()) << row;
+        std::swap(swapped[row], swapped[(row + 1 + random() % (rows.size() - 1)) % rows.size()]);
+        EXPECT_FALSE(check.Faults(Joined(swapped)).empty()) << row;
+    }
+}
+
 } // namespace
 
 TEST(FiscalDay, StandsAnAudit) {
@@ -89,6 +118,7 @@ TEST(FiscalDay, StandsAnAudit) {
         EXPECT_EQ(check.Sums().TotalByRate.at(taxes.Rate[slot]), taxes.Total[slot]);
         EXPECT_EQ(check.Sums().VatByRate.at(taxes.Rate[slot]), taxes.Vat[slot]);
     }
+    ExpectTamperingShows(check, day.File);
 }
 
 TEST(FiscalDay, ShowsEveryRowThatWasMoved) {
@@ -115,14 +145,10 @@ TEST(FiscalDay, ShowsEveryByteThatWasChanged) {
     const Stringx seal = NfCrypto_SignFile(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
     EXPECT_TRUE(archiveKey.Accepts(day.File, seal.View()));
     std::string file = day.File;
-    // Table, printed, operator, covers, item, quantity, tax index among equal rates, kind of row, owner, customer,
-    // payment
-    const std::set<long> descriptive{5, 11, 20, 21, 22, 25, 26, 27, 31, 34, 37, 38, 48, 58};
     for (size_t i = 0; i < file.size(); ++i) {
         file[i] ^= 1;
         if (check.Faults(file).empty()) {
-            const size_t row = day.File.rfind("\r\n", i) + 2;
-            EXPECT_TRUE(descriptive.contains(1 + std::count(&day.File[row], &day.File[i], ';'))) << i;
+            EXPECT_TRUE(OnlyDescribes(day.File, i)) << i;
             EXPECT_FALSE(archiveKey.Accepts(file, seal.View())) << i;
         }
         file[i] ^= 1;

@@ -3,7 +3,7 @@
 
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/DocumentStore.h"
 #include "sale/bill/Bills.h"

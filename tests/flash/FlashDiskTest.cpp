@@ -33,36 +33,45 @@ Outcome Make(const std::string& tool, const std::string& flash, const std::strin
 }
 
 std::string Content(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string content(fs::file_size(path), '\0');
+    std::ifstream(path, std::ios::binary).read(content.data(), std::ssize(content));
+    return content;
 }
 
-// Made once for all tests that only read.
-const TestRoot& Terminal() {
-    static const TestRoot root;
-    static const Outcome made = Make("makeflash", SOURCES, root.Folder);
-    EXPECT_EQ(made.Result, 0) << made.Said;
-    Root_Set(root.Folder); // other tests have had terminals of their own
-    EXPECT_TRUE(Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg"));
-    return root;
-}
+// The flash disk that the build has made, without the shop that was put on it afterwards.
+class Terminal {
+public:
+    Terminal() {
+        const auto copy = [this](const fs::path& file) {
+            fs::create_directories((Own.Folder / file).parent_path());
+            fs::copy_file(Q7R_TERMINAL / file, Own.Folder / file);
+        };
+        copy("host/flash.txt");
+        std::ifstream made(Own.Folder + "/host/flash.txt");
+        for (std::string mark, name; made >> mark && std::getline(made >> std::ws, name);)
+            copy("Flash Disk/Q7R/" + name);
+        EXPECT_EQ(Make("makeflash", SOURCES, Own.Folder).Result, 0); // adds the empty folders
+        EXPECT_TRUE(Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg"));
+    }
+    const TestRoot Own;
+};
 
 TEST(FlashDisk, IsTheSameEachTime) {
     const TestRoot again;
-    const std::string first = Terminal().Folder;
     ASSERT_EQ(Make("makeflash", SOURCES, again.Folder).Result, 0);
     size_t files = 0;
-    for (const auto& entry : fs::recursive_directory_iterator(first)) {
+    for (const auto& entry : fs::recursive_directory_iterator(again.Folder + "/Flash Disk")) {
         if (!entry.is_regular_file()) continue;
         files++;
-        EXPECT_EQ(Content(entry), Content(again.Folder / entry.path().lexically_relative(first))) << entry.path();
+        const fs::path ofTheBuild = Q7R_TERMINAL / entry.path().lexically_relative(again.Folder);
+        EXPECT_TRUE(Content(entry) == Content(ofTheBuild)) << entry.path();
     }
     EXPECT_GT(files, 700U);
     EXPECT_EQ(Make("makeflash", SOURCES, again.Folder).Said, ""); // nothing has changed, nothing is made
 }
 
 TEST(FlashDisk, CanBeReadByTheTill) {
-    Terminal();
+    const Terminal terminal;
     for (const FolderEntry& picture : Folder_Entries("\\Flash Disk\\Q7R\\*.bmp", Files | Deep)) {
         EXPECT_TRUE(Bitmap::Load(picture.Full(), PictureKey::Corner)) << picture.Full().View();
     }
@@ -115,7 +124,8 @@ TEST(FlashDisk, RefusesAFaultySource) {
 }
 
 TEST(DemoShop, OpensOnANewTill) {
-    const std::string root = Terminal().Folder;
+    const Terminal terminal;
+    const std::string root = terminal.Own.Folder;
     const Outcome opened = Make("makeshop", SOURCES, root);
     ASSERT_EQ(opened.Result, 0) << opened.Said;
     PageStore_Attach(MainStore, DataFolder(DataFolders::Database) + "\\Flash_Int.FLS");

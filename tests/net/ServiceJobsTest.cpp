@@ -52,6 +52,27 @@ TEST_F(ServiceTool, PutsAFileAndGetsItBack) {
                                                                  "abc");
 }
 
+TEST_F(ServiceTool, ListsFetchesAndDeletesExports) {
+    constexpr uint16_t fileBlock = 4106, unknownJob = 8;
+    const auto text = [](const LinkFrame& frame) { return std::string(frame.Data.begin(), frame.Data.end()); };
+    const Path folder = DataFolder(DataFolders::Export);
+    PutFile(folder + "\\Big.TMP", std::string(131'071, 'x'));
+    PutFile(folder + "\\Old\\a.txt");
+    EXPECT_EQ(text(Ask(ListFolder, "^2")), "^\\Flash Disk\\Q7R\\Dati\\Export^+Old;big.tmp;");
+
+    const std::string_view path = "\\Dati\\Export\\big.tmp";
+    EXPECT_EQ(+Ask(GetFile, path, path.size()).Head.Param1, 0x30001u);
+    EXPECT_EQ(+Ask(Net::Refused, "").Head.Param1, 0x30001u) << "once more";
+    EXPECT_EQ(Ask(Net::Accepted, "").Data.size(), 4 + 65'535u);
+    const LinkFrame last = Ask(Net::Accepted, "");
+    EXPECT_EQ(std::pair(+last.Head.Command, last.Data.size()), std::pair(+fileBlock, size_t{4 + 1}));
+    Tool.Say(Net::Accepted, 0);
+
+    EXPECT_EQ(text(Ask(DeleteFiles, "\\Dati\\Export\\*.tmp;\\none.txt")), "\\none.txt;");
+    EXPECT_FALSE(File_Exists(folder + "\\Big.TMP"));
+    EXPECT_EQ(+Ask(12297, "").Head.Command, unknownJob);
+}
+
 TEST_F(ServiceTool, GetsNoSecretAndChangesNothingThatRunsOrIsSigned) {
     using namespace std::string_literals;
     ASSERT_TRUE(Secret_Make("key", "secret"));

@@ -3,6 +3,7 @@
 #include "KillDuring.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
@@ -10,6 +11,7 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/Nf525.h"
 #include "gui/screen/Screen.h"
+#include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
 #include "zones/FirstStartZones.h"
@@ -108,6 +110,26 @@ TEST(Start, TheLauncherIsAskedForARestart) {
     EXPECT_TRUE(File_Exists(flag));
 }
 
+TEST(Start, TheLauncherIsAskedForTheAddressOfTheRole) {
+    TillFolder().Run([](Till& till) {
+        const auto asked = [&](bool isServer, bool byNumber) {
+            till.Do([&] {
+                SetupEdit settings;
+                settings->Server = isServer;
+                settings->OwnNumberAddress = byNumber;
+                settings->PosNumber = 7;
+                std::ranges::copy(std::array<uint8_t, 4>{192, 168, 1, 254}, settings->Gateway);
+                EXPECT_TRUE(settings.Save() && Net_ApplyOwnAddress());
+            });
+            const Buffer lines = File_Read("\\Flash Disk\\quendal_configip.on").value_or(Buffer());
+            return std::string(lines.begin(), lines.end());
+        };
+        EXPECT_TRUE(asked(true, false).starts_with("0\r\n192.168.1.100\r\n192.168.1.254\r\n"));
+        EXPECT_TRUE(asked(true, true).starts_with("0\r\n192.168.1.107\r\n"));
+        EXPECT_EQ(Net_ReadTcpIpRegistry()->Ip, "192.168.1.107");
+    });
+}
+
 // What the till does with an accepted waiter shows on the line for refusals while the sale isn't there yet.
 TEST(StartScreen, AKeyOpensTheTill) {
     TillFolder().Run([](Till& till) {
@@ -125,6 +147,25 @@ TEST(StartScreen, AKeyOpensTheTill) {
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.PlaceKey("00001A2B3C4D");
         EXPECT_FALSE(till.Shows("Waiter not Found !!"));
+    });
+}
+
+TEST(StartScreen, ARefusalDoesNotShutOutOfTheSale) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor waiter;
+            ASSERT_TRUE(waiter.Read(2));
+            Stringx("77").CopyTo(waiter.Record.KeyCode, '\0');
+            waiter.Record.Manager = 0;
+            waiter.Write();
+        });
+        till.Touch(StartZones::Settings);
+        till.Type("77\r");
+        till.Answer(true);
+        till.Type("5");
+        till.Do([] { App.Keys.Post({{WindowKey::Backspace}, true}); });
+        till.Type("77\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
 
@@ -151,6 +192,7 @@ TEST(StartScreen, CodesAreRefusedWithAWordAndNeverShown) {
 // But in the store, which holds them for the log-in.
 TEST(StartScreen, CodesAreNeverWrittenDown) {
     TillFolder folder;
+    const auto begun = std::filesystem::last_write_time(folder.Root);
     const std::string known = "7Q3X9K", changed = "5J8W2P", wrong = "4Z6V1H";
     const auto give = [](const std::string& code) {
         CWaiterCursor waiter;
@@ -169,8 +211,9 @@ TEST(StartScreen, CodesAreNeverWrittenDown) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Root)) {
         const std::string name = file.path().filename();
         if (!file.is_regular_file() || name.starts_with("Flash_Int.FLS")) continue;
-        std::ifstream stream(file.path(), std::ios::binary);
-        const std::string content(std::istreambuf_iterator<char>(stream), {});
+        if (file.hard_link_count() > 1 && file.last_write_time() < begun) continue; // came with the terminal
+        std::string content(file.file_size(), '\0');
+        std::ifstream(file.path(), std::ios::binary).read(content.data(), std::ssize(content));
         for (const std::string& code : {known, changed, wrong}) EXPECT_EQ(content.find(code), content.npos) << name;
     }
 }

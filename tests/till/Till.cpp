@@ -44,10 +44,10 @@ std::optional<Point> PlaceOfAnswer(bool yes) {
 // What the till only reads is shared by all; the shop's data are its own.
 void CopyTerminal(const std::string& root, WithShop shop) {
     for (const auto& entry : fs::recursive_directory_iterator(Q7R_TERMINAL)) {
-        const fs::path from = fs::relative(entry.path(), Q7R_TERMINAL), to = root / from;
+        const fs::path from = entry.path().lexically_relative(Q7R_TERMINAL), to = root / from;
         const bool isData = from.string().find("/Dati/") != std::string::npos;
         if (entry.is_directory()) {
-            fs::create_directories(to);
+            fs::create_directory(to);
         } else if (isData && shop == WithShop::None) {
             continue;
         } else if (isData || from.string().starts_with("host/")) {

@@ -78,7 +78,7 @@ static void PutItem(const Statement& line, const ItemDefaults& common) {
     record.PrinterMask = common.Printers;
     for (int level = 0; level < PriceLevels; level++) {
         record.SetTaxIndex(level, common.Vat);
-        record.Prices[level] = ShopAmount(line, line.Word(2));
+        if (level != SupplementLevel) record.Prices[level] = ShopAmount(line, line.Word(2));
     }
     PutText(record.Description, line.Word(1));
     PutSettings(line, record, fields, {"list", "groups"});

@@ -16,6 +16,7 @@
 class BoardDevices {
 public:
     virtual ~BoardDevices() = default;
+    virtual bool RefusesToStart() const { return false; }
     virtual bool SetLine(int line, bool high) = 0;
     virtual std::optional<bool> GetLine(int line) = 0;
     virtual Buffer KeyOnReader() = 0;  // six bytes; empty: none

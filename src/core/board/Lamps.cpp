@@ -15,6 +15,17 @@ constexpr uint32_t FullLevel = 100;
 Lock LampGuard;
 std::unique_ptr<Worker> Blinker;
 
+Lock KeyLedGuard;
+int KeyLedPeriod = 0, KeyLedChanges = 0; // that are still to come; the last one leaves it dark
+
+// How long until the next change; 0: there is none.
+int ChangeKeyLed() {
+    const Held held(KeyLedGuard);
+    if (KeyLedChanges == 0) return 0;
+    TheBoard().SetKeyLed(--KeyLedChanges % 2);
+    return KeyLedPeriod;
+}
+
 } // namespace
 
 uint32_t Backlight_StoredLevel() {
@@ -68,11 +79,16 @@ void CaseLed_Choose(uint8_t colour) {
 
 void LedWorker_Signal(int periodMs, int ms) {
     if (!Board().KeyLed) return;
-    static std::atomic<int> period, changesLeft;
     static Worker blinker([] {
-        for (; changesLeft > 0; Thread_Sleep(period)) TheBoard().SetKeyLed(--changesLeft % 2);
+        while (const int pause = ChangeKeyLed()) Thread_Sleep(pause);
     });
-    period = periodMs;
-    changesLeft = (ms / periodMs + 1) / 2 * 2;
+    const Held held(KeyLedGuard);
+    KeyLedPeriod = periodMs;
+    KeyLedChanges = (ms / periodMs + 1) / 2 * 2;
     blinker.Wake();
+}
+
+void BusyIndicator_Stop() {
+    const Held held(KeyLedGuard);
+    if (std::exchange(KeyLedChanges, 0) > 0) TheBoard().SetKeyLed(false);
 }

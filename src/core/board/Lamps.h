@@ -16,3 +16,4 @@ void CaseLed_Restore(); // the colour that was chosen last, on boards that have 
 void CaseLed_Choose(uint8_t colour);
 
 void LedWorker_Signal(int periodMs, int ms); // the lamp at the key reader blinks, where there is one; returns at once
+void BusyIndicator_Stop();                   // and is dark before its time

@@ -2,6 +2,8 @@
 
 #include "platform/BoardTraits.h"
 
+#include <algorithm>
+#include <array>
 #include <string>
 
 LibraryBoard::LibraryBoard(std::string_view name)
@@ -12,6 +14,13 @@ LibraryBoard::LibraryBoard(std::string_view name)
         const auto function = Code.Find<int()>(start);
         return function && function() != 0;
     };
+    if (std::ranges::all_of(std::array{"Dll_Init", "Dll_Start", "Dll_Stop", "Dll_Touch_Init"},
+                            [this](const char* entry) { return Code.Find<int()>(entry) != nullptr; })) {
+        succeeds("Dll_Init");
+        Runs = succeeds("Dll_Start");
+        Refused = !Runs;
+    }
+    if (Refused) return;
     Started = succeeds("GPIO_Init");
     if (Started && Board().IsSecond && succeeds("Dll_Rtc_Init")) succeeds("Dll_Rtc_SyncTime_RctToSys");
     HasKeyReader = GetKey && succeeds("Dll_iButton_Init");
@@ -25,6 +34,7 @@ LibraryBoard::LibraryBoard(std::string_view name)
 LibraryBoard::~LibraryBoard() {
     const auto stop = Code.Find<int()>("GPIO_DeInit");
     if (Started && stop) stop();
+    if (Runs) Code.Find<int()>("Dll_Stop")();
 }
 
 bool LibraryBoard::SetLine(int line, bool high) { return SetPin && SetPin(line, high) != 0; }

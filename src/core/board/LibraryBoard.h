@@ -9,7 +9,8 @@ class LibraryBoard : public BoardDevices {
 public:
     explicit LibraryBoard(std::string_view name);
     ~LibraryBoard() override;
-    bool IsLoaded() const { return Started; }
+    bool IsLoaded() const { return Started || Refused; }
+    bool RefusesToStart() const override { return Refused; }
 
     bool SetLine(int line, bool high) override;
     std::optional<bool> GetLine(int line) override;
@@ -24,6 +25,7 @@ public:
 
 private:
     const Library Code;
+    bool Runs = false, Refused = false; // the library as a whole
     bool Started = false, HasKeyReader = false, HasDisplay = false;
     int (*SetPin)(int, int);
     int (*GetPin)(int);

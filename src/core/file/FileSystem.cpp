@@ -261,13 +261,12 @@ bool FileSystem_WipeFile(const Path& path) {
     uint64_t left = 0;
     if (!file.Open(path, ShareAll) || !file.GetSize(left)) return false;
     const Buffer zeros(1 << 13);
-    for (bool written = true; written && left > 0;) {
+    while (left > 0) {
         const size_t size = std::min<uint64_t>(left, zeros.size());
-        written = file.Write(Bytes(zeros).first(size));
+        if (!file.Write(Bytes(zeros).first(size))) return false;
         left -= size;
     }
-    const bool wiped = left == 0 && file.Flush();
-    return file.Close() && wiped && File_Delete(path);
+    return file.Flush() && file.Close() && File_Delete(path);
 }
 
 bool FileSystem_WipeTreeExcept(const Path& folder, const std::vector<Stringx>& keep) {

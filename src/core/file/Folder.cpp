@@ -5,24 +5,13 @@
 
 namespace {
 
-bool Matches(std::string_view name, std::string_view pattern) {
-    if (pattern.empty()) return name.empty();
-    if (pattern[0] == '*') {
-        for (size_t taken = 0; taken <= name.size(); taken++) {
-            if (Matches(name.substr(taken), pattern.substr(1))) return true;
-        }
-        return false;
-    }
-    return !name.empty() && (pattern[0] == '?' || pattern[0] == name[0]) && Matches(name.substr(1), pattern.substr(1));
-}
-
-void Collect(const Path& folder, std::string_view pattern, int look, std::vector<FolderEntry>& found) {
+void Collect(const Path& folder, const char* pattern, int look, std::vector<FolderEntry>& found) {
     auto entries = Disk_List(folder.View());
     if (!entries) return;
     std::ranges::sort(*entries, {}, [](const DiskEntry& entry) { return Name_Folded(entry.Name); });
     for (const DiskEntry& entry : *entries) {
         if (entry.IsFolder && look & Deep) Collect(folder + "\\" + entry.Name, pattern, look, found);
-        if (look & (entry.IsFolder ? Folders : Files) && Matches(Name_Folded(entry.Name), pattern)) {
+        if (look & (entry.IsFolder ? Folders : Files) && Stringx(Name_Folded(entry.Name)).MatchWildcard(pattern)) {
             found.push_back({folder, entry.Name, entry.Size, entry.IsFolder});
         }
     }
@@ -33,7 +22,7 @@ void Collect(const Path& folder, std::string_view pattern, int look, std::vector
 std::vector<FolderEntry> Folder_Entries(const Path& pattern, int look) {
     const std::string names = Name_Folded(pattern.FileName().View());
     std::vector<FolderEntry> found;
-    Collect(pattern.FolderPart(), names == "*.*" ? "*" : names, look, found);
+    Collect(pattern.FolderPart(), names == "*.*" ? "*" : names.c_str(), look, found);
     return found;
 }
 

@@ -6,9 +6,8 @@ namespace {
 
 std::string Plain(Stringx key) {
     key.Trim(true);
-    std::string plain(key.View());
-    std::ranges::transform(plain, plain.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; });
-    return plain;
+    key.MakeUpper();
+    return std::string(key.View());
 }
 
 } // namespace

@@ -13,15 +13,9 @@ Stringx TextSection::Value(const char* key) const {
 
 // Runs of blanks become one, control characters and bytes above 128 go.
 static std::string CleanLine(std::string_view line) {
-    std::string clean;
-    for (const char c : line) {
-        const auto byte = static_cast<uint8_t>(c);
-        const bool blank = c == ' ' || c == '\t';
-        if (blank && !clean.empty() && clean.back() != ' ') clean += ' ';
-        if (!blank && byte > ' ' && byte <= 128) clean += c;
-    }
-    if (!clean.empty() && clean.back() == ' ') clean.pop_back();
-    return clean;
+    Stringx clean = line;
+    clean.CollapseBlanks(true);
+    return std::string(clean.View());
 }
 
 static Stringx Upper(std::string_view text) {

@@ -4,29 +4,27 @@ namespace {
 
 enum class Stop { Failure, LineFeed, End, Full };
 
+// Reads ahead, and goes back to where the line ended.
 Stop ReadAtMost(_CFile& file, size_t most, Stringx& line) {
-    std::string text;
-    Stop stop = Stop::Full;
-    while (stop == Stop::Full && text.size() < most) {
-        uint8_t byte = 0;
+    line.Clear();
+    while (line.Length() < most) {
+        char block[256];
         uint32_t count = 0;
-        if (!file.Read({&byte, 1}, count))
-            stop = Stop::Failure;
-        else if (count == 0)
-            stop = Stop::End;
-        else if (byte == '\n')
-            stop = Stop::LineFeed;
-        else
-            text += static_cast<char>(byte);
+        if (!file.Read(RoomOf(block).first(std::min(sizeof block, most - line.Length())), count)) return Stop::Failure;
+        if (count == 0) return Stop::End;
+        const std::string_view read(block, count);
+        const size_t end = read.find('\n');
+        line += read.substr(0, end);
+        if (end != read.npos)
+            return file.Seek(static_cast<int64_t>(end + 1) - count, 1) ? Stop::LineFeed : Stop::Failure;
     }
-    line = text;
-    return stop;
+    return Stop::Full;
 }
 
 } // namespace
 
-LineRead Stringx_ReadLine(Stringx& line, _CFile& file) {
-    const Stop stop = ReadAtMost(file, Stringx::All, line);
+LineRead Stringx::ReadLine(_CFile& file) {
+    const Stop stop = ReadAtMost(file, All, *this);
     return stop == Stop::Failure ? LineRead::Failed : stop == Stop::End ? LineRead::End : LineRead::Line;
 }
 
@@ -38,7 +36,7 @@ std::vector<Stringx> File_ReadLines(const Path& path) {
     LineRead read = file.Open(path, ReadOnly | ShareAll) ? LineRead::Line : LineRead::Failed;
     while (read == LineRead::Line) {
         Stringx line;
-        read = Stringx_ReadLine(line, file);
+        read = line.ReadLine(file);
         line.RemoveAll("\r");
         if (read == LineRead::Line || !line.IsEmpty()) lines.push_back(line);
     }

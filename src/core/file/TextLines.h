@@ -3,9 +3,6 @@
 
 #include "core/file/File.h"
 
-enum class LineRead { Failed, Line, End }; // End: the text is what stood behind the last line feed
-
-LineRead Stringx_ReadLine(Stringx& line, _CFile&); // the rest of a line that no text has room for is the next one
-bool File_ReadLine255(_CFile&, Stringx& line);     // false: at the end, or 255 bytes without a line feed
+bool File_ReadLine255(_CFile&, Stringx& line); // false: at the end, or 255 bytes without a line feed
 
 std::vector<Stringx> File_ReadLines(const Path&); // without carriage returns; no file: no lines

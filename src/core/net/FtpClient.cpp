@@ -1,6 +1,7 @@
 #include "core/net/FtpClient.h"
 
 #include "core/file/File.h"
+#include "platform/Paths.h"
 
 #include <algorithm>
 #include <array>
@@ -229,11 +230,11 @@ FtpError FtpClient::List(const char* pattern, std::vector<FtpEntry>& entries) {
     std::string text;
     Transfer listing{.Text = &text};
     if (const int result = Perform(Folder, &listing); result != CURLE_OK) return ErrorOf(result, FtpError::ListFailed);
-    const Stringx wanted = pattern && std::string_view(pattern) != "*.*" ? pattern : "*";
+    const Stringx wanted = Name_Folded(pattern && std::string_view(pattern) != "*.*" ? pattern : "*");
     for (size_t at = 0; at < text.size();) {
         const size_t end = std::min(text.find('\n', at), text.size());
         const auto entry = EntryOf(std::string_view(text).substr(at, end - at - (end > at && text[end - 1] == '\r')));
-        if (entry && entry->Name.MatchWildcard(wanted.CStr())) entries.push_back(*entry);
+        if (entry && Stringx(Name_Folded(entry->Name.View())).MatchWildcard(wanted.CStr())) entries.push_back(*entry);
         at = end + 1;
     }
     return entries.empty() ? FtpError::NothingMatches : FtpError::None;
@@ -247,7 +248,7 @@ FtpError FtpClient::Fetch(const std::string& name, const Path& to, const Progres
     Transfer transfer{.File = &file, .Tell = &progress};
     const int result = Perform(Folder + name, &transfer);
     const bool isHere = result == CURLE_OK && file.Flush();
-    if (file.Close() && isHere && TheDisk().Rename(part.View(), to.View()) == 0) return FtpError::None;
+    if (file.Close() && isHere && File_Move(part, to)) return FtpError::None;
     File_Delete(part);
     return isHere ? FtpError::FetchFailed : ErrorOf(result, FtpError::FetchFailed);
 }

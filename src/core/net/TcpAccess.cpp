@@ -1,4 +1,5 @@
 #include "core/net/TcpAccess.h"
+#include "core/Trace.h"
 
 using Steady = std::chrono::steady_clock;
 
@@ -13,6 +14,7 @@ bool _CTcpAccess::Start(const TcpAccessConfig& config) {
     const Held held(Guard);
     if (Started) return false;
     IsServer = config.Server;
+    Address = config.Address;
     Connections.clear();
     for (uint32_t n = IsServer ? config.Connections : 1; n > 0; n--) Connections.emplace_back();
     for (auto& queue : Queues) queue.clear();
@@ -134,14 +136,28 @@ bool _CTcpAccess::WaitForBytes(size_t count, int ms, uint32_t n) {
     return c && c->Socket.WaitForData(ms, count) && c->Socket.BytesAvailable() >= count;
 }
 
+bool _CTcpAccess::Failed(const char* step, uint32_t n) const {
+    const Stringx where = Stringx("_CTcpAccess::") + step;
+    const auto& ip = Address.Ip;
+    const int port = Address.Port;
+    if (IsServer)
+        Trace(TraceClass::Socket, TraceLevel::Error, where.CStr(), "Sock Server (Port = %d):  %s Error, par_nConn = %d",
+              {port, step, n});
+    else
+        Trace(TraceClass::Socket, TraceLevel::Error, where.CStr(),
+              "Sock Client (Ip = %d.%d.%d.%d : %d ) :  %s Error, par_nConn = %d",
+              {ip[0], ip[1], ip[2], ip[3], port, step, n});
+    return false;
+}
+
 bool _CTcpAccess::Receive(Room room, uint32_t n) {
     Connection* c = Find(n);
-    return c && c->Socket.Receive(room);
+    return (c && c->Socket.Receive(room)) || Failed("Receive", n);
 }
 
 bool _CTcpAccess::Send(Bytes bytes, uint32_t n) {
     Connection* c = Find(n);
-    return c && c->Socket.Send(bytes);
+    return (c && c->Socket.Send(bytes)) || Failed("Send", n);
 }
 
 bool _CTcpAccess::SetSendTimeout(int seconds, uint32_t n) {

@@ -51,9 +51,11 @@ private:
     void Tell(TcpEvent, uint32_t connection);
     void Forget(TcpEvent, uint32_t connection);
     void Release(uint32_t connection);
+    bool Failed(const char* step, uint32_t connection) const; // traces it; always false
 
     Lock Guard;
     bool Started = false, IsServer = false, News = false;
+    NetAddress Address{}; // where it listens, or whom it has called
     _CSocket Listener;
     std::deque<Connection> Connections;
     std::deque<uint32_t> Queues[3];

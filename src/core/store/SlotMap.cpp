@@ -173,7 +173,11 @@ bool SlotChain_Remove(uint16_t head, size_t place) {
     // The first slot stays the chain's first: it takes the value of the second, which goes.
     const size_t gone = std::max<size_t>(place, 1);
     SlotRecord before = map.Read(chain[gone - 1]);
-    if (place == 0) before.Value = map.Read(chain[1]).Value;
+    if (place == 0) {
+        const SlotRecord second = map.Read(chain[1]);
+        before.Value = second.Value;
+        before.Flags = second.Flags;
+    }
     before.Next = gone + 1 < chain.size() ? chain[gone + 1] : 0;
     if (!map.Write(chain[gone - 1], before)) return false;
     if (before.Next != 0) {

@@ -34,8 +34,8 @@ public:
                                                   : At;
         if (taken == Records.end()) return false;
         if (record) *record = std::move(*taken);
-        const auto next = Records.erase(taken);
-        if (taken == At) At = next;
+        if (taken == At) ++At;
+        Records.erase(taken);
         return true;
     }
 

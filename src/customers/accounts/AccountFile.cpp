@@ -3,17 +3,31 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/store/RecordReader.h"
 
 #include <set>
 
 namespace {
 
-template<class R> std::optional<R> Take(Bytes& bytes) {
-    if (bytes.size() < sizeof(R)) return {};
-    R record;
-    std::copy_n(bytes.begin(), sizeof(R), RoomOf(record).begin());
-    bytes = bytes.subspan(sizeof(R));
-    return record;
+std::optional<AccountEntry> EntryAt(Bytes file, size_t at) {
+    if (at + sizeof(AccountMovement) > file.size() || !std::isupper(file[at])) return {};
+    const auto movement = Record_From<AccountMovement>(file.subspan(at));
+    const Bytes rest = file.subspan(at + sizeof movement);
+    if (movement.Crc != Record_Crc(movement) || movement.TextLength > rest.size()) return {};
+    return AccountEntry{movement, {rest.begin(), rest.begin() + movement.TextLength}, static_cast<uint32_t>(at)};
+}
+
+// For a damaged stretch, and as long as that one: the movements behind it keep their places. Nothing: none follows.
+std::optional<AccountEntry> StandInAt(Bytes file, size_t at) {
+    const size_t text = at + sizeof(AccountMovement);
+    for (size_t next = text; next < file.size(); next++) {
+        if (!EntryAt(file, next)) continue;
+        AccountEntry entry{AccountMovement_Build(MovementKind::CarriedForward, 0), std::string(next - text, ' '),
+                           static_cast<uint32_t>(at)};
+        entry.Movement.TextLength = static_cast<uint32_t>(entry.Text.size());
+        return entry;
+    }
+    return {};
 }
 
 void AddBytes(Buffer& bytes, Bytes more) { bytes.insert(bytes.end(), more.begin(), more.end()); }
@@ -30,23 +44,30 @@ Path AccountFolder() { return DataRoot() + "\\CUSTOMER"; }
 Path AccountFile_Path(uint16_t customer) { return {"|s\\|5#_Customer.bin", {AccountFolder(), customer}}; }
 
 AccountFile::AccountFile(uint16_t customer) : File(AccountFile_Path(customer)) {
-    const Buffer bytes = File_Read(File).value_or(Buffer());
-    Bytes rest = bytes;
-    const auto head = Take<AccountFileHead>(rest);
-    if (head)
-        Head = *head;
-    else
+    const auto stored = File_Read(File);
+    IsUnreadable = !stored && File_Exists(File);
+    const Bytes bytes = stored ? Bytes(*stored) : Bytes();
+    IsOnDisk = bytes.size() >= sizeof Head;
+    if (!IsOnDisk) {
         AccountFileHead_Init(Head, customer);
-    IsOnDisk = head.has_value();
-    IsTorn = !IsOnDisk && !bytes.empty();
-    while (!rest.empty()) {
-        const auto id = static_cast<uint32_t>(bytes.size() - rest.size());
-        const auto movement = Take<AccountMovement>(rest);
-        IsTorn = !movement || movement->Crc != Record_Crc(*movement) || movement->TextLength > rest.size();
-        if (IsTorn) break;
-        Entries.push_back({*movement, {rest.begin(), rest.begin() + movement->TextLength}, id});
-        rest = rest.subspan(movement->TextLength);
+        IsTorn = !bytes.empty();
+        return;
     }
+    Head = Record_From<AccountFileHead>(bytes);
+    for (size_t at = sizeof Head; at < bytes.size(); at += sizeof(AccountMovement) + Entries.back().Text.size()) {
+        auto entry = EntryAt(bytes, at);
+        if (!entry) {
+            entry = StandInAt(bytes, at);
+            IsTorn = true;
+            if (!entry) return;
+            if (!Damaged) Damaged = Entries.size();
+        }
+        Entries.push_back(std::move(*entry));
+    }
+}
+
+void AccountFile::AccountFor(int32_t balance) {
+    if (Damaged) Entries[*Damaged].Movement.Amount += balance - Balance();
 }
 
 int32_t AccountFile::Balance() const {
@@ -89,7 +110,7 @@ bool AccountFile::Append(AccountMovement movement, std::string_view text) {
     Buffer added;
     if (!IsOnDisk) AddBytes(added, BytesOf(Head));
     AddEntry(added, Entries.back());
-    if (IsTorn ? Save() : File_Append(File, added)) {
+    if (!IsUnreadable && (IsTorn ? Save() : File_Append(File, added))) {
         IsOnDisk = true;
         return true;
     }
@@ -98,6 +119,7 @@ bool AccountFile::Append(AccountMovement movement, std::string_view text) {
 }
 
 bool AccountFile::Save() {
+    if (IsUnreadable || (Damaged && !File_Copy(File, File + ".bad", true))) return false;
     Buffer whole;
     AddBytes(whole, BytesOf(Head));
     for (AccountEntry& entry : Entries) {
@@ -106,6 +128,7 @@ bool AccountFile::Save() {
     }
     if (!File_Replace(File, whole)) return false;
     IsTorn = false;
+    Damaged.reset();
     IsOnDisk = true;
     return true;
 }

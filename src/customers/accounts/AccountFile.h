@@ -18,7 +18,9 @@ class AccountFile {
 public:
     explicit AccountFile(uint16_t customer); // without movements when there is no file yet
 
-    int32_t Balance() const; // what they add up to
+    int32_t Balance() const;                                   // what they add up to
+    bool IsWhole() const { return !IsUnreadable && !Damaged; } // else they don't tell the balance
+    void AccountFor(int32_t balance); // what is missing of it is carried forward in the place of a damaged movement
     bool Append(AccountMovement, std::string_view text);
     AccountMovement& Add(AccountMovement, std::string_view text); // in memory, until it is saved
     MovementIds AllIds() const;
@@ -32,7 +34,9 @@ public:
 private:
     const Path File;
     bool IsOnDisk = false;
-    bool IsTorn = false; // a power cut left a part of the last movement
+    bool IsTorn = false; // it must be written anew: a power cut left a part of the last movement, or one is damaged
+    bool IsUnreadable = false;     // nothing is written over it
+    std::optional<size_t> Damaged; // the entry that stands in for it
 };
 
 AccountFile AccountFile_Read(uint16_t customer); // to look at: nobody writes it meanwhile

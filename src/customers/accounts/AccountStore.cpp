@@ -82,7 +82,9 @@ bool FinishPosting() {
     const auto mark = File_Read(MarkFile());
     if (!mark || mark->size() != sizeof All().Marked) return true;
     std::ranges::copy(*mark, RoomOf(All().Marked).begin());
-    const int32_t balance = AccountFile(All().Marked).Balance();
+    const AccountFile movements(All().Marked);
+    if (!movements.IsWhole()) return true;
+    const int32_t balance = movements.Balance();
     const auto account = All().Accounts.find(All().Marked);
     if (balance == (account == All().Accounts.end() ? 0 : account->second.Balance)) return true;
     AccountRecord& record = AccountOf(All().Marked);
@@ -131,7 +133,9 @@ int32_t CustomerAccounts_Total() {
 
 AccountFile AccountFile_Read(uint16_t customer) { return std::move(AccountChange(customer).Movements()); }
 
-AccountChange::AccountChange(uint16_t customer) : Changing(All().Guard), Customer(customer), File(customer) {}
+AccountChange::AccountChange(uint16_t customer) : Changing(All().Guard), Customer(customer), File(customer) {
+    File.AccountFor(Balance());
+}
 
 int32_t AccountChange::Balance() const {
     const auto account = All().Accounts.find(Customer);
@@ -159,18 +163,20 @@ bool AccountChange::Save(int32_t added) {
     return true;
 }
 
+bool AccountChange::Forget() {
+    const Path file = AccountFile_Path(Customer);
+    if (File_Exists(file) && (!Mark() || !File_Delete(file))) return false;
+    AccountBackup_Add(Customer);
+    return Balance() == 0 || SetBalance(0);
+}
+
 bool AccountChange::SetBalance(int32_t balance) {
     AccountRecord& record = AccountOf(Customer);
     record.Balance = balance;
     return WriteRecord(record);
 }
 
-bool CustomerAccount_Reset(uint16_t customer) {
-    AccountChange account(customer);
-    if (File_Exists(AccountFile_Path(customer)) && !File_Delete(AccountFile_Path(customer))) return false;
-    AccountBackup_Add(customer);
-    return account.Balance() == 0 || account.SetBalance(0);
-}
+bool CustomerAccount_Reset(uint16_t customer) { return AccountChange(customer).Forget(); }
 
 std::optional<AccountRecord> CustomerAccount_MergeNetCopy() {
     const auto bytes = File_Read(AccountFolder() + "\\CustomerNetClient\\SingleAccounts.bin");

@@ -16,6 +16,7 @@ public:
     // Movement and balance as one step. False: nothing has changed.
     bool Post(const AccountMovement&, std::string_view text);
     bool Save(int32_t added = 0); // the same for all that was changed of the movements
+    bool Forget();                // and for the end of them all
     bool SetBalance(int32_t);
 
     AccountFile& Movements() { return File; }

@@ -75,8 +75,8 @@ struct AccountBalanceEntry {
 std::vector<AccountBalanceEntry> CustomerAccount_ListBalances(); // by customer
 
 // The bill's rows and its total onto its customer's account; as a credit with their signs reversed. True: they are
-// there, perhaps from an earlier try, since each document is charged once. False: nothing has changed.
-bool CustomerAccount_ChargeTrack(const TrackRecord&, MovementKind = MovementKind::Charge);
+// there, perhaps from an earlier try. False: nothing has changed.
+bool CustomerAccount_ChargeTrack(const TrackRecord&, MovementKind = MovementKind::Charge, bool mayBeBookedYet = true);
 bool CustomerAccount_RecordCancellation(const TrackRecord& cancelled, uint16_t waiter); // gives its total back
 
 bool CustomerAccount_Reset(uint16_t customer); // without movements, nothing owed

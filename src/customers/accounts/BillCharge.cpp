@@ -83,13 +83,14 @@ bool IsThere(const AccountFile& file, const AccountMovement& wanted) {
 
 } // namespace
 
-bool CustomerAccount_ChargeTrack(const TrackRecord& bill, MovementKind kind) {
+bool CustomerAccount_ChargeTrack(const TrackRecord& bill, MovementKind kind, bool mayBeBookedYet) {
     const int sign = kind == MovementKind::Charge ? 1 : -1;
     AccountMovement movement = MovementOf(bill, kind, -sign * bill.RunningTotal, bill.CurrentOperator);
     movement.Covers = bill.Covers;
     std::ranges::copy(bill.EmployeeInfo, movement.EmployeeInfo);
     AccountChange account(bill.Customer);
-    return IsThere(account.Movements(), movement) || account.Post(movement, ChargeText(bill, sign).Write());
+    return (mayBeBookedYet && IsThere(account.Movements(), movement)) ||
+           account.Post(movement, ChargeText(bill, sign).Write());
 }
 
 bool CustomerAccount_RecordCancellation(const TrackRecord& bill, uint16_t waiter) {

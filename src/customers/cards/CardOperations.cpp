@@ -21,7 +21,7 @@ bool Book(uint16_t card, const CardBooking& booking, StatSite site) {
     CashMovementRecord money = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
     money.Terminal = static_cast<uint8_t>(booking.Terminal);
     money.Crc = Record_Crc(money);
-    if (isReload) CashMovement_Book(money, site);
+    if (isReload) CashMovement_BookCardCharge(money, site);
     return true;
 }
 
@@ -46,7 +46,7 @@ bool ApplyAtServer(CardReceipt receipt, const CardBooking& booking, CardBalance 
     }();
     if (!signatures) return Tell(CustomerSays::Failure, {" "}), false;
     if (booking.Operation == CardOperation::Reload)
-        CashMovement_Book(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel));
+        CashMovement_BookCardCharge(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel));
 
     receipt.Signatures = ShortSignatures{Letters(signatures->First), Letters(signatures->Second)};
     const bool hasFirst = CardReceipt_Print(receipt);

@@ -1,6 +1,7 @@
 #include "customers/cards/TicketCheck.h"
 
 #include "core/DateTime.h"
+#include "data/bill/Rows.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
 #include "net/client/Requests.h"
@@ -56,6 +57,12 @@ bool Ticket_PayWithLastRead(TrackRow& payment) {
     payment.VoucherSerial = LastRead.Serial;
     payment.Extra = LastRead.Series | LastRead.Year << 8;
     return Till_IsClient() || UsedTickets_Add(LastRead); // a server keeps the list for its tills
+}
+
+void Ticket_WithdrawPayments(const TrackRecord& bill) {
+    for (const TrackRow& row : Rows(bill)) {
+        if (Is(row, RowType::Payment)) Ticket_WithdrawPayment(row);
+    }
 }
 
 void Ticket_WithdrawPayment(const TrackRow& payment) {

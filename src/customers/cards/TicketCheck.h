@@ -23,3 +23,4 @@ ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays); // a server notes
 // The voucher that was read last on this thread pays: its row remembers it. False: it has been used meanwhile.
 bool Ticket_PayWithLastRead(TrackRow&);
 void Ticket_WithdrawPayment(const TrackRow&); // it can be used again, if the row was paid with one
+void Ticket_WithdrawPayments(const struct TrackRecord&);

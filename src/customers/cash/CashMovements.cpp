@@ -10,6 +10,19 @@
 
 #include <algorithm>
 
+namespace {
+
+// The server's own till has told its server first, which shares its drawer and its journal.
+bool IsCountedWithTheShops(StatSite site) { return site == StatSite::Till && Till_IsServer(); }
+
+bool CommitWithMovement(StatBatch& batch, const CashMovementRecord& movement, StatSite site) {
+    batch.AddCashLog(site, BytesOf(movement));
+    const uint8_t terminal = site == StatSite::Shop ? movement.Terminal : 0; // whose groups count it, too
+    return batch.Commit(CSetupList::Of(false, site), terminal);
+}
+
+} // namespace
+
 CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label) {
     CashMovementRecord record{};
     record.Terminal = Setup().PosNumber;
@@ -26,35 +39,35 @@ CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t la
 }
 
 bool CashMovement_Book(const CashMovementRecord& movement, StatSite site) {
-    const bool isCardCharge = movement.Label == CardChargeLabel;
     StatBatch batch;
-    batch.AddCashLog(site, BytesOf(movement));
-    if (isCardCharge && site == StatSite::Till && Till_IsServer()) // counted with the shop's
-        return batch.Commit(CSetupList::Of(false, site), 0);
-    if (site == StatSite::Till || isCardCharge) batch.AddDrawer(movement.Amount);
-    if (isCardCharge) {
-        batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
-    } else {
-        batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
-    }
+    if (site == StatSite::Till) batch.AddDrawer(movement.Amount);
+    batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
     if (movement.Label == GameRefundLabel) {
         const int32_t won = std::abs(movement.Amount); // the server hears of it without its sign
         batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, won);
         if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, won);
-    } else if (!isCardCharge && movement.Label != 0) {
+    } else if (movement.Label != 0) {
         batch.Add(StatOf(StatKind::WaiterDrawer, movement.Waiter, movement.Label - 1), 1, movement.Amount);
     }
-    const uint8_t terminal = site == StatSite::Shop ? movement.Terminal : 0; // whose groups count it, too
-    if (!batch.Commit(CSetupList::Of(false, site), terminal)) return false;
-    if (isCardCharge) return true;                              // the journal has it as the card's operation
-    if (site == StatSite::Till && Till_IsServer()) return true; // journalled with the shop's
-    return Giornale_WriteCashRecord({.Terminal = movement.Terminal,
-                                     .Code = movement.Waiter,
-                                     .Date = movement.Date,
-                                     .Time = movement.Time,
-                                     .Amount = movement.Amount,
-                                     .Type = movement.Label},
-                                    Journal::Main);
+    if (!CommitWithMovement(batch, movement, site)) return false;
+    if (!IsCountedWithTheShops(site))
+        Giornale_WriteCashRecord({.Terminal = movement.Terminal,
+                                  .Code = movement.Waiter,
+                                  .Date = movement.Date,
+                                  .Time = movement.Time,
+                                  .Amount = movement.Amount,
+                                  .Type = movement.Label},
+                                 Journal::Main);
+    return true;
+}
+
+bool CashMovement_BookCardCharge(const CashMovementRecord& movement, StatSite site) {
+    StatBatch batch;
+    if (!IsCountedWithTheShops(site)) {
+        batch.AddDrawer(movement.Amount);
+        batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
+    }
+    return CommitWithMovement(batch, movement, site);
 }
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite site) {

@@ -22,5 +22,7 @@ CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t la
 
 // List of movements, drawer and statistics as one step, then the journal. False: nothing was booked.
 bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till);
+// The money that went onto a card. The journal has it as the card's operation.
+bool CashMovement_BookCardCharge(const CashMovementRecord&, StatSite = StatSite::Till);
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite); // since the day was closed

@@ -8,6 +8,7 @@ int Track_FindCovers(const TrackRecord&);
 int Track_FindOpenItemSurcharge(const TrackRecord&); // weighed, but without its weight
 int Track_FindItemNeedingPrice(const TrackRecord&);
 int Track_FirstUnsavedRow(const TrackRecord&);
+bool Row_IsStored(const TrackRecord&, int row); // it was there when the bill was recalled
 
 bool Track_AnyShared(const TrackRecord&); // items sold in portions
 bool Track_AnySeat(const TrackRecord&);

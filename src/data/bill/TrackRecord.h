@@ -46,6 +46,21 @@ enum class PromoKind : uint8_t {
     Total = 'T',
 };
 
+// What of a bill is given away, and so counts into its second total.
+enum class BillOffer : uint32_t {
+    None = 0,
+    Rows = 1,
+    Whole = 2,
+    Self = 3, // own consumption of the staff
+};
+
+enum class BillState : uint32_t {
+    New = 0,      // never stored
+    Opened = 1,   // its first order is being taken
+    Recalled = 2, // it was stored before, or joined with one that was: the kitchen hears of what is taken back
+    Reopened = 4, // from the journal
+};
+
 namespace BillItem { // numbers in a row's Item that stand for the whole bill, not for a record
 constexpr uint16_t First = 0xF000;
 constexpr uint16_t Discount = 0xFFFC;
@@ -66,6 +81,8 @@ constexpr uint32_t CourseCalled = 0x0FFFFFFE;  // the kitchen has it
 constexpr uint32_t MostAmount = 0x0FFFFFFF;    // what a row can hold
 constexpr uint8_t NoVat = 15;                  // as a VAT code
 constexpr uint16_t FirstCounterNumber = 65000; // bills from here on are counter sales, like number 0
+
+constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill: other tables were pushed to it
 
 constexpr int RowRoom = 210;
 constexpr int JoinedRows = 200; // joins, course rows and menus stop here, so that payments still find room
@@ -206,7 +223,7 @@ struct [[gnu::packed]] TrackHeader {
     uint32_t OpenDate : 20;
     uint32_t ExtraRecordCount : 4;
     uint32_t TimerStopped : 1;
-    uint32_t ServiceMode : 2; // 1: some rows count into the second total, 2: all (an offer), 3: own consumption
+    BillOffer ServiceMode : 2;
     uint32_t Unnamed25 : 5;
     int32_t SlipChange; // given back as a slip, not as money
     uint32_t OpenTime : 18;
@@ -216,7 +233,7 @@ struct [[gnu::packed]] TrackHeader {
     uint32_t Unnamed33 : 1;
     uint32_t AskEmployee : 1;
     uint32_t AccountCharge : 1;
-    uint32_t State : 4; // 0 new, 1 stored, 2 joined or kept, 4 reopened
+    BillState State : 4;
     uint8_t Covers;
     uint8_t Paid : 1;
     uint8_t OnServer : 1; // in use there or on another till
@@ -269,7 +286,7 @@ struct [[gnu::packed]] TrackHeader {
     uint8_t SeatFilter : 6; // seat whose bill is being taken
     uint8_t Unnamed143 : 2;
     uint8_t EntryTerminal; // that opened it
-    uint16_t Owner;        // head of the joined tables it belongs to, 0xFFFF: it is the head
+    uint16_t Owner;        // head of the joined tables it belongs to, or HeadOfGroup
     uint32_t PrintedMask;  // printers that have an order of this bill
     char TaxIdentifier[16];
     Any<uint16_t> WaiterSlots[WaiterRoom]; // who entered rows; ends with the first 0

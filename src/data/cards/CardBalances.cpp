@@ -34,11 +34,14 @@ struct [[gnu::packed]] CardStep {
 };
 Path StepFile() { return CardFolder() + "\\CardStep.bin"; }
 
+// The table of cards can be enlarged: the file follows it.
 bool CreateBalances(const Path& file) {
-    if (File_Exists(file)) return true;
-    Buffer empty((Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance));
-    empty[0] = 1;
-    return FileSystem_CreatePath(file.FolderPart()) && File_Replace(file, empty);
+    const size_t size = (Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance);
+    if (File_GetSize(file) >= static_cast<int64_t>(size)) return true;
+    auto balances = File_Exists(file) ? File_Read(file) : Buffer{1};
+    if (!balances) return false;
+    balances->resize(size);
+    return FileSystem_CreatePath(file.FolderPart()) && File_Replace(file, *balances);
 }
 
 bool ReadBalance(const Path& path, uint16_t card, CardBalance& balance) {
@@ -57,7 +60,10 @@ bool Finish(const CardStep& step) {
     if (!WriteBalance(Balances(), step.Card, step.Balance)) return false;
     if (StorageCard_IsUsable() && !WriteBalance(Mirror(), step.Card, step.Balance))
         Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no copy of card %d", {step.Card});
-    return step.Entry.Operation == CardOperation{} || CardLog_Append(step.Card, step.Entry);
+    // The money has moved: whoever heard of a failure now would move it again.
+    if (step.Entry.Operation != CardOperation{} && !CardLog_Append(step.Card, step.Entry))
+        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no log of card %d", {step.Card});
+    return true;
 }
 
 bool Commit(const Held&, CardStep step) {
@@ -102,11 +108,13 @@ CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
     return entry;
 }
 
-// How often the card has paid this very document: a closing that was cut off is done again.
+// How often the card has paid this very document: a closing that was cut off is done again. Numbers begin anew some
+// day, so only what happened lately counts.
 int TimesPaid(uint16_t card, const CardBooking& booking) {
     return static_cast<int>(std::ranges::count_if(CardLog_Load(card), [&](const CardLogRecord& entry) {
         return entry.Operation == CardOperation::Payment && entry.Document == booking.Document &&
-               entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal;
+               entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal &&
+               Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1;
     }));
 }
 
@@ -165,7 +173,7 @@ bool Card_Forget(uint16_t card) {
     return CardLog_Delete(card) && isKept;
 }
 
-bool CardLog_DebitBill(const TrackRecord& bill) {
+bool CardLog_DebitBill(const TrackRecord& bill, bool mayBeBookedYet) {
     bool all = true;
     std::map<uint16_t, int> paid; // how often the bill was paid with each card
     for (const TrackRow& row : Rows(bill)) {
@@ -173,9 +181,11 @@ bool CardLog_DebitBill(const TrackRecord& bill) {
         const CardBooking booking{CardOperation::Payment, static_cast<int32_t>(row.Amount),
                                   bill.CurrentOperator,   bill.Terminal,
                                   bill.DocumentType,      bill.CloseStamp};
-        const bool isBooked = bill.CloseStamp != 0 && TimesPaid(row.Item, booking) > paid[row.Item];
+        const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesPaid(row.Item, booking) > paid[row.Item];
         paid[row.Item]++;
-        if (!isBooked && !Card_Book(row.Item, booking)) all = false;
+        if (isBooked || Card_Book(row.Item, booking)) continue;
+        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "card %d is not debited", {+row.Item});
+        if (Card_Balance(row.Item)) all = false; // one that is gone must not hold up this bill and all behind it
     }
     return all;
 }

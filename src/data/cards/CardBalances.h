@@ -41,6 +41,7 @@ std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking&);
 std::optional<CardBalance> Card_AddPoints(uint16_t card, int points);
 bool Card_Forget(uint16_t card); // balance and log, when the card is erased
 
-bool CardLog_DebitBill(const TrackRecord&); // what the bill was paid with; false: not all of it could be booked
+// What the bill was paid with. False: a card that is there could not be debited.
+bool CardLog_DebitBill(const TrackRecord&, bool mayBeBookedYet = true);
 
 int32_t Fidelity_Discount(uint16_t card, const CardBalance&, int32_t amount); // what its points are worth on a bill

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "core/file/Folder.h"
 
 namespace {
@@ -18,7 +19,7 @@ bool SharedKeys_Save(const KeypadLayoutRecord& page) {
     Stringx("ZQPad_|3#", {page.PictureNo}).CopyTo(area.Name, '\0');
     area.SharedKeyCount = static_cast<uint8_t>(SharedKeys(page).size());
     std::ranges::copy(SharedKeys(page), area.Keys);
-    return Record_Save(FamilyFile(page.PictureNo), area);
+    return FileSystem_CreatePath(Folder()) && Record_Save(FamilyFile(page.PictureNo), area);
 }
 
 bool SharedKeys_CopyToAll(uint16_t family) {

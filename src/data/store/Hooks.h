@@ -7,6 +7,7 @@
 
 inline Hook<void> MainStoreFormatted; // the open bills name records that are gone
 inline Hook<bool> ResetOperatingData; // all but master data and settings, as on a new till
+inline Hook<bool> ServiceDiskIsIn;
 
 // These show their own boxes. After an upgrade the program is to end.
 inline Hook<bool> InstallPackage;         // the upgrade that lies in the import folder; true: installed

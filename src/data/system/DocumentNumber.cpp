@@ -12,6 +12,7 @@ Lock Guard;
 std::condition_variable GivenBack;
 std::set<uint16_t> Claimed;
 std::vector<uint32_t> Next; // by document, from 0
+bool AreLost = false;       // their file was not there
 
 Path CounterFile() { return PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"; }
 
@@ -58,14 +59,26 @@ bool DocumentNumber::GiveBack() {
     return Change(held, std::array{Document, Twin}, [](uint32_t number) { return number - 1; });
 }
 
-bool DocCounters_Load() {
+void DocCounters_Load() {
     const auto stored = File_Read(CounterFile());
     const Held held(Guard);
     Next.assign(Table_Capacity<DocumentRecord>(), 1);
-    if (!stored) return Change(held, {}, {});
+    AreLost = !stored || stored->size() < sizeof Next[0];
+    if (AreLost) return; // written when they are known again: a file of ones would look sound after a power cut
     std::copy_n(stored->begin(), std::min(stored->size(), Next.size() * sizeof Next[0]),
                 reinterpret_cast<uint8_t*>(Next.data()));
-    return true;
+}
+
+bool DocCounters_Recover(const std::function<uint32_t(uint16_t)>& lastOf) {
+    std::vector<uint32_t> last(Table_Capacity<DocumentRecord>() + 1);
+    for (uint16_t n = 1; n < last.size(); n++) {
+        for (const uint16_t counted : {n, TwinOf(n)})
+            if (counted < last.size()) last[counted] = std::max(last[counted], lastOf(n));
+    }
+    const Held held(Guard);
+    if (!std::exchange(AreLost, false)) return true;
+    for (size_t n = 1; n < last.size() && n <= Next.size(); n++) Next[n - 1] = std::max(Next[n - 1], last[n] + 1);
+    return Change(held, {}, {});
 }
 
 uint32_t DocCounters_Get(uint16_t document) {
@@ -82,5 +95,6 @@ bool DocCounters_Reset() {
     std::vector<uint16_t> all(Table_Capacity<DocumentRecord>());
     std::iota(all.begin(), all.end(), 1);
     const Held held(Guard);
+    AreLost = false;
     return Change(held, all, [](uint32_t) { return 1; });
 }

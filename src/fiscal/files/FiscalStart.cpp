@@ -47,6 +47,7 @@ public:
         if (!Step("Fiscal Data", &FileChecks::CheckDocuments)) return FiscalFault::Documents;
         if (!Step("Grand Total", &FileChecks::CheckGrandTotals) || !Step("ArchiveInfo", &FileChecks::CheckArchiveInfo))
             return FiscalFault::GrandTotals;
+        if (Taxes.HasWork) NF525_WriteOutOfWork({}); // the power may have gone right behind the day's first document
         return PeriodTaxes_Correct(Documents, Taxes.Sum) ? FiscalFault::None : FiscalFault::TaxCounters;
     }
 
@@ -195,11 +196,6 @@ FiscalStart NF525_CheckFiscalFiles(FiscalLog& log) {
     NF525_FinishOpenBills();
     log.Completed();
     return FiscalStart::Sound;
-}
-
-bool NF525_Start() {
-    FiscalLog silent;
-    return NF525_CheckFiscalFiles(silent) == FiscalStart::Sound;
 }
 
 void NF525_AuditStart() {

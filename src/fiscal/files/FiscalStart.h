@@ -14,7 +14,6 @@ enum class FiscalStart : uint8_t {
 
 // Makes what a new till lacks, and finishes a closing that was interrupted. Unless it is sound the till may not sell.
 FiscalStart NF525_CheckFiscalFiles(FiscalLog&);
-bool NF525_Start(); // the same, without a word
 
 // Into the audit trail: the start, and what happened to the till while it didn't run.
 void NF525_AuditStart();

@@ -180,9 +180,6 @@ void DuplicateWriter::PrintReplacedPayments() {
 
 void DuplicateWriter::PrintPayments() {
     PrintReplacedPayments();
-    const auto line = [&](const Stringx& name, int32_t amount) {
-        Paper.Pair("", Stringx("|t |9E", {name, amount}).View());
-    };
     int32_t cash = 0, change = 0, tip = 0;
     std::vector<const FiscalRow*> others;
     const bool isRepaid = !Duplicate.Repaid.empty();
@@ -193,19 +190,20 @@ void DuplicateWriter::PrintPayments() {
         if (Letter(row) != 'P' || Operation(row) == Cancelled) continue;
         CPaymentCursor payment;
         const bool isCash = payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.Record.IsCash;
-        if (isCash && !payment.Record.Gift)
+        if (isCash && !payment.Record.Gift && !isRepaid)
             cash += Amount(row, RowTotal);
         else
             others.push_back(&row);
     }
-    if (cash) line(Word("Cash    "), cash);
-    for (const FiscalRow* row : others) line((*row)[Description], Amount(*row, RowTotal));
+    if (cash) Paper.Pair("", Stringx("|t |9E", {Word("Cash    "), cash}).View());
+    for (const FiscalRow* row : others)
+        Paper.Pair("", Stringx("|t |t", {(*row)[Description], (*row)[RowTotal]}).View());
     if (change) {
         Paper.Mode(DoubleWidth);
         Paper.Pair("", Stringx("RENDU: |7E", {change}).View());
         Paper.Mode(NormalPrint);
     }
-    if (tip) line(Word("Tips"), -tip);
+    if (tip) Paper.Pair("", Stringx("|t: |-7E", {Word("Tips"), -tip}).View());
     Paper.Rule();
 }
 
@@ -241,7 +239,7 @@ void DuplicateWriter::PrintPeople() {
 
 Stringx DuplicateWriter::Reference() const {
     const char type = Head[DocumentType][0];
-    const char* kind = type == Invoice ? "Facture" : type == NotInvoiced ? "Nota" : type == Ticket ? "Ticket" : "";
+    const char* kind = type == Invoice ? "Facture" : type == NotInvoiced ? "Nota" : type == SalesTicket ? "Ticket" : "";
     return {"(|C|s) |s |s/|t", {type, Head[DocumentId], kind, Head[Progressive], Head[PosUid]}};
 }
 

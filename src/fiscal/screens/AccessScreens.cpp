@@ -22,8 +22,8 @@ protected:
 
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Leave) return Screen_GoToKeyTarget(event);
-        if (event.Code == ZoneCode::Keypad || (event.Code == EventCode::Typed && event.Arg != KeyReader::SpecialKey))
-            Press(event, event.Arg);
+        if (event.Code == ZoneCode::Keypad) Press(event, event.Arg);
+        if (event.Code == EventCode::Typed) Press(event, Event_TypedKey(event));
     }
 
     static void Admit(EventRecord& event, uint16_t number, const Stringx& name) {

@@ -1,16 +1,18 @@
 // The history of one bill, an event a row.
+#include "customers/staff/WaiterPicker.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/TrackRecord.h"
 #include "data/items/PluRecord.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
-#include "data/records/Notes.h"
 #include "data/records/Payments.h"
+#include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalScreens.h"
+#include "gui/draw/Display.h"
 #include "gui/lists/ZoneGrid.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/WatchedScreen.h"
@@ -19,8 +21,6 @@
 #include "zones/Theme.h"
 
 namespace {
-
-constexpr auto PartPayment = static_cast<ChronoCode>(18);
 
 struct HistoryLine {
     Stringx Count = "", Text = "", Value = "", Second = "";
@@ -35,7 +35,7 @@ template<class R> Stringx RecordName(uint32_t number) {
 
 Stringx WaiterText(uint32_t number) { return Stringx("(|l) |t", {number, RecordName<WaiterRecord>(number)}); }
 Stringx KindName(uint32_t kind) { return RecordName<TrackSetupRecord>((kind & 0xFFFF) + 1); }
-Stringx MoneyText(uint32_t amount) { return Stringx("|E", {static_cast<int32_t>(amount)}); }
+Stringx MoneyText(uint32_t amount) { return Stringx("€ |E", {static_cast<int32_t>(amount)}); }
 
 HistoryLine DocumentLine(const ChronoRecord& event, const Stringx& prefix, Colour ground) {
     CDocumentCursor document;
@@ -61,7 +61,7 @@ HistoryLine PaymentLine(const ChronoRecord& event) {
 Stringx ReasonOf(const ChronoRecord& event) {
     constexpr const char* losses[] = {"Broken", "Waste", "Cork"};
     if (event.Code == ChronoCode::RowChanged || event.Code == ChronoCode::RowRepriced) return Word("New value");
-    if (event.Code == ChronoCode::Sent) return RecordName<NoteRecord>(event.Value5);
+    if (event.Code == ChronoCode::Sent) return RecordName<RefundReasonRecord>(event.Value5);
     const bool isLoss = event.Code == ChronoCode::Offered && event.Value5 - 1 < std::size(losses);
     return isLoss ? Dict_Text({Diz_WaiterReport, losses[event.Value5 - 1]}) : Stringx("");
 }
@@ -91,7 +91,6 @@ std::optional<HistoryLine> HistoryLine_Of(const ChronoRecord& event) {
     using enum ChronoCode;
     const uint16_t c = event.Value1, d = event.Value2, e = event.Value3;
     const uint32_t f = event.Value4, g = event.Value5;
-    if (event.Code == PartPayment) return PaymentLine(event);
     switch (event.Code) {
     case Opened: return HistoryLine{{"Pos |i", {c}}, WaiterText(d), {"|4D", {g}}, {"|O", {e}}, Theme::Group1};
     case CourseCalled: return CourseLine(event, "GO ", Theme::CourseNow);
@@ -104,6 +103,7 @@ std::optional<HistoryLine> HistoryLine_Of(const ChronoRecord& event) {
     case CardRead: return HistoryLine{.Text = {"(|i) |t", {d, RecordName<CardRecord>(d)}}};
     case PaidPart: return HistoryLine{"", {"Stock (|i) |t", {d, RecordName<PluRecord>(d)}}, {"|i", {e}}, {"|l", {g}}};
     case PriceList: return HistoryLine{"", Word(" Price list    "), {"|l", {f}}, {"|l", {g}}};
+    case Repaid: return PaymentLine(event);
     case HistoryDocument: return HistoryLine{.Text = Word("Last-Bill Resumed"), .Ground = Theme::Accent};
     case Moved: return HistoryLine{.Text = {"|t |t |l -> |t |i", {Word("Transfer"), KindName(f), g, KindName(d), e}}};
     case OwnerChanged:
@@ -153,6 +153,9 @@ class ChronologyScreen : public WatchedScreen {
             row.Struck = line->IsStruck;
         }
         Lines.Show(Gridx::LastFullPage);
+        const TouchZone photo = ScreenLayout_Zone(Zones::Photo);
+        App.DrawImage(ClassCApp::ScreenLayer, CImage(Waiter_PhotoFile(opening.Value2)), photo.X0, photo.Y0,
+                      {0, 0, photo.X1 - 1, photo.Y1 - 1});
         Zone_ShowLine(Zones::Waiter, RecordName<WaiterRecord>(opening.Value2), 'C');
         Zone_ShowLine(Zones::Total, MoneyText(opening.Value4), 'R');
     }

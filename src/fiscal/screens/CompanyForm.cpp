@@ -118,7 +118,7 @@ class CompanyForm : public Screen {
         Put(field, field == Siret && *typed == "0" ? Stringx("00000000000000") : *typed);
         if ((field != VatNumber && field != Siret) || IsRight(field)) return;
         Put(field, "");
-        Tell(FiscalSays::WrongValue);
+        Tell(FiscalSays::ValueRefused);
     }
 
     void TakeArchive() {

@@ -39,8 +39,8 @@ inline bool Fiscal_AskTwice(const Msg& question) { return Confirm(question) && C
 inline void Fiscal_TellResult(bool isDone) { Tell(isDone ? FiscalSays::Done : FiscalSays::Failure, {" "}); }
 
 // The job's result; the box is gone before anybody is told of it.
-template<class F> auto Fiscal_WhileWaiting(F job) {
-    const WaitBox wait(FiscalSays::Executing, {""});
+template<class F> auto Fiscal_WhileWaiting(F job, const Stringx& what = "") {
+    const WaitBox wait(FiscalSays::Executing, {what});
     return job();
 }
 

@@ -10,6 +10,7 @@ inline constexpr Msg Executing{19, "Executing |t_wait please.."};
 inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
 inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
 inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
+inline constexpr Msg ValueRefused{42, "Wrong value.._operation is failure", 42};
 inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
 inline constexpr Msg WaitingForKey{50, "Waiting for_Waiter key.."};
 inline constexpr Msg AskRestore{122, "Do you want to Execute_Database Restore ?"};

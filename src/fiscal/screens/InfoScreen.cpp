@@ -69,7 +69,9 @@ class InfoScreen : public FiscalScreen {
 
     void Turn(EventRecord& event) override {
         FiscalScreen::Turn(event);
-        if (event.Running && Ticks_Now() - LastLook >= LookEveryMs) LookForDisk();
+        if (!event.Running || Ticks_Now() - LastLook < LookEveryMs) return;
+        LookForDisk();
+        if (ServiceDiskIsIn()) Screen_GoTo(event, Screens::ServiceMenu);
     }
 
     void On(EventRecord& event) override {

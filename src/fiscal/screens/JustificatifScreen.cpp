@@ -5,7 +5,6 @@
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalScreens.h"
-#include "fiscal/store/FiscalStore.h"
 #include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/ScreenLayout.h"
@@ -14,39 +13,11 @@
 #include "net/client/Requests.h"
 #include "print/documents/Justificatif.h"
 #include "print/ports/PrinterTable.h"
-#include "reports/stats/StatBatch.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/Sale.h"
 #include "zones/JustificatifZones.h"
 
-#include <numeric>
-
 namespace {
-
-using GrossAmounts = std::array<int32_t, 9>; // by VAT code, the last without VAT
-
-int32_t SumOf(const GrossAmounts& amounts) { return std::accumulate(amounts.begin(), amounts.end(), 0); }
-
-GrossAmounts GrossOf(const TrackRecord& bill) {
-    GrossAmounts amounts{};
-    for (size_t code = 0; code + 1 < amounts.size(); code++) amounts[code] = bill.VatAmount[code] + bill.VatBase[code];
-    amounts.back() = bill.RunningTotal - SumOf(amounts);
-    return amounts;
-}
-
-// Each rate has the share that it has of the whole bill; the last one takes what rounding leaves.
-GrossAmounts ShareOf(const GrossAmounts& whole, int32_t amount) {
-    constexpr int64_t All = 10'000;
-    GrossAmounts parts{};
-    size_t last = 0;
-    for (size_t i = 0; i < whole.size(); i++) {
-        if (whole[i] == 0) continue;
-        parts[last = i] =
-            static_cast<int32_t>(Amount_DivRound(amount * Amount_DivRound(whole[i] * All, SumOf(whole)), All));
-    }
-    parts[last] += amount - SumOf(parts);
-    return parts;
-}
 
 class JustificatifScreen : public Screen {
 public:
@@ -56,10 +27,12 @@ private:
     using Zones = JustificatifZones;
 
     void Enter(EventRecord& event) override {
-        if (Bill.CloseStamp == 0 || Bill.RunningTotal <= 0 || !Load() || Total() <= 0 || Left.Parts == 0) {
+        const auto left = Justificatif_Left(Bill);
+        if (!left) {
             Tell(FiscalSays::NotNow, {"Justificatif"});
             return Screen_Leave(event);
         }
+        Left = *left;
         Zone_ShowLine(Zones::Document,
                       Stringx("|s n. |l/|i", {IsTicket() ? "Ticket" : "Facture", +Bill.CloseStamp, Bill.Terminal}));
         Zone_ShowLine(Zones::Figure, Stringx("|E", {+Bill.RunningTotal}), 'R');
@@ -79,29 +52,9 @@ private:
         ShowRest();
     }
 
-    bool Load() {
-        Left = {};
-        Left.DocumentNumber = Bill.CloseStamp;
-        Left.DocumentType = Bill.DocumentType;
-        Left.Terminal = Bill.EntryTerminal;
-        JustificativoRecord stored = Left;
-        if (!Till_IsClient())
-            Justificativo_ReadRecord(stored);
-        else if (!PosLink_GetJustificatif(stored, Left.DocumentType, Left.DocumentNumber, Left.Terminal))
-            return false;
-        Left.Parts = Bill.Covers == 0 || Bill.SplitCovers != 0 ? 1 : Bill.Covers;
-        std::ranges::copy(GrossOf(Bill), Left.Amounts);
-        if (stored.Printed != 0) Left = stored;
-        return true;
-    }
-
     bool IsTicket() const { return Bill.DocumentLetter == 'T'; }
 
-    GrossAmounts Rest() const {
-        GrossAmounts amounts;
-        std::ranges::copy(Left.Amounts, amounts.begin());
-        return amounts;
-    }
+    GrossAmounts Rest() const { return Justificatif_Rest(Left); }
     int32_t Total() const { return SumOf(Rest()); }
     int32_t OnePart() const { return static_cast<int32_t>(Amount_DivRound(Total(), Left.Parts)); }
 
@@ -154,35 +107,29 @@ private:
 
     void IssueNext() {
         if (NextParts == 0 || NextAmount <= 0) return Buzzer_BeepLong();
-        Issue(NextParts, NextAmount == Total() ? Rest() : ShareOf(GrossOf(Bill), NextAmount));
+        Issue(NextParts, NextAmount == Total() ? Rest() : Justificatif_ShareOf(Bill, NextAmount));
     }
 
     // All alike, whatever rounding leaves.
     void IssueAll() {
-        const GrossAmounts each = Left.Parts == 1 ? Rest() : ShareOf(GrossOf(Bill), OnePart());
+        const GrossAmounts each = Left.Parts == 1 ? Rest() : Justificatif_ShareOf(Bill, OnePart());
         while (Left.Parts > 0 && Issue(1, each)) {
         }
     }
 
     // Signed, noted, printed: what has no signature is not handed out.
     bool Issue(uint16_t parts, const GrossAmounts& amounts) {
-        const auto number = static_cast<uint16_t>(Left.Printed + 1);
-        if (!Till_IsClient() && !NF525_RegisterJustificatif(Bill, parts, number, amounts)) {
-            Fiscal_TellResult(false);
-            return false;
-        }
-        Left.Printed = number;
+        Left.Printed++;
         Left.Parts -= parts;
-        for (size_t i = 0; i < amounts.size(); i++)
-            Left.Amounts[i] = Left.Parts == 0 ? 0 : Left.Amounts[i] - amounts[i];
-        if (!Store(SumOf(amounts))) {
+        for (size_t i = 0; i < amounts.size(); i++) Left.Amounts[i] = Left.Amounts[i] - amounts[i];
+        if (!Justificatif_Book(Bill, Left)) {
             Left.Parts = 0;
             Fiscal_TellResult(false);
             return false;
         }
         const char* reference = IsTicket() ? "(T|i) Ticket |l/|2#" : "(F|i) Facture |l/|2#";
         const bool isPrinted =
-            Print_Justificatif({.Number = number,
+            Print_Justificatif({.Number = Left.Printed,
                                 .Operator = Bill.CurrentOperator,
                                 .Parts = parts,
                                 .Reference = {reference, {+Bill.DocumentType, +Bill.CloseStamp, Bill.EntryTerminal}},
@@ -192,15 +139,6 @@ private:
                                Setup().JustificatifPrinter);
         if (!isPrinted) Tell(FiscalSays::PrintError, {"Justificatif"});
         return isPrinted;
-    }
-
-    bool Store(int32_t amount) const {
-        if (Till_IsClient()) return PosLink_PutJustificatif(Left, 1, amount);
-        if (!Justificativo_WriteRecord(Left)) return false;
-        StatBatch counted;
-        counted.Add(StatOf(StatKind::Justificatif, 1), 1, amount);
-        counted.Commit(CSetupList::Of(false, StatSite::Shop), Bill.Terminal);
-        return true;
     }
 
     void Leave(EventRecord&) override {

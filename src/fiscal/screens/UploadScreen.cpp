@@ -1,5 +1,6 @@
 // The FTP server that gets each fiscal archive.
 #include "data/records/FtpDestinations.h"
+#include "data/system/Dictionary.h"
 #include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalScreens.h"
@@ -58,7 +59,9 @@ class UploadScreen : public FiscalScreen {
         case ZoneCode::Back: return Screen_GoTo(event, Screens::FiscalInformation);
         case ZoneCode::Choose: Edit(event.Arg); return ShowRows();
         case ZoneCode::Confirm:
-            if (Fiscal_WhileWaiting([&] { return FtpSession().Connect(Account); })) return Fiscal_TellResult(true);
+            if (Fiscal_WhileWaiting([&] { return FtpSession().Connect(Account); },
+                                    Dict_Text({Diz_Msg, "Connection to Server.."})))
+                return Fiscal_TellResult(true);
             return Tell(FiscalSays::NoFtpServer);
         }
     }

@@ -8,13 +8,11 @@
 
 namespace {
 
-const Stringx AccountLetter(static_cast<char>(FiscalKind::AccountPayment));
-
 FiscalRow AccountHead(const AccountPayment& payment) {
     using enum FiscalColumn;
     FiscalRow head;
     head[RowLetter] = "H";
-    head[OperationType] = AccountLetter;
+    head[OperationType] = Stringx(static_cast<char>(FiscalKind::AccountPayment));
     head[DocumentType] = Stringx(OtherDocument);
     head[DocumentId] = "0";
     head[PosUid].AssignUnsigned(payment.Terminal);
@@ -29,34 +27,12 @@ FiscalRow AccountHead(const AccountPayment& payment) {
     return head;
 }
 
-FiscalRow AccountRow(const AccountPayment& payment, const Stringx& stamp) {
-    using enum FiscalColumn;
-    CPaymentCursor record;
-    record.Read(payment.Payment);
-    FiscalRow row;
-    row[RowLetter] = "P";
-    row[RowOperation] = AccountLetter;
-    row[DateTime] = stamp;
-    row[Operator].AssignUnsigned(payment.Operator);
-    row[ItemNumber].AssignUnsigned(payment.Payment);
-    row[Description] = record.Name;
-    row[Quantity] = "1";
-    row[UnitPrice] = row[RowTotal] = Stringx("|e", {int64_t{payment.Amount}});
-    row[RowNet].Format("|e", {int64_t{std::abs(payment.Amount)}});
-    row[UnitPriceNet] = row[TaxRate] = Stringx("|e", {int64_t{0}});
-    row[TaxIndex] = "0";
-    row[RowIndex] = "1";
-    row[Source] = "In";
-    row[PaymentType] = "E";
-    return row;
-}
-
 } // namespace
 
 bool NF525_WriteAccountRow(const AccountPayment& payment) {
     const Held held(FiscalDocuments.Guard);
     FiscalDocument document{AccountHead(payment), {}};
     FiscalRow_SetRestaurant(document.Head, FiscalDocuments.Restaurant(held));
-    if (payment.Payment) document.Rows.push_back(AccountRow(payment, document.Head[FiscalColumn::DateTime]));
+    if (payment.Payment) FiscalDocument_AddPayment(document, payment.Payment, payment.Amount);
     return FiscalDocuments.Write(held, document);
 }

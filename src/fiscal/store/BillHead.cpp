@@ -25,7 +25,7 @@ char TypeOf(const TrackRecord& bill, FiscalKind kind) {
     if (bill.KeepBill) return NotInvoiced;
     CDocumentCursor document;
     const bool isInvoice = bill.Customer && document.Read(bill.DocumentType) && Document_IsInvoiceForm(document.Record);
-    return isInvoice ? Invoice : Ticket;
+    return isInvoice ? Invoice : SalesTicket;
 }
 
 // Tables of a kind count for themselves; the parts of a split table have its number and their own.

@@ -169,11 +169,10 @@ private:
         CPaymentCursor payment;
         const bool isCard = row.Quantity == CardPayment;
         if (isCard) entry.Description = Stringx("CARD #|i : |s", {row.Item, entry.Description});
-        CCompanyCursor company;
-        if (!isCard && payment.Read(row.Item) && payment.Record.Company && company.Read(payment.Record.Company)) {
+        const auto voucher = !isCard && payment.Read(row.Item) ? MealVoucher_FiscalText(payment.Record) : std::nullopt;
+        if (voucher) {
             Quantity = row.Quantity;
-            const uint32_t value = payment.Record.Price;
-            entry.Description = value ? Stringx("|t |E", {company.Name, value}) : company.Name;
+            entry.Description = *voucher;
         }
         TableCursor<CurrencyRecord> currency;
         const bool isForeign = !isCard && payment.Record.Currency && currency.Read(payment.Record.Currency);
@@ -257,6 +256,13 @@ private:
 };
 
 } // namespace
+
+std::optional<Stringx> MealVoucher_FiscalText(const PaymentRecord& payment) {
+    CCompanyCursor company;
+    if (!payment.Company || !company.Read(payment.Company)) return {};
+    const uint32_t value = payment.Price;
+    return value ? Stringx("|t |E", {company.Name, value}) : company.Name;
+}
 
 std::vector<FiscalRow> FiscalRows_OfBill(const TrackRecord& bill, FiscalKind kind, const Stringx& stamp) {
     BillRows rows(bill, kind, stamp);

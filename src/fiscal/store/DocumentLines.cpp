@@ -145,7 +145,7 @@ bool DocumentLines::ReadHead() { return HeadFields.Parse(Head) && Fields()[Opera
 
 bool DocumentLines::CountsInPeriod() const {
     const std::string_view type = Fields()[DocumentType];
-    const bool isReceipt = type.starts_with(Invoice) || type.starts_with(Ticket);
+    const bool isReceipt = type.starts_with(Invoice) || type.starts_with(SalesTicket);
     return isReceipt && DocumentKind_Of(Kind()).TaxSign != 0;
 }
 

@@ -82,7 +82,7 @@ using FiscalFields = CsvFields<FiscalColumn, FiscalColumns>;
 std::string FiscalFile_Header();
 
 // Document types, as auditors know them
-constexpr char Invoice = 'F', Ticket = 'T', NotInvoiced = 'N', OtherDocument = 'X';
+constexpr char Invoice = 'F', SalesTicket = 'T', NotInvoiced = 'N', OtherDocument = 'X';
 
 enum class FiscalCounter { OfBill, Orders, OpenBills, Accounts, Training, Justificatifs, Money, ServerRequests, Count };
 

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/BillDocument.h"
 #include "sale/bill/VatTotals.h"
@@ -86,6 +87,11 @@ bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
         return !found;
     });
     return found;
+}
+
+void NF525_RecoverDocumentNumbers() {
+    const DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
+    DocCounters_Recover([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
 }
 
 std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation& operation) {

@@ -22,28 +22,33 @@ void AddMoneyRow(FiscalDocument& document, const char* letter, uint16_t payment,
     row[RowOperation] = document.Head[OperationType];
     row[RowIndex].AssignUnsigned(static_cast<uint32_t>(document.Rows.size()));
     row[Source] = "In";
-    if (payment) row[PaymentType] = "E";
-}
-
-void AddPaymentRow(FiscalDocument& document, uint16_t number, int64_t amount) {
-    CPaymentCursor payment;
-    AddMoneyRow(document, "P", number, payment.Read(number) ? payment.Name : Stringx(""), amount);
 }
 
 } // namespace
 
+void FiscalDocument_AddPayment(FiscalDocument& document, uint16_t number, int64_t amount) {
+    CPaymentCursor payment;
+    payment.Read(number);
+    AddMoneyRow(document, "P", number, MealVoucher_FiscalText(payment.Record).value_or(payment.Name), amount);
+    document.Rows.back()[FiscalColumn::PaymentType] = number == PaymentAccount ? "S" : "E";
+}
+
 bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& change) {
     using enum FiscalColumn;
     const Held held(FiscalDocuments.Guard);
-    FiscalDocument document{FiscalRow_OfBill(sold, FiscalKind::PaymentChange, FiscalDocuments.Restaurant(held)), {}};
+    const FiscalRow ofBill = FiscalRow_OfBill(sold, FiscalKind::PaymentChange, {});
+    FiscalDocument document;
+    for (const FiscalColumn column : {RowLetter, OperationType, DocumentId, Progressive, PosUid, DocumentTotal})
+        document.Head[column] = ofBill[column];
+    FiscalRow_SetRestaurant(document.Head, FiscalDocuments.Restaurant(held));
     document.Head[DocumentType] = Stringx(sold.DocumentLetter);
     document.Head[DateTime] = Stringx("20") + Date_NowStamp();
     document.Head[DocumentVat].Format(
         "|e", {std::accumulate(std::begin(sold.VatAmount), std::end(sold.VatAmount), int64_t{0})});
     FiscalRow_SetOperator(document.Head, change.Head.Waiter);
     for (const PaymentChangeLine& line : change.Lines) {
-        AddPaymentRow(document, line.OldPayment, -line.OldAmount);
-        AddPaymentRow(document, line.Payment(), line.NewAmount);
+        FiscalDocument_AddPayment(document, line.OldPayment, -line.OldAmount);
+        FiscalDocument_AddPayment(document, line.Payment(), line.NewAmount);
     }
     if (change.Head.NewChange > 0) AddMoneyRow(document, "R", 0, "RENDU", change.Head.NewChange);
     if (change.Head.NewTips > 0) AddMoneyRow(document, "Y", 0, "TIPS", change.Head.NewTips);

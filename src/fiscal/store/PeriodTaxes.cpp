@@ -19,6 +19,7 @@ DocumentTaxes::DocumentTaxes() : Sum(TaxCounter_Empty()) {
 
 void DocumentTaxes::Take(const DocumentLines& document) {
     const bool isCounted = !LastCounted.IsEmpty() && document.Fields()[FiscalColumn::Signature] == LastCounted.View();
+    HasWork = !isCounted && (HasWork || document.Kind() != FiscalKind::OpenAtClosure);
     if (isCounted)
         Sum = TaxCounter_Empty();
     else

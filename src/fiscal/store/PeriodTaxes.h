@@ -14,6 +14,7 @@ public:
     DocumentTaxes();
     void Take(const DocumentLines&); // one after the other, as they were written
     TaxCounterRecord Sum;
+    bool HasWork = false; // more than the bills that a closing found open
 
 private:
     Stringx LastCounted; // its signature; an interrupted closing may have left such documents

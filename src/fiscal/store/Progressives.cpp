@@ -57,6 +57,11 @@ bool DocumentProgressives::Write(const Path& path) const {
            file.Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
 }
 
+uint32_t DocumentProgressives::Get(Key key) const {
+    const auto found = Numbers.find(key);
+    return found == Numbers.end() ? 0 : found->second;
+}
+
 void DocumentProgressives::Take(const DocumentLines& document) {
     if (DocumentKind_Of(document.Kind()).TaxSign == 0) return;
     const FiscalFields head = document.Fields();

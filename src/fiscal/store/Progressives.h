@@ -22,6 +22,7 @@ public:
     bool Read(const Path&); // false: damaged, and the list is empty
     bool Write(const Path&) const;
 
+    uint32_t Get(Key) const; // 0: none yet
     void Set(Key, uint32_t progressive);
     void Take(const DocumentLines&);                                         // when it is one that counts here
     std::vector<Raised> FindRaised(const DocumentProgressives& other) const; // where the other one has got further

@@ -25,7 +25,7 @@ std::array<CharTable, CharMapCount> Tables{Western(), Western(), Western(), West
 
 // Takes "0x41" off the front of the line.
 bool TakeHex(std::string_view& line, unsigned& value) {
-    while (!line.empty() && line.front() == ' ') line.remove_prefix(1);
+    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
     if (!line.starts_with("0x") && !line.starts_with("0X")) return false;
     const auto [end, error] = std::from_chars(line.data() + 2, line.data() + line.size(), value, 16);
     if (error != std::errc()) return false;
@@ -41,10 +41,11 @@ bool CharMap_Read(std::string_view text, CharTable& table) {
     while (!text.empty()) {
         const size_t end = std::min(text.find('\n'), text.size());
         std::string_view line = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (line.find_first_not_of(" \t\r") == line.npos) continue;
         unsigned code, character;
         if (!TakeHex(line, code) || !TakeHex(line, character) || code >= table.size()) return false;
         table[code] = static_cast<char16_t>(character);
-        text.remove_prefix(std::min(end + 1, text.size()));
     }
     return true;
 }

@@ -35,6 +35,7 @@ bool KeyReader::KeyDown(const WindowKey& key, uint8_t& character) {
         if (WithAlt.size() < LongestCode) WithAlt += static_cast<char>(key.Letter);
         return false;
     }
+    LastSpecial = WindowKey::Character;
     const bool shifted = Keys.IsDown(WindowKey::Shift) != Keys.IsDown(WindowKey::CapsLock);
     character = shifted ? Shifted(key.Letter) : key.Letter;
     return true;
@@ -42,7 +43,7 @@ bool KeyReader::KeyDown(const WindowKey& key, uint8_t& character) {
 
 bool KeyReader::KeyUp(const WindowKey& key, uint8_t& character) {
     switch (key.Is) {
-    case WindowKey::Character: LastSpecial = WindowKey::Character; return false;
+    case WindowKey::Character:
     case WindowKey::Control:
     case WindowKey::Shift: return false;
     case WindowKey::Alt: {
@@ -51,6 +52,7 @@ bool KeyReader::KeyUp(const WindowKey& key, uint8_t& character) {
         uint8_t value = 0;
         for (const char digit : code) value = static_cast<uint8_t>(value * 10 + digit - '0');
         character = value;
+        LastSpecial = WindowKey::Character;
         return true;
     }
     default:

@@ -13,8 +13,8 @@ constexpr uint32_t DoublePressMs = 300;
 uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
-std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
-                                  Command::Store, Command::LinkPage, Command::Bills};
+const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
+                                        Command::Store, Command::LinkPage, Command::Bills};
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;
@@ -54,11 +54,14 @@ void Touch_Flush() { App.Touches.Clear(); }
 
 PressKind Touch_DoublePressWait(Command command, Rect key) {
     LeftOver.reset();
-    if (!WithDoublePress.contains(command)) return PressKind::Plain;
+    return WithDoublePress.contains(command) ? Touch_WaitForSecondPress(key) : PressKind::Plain;
+}
+
+PressKind Touch_WaitForSecondPress(Rect key) {
     for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
-        const Touch touch = Touch_ReadPoint();
+        const Touch touch = Touch_ReadPoint(true);
         if (touch.On == TouchOn::Nothing) continue;
-        if (InsideEdges(key, touch.At)) {
+        if (touch.On == TouchOn::Outside && InsideEdges(key, touch.At)) {
             App_IdleWait();
             return PressKind::Double;
         }
@@ -67,8 +70,6 @@ PressKind Touch_DoublePressWait(Command command, Rect key) {
     }
     return PressKind::Single;
 }
-
-void Touch_AddDoublePress(Command command) { WithDoublePress.insert(command); }
 
 void Touch_SetMode(uint8_t mode) {
     Mode = mode;

@@ -29,7 +29,7 @@ void Touch_Flush();
 
 // Waits up to 300 ms for a second press on the key, if its command knows one.
 PressKind Touch_DoublePressWait(Command, Rect key);
-void Touch_AddDoublePress(Command);
+PressKind Touch_WaitForSecondPress(Rect key); // whatever the key does
 
 void Touch_SetMode(uint8_t mode); // 1: layout zones react to press, release and drag; 0: to presses only
 uint8_t Touch_GetMode();

@@ -4,30 +4,33 @@
 #include "zones/Theme.h"
 
 FileChooser::FileChooser(Point corner, int nameWidth, int rows) {
-    constexpr uint16_t upPicture = 322;
+    constexpr uint16_t upPicture = 322, rowHeight = 48;
+    constexpr int keyWidth = 74, keyHeight = 63, gap = 8;
     Pictures.Add(DataFolder(DataFolders::Icons) + "\\Grid_001.bmp", "folder", true);
     Grid.Pictures = &Pictures;
     Grid.AddColumn("", CellType::Picture);
     Grid.AddColumn("", CellType::Text);
-    Grid.Columns[0].Width = 30;
+    Grid.Columns[0].Width = rowHeight;
     Grid.Columns[1].Width = static_cast<uint16_t>(nameWidth);
     Grid.Columns[1].Font = 0;
+    Grid.RowHeight = rowHeight;
+    Grid.RowGap = 5;
     Grid.VisibleRows = static_cast<uint8_t>(rows);
     Grid.SetTextColour(0xFFFFFF);
     Grid.SetBackColour(Theme::Panel);
     Grid.SelectedInk = 0xFFFFFF;
     Grid.SelectedBack = Theme::Accent;
     Grid.FreePaging = true;
-    Grid.Create({corner.X, corner.Y + 35});
+    Grid.Create({corner.X, corner.Y + keyHeight + gap});
     UpButton.Create({UpKey, {corner.X, corner.Y, 0, 0}, upPicture});
-    PathLine = {.X = static_cast<uint16_t>(corner.X + 50),
+    PathLine = {.X = static_cast<uint16_t>(corner.X + keyWidth + gap),
                 .Y = static_cast<uint16_t>(corner.Y),
-                .Width = 400,
-                .Height = 18,
+                .Width = static_cast<uint16_t>(nameWidth + rowHeight - keyWidth),
+                .Height = keyHeight,
                 .TextColour = 0xFFFFFF,
                 .BackColour = Theme::Tray,
                 .Typeface = Face::ArialNarrow,
-                .Size = 14,
+                .Size = 22,
                 .V = 'C',
                 .Text = ""};
 }

@@ -66,7 +66,8 @@ void ListSelection::PlaceGrid() {
 }
 
 void ListSelection::On(EventRecord& event) {
-    const bool escapes = event.Code == EventCode::None && Event_ReadKey(event, true) && event.KeyChar == ::Key::Escape;
+    const bool escapes =
+        event.Code == EventCode::None && Event_ReadKey(event, true) && Event_TypedKey(event) == ::Key::Escape;
     if (escapes && Rules.MayCancel) return Close(std::nullopt);
     PickWindow::On(event);
 }

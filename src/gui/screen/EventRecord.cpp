@@ -3,6 +3,7 @@
 #include "data/keys/KeypadLayout.h"
 #include "gui/draw/Display.h"
 #include "gui/input/KeyReader.h"
+#include "gui/screen/KeyEntry.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/WindowRegistry.h"
@@ -146,6 +147,12 @@ bool Event_ReadKey(EventRecord& event, bool raw) {
     event.Arg = special == WindowKey::Character ? letter : KeyReader::SpecialKey;
     event.KeyId = special == WindowKey::Character ? 0 : special;
     return true;
+}
+
+uint8_t Event_TypedKey(const EventRecord& event) {
+    if (event.Arg != KeyReader::SpecialKey) return event.Arg;
+    if (event.KeyId == WindowKey::Backspace) return Key::Backspace;
+    return event.KeyId == WindowKey::Escape ? Key::Escape : Key::None;
 }
 
 bool Event_TakePending(EventRecord& event) {

@@ -73,4 +73,5 @@ struct EventRecord {
 
 bool Event_Poll(EventRecord&);                      // reads at most one touch; false: nothing happened
 bool Event_ReadKey(EventRecord&, bool raw = false); // raw: no text of a reader is put together
+uint8_t Event_TypedKey(const EventRecord&);         // of a Typed event, as the keys on the screen give it: see Key
 bool Event_TakePending(EventRecord&);

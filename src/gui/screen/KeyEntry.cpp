@@ -16,13 +16,13 @@ constexpr ModeTraits Modes[] = {
     {.DotsAreLetters = true},                                          // Text
     {.Most = 10, .IsNumber = true, .Decimals = 2},                     // Amount
     {.Most = 10, .IsNumber = true, .Decimals = 2},                     // Signed
-    {},                                                                // PlainText
+    {.DotsAreLetters = true},                                          // PlainText
     {.Most = 1, .DotsAreLetters = true},                               // OneLetter
     {.Most = 10, .IsNumber = true},                                    // Number
     {.Most = 10, .IsNumber = true, .Decimals = 2, .WholeUnits = true}, // Hundredths
     {.Most = 10, .IsNumber = true, .Decimals = 3, .WholeUnits = true}, // Thousandths
     {.Most = 6, .Mask = "  /  /  "},                                   // Date
-    {},                                                                // Hidden
+    {.DotsAreLetters = true},                                          // Hidden
     {.Most = 15, .DotsAreLetters = true},                              // Address
     {.Most = 12, .DotsAreLetters = true},                              // ShortText
     {.Most = 4, .Mask = "  :  "},                                      // Time
@@ -128,7 +128,8 @@ void KeyEntry::TakeSeparator(char sign) {
 }
 
 void KeyEntry::TakeDash() {
-    if (Mode == KeyMode::Text && HasRoom()) Typed += '-';
+    const bool isLetter = Mode == KeyMode::Text || Mode == KeyMode::PlainText || Mode == KeyMode::Hidden;
+    if (isLetter && HasRoom()) Typed += '-';
     if (Mode != KeyMode::Signed || Typed.empty()) return;
     if (Typed[0] == '-')
         Typed.erase(0, 1);
@@ -175,7 +176,7 @@ Stringx KeyEntry::DefaultText() const {
     switch (Mode) {
     case KeyMode::Hundredths: return Stringx("|E", {Rules.Default});
     case KeyMode::Thousandths: return Stringx("|F", {Rules.Default});
-    default: return Stringx("|i", {Rules.Default});
+    default: return Stringx("|-l", {Rules.Default});
     }
 }
 

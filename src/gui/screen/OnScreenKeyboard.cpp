@@ -21,7 +21,7 @@ constexpr Msg ForgetText{39, "|t will be delete!_Continue ?"};
 enum BoardKey : uint8_t { FirstCompletion = 0, LastCompletion = 4, MorePages = 26, ValueKey = 29, ShiftKey = 30 };
 
 constexpr Colour TitleInk = 0x364862, CursorInk = 0x1668C7;
-constexpr int TitleAbove = 20;
+constexpr int TitleAbove = 20, KeyFlashMs = 30;
 constexpr uint16_t ForgetPicture = 100;
 
 // Behind the zones of a page's file; the places count from the window's corner.
@@ -81,6 +81,8 @@ Keyboard::Keyboard(const KeyboardQuestion& asked)
 
 bool Keyboard::ShowPage(KeyboardPage page) {
     Destroy();
+    ForgetButtons.clear(); // they would lie under the new page
+    Offered.clear();
     if (!LoadWindow(PageFile(page, ".bin"), RoomOf(Place)) || !SetImage(PageFile(page, ".bmp"), PictureKey::Corner))
         return false;
     Page = page;
@@ -133,6 +135,8 @@ void Keyboard::Flash(const WindowZone& zone) const {
     const Rect area = OnScreen({zone.X0 + 1, zone.Y0 + 1, zone.X1 - 1, zone.Y1 - 1});
     App.InvertRect(ClassCApp::ScreenLayer, area);
     App_IdleWait();
+    // Whoever types ahead doesn't wait for it.
+    if (!App.Touches.HasEvents() && !App.Keys.HasEvents()) Thread_Sleep(KeyFlashMs);
     App.InvertRect(ClassCApp::ScreenLayer, area);
 }
 
@@ -140,8 +144,9 @@ void Keyboard::Flash(const WindowZone& zone) const {
 std::optional<uint8_t> Keyboard::NextKey(EventRecord& event) {
     if (Event_Poll(event)) return event.Arg;
     if (!Event_ReadKey(event, true) || event.Code != EventCode::Typed) return {};
+    const uint8_t key = Event_TypedKey(event);
     event.KeyId = 0;
-    return Capitals ? event.Arg : static_cast<uint8_t>(tolower(event.Arg));
+    return Capitals ? key : static_cast<uint8_t>(tolower(key));
 }
 
 void Keyboard::Turn(uint8_t key, uint16_t value) {

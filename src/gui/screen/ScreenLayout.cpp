@@ -22,11 +22,6 @@ struct {
     Point AreaAt;
 } Kept;
 
-Path ScreenFile(uint16_t screen, const char* extension) {
-    if (screen >= ScreenNames.size()) return "";
-    return DataFolder(DataFolders::Images) + "\\" + ScreenNames[screen].View() + extension;
-}
-
 bool Damaged(const Path& path, const char* what) {
     Trace(TraceClass::Display, TraceLevel::Error, "ScreenLayout_Load", "%s: %s", {path, what});
     return false;
@@ -45,6 +40,12 @@ void ScreenList_Load() {
         const std::string_view word = words[i].View();
         ScreenNames.emplace_back(word.substr(0, std::min(word.find(','), LongestName)));
     }
+}
+
+Path ScreenFile(uint16_t screen, const char* extension, const Path& folder) {
+    if (screen >= ScreenNames.size()) return "";
+    return (folder.IsEmpty() ? DataFolder(DataFolders::Images) : folder) + "\\" + ScreenNames[screen].View() +
+           extension;
 }
 
 bool ScreenLayout_Load(uint16_t screen, ScreenLayout& layout) {

@@ -1,6 +1,7 @@
 // The touch zones and the background of a screen: "<name>.bin" and "<name>.bmp" in the screen folder.
 #pragma once
 
+#include "core/Stringx.h"
 #include "core/Types.h"
 
 #include <optional>
@@ -37,6 +38,7 @@ struct ScreenLayout {
 extern ScreenLayout CurrentLayout;
 
 void ScreenList_Load(); // names of the screens, from "LSTALLOC.txt"
+Path ScreenFile(uint16_t screen, const char* extension, const Path& folder = {}); // empty: there is no such screen
 bool ScreenLayout_Load(uint16_t screen, ScreenLayout&);
 void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen);
 void Screen_DrawById(uint16_t screen);

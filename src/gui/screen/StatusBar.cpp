@@ -56,10 +56,10 @@ void CStatusBar::SetText(uint8_t item, const Stringx& text, uint8_t colour) {
 }
 
 void CStatusBar::SetOperator(const Stringx& name, uint16_t id, bool plain) {
-    constexpr uint16_t nameOnly = 0xFFFF, firstOfHandhelds = 4096, lastOfHandhelds = 64999;
+    constexpr uint16_t nameOnly = 0xFFFF, firstSplitPart = 4096, lastSplitPart = 64999;
     if (id == nameOnly)
         SetText(OperatorItem, Stringx("|t", {name}));
-    else if (!plain && id >= firstOfHandhelds && id <= lastOfHandhelds)
+    else if (!plain && id >= firstSplitPart && id <= lastSplitPart)
         SetText(OperatorItem, Stringx("|t |i.|i", {name, id & 0xFFF, id >> 12}));
     else
         SetText(OperatorItem, Stringx("|t |i", {name, id}));

@@ -69,7 +69,7 @@ void Panel::Draw() {
         const uint32_t key = Top + row < keys.size() ? keys[Top + row] : 0;
         ScreenLayout_EnableZone(Area.FirstZone + KeyZones + row, key && IsActive && IsTouchable(key));
         if (!key) continue;
-        RowGetsInverted = key == Selected;
+        RowGetsInverted = key == Selected || (Marked && Marked->contains(key));
         DrawRow(key, Band(place, row).Y0);
         if (RowGetsInverted) App.InvertRect(ClassCApp::ScreenLayer, OnScreen(Band(place, row)));
     }
@@ -84,7 +84,7 @@ void Panel::DrawTitle() const {
 }
 
 void Panel::DrawKeys(const Pages& pages) const {
-    const PanelKeys& keys = Selected ? WithRow : Idle;
+    const PanelKeys& keys = HasSelection() ? WithRow : Idle;
     const Point at{Area.Place.KeysX, KeysY};
     App.FillRect(ClassCApp::ScreenLayer, OnScreen({at.X, at.Y, at.X + KeysWidth - 1, at.Y + 345}), Ground);
     Icon_Draw(keys.Icon, at.X, at.Y);
@@ -99,13 +99,17 @@ void Panel::HandleEvent(const EventRecord& event) {
     Pages pages{static_cast<uint32_t>(keys.size()), static_cast<uint32_t>(Area.Place.Rows), Top, true};
     if (event.Arg == ZoneCode::PageUp) pages.Up();
     if (event.Arg == ZoneCode::PageDown) pages.Down();
-    if (event.Arg == ZoneCode::Choose && Top + event.KeyId < keys.size()) {
-        const uint32_t touched = keys[Top + event.KeyId];
-        Selected = touched == Selected ? 0 : touched;
-    }
+    if (event.Arg == ZoneCode::Choose && Top + event.KeyId < keys.size()) Toggle(keys[Top + event.KeyId]);
     if (pages.First != Top) EndEdit(); // the keys would work on a row that nobody sees
     Top = pages.First;
     Draw();
+}
+
+void Panel::Toggle(uint32_t key) {
+    if (!Marked)
+        Selected = key == Selected ? 0 : key;
+    else if (!Marked->erase(key) && Marked->size() < MostMarked)
+        Marked->insert(key);
 }
 
 void Panel::BringIntoView(uint32_t key) {
@@ -138,7 +142,8 @@ void ListPanel::Select(uint32_t number) {
 
 std::vector<uint32_t> ListPanel::RowKeys() {
     std::vector<uint32_t> keys;
-    for (const ListRow& row : Rows) keys.push_back(row.Number);
+    for (const ListRow& row : Rows)
+        if (!ShowsMarkedOnly || (Marked && Marked->contains(row.Number))) keys.push_back(row.Number);
     return keys;
 }
 

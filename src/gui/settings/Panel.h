@@ -5,6 +5,8 @@
 #include "core/Stringx.h"
 #include "gui/lists/Pages.h"
 #include "gui/screen/EventRecord.h"
+#include <optional>
+#include <set>
 
 struct PanelPlace {
     int X = 130, Y = 140, Width = 370, RowHeight = 22, Rows = 15;
@@ -52,10 +54,14 @@ public:
     bool IsActive = true;    // else it can only be read and paged
     bool HasNumbers = true;
 
+    // With a set any rows can be selected together, on all pages.
+    static constexpr size_t MostMarked = 255;
+    std::optional<std::set<uint32_t>> Marked;
+
     void Show(); // takes the rows over
     void Draw(); // does nothing while another panel has them
     bool IsCurrent() const { return Area.Current == this; }
-    bool HasSelection() const { return Selected != 0; }
+    bool HasSelection() const { return Selected != 0 || (Marked && !Marked->empty()); }
     void EndEdit() { Selected = 0; }
     void ResetPaging() { Top = 0; }
     virtual void HandleEvent(const EventRecord&); // with the code ZoneCode::Panel
@@ -75,6 +81,7 @@ protected:
     uint32_t Selected = 0;
 
 private:
+    void Toggle(uint32_t key);
     void DrawTitle() const;
     void DrawKeys(const Pages&) const;
 
@@ -95,6 +102,7 @@ public:
     using Panel::Panel;
 
     std::vector<ListRow> Rows;
+    bool ShowsMarkedOnly = false;
     int ValueX = 0; // of the second column; 0: it ends with the row
 
     uint16_t SelectedNumber() const { return static_cast<uint16_t>(Selected); } // 0: none

@@ -163,13 +163,7 @@ RecordRun HxuApList_BuildCondiments() {
 
 bool FillApWaiter(ApWaiter& sent, const CWaiterCursor& cursor) {
     const WaiterRecord& waiter = cursor.Record;
-    PutName(sent.Password, Text(waiter.HandheldPassword));
-    sent.AllTables = waiter.AllTables;
-    sent.VoidRefund = waiter.VoidRefund;
-    sent.ChangePriceList = waiter.ChangePriceList;
-    sent.Finalize = waiter.Finalize;
-    sent.ChangePrice = waiter.ChangePrice;
-    sent.Manager = waiter.Manager;
+    PutWaiter(sent, waiter);
     return !waiter.Disabled && IsForHandhelds(cursor);
 }
 

@@ -7,12 +7,14 @@
 #include "handheld/download/TableDownload.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
 Lock BaseGuard; // a file that is open counts as missing
 
 Path BaseFile() { return Path("|s\\|s", {DataFolder(DataFolders::Database), "RadioFastDataStream.bin"}); }
+Path ChangedFile() { return BaseFile() + ".keys"; }
 
 Buffer StreamOf(const HxuDownloadLists& lists) {
     Buffer stream;
@@ -22,10 +24,11 @@ Buffer StreamOf(const HxuDownloadLists& lists) {
 
 using RecordKey = std::array<uint8_t, 3>; // list and number, as each record begins
 
-// An item may stand there twice.
-std::map<RecordKey, std::vector<Buffer>> RecordsOf(Bytes stream) {
+using RecordsByKey = std::map<RecordKey, std::vector<Buffer>>; // an item may stand there twice
+
+RecordsByKey RecordsOf(Bytes stream) {
     constexpr size_t sizes[] = {102, 64, 34, 30, 37, 33, 29, 0, 28, 32, 9}; // by list
-    std::map<RecordKey, std::vector<Buffer>> records;
+    RecordsByKey records;
     while (!stream.empty() && stream[0] < std::size(sizes)) {
         const size_t size = sizes[stream[0]];
         if (size == 0 || size > stream.size()) break;
@@ -35,9 +38,25 @@ std::map<RecordKey, std::vector<Buffer>> RecordsOf(Bytes stream) {
     return records;
 }
 
-Buffer ReadBase() {
+// What differs from the base now, or did when any terminal loaded its data: that one may still have it so.
+std::set<RecordKey> NoteChanges(const RecordsByKey& now) {
     const Held held(BaseGuard);
-    return File_Read(BaseFile()).value_or(Buffer());
+    std::set<RecordKey> changed;
+    const Buffer noted = File_Read(ChangedFile()).value_or(Buffer());
+    for (size_t at = 0; at + sizeof(RecordKey) <= noted.size(); at += sizeof(RecordKey))
+        changed.insert({noted[at], noted[at + 1], noted[at + 2]});
+
+    RecordsByKey base = RecordsOf(File_Read(BaseFile()).value_or(Buffer()));
+    for (const auto& [key, records] : now) {
+        const auto before = base.extract(key);
+        if (!before || before.mapped() != records) changed.insert(key);
+    }
+    for (const auto& [key, records] : base) changed.insert(key);
+
+    Buffer keys;
+    for (const RecordKey& key : changed) keys.insert(keys.end(), key.begin(), key.end());
+    if (keys != noted) File_Replace(ChangedFile(), keys);
+    return changed;
 }
 
 } // namespace
@@ -48,6 +67,8 @@ void FastStream_Prepare() {
         SystemData_Change([](SystemDataRecord& data) { data.FastStream = 1; });
 }
 
+void FastStream_NoteLoaded(const HxuDownloadLists& lists) { NoteChanges(RecordsOf(StreamOf(lists))); }
+
 std::vector<Buffer> FastStream_PrepareBlocks(size_t blockSize) {
     std::vector<Buffer> blocks;
     const auto add = [&](uint8_t kind, Bytes entry) {
@@ -55,13 +76,13 @@ std::vector<Buffer> FastStream_PrepareBlocks(size_t blockSize) {
         blocks.back().push_back(kind);
         blocks.back().insert(blocks.back().end(), entry.begin(), entry.end());
     };
-    auto base = RecordsOf(ReadBase());
-    const auto now = RecordsOf(StreamOf(HxuDownload_BuildLists()));
-    for (const auto& [key, records] : base) {
+    const RecordsByKey now = RecordsOf(StreamOf(HxuDownload_BuildLists()));
+    const std::set<RecordKey> changed = NoteChanges(now);
+    for (const RecordKey& key : changed) {
         if (!now.contains(key)) add('D', key);
     }
     for (const auto& [key, records] : now) {
-        if (base[key] == records) continue;
+        if (!changed.contains(key)) continue;
         for (const Buffer& record : records) add('U', record);
     }
     return blocks;

@@ -133,13 +133,7 @@ RecordRun HxuList_BuildGroups(const TerminalItems& items, const CondimentLists& 
 
 bool FillWaiter(TerminalWaiter& sent, const CWaiterCursor& cursor) {
     const WaiterRecord& waiter = cursor.Record;
-    PutName(sent.Password, Text(waiter.HandheldPassword));
-    sent.AllTables = waiter.AllTables;
-    sent.VoidRefund = waiter.VoidRefund;
-    sent.ChangePriceList = waiter.ChangePriceList;
-    sent.Finalize = waiter.Finalize;
-    sent.ChangePrice = waiter.ChangePrice;
-    sent.Manager = waiter.Manager;
+    PutWaiter(sent, waiter);
     sent.Offer = waiter.Offer || waiter.Manager;
     return IsForHandhelds(cursor);
 }

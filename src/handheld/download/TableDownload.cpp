@@ -1,5 +1,6 @@
 #include "handheld/download/TableDownload.h"
 
+#include "handheld/download/FastStream.h"
 #include "handheld/download/MasterLists.h"
 
 #include <map>
@@ -9,7 +10,9 @@ namespace {
 bool SendLists(_CHxuFrameLink& link, size_t blockSize) {
     constexpr HxuReceipt receipt{3, 25'000, IsBlockConfirmed};
     std::map<ListId, int> sent;
-    for (const RecordRun& run : HxuDownload_BuildLists()) {
+    const HxuDownloadLists lists = HxuDownload_BuildLists();
+    FastStream_NoteLoaded(lists);
+    for (const RecordRun& run : lists) {
         for (const Bytes block : run.Blocks(blockSize)) {
             const auto number = static_cast<uint16_t>(static_cast<int>(run.List) * 1000 + ++sent[run.List]);
             if (!link.Deliver(HXU_CMD_TABLE_BLOCK, number, block, receipt)) return false;

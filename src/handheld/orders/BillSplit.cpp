@@ -29,7 +29,7 @@ void Settle(TrackRecord& part, std::span<const TrackRow> rows) {
     Track_CollapseCourseSeparators(part);
     Track_CompactInfoTexts(part);
     Track_Recompute(part);
-    if (part.ServiceMode) Track_SetServiceMode(part);
+    if (part.ServiceMode != BillOffer::None) Track_SetServiceMode(part);
 }
 
 // What was voided and taken back is told once, with the last of the bill.

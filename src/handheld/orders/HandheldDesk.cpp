@@ -21,6 +21,7 @@
 #include "sale/order/NextCourse.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
 
 namespace {
@@ -29,14 +30,6 @@ bool PrintOrder(TrackRecord& bill) {
     CTrackSetupCursor kind;
     if (kind.Read(bill.Kind + 1) && kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
-}
-
-void TellNotClosed(const TrackRecord& bill) {
-    constexpr uint32_t firstCode = 0x10020000;
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
-    StatusBar.AddMessage(firstCode + bill.Number,
-                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }
 
 bool IsPrebill(uint16_t number) {
@@ -66,14 +59,13 @@ public:
         if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
         SendToKitchen(bill, KitchenTicket::TakenBack);
         const bool isPrinted = PrintOrder(bill);
-        if (isPrinted && bill.CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
-            DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+        if (isPrinted) Dispenser_Serve(bill);
         if (isPrinted && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
         Files.Store(bill);
         Chrono_SavePending(bill);
         const bool isClosed = document && isPrinted && Track_CloseFromTerminal(bill, document);
-        if (document && !isClosed && !IsPrebill(document)) TellNotClosed(bill);
+        if (document && !isClosed && !IsPrebill(document)) HandheldBill_TellNotClosed(bill);
         Release({bill.Kind, bill.Number}, holder);
     }
 
@@ -82,7 +74,7 @@ public:
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType))
             return Track_Load(paid.Kind, paid.Number, whole) && Bill_HandOut(paid, whole).IsClosed();
         if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr)) return true;
-        TellNotClosed(paid);
+        HandheldBill_TellNotClosed(paid);
         return false;
     }
 
@@ -108,6 +100,14 @@ private:
 
 } // namespace
 
+void HandheldBill_TellNotClosed(const TrackRecord& bill) {
+    constexpr uint32_t firstCode = 0x10020000;
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    StatusBar.AddMessage(firstCode + bill.Number,
+                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+}
+
 HandheldDesk& HandheldBills() {
     static OwnDesk own;
     static ServerDesk server;
@@ -123,9 +123,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
-    if (TrackHeader stored;
-        waiter.Record.LockedOnBill && Track_LoadHeader(key.Kind, key.Number, stored) && stored.KeepBill)
-        return OpenAnswer::NotAllowed;
+    if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     Track_New(bill);
     const OpenAnswer answer = HandheldBills().Open(key, holder, bill);

@@ -25,3 +25,4 @@ HandheldDesk& HandheldBills();
 Holder Holder_Of(const HxuFrameHeader&, uint16_t waiter);
 // Of joined tables the one with the bill. Nothing is held unless it is New or Loaded.
 OpenAnswer HandheldBill_Open(BillKey, const Holder&, TrackRecord&);
+void HandheldBill_TellNotClosed(const TrackRecord&); // on the status bar: the terminal has had its answer

@@ -1,4 +1,6 @@
 // Orders and payments. A terminal that misses its answer asks again: nothing may happen twice.
+#include "data/records/TrackSetups.h"
+#include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/Services.h"
 
 #include "core/DateTime.h"
@@ -15,22 +17,15 @@
 #include "net/client/Requests.h"
 #include "net/link/RoutedBill.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
+#include "sale/order/LineKeys.h"
 #include "sale/stock/StockControl.h"
 
 #include <map>
 
 namespace {
-
-class LastOrders {
-public:
-    bool Has(const HxuFrameHeader& head) { return head.LinkId != 0 && Ids[{head.Tag, head.Node}] == head.LinkId; }
-    void Record(const HxuFrameHeader& head) { Ids[{head.Tag, head.Node}] = head.LinkId; }
-
-private:
-    std::map<std::pair<std::array<uint8_t, 6>, std::array<uint8_t, 6>>, uint32_t> Ids; // by terminal
-} HxuOrderDedup;
 
 struct Verdict {
     bool IsAck;
@@ -59,9 +54,20 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     if (document.Record.TrainingDocument && !May(waiter.Record, Right::AllowTraining)) return false;
     bill.Training |= document.Record.TrainingDocument;
     bill.DocumentType = number;
-    if (document.Record.NoFinalize) return true;
+    if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     const auto isCharged = [](const TrackRow& row) { return LineRows(row) && !row.SecondTotal; };
     return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
+}
+
+// The service charge or discount of the bill's kind, once and behind all that it applies to.
+void Track_AddAutoCharge(TrackRecord& bill) {
+    CTrackSetupCursor kind;
+    if (!kind.Read(bill.Kind + 1) || kind.Record.DiscountSurcharge == 0) return;
+    DropRows(bill, [&](const TrackRow& row) {
+        const bool isOfRecord = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
+        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == kind.Record.DiscountSurcharge;
+    });
+    if (AnyRow(bill, LineRows)) Track_AddChargeRow(bill, kind.Record.DiscountSurcharge);
 }
 
 bool HasStock(TrackRecord bill) {
@@ -90,6 +96,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     Track_OrderModifiersAfterItems(bill);
+    Track_AddAutoCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
     bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
@@ -116,7 +123,7 @@ void HxuBill_ServeOtherTills() { TakeHandheldRows.Call = TakeRoutedRows; }
 
 // The terminal hears of it when the bill is on the disk, and doesn't wait for the kitchen.
 void HxuOrder_Serve(const HxuRequest& request) {
-    if (HxuOrderDedup.Has(request.Head)) return request.Ack();
+    if (HxuOrderDedup_Find(request.Head)) return request.Ack();
     const auto order = request.ReceiveOrder();
     if (!order) return;
     const Holder holder = Holder_Of(request.Head, order->Waiter);
@@ -129,31 +136,33 @@ void HxuOrder_Serve(const HxuRequest& request) {
 
     Verdict verdict = PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
+        HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder);
+        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
     if (!IsTaken(verdict)) {
         if (!order->Replaces) HandheldBills().Release({bill.Kind, bill.Number}, holder); // else it still shows the bill
         return verdict.IsAck ? request.Ack(verdict.Status) : request.Nak();
     }
-    HxuOrderDedup.Record(request.Head);
     request.Ack();
     HandheldBills().Complete(bill, holder);
 }
 
 void HxuBill_Close(const HxuRequest& request) {
     if (!SysMode_FeatureEnabled(Feature::HandheldClosing)) return request.Nak();
-    if (HxuOrderDedup.Has(request.Head)) return request.Ack();
+    if (HxuOrderDedup_Find(request.Head)) return request.Ack();
     const auto order = request.ReceiveOrder();
     if (!order) return;
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     TrackRecord bill{};
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     auto parts = opened == OpenAnswer::Loaded && bill.RowCount ? PartsToClose(*order, bill) : std::nullopt;
+    if (parts) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const bool isClosed = parts && HandheldBills().Close(*order, *parts, holder);
+    if (parts) HxuOrderDedup_Record(request.Head, isClosed);
     if (opened == OpenAnswer::Loaded || opened == OpenAnswer::New)
         HandheldBills().Release({bill.Kind, bill.Number}, holder);
     if (!isClosed) return request.Nak(Till_AsksServer() ? HxuStatus::CloseRefused : HxuStatus::Done);
-    HxuOrderDedup.Record(request.Head);
     request.Ack();
 }

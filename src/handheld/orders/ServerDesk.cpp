@@ -1,15 +1,22 @@
 #include "handheld/orders/ServerDesk.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "net/client/BillNews.h"
+#include "net/client/ClosedBills.h"
 #include "net/client/ServerLink.h"
 #include "net/link/BillCommands.h"
 #include "net/link/LockList.h"
+#include "print/documents/PrintDocument.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
 
 namespace {
 
@@ -25,6 +32,51 @@ uint8_t TillThatPrints(uint16_t number) {
 template<class C> Kept KeptBy(const std::optional<Net::Reply<C>>& reply) {
     if (reply && reply->Answer.IsAccepted()) return Kept::Yes;
     return reply && reply->Data ? Kept::NoStock : Kept::No;
+}
+
+// Only if nothing is lost by it: every row has its seat, and all was paid in one way.
+bool IsClosedBySeats(const TrackRecord& bill) {
+    CDocumentCursor document;
+    if (bill.Kind != HotelKind || bill.SplitCounter < 2 || Setup().BistrotDocument == 0) return false;
+    if (!document.Read(bill.DocumentType) || document.Record.NoFinalize || document.Record.DisablePrinting)
+        return false;
+    const int payment = FindRow(bill, RowTypes{RowType::Payment});
+    const auto isInTheWay = [&](const TrackRow& row) {
+        if (Is(row, RowType::Payment)) return row.Item != bill.Row[payment].Item;
+        return LineRows(row) && row.Seat == 0;
+    };
+    if (AnyRow(bill, isInTheWay)) return false;
+    TrackRecord repaid = bill;
+    Track_RepayBySeats(repaid);
+    repaid.SeatFilter = 0;
+    Track_Recompute(repaid);
+    return repaid.PaidTotal == bill.RunningTotal;
+}
+
+// The server is told first whose turn it is: the seats before him have paid.
+bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
+    TrackRecord ofSeat;
+    if (!Track_CopySeat(ofSeat, bill) || !AnyRow(ofSeat, LineRows)) return true;
+    const Net::SaveAndFetch::Question keep{bill.Number, bill.Kind, holder.Waiter,
+                                           static_cast<uint8_t>(KitchenTicket::Order)};
+    if (!Server().Ask<Net::SaveAndFetch>(keep, bill, From(holder))) return false;
+    ofSeat.DocumentType = document;
+    const auto reply = Server().Ask<Net::OrderBill>(
+        {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, ofSeat, From(holder));
+    if (KeptBy(reply) != Kept::Yes) return false;
+    BillWatch watch({bill.Kind, bill.Number});
+    watch.Wait();
+    return watch.HasClosed();
+}
+
+bool PosLink_OrderBySeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
+    Track_RepayBySeats(bill);
+    bill.EntryTerminal = Setup().PosNumber;
+    for (uint8_t seat = 1; seat <= bill.SplitCounter; ++seat) {
+        bill.SeatFilter = seat;
+        if (!CloseSeat(bill, document, holder)) return false;
+    }
+    return PosLink_StoreTrack(bill);
 }
 
 } // namespace
@@ -57,12 +109,22 @@ void ServerDesk::Release(BillKey key, const Holder& holder) {
 Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder) {
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
-    if (bill.DocumentType == 0)
+    if (bill.DocumentType == 0 || IsClosedBySeats(bill))
         return KeptBy(Server().Ask<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
     return KeptBy(Server().Ask<Net::OrderBill>(
         {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, bill, From(holder)));
+}
+
+void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
+    if (!IsClosedBySeats(ordered)) return;
+    const BillKey key{ordered.Kind, ordered.Number};
+    TrackRecord bill{};
+    const bool isOpen = Open(key, holder, bill) == OpenAnswer::Loaded; // when the kitchen has it
+    if (!isOpen || !PosLink_OrderBySeat(bill, static_cast<uint8_t>(ordered.DocumentType), holder))
+        HandheldBill_TellNotClosed(ordered);
+    Release(key, holder);
 }
 
 bool ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder) {

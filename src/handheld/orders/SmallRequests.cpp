@@ -80,7 +80,6 @@ bool SendText(const HxuRequest& request, Bytes text) {
 
 void HxuTrackList_Send(const HxuRequest& request) {
     constexpr size_t most = 255;
-    constexpr uint16_t headOfTables = 0xFFFF;
     const uint8_t asking = request.Head.Value & 0xFF;
     CWaiterCursor waiter;
     const bool seesAll = asking == 0 || (waiter.Read(asking) && May(waiter.Record, Right::AllTables));
@@ -89,7 +88,7 @@ void HxuTrackList_Send(const HxuRequest& request) {
         TrackHeader bill;
         if (entries.size() == most || !Track_LoadHeader(summary.Kind, summary.Number, bill) || !IsTableBill(bill))
             continue;
-        const bool hasOwnBill = bill.Owner == 0 || (bill.Owner == headOfTables && bill.RunningTotal != 0);
+        const bool hasOwnBill = bill.Owner == 0 || (bill.Owner == HeadOfGroup && bill.RunningTotal != 0);
         if (hasOwnBill && (seesAll || bill.Waiter == asking)) entries.push_back(EntryOf(bill));
     }
     request.Link.SendFrame(request.Link.IsAccessPoint() ? HXU_CMD_BILL_LIST : HXU_CMD_ACK, 0,

@@ -6,6 +6,9 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
@@ -173,14 +176,16 @@ uint64_t Browser::DocumentButtons(const ListedDocument& document) const {
     const TrackRecord& bill = document.Bill;
     if (document.IsMarked) return If(true, Zone::Unmark);
     const bool isSale = document.IsSale() && !bill.ReasonIndex;
-    const bool isSold = isSale && bill.ServiceMode != SelfOffer, isCharged = isSold && bill.ServiceMode != WholeOffer;
+    const bool isSold = isSale && bill.ServiceMode != BillOffer::Self,
+               isCharged = isSold && bill.ServiceMode != BillOffer::Whole;
     const bool hasItems = document.HasRows && bill.RowCount && !Is(bill.Row[0], RowType::FixedText);
     const bool isSigned = isSold && document.HasRows && Store == Journal::Main && !Track_AllRowsVatExcluded(bill);
     return If(isSale, Zone::Mark) | If(isCharged && !bill.Paid, Zone::Paid) |
            If(isCharged && bill.Paid, Zone::NotPaid) | If(isCharged && document.HasRows, Zone::Payments) |
            If(isSigned, Zone::Copy) | If(isSigned, Zone::Mail) |
            If(hasItems && (isSold || document.Event == JournalEvent::HotelCharge), Zone::Reopen) |
-           If(isSigned && isCharged && May(Waiter, Right::CompleteMenu), Zone::MealNote) |
+           If(isSigned && isCharged && May(Waiter, Right::CompleteMenu) && Justificatif_IsAvailable(bill),
+              Zone::MealNote) |
            If(Waiter.Manager && Chrono_IsEnabled(bill.Kind), Zone::History);
 }
 
@@ -216,7 +221,7 @@ void Browser::PressInList(uint16_t button) {
     switch (button) {
     case Zone::Previous: --Page; return;
     case Zone::Next: ++Page; return;
-    case Zone::PrintList: return PrintList();
+    case Zone::PrintList: PrintList(); break;
     case Zone::Filter: DocFilterPad_Run(Filter); break;
     case Zone::Dates: AskDates(); break;
     case Zone::Waiter:
@@ -226,15 +231,21 @@ void Browser::PressInList(uint16_t button) {
     JournalDocList_ApplyFilter();
 }
 
+std::optional<uint32_t> AskDay(const char* title) { // as yymmdd
+    const auto typed = Keyboard_Ask({.Title = Word(title), .Mode = KeyMode::Date, .Page = KeyboardPage::Digits});
+    if (!typed) return {};
+    const auto day = static_cast<uint32_t>(typed->Value);
+    return day % 100 * 10000 + day / 100 % 100 * 100 + day / 10000;
+}
+
 // Without a first day, all days.
 void Browser::AskDates() {
-    const auto ask = [](const char* title) -> uint32_t {
-        const auto typed = Keyboard_Ask({.Title = Word(title), .Mode = KeyMode::Date, .Page = KeyboardPage::Digits});
-        const auto day = static_cast<uint32_t>(typed ? typed->Value : 0);
-        return day % 100 * 10000 + day / 100 % 100 * 100 + day / 10000;
-    };
-    Filter.From = ask("From (ddmmaa)");
-    Filter.To = Filter.From ? std::max(Filter.From, ask("To (ddmmaa)")) : UINT32_MAX;
+    const uint32_t from = AskDay("From (ddmmaa)").value_or(0);
+    if (from == 0) return Filter.ForgetDates();
+    const auto to = AskDay("To (ddmmaa)");
+    if (!to) return;
+    Filter.From = from;
+    Filter.To = std::max(from, *to);
 }
 
 void Browser::PrintList() {
@@ -243,7 +254,8 @@ void Browser::PrintList() {
     if (!form) return;
     if (*form != 0)
         for (ListedDocument* document : Shown) ListedDocument_FetchRows(*document);
-    JournalBrowser_PrintList(Shown, static_cast<ListForm>(static_cast<int>(ListForm::Lines) + *form));
+    if (JournalBrowser_PrintList(Shown, static_cast<ListForm>(static_cast<int>(ListForm::Lines) + *form)))
+        Filter.ForgetDates();
 }
 
 void Browser::Act(ListedDocument& document, uint16_t button) {
@@ -288,7 +300,8 @@ void Browser::Mark(ListedDocument& document, bool marks) {
 
 void Browser::ChangePayments(ListedDocument& document) {
     if (document.OnAccount) return Tell(SaleSays::NotNow, {""});
-    const auto change = TenderDialog_Run(document.Bill, Operator);
+    const bool countsForOwner = Setup().ReportToOwner >= 2;
+    const auto change = TenderDialog_Run(document.Bill, countsForOwner ? document.Bill.Waiter : Operator);
     if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow, {""});
 }
 
@@ -321,4 +334,10 @@ void JournalBrowser_Screen(Sale& sale) {
     if (sale.Bill.RowCount == 0) return Browser(sale).Run(sale.Event);
     Tell(SaleSays::NotNow, {""});
     Screen_GoTo(sale.Event, Screens::Sales);
+}
+
+// The browser is this till's history of bills.
+void BillHistory_Screen(Sale& sale) {
+    SystemData_SetHistoryFlag(false);
+    sale.Event.NextScreen = Screens::JournalBrowser;
 }

@@ -4,3 +4,4 @@
 struct Sale;
 
 void JournalBrowser_Screen(Sale&);
+void BillHistory_Screen(Sale&);

@@ -19,10 +19,15 @@ char CapitalState(const ListedDocument& document) {
     if (document.Event == JournalEvent::SpecialBill) return 'F';
     if (bill.ReasonIndex) return 'r';
     if (document.Event == JournalEvent::HotelCharge) return 'H';
-    if (!document.IsSale()) return bill.ServiceMode == SelfOffer ? 'X' : 'L';
+    if (!document.IsSale()) return bill.ServiceMode == BillOffer::Self ? 'X' : 'L';
     if (bill.Paid) return 'I';
-    return bill.ServiceMode == SelfOffer ? 'A' : bill.ServiceMode == WholeOffer ? 'O' : bill.SplitParts ? 'C' : 'S';
+    return bill.ServiceMode == BillOffer::Self    ? 'A'
+           : bill.ServiceMode == BillOffer::Whole ? 'O'
+           : bill.SplitParts                      ? 'C'
+                                                  : 'S';
 }
+
+uint8_t TillOf(const Net::DocumentSummary& sale) { return sale.Terminal ? sale.Terminal : 32; } // it has five bits
 
 ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {
     ListedDocument document;
@@ -32,7 +37,7 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     bill.Number = summary.Number;
     bill.Kind = summary.Kind;
     bill.Waiter = summary.Waiter;
-    bill.Terminal = bill.EntryTerminal = summary.Terminal;
+    bill.Terminal = bill.EntryTerminal = TillOf(summary);
     bill.Paid = summary.Paid;
     bill.RunningTotal = summary.Total;
     bill.OpenDate = summary.Date;
@@ -44,17 +49,25 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     return document;
 }
 
-void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+// The newest sales that stand. Nothing: the server doesn't answer.
+std::optional<std::vector<Net::DocumentSummary>> PosLink_FetchJournalIndex() {
+    std::vector<Net::DocumentSummary> index;
     for (uint16_t page = 0;; ++page) {
         const auto reply = Server().Ask<Net::DocumentIndex>({page});
-        if (!reply) break;
-        for (const Net::DocumentSummary& summary : reply->Data)
-            if (summary.Selector == 0 && summary.Terminal != Setup().PosNumber)
-                list.push_back(JournalBrowserEntry_FromIndex(summary));
-        if (reply->Data.size() < Net::DocumentIndex::PerPage) break;
+        if (!reply) return {};
+        std::ranges::copy_if(reply->Data, std::back_inserter(index), [](auto& one) { return one.Selector == 0; });
+        if (reply->Data.size() < Net::DocumentIndex::PerPage) return index;
     }
+}
+
+void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return;
+    for (const Net::DocumentSummary& summary : *index)
+        if (TillOf(summary) != Setup().PosNumber) list.push_back(JournalBrowserEntry_FromIndex(summary));
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        return std::pair(+document.Bill.OpenDate, +document.Bill.OpenTime);
+        const TrackRecord& bill = document.Bill;
+        return std::tuple(+bill.OpenDate, +bill.OpenTime, +bill.DocumentType, +bill.CloseStamp);
     });
 }
 
@@ -78,8 +91,8 @@ bool DocumentFilter::Passes(const ListedDocument& document) const {
     if (Kinds == Table) return bill.Number == this->Number;
     if (bill.OpenDate < From || bill.OpenDate > To) return false;
     if (Kinds == All) return true;
-    const bool isOffer = bill.ServiceMode == WholeOffer || bill.ReasonIndex;
-    if (!document.IsSale() || (bill.ServiceMode == SelfOffer) != (Kinds == SelfOffered) ||
+    const bool isOffer = bill.ServiceMode == BillOffer::Whole || bill.ReasonIndex;
+    if (!document.IsSale() || (bill.ServiceMode == BillOffer::Self) != (Kinds == SelfOffered) ||
         isOffer != (Kinds == Offered))
         return false;
     switch (Kinds) {
@@ -111,4 +124,12 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     if (records.back().Kind != JournalKind::Closing) return;
     static_cast<JournalDocEntry&>(document) = Giornale_ReadRecords(records, 0);
     document.HasRows = true;
+}
+
+std::optional<bool> Document_StandsAtServer(DocumentId id) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return {};
+    return std::ranges::any_of(*index, [&](const Net::DocumentSummary& sale) {
+        return TillOf(sale) == id.Terminal && sale.Type == id.Type && sale.CloseStamp == id.Number;
+    });
 }

@@ -19,6 +19,10 @@ enum class DocumentKinds : uint8_t { All, Paid, NotPaid, Tables, Counter, Cash, 
 struct DocumentFilter {
     bool Passes(const ListedDocument&) const;
     bool HasDates() const { return From != 0; }
+    void ForgetDates() {
+        From = 0;
+        To = UINT32_MAX;
+    }
 
     DocumentKinds Kinds = DocumentKinds::All;
     uint32_t Number = 0; // of the document, or of the table
@@ -28,3 +32,4 @@ struct DocumentFilter {
 
 std::vector<ListedDocument> JournalDocList_Load(Journal); // the newest first
 void ListedDocument_FetchRows(ListedDocument&);           // of a remote one; it may stay without
+std::optional<bool> Document_StandsAtServer(DocumentId);  // it is not cancelled; nothing: no answer

@@ -7,10 +7,13 @@
 #include "data/keys/Commands.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
 #include "journal/browser/DocumentActions.h"
+#include "net/client/ServerLink.h"
+#include "net/client/ServerWait.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackPayments.h"
@@ -30,6 +33,7 @@ struct [[gnu::packed]] ReopenNote {
     uint8_t Terminal;
     uint16_t Type;
     uint32_t Number;
+    uint32_t CancellingNumber; // the next one of this till, then
     TrackRecord Open;
     uint16_t Crc;
 };
@@ -83,6 +87,57 @@ void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
     Chrono_Append(table, {&reopened, 1});
 }
 
+uint16_t WaitingSaleOfReopened(const TrackRecord& bill) { return static_cast<uint16_t>(0xFFFF - bill.CurrentOperator); }
+
+// Nothing: it can't be told now. The server lists only the true sales.
+std::optional<bool> WasTakenBack(const ReopenNote& note) {
+    const DocumentId id{note.Terminal, note.Type, note.Number};
+    if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
+        return !Giornale_FindDocument(note.Store, id);
+    const auto isSold = Document_StandsAtServer(id);
+    return isSold ? std::optional(!*isSold) : std::nullopt;
+}
+
+// The server has cancelled it, and this till may not have heard the answer.
+void FollowServer(const ReopenNote& note) {
+    if (note.Type == HotelDocument) return;
+    if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
+    Giornale_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
+                          {.Action = DocumentAction::Cancel,
+                           .Moved = true,
+                           .Terminal = Setup().PosNumber,
+                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
+}
+
+bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
+    if (Document_TakeBack(document, note.Open.CurrentOperator)) return true;
+    const bool isAnswerLost = Till_IsClient() && !Server().IsConnected();
+    if (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true) return false;
+    FollowServer(note);
+    return true;
+}
+
+// False also when other guests have come to that table meanwhile.
+bool StoreAtServer(TrackRecord bill, uint16_t number) {
+    const auto there = std::make_unique<TrackRecord>(bill);
+    const BillKey place{static_cast<uint8_t>(bill.Kind), number};
+    const OpenAnswer answer =
+        Bills().Open(place, {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}, *there);
+    if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
+    bill.Number = number;
+    const bool isFree = answer == OpenAnswer::New || (there->RowCount == 0 && there->Owner == 0);
+    const bool isStored =
+        isFree ? Bills().Store(bill) : there->OpenDate == bill.OpenDate && there->OpenTime == bill.OpenTime;
+    Bills().Release(place);
+    return isStored;
+}
+
+bool StoreReopened(TrackRecord& bill) {
+    if (bill.Number == 0) bill.Number = WaitingSaleOfReopened(bill);
+    if (!Till_IsClient()) return Track_Save(bill.Kind, bill.Number, bill);
+    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOfReopened(bill));
+}
+
 } // namespace
 
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
@@ -90,13 +145,14 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!number) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
-    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number, sale.Bill);
+    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
+                                                   DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;
     if (table.Number && !TakeFreeTable(bill, table)) return Refuse(sale, SaleSays::NotNow, {Table_Label(table)});
     TakeRows(bill, document);
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
-    if (!Record_Save(ReopenNoteFile(), *note) || !Document_TakeBack(moved, sale.Bill.CurrentOperator)) {
+    if (!Record_Save(ReopenNoteFile(), *note) || !TakeBackToReopen(moved, *note)) {
         DropReopenNote();
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure, {" "});
@@ -119,9 +175,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
 void Reopening_Finish() {
     const auto note = std::make_unique<ReopenNote>();
     if (!Record_Load(ReopenNoteFile(), *note)) return;
-    TrackRecord& bill = note->Open;
-    if (bill.Number == 0) bill.Number = 0xFFFF - bill.CurrentOperator;
-    const bool isCancelled = !Giornale_FindDocument(note->Store, {note->Terminal, note->Type, note->Number});
-    if (isCancelled && !Till_IsClient() && !Track_Save(bill.Kind, bill.Number, bill)) return;
-    DropReopenNote();
+    const std::optional<bool> isTakenBack = WasTakenBack(*note);
+    if (!isTakenBack) return;
+    if (*isTakenBack && Till_IsClient()) FollowServer(*note);
+    if (!*isTakenBack || StoreReopened(note->Open)) DropReopenNote();
 }

@@ -6,4 +6,4 @@
 struct Sale;
 
 bool JournalBrowser_ReopenDocument(Sale&, const ListedDocument&); // true: the bill is on the sales screen
-void Reopening_Finish();                                          // at start, behind the cancellations
+void Reopening_Finish(); // at start, behind the cancellations; a client when it has logged on

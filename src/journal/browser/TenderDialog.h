@@ -1,4 +1,4 @@
-// Asks which payment of a closed document was another one.
+// Asks how a closed document was really paid.
 #pragma once
 
 #include "data/bill/PaymentChange.h"

@@ -143,7 +143,7 @@ private:
             for (const FolderEntry& file : Folder_Entries(In(Folder, pattern), Files)) files.push_back(file.Full());
 
         const Path unproven = In(Folder, Stamped + ".tmp"), packed = In(Folder, Stamped + ".Qgz");
-        FolderArchive archive;
+        FolderArchive archive(FolderArchive::Quick); // it grows with every day, and somebody waits for it
         const bool isSound = archive.Open(unproven, true) &&
                              std::ranges::all_of(files, [&](const Path& file) { return archive.AddPath(file); }) &&
                              archive.Commit() && archive.Open(unproven) && archive.Verify();
@@ -208,6 +208,13 @@ uint8_t Giornale_ExportPeriod(const JournalExportPlan& plan) {
     if (isExported && Setup().JournalVariant == CopiedOut && !EjExport_CopyOut(plan.Store))
         return status | NotCopiedOut;
     return status;
+}
+
+void Giornale_DropExports(Journal journal) {
+    if (Journal_Path(journal).IsEmpty()) return;
+    const Path folder = FolderOf(journal);
+    for (const char* exports : {"|s_*.FLS", "|s_*.raw", "*.qgz", "*.txt"})
+        FS_DeleteFiles(In(folder, Stringx(exports, {PrefixOf(journal)})));
 }
 
 bool EjExport_CopyOut(Journal journal, const Path& target) {

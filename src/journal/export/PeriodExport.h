@@ -28,6 +28,7 @@ enum : uint8_t {
 };
 }
 uint8_t Giornale_ExportPeriod(const JournalExportPlan&);
+void Giornale_DropExports(Journal); // of a client: the server's hold the same documents
 
 // The archive and the exports of its list; without a target into the folder that the settings name.
 bool EjExport_CopyOut(Journal, const Path& target = {});

@@ -29,8 +29,9 @@ std::string AccountDocument(const TrackRecord& bill) {
     if (!customer.Read(bill.Customer)) customer.Record = {};
     payment.Read(bill.Row[0].Item);
     const CustomerRecord& record = customer.Record;
-    const uint32_t time = bill.StampTime / 100;
-    return Print("|1D |26J |2#:|2#|n", {+bill.StampDate, waiter.Name, time / 100, time % 100}) +
+    const uint32_t date = bill.OpenDate, time = bill.OpenTime / 100;
+    return Print("|2#/|2#/|2# |26J |2#:|2#|n",
+                 {date % 100, date / 100 % 100, date / 10000, waiter.Name, time / 100, time % 100}) +
            Print("(|i) |t|n|t |t|n", {+bill.Customer, customer.Name, record.Address, record.City}) +
            Print("|t |t|n|t |t|n", {Word("Vat Code 2:"), record.VatCode1, Word("Vat Code 1:"), record.VatCode2}) +
            Print("|42C|n|20A |s |E|n|42C|n", {'_', payment.Name, Currency_Text(), +bill.Row[0].Amount, '_'});

@@ -418,9 +418,11 @@ void BillReader::Take(const JournalClosing& record) {
     Entry.NoDocumentNumber = record.NoDocumentNumber;
     if (Entry.Event == JournalEvent::SettledCopy) Track_DropPaymentRows(Bill);
     if (record.SelfOffered || Entry.Event == JournalEvent::SelfOfferedBill) {
-        Bill.ServiceMode = SelfOffer;
+        Bill.ServiceMode = BillOffer::Self;
     } else {
-        Bill.ServiceMode = Entry.Event == JournalEvent::OfferedBill ? +WholeOffer : AnyOffered;
+        Bill.ServiceMode = Entry.Event == JournalEvent::OfferedBill ? BillOffer::Whole
+                           : AnyOffered                             ? BillOffer::Rows
+                                                                    : BillOffer::None;
     }
     if (Entry.Event == JournalEvent::OfferedBill || Entry.Event == JournalEvent::SelfOfferedBill)
         Entry.Event = JournalEvent::Bill;

@@ -98,7 +98,7 @@ bool FinishPayments(const Held&) {
 }
 
 void AddToHistory(const TrackRecord& bill, const PaymentChange& change) {
-    constexpr auto repaid = static_cast<ChronoCode>(18);
+    constexpr ChronoCode repaid = ChronoCode::Repaid;
     constexpr uint16_t same = 0, added = 1, removed = UINT16_MAX;
     if (Till_IsClient() || !Chrono_IsEnabled(bill.Kind)) return;
     ChronoList events{{ChronoCode::Opened, bill.Terminal, change.Head.Waiter, static_cast<uint16_t>(Time_NowHHMM()), 0,

@@ -59,8 +59,7 @@ void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader
     for (uint8_t code = 0; code < std::size(bill.VatBase); code++) {
         if (bill.VatBase[code] == 0) continue;
         if (used % inRecord == 0) record = &transaction.Add<JournalVat>();
-        record->Entries[used++ % inRecord] = {Setup().VatRates[code], bill.VatBase[code],
-                                              static_cast<uint32_t>(+bill.VatAmount[code]), code};
+        record->Entries[used++ % inRecord] = {Setup().VatRates[code], bill.VatBase[code], bill.VatAmount[code], code};
     }
 }
 
@@ -106,7 +105,7 @@ JournalClosing Giornale_BuildClosing(JournalTransaction& transaction, const Trac
     closing.VatOverride = VatOverrideOf(bill);
     closing.NoDocumentNumber = marks.NoDocumentNumber;
     closing.DocumentPrinted = bill.DocumentPrinted;
-    closing.SelfOffered = bill.ServiceMode == SelfOffer;
+    closing.SelfOffered = bill.ServiceMode == BillOffer::Self;
     closing.Moved = bill.Reopened;
     closing.Letter = LetterOf(bill);
     closing.SlipChange = marks.SlipChange;

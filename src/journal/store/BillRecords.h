@@ -4,8 +4,6 @@
 #include "data/bill/TrackRecord.h"
 #include "journal/store/Transaction.h"
 
-enum ServiceMode : uint8_t { WholeOffer = 2, SelfOffer = 3 }; // of a bill
-
 void Giornale_BuildHeading(JournalTransaction&, const TrackRecord&, JournalStamp closed);
 void Giornale_BuildVatRecords(JournalTransaction&, const TrackHeader&);
 void Giornale_BuildCardRecords(JournalTransaction&, JournalKind, uint16_t card,

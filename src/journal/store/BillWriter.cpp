@@ -16,8 +16,8 @@ constexpr uint8_t EventMask = 31;
 
 JournalEvent EventOf(const TrackRecord& bill, JournalMode mode) {
     if (bill.Voided) return JournalEvent::SpecialBill;
-    if (mode != JournalMode::Cancellation && bill.ServiceMode == WholeOffer) return JournalEvent::OfferedBill;
-    if (mode != JournalMode::Cancellation && bill.ServiceMode == SelfOffer) return JournalEvent::SelfOfferedBill;
+    if (mode != JournalMode::Cancellation && bill.ServiceMode == BillOffer::Whole) return JournalEvent::OfferedBill;
+    if (mode != JournalMode::Cancellation && bill.ServiceMode == BillOffer::Self) return JournalEvent::SelfOfferedBill;
     return static_cast<JournalEvent>(static_cast<uint8_t>(mode) & EventMask);
 }
 
@@ -198,7 +198,7 @@ void AddCustomer(JournalTransaction& transaction, const TrackRecord& bill) {
 }
 
 void AddDocument(JournalTransaction& transaction, const TrackRecord& bill, BillMarks& marks) {
-    if (bill.ServiceMode == WholeOffer) {
+    if (bill.ServiceMode == BillOffer::Whole) {
         auto& waiter = transaction.Add<JournalDocumentWaiter>();
         const bool isKnown = bill.SecondTotalSlot < WaiterRoom;
         waiter.Waiter = waiter.Index = isKnown ? +bill.WaiterSlots[bill.SecondTotalSlot] : uint16_t{0};
@@ -212,14 +212,14 @@ void AddDocument(JournalTransaction& transaction, const TrackRecord& bill, BillM
     if (isKnown) type.Name.CopyTo(document.Name);
     document.Terminal = bill.EntryTerminal;
     document.Number = bill.CloseStamp;
-    document.Total = bill.ServiceMode == WholeOffer ? 0 : bill.RunningTotal;
+    document.Total = bill.ServiceMode == BillOffer::Whole ? 0 : bill.RunningTotal;
     document.OnAccount = marks.OnAccount;
 }
 
 void AddSummary(JournalTransaction& transaction, const TrackRecord& bill, BillMarks& marks) {
     Giornale_BuildVatRecords(transaction, bill);
     AddCustomer(transaction, bill);
-    if (bill.ServiceMode != SelfOffer) AddShares(transaction, bill);
+    if (bill.ServiceMode != BillOffer::Self) AddShares(transaction, bill);
     AddDocument(transaction, bill, marks);
 }
 
@@ -282,7 +282,7 @@ bool Giornale_WriteTrack(TrackRecord& bill, JournalMode mode, Journal journal, u
         AddRows(transaction, bill, mode, marks);
     }
     if (bill.Voided || mode == JournalMode::SettledCopy) {
-        bill.ServiceMode = 0;
+        bill.ServiceMode = BillOffer::None;
     } else {
         AddSummary(transaction, bill, marks);
     }

@@ -47,6 +47,13 @@ bool CutTo(const Path& path, uint32_t records) {
     return cut;
 }
 
+// Whole records behind the last closing may be a sale whose closing was damaged later. They go into the day's archive.
+void KeepCutOff(const Path& path, JournalView& reader, uint32_t end) {
+    std::vector<JournalRecord> rest(reader.Count() - end);
+    if (rest.empty() || !reader.Read(end + 1, rest) || std::ranges::none_of(rest, Journal_IsWhole)) return;
+    File_Append(path + ".bad", {reinterpret_cast<const uint8_t*>(rest.data()), rest.size() * RecordSize});
+}
+
 // Cuts off what a power cut left of the last transaction, and gives the number of the next one.
 std::optional<uint32_t> Recover(const Path& path) {
     if (!RepeatChanges(path)) return {};
@@ -55,6 +62,7 @@ std::optional<uint32_t> Recover(const Path& path) {
     const auto last = reader.TransactionBefore(end);
     if (reader.HasFailed()) return {}; // what can't be read now is no reason to cut it off
     const bool isTorn = reader.Count() - end <= MostTorn;
+    if (isTorn) KeepCutOff(path, reader, end);
     if (!CutTo(path, isTorn ? end : reader.Count())) return {};
     return last.empty() ? 1 : As<JournalClosing>(last.back()).Number + 1;
 }

@@ -393,9 +393,8 @@ void TransactionWriter::Take(const JournalDocument& record) {
 void TransactionWriter::Take(const JournalVat& record) {
     for (const JournalVatEntry& entry : record.Entries) {
         if (!entry.Net) continue;
-        Taxes += "<qnd:Tax>\n" + Tab(Number("TaxIndex", entry.Code + 1u)) +
-                 Tab(Amount("TaxAmount", static_cast<int32_t>(entry.Vat))) + Tab(Amount("TaxableAmount", entry.Net)) +
-                 "</qnd:Tax>\n";
+        Taxes += "<qnd:Tax>\n" + Tab(Number("TaxIndex", entry.Code + 1u)) + Tab(Amount("TaxAmount", +entry.Vat)) +
+                 Tab(Amount("TaxableAmount", entry.Net)) + "</qnd:Tax>\n";
         WithoutTax -= int64_t{entry.Net} + entry.Vat;
     }
 }

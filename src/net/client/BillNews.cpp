@@ -39,7 +39,7 @@ void ShowAlarms(TrackRecord& bill) {
         StatusBar.AddMessage(ClosingAlarm + bill.Number,
                              Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }
-    if (bill.PrintFailMask) return;
+    if (bill.PrintFailMask || !Till_IsClient()) return; // the server serves its own dispenser
     if (bill.CreditMode == credit && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     DispenserPlugin_SendOrderRows(bill);
@@ -193,6 +193,10 @@ void BillCopy_Rejoin(BillKey table, uint32_t parts, const TrackRecord& joined) {
 BillWatch::BillWatch(BillKey key) : Key(key), Outer(std::exchange(Current, this)) {}
 BillWatch::~BillWatch() { Current = Outer; }
 BillWatch* BillWatch::Of(BillKey key) { return Current && Current->Key == key ? Current : nullptr; }
+
+bool BillWatch::HasClosed() const {
+    return Outcome == Net::News::ClosedByYou || Outcome == Net::News::GoneForYou || Outcome == Net::News::Closed;
+}
 
 void BillWatch::Wait() {
     constexpr uint32_t mostMs = 100'000;

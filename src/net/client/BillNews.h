@@ -23,6 +23,8 @@ public:
     static BillWatch* Of(BillKey); // null: nobody waits for it
     void Wait();                   // until there is an outcome; without one the link is down afterwards
 
+    bool HasClosed() const;
+
     const BillKey Key;
     std::optional<Net::News> Outcome;
     std::optional<TrackRecord> Bill;   // as it was heard of last

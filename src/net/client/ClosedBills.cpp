@@ -54,7 +54,7 @@ template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply
 
 ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) {
     const Net::News news = *watch.Outcome;
-    const bool isClosed = news == Net::News::ClosedByYou || news == Net::News::GoneForYou || news == Net::News::Closed;
+    const bool isClosed = watch.HasClosed();
     const TrackHeader asked = bill;
     if (watch.Bill && (isClosed || !ClosesPart)) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (news == Net::News::HotelNothing) std::ranges::copy(asked.RoomText, bill.RoomText); // for its amount alone

@@ -110,8 +110,8 @@ bool PosLink_Logon() {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
         TakeZNumber(server.ZNumber);
-        for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends them anew
-            Reservation_DeleteFile(entry.Record);
+        for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends these anew
+            if (entry.Record.Table && entry.Record.State != ReservationDone) Reservation_DeleteFile(entry.Record);
     }
     if (!WaitForBillList()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;

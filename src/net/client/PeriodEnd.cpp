@@ -20,9 +20,10 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
         Documents_ResetCounters(CounterReset::ProbeOnly);
     }
     if (!training) NF525_WriteOutOfWork(period);
-    if (Setup().JournalKind == JournalType::Variant && period == ReportPeriod::Day) {
-        const uint32_t closed = training ? 0 : SystemData_GetCounter32(period);
-        Giornale_ExportPeriod(Giornale_PlanExport(training ? Journal::Training : Journal::Main, closed));
+    if (Setup().JournalKind != JournalType::None && period == ReportPeriod::Day) {
+        const Journal journal = training ? Journal::Training : Journal::Main;
+        Giornale_ExportPeriod(Giornale_PlanExport(journal, training ? 0 : SystemData_GetCounter32(period)));
+        Giornale_DropExports(journal);
     }
     if (number)
         SystemData_SetCounter32(*number, period);

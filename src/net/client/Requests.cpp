@@ -36,7 +36,9 @@ template<size_t Most> Net::Letters<Most> TextOf(const Stringx& text) {
 } // namespace
 
 bool PosLink_SetLogonGate(bool open) { return Server().Accepts<Net::LogonGate>({open}); }
-bool PosLink_SetZReportState(bool runs) { return Server().Send<Net::ZReportState>({runs}); }
+bool PosLink_SetZReportState(bool runs) {
+    return Server().Send<Net::ZReportState>({runs}) && (!runs || Server().Ask<Net::Ping>());
+}
 bool PosLink_SetSessionValue(Net::SessionValue which, uint16_t value) {
     return Server().Accepts<Net::SetSessionValue>({which, value});
 }

@@ -6,8 +6,8 @@
 class Stringx;
 
 // The link
-bool PosLink_SetLogonGate(bool open); // closing it also sends all other tills away
-bool PosLink_SetZReportState(bool runs);
+bool PosLink_SetLogonGate(bool open);    // closing it also sends all other tills away
+bool PosLink_SetZReportState(bool runs); // waits for the sales that other tills are closing
 bool PosLink_SetSessionValue(Net::SessionValue, uint16_t value);
 bool PosLink_EmailWorker(bool runs);
 bool PosLink_ReloadCycle();

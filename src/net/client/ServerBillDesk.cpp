@@ -56,6 +56,11 @@ void StampForServer(TrackRecord& bill) {
     Chrono_SavePending(bill);
 }
 
+void BookOwnVoid(TrackRecord bill) {
+    bill.DocumentType = VoidedBill;
+    BookBill(bill, false);
+}
+
 // A bill that was charged to a room is an open one again at its new table.
 bool TakeOffRoom(TrackRecord& bill) {
     constexpr Msg onlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
@@ -226,6 +231,7 @@ bool ServerBillDesk::Void(TrackRecord& bill) {
         if (!isAnswered && Server().IsConnected()) break;
         if (isAnswered || (ClientLink_LogOn() && wasStored && !Bill_IsStillOpen(bill))) {
             InHand = {};
+            if (Till_IsClient()) BookOwnVoid(bill);
             return true;
         }
     }
@@ -256,7 +262,8 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
         if (possible != MoveAnswer::Moved && possible != MoveAnswer::Joined) return possible;
     }
     const BillKey source = InHand.Bill, target = std::exchange(Target, {});
-    if (bill.HotelOrderNumber && !TakeOffRoom(bill)) {
+    const uint32_t hotelOrder = bill.HotelOrderNumber;
+    if (hotelOrder && !TakeOffRoom(bill)) {
         Release(target);
         return MoveAnswer::Failed;
     }
@@ -264,8 +271,10 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
     const uint16_t waiter = bill.CurrentOperator;
     StampForServer(bill);
     bill.Changed = 1;
+    bill.HotelOrderNumber = hotelOrder; // the server signs that it was taken back
     const auto reply =
         AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
+    bill.HotelOrderNumber = 0;
     std::optional<StoredTrack> moved = reply && reply->Answer.Result ? reply->Data : std::nullopt;
     if (!reply && ClientLink_LogOn() && !Bill_IsStillOpen(bill) && Bill_StoredChecksum(target) != before)
         moved = OpenWhenLinked(target, waiter).Bill; // only the answer was lost

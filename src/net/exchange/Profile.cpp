@@ -56,7 +56,13 @@ void DescriptorReader::Add(CsvField field, const FieldKind& kind, size_t count) 
         (isBitField ? InWord : Word) += field.Bits;
         if (isBitField && InWord == kind.Bits) Word += std::exchange(InWord, 0);
     }
-    if (field.Name != "-") Fields.push_back(field);
+    if (field.Name == "-") { // a filler has a column when it is shown, but nothing of the record goes through it
+        if (field.IsHidden) return;
+        field.IsExtra = true;
+        field.Default = "0";
+        field.Bits = 0;
+    }
+    Fields.push_back(field);
 }
 
 void DescriptorReader::Take(const Stringx& line) {
@@ -72,7 +78,10 @@ void DescriptorReader::Take(const Stringx& line) {
                    piece[Extra] == "1"};
     for (const Stringx& item : piece[Checks].Split('|', true)) AddCheck(field, item);
     const auto count = static_cast<uint16_t>(piece[Count].ToLong());
-    if (kind->Count != FieldKind::Elements || count == 1 || field.Name == "-") return Add(field, *kind, count);
+    if (kind->Count != FieldKind::Elements || count == 1 || field.Name == "-") {
+        field.Default.MakeUpper();
+        return Add(field, *kind, count);
+    }
     for (int n = 1; n <= count; n++) {
         field.Name = Stringx("|t|i", {piece[Name], n});
         Add(field, *kind, 1);

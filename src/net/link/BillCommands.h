@@ -252,7 +252,7 @@ struct NextCourse : NetCommand<267> {
 struct SaveAndFetch : NetCommand<287, 287, 38> {
     struct Question {
         uint16_t Number;
-        uint8_t UnderKind, : 8; // beyond the kinds: the bill's own
+        uint8_t UnderKind, : 8; // beyond the kinds: it is only printed
         uint16_t Waiter;
         uint8_t Ticket; // 247: the kitchen gets it all once more
     };

@@ -13,9 +13,11 @@
 #include "data/records/DrawerLabels.h"
 #include "fiscal/FiscalRecords.h"
 #include "fiscal/store/JustificatifFile.h"
+#include "journal/reader/Lookup.h"
 #include "net/client/EInvoice.h"
 #include "net/link/BookCommands.h"
 #include "reports/stats/StatBatch.h"
+#include "sale/order/DiscountVouchers.h"
 
 namespace Net {
 namespace {
@@ -27,11 +29,7 @@ template<size_t Most> Stringx CodeIn(const Letters<Most>& letters) {
 void PosServer_WaiterOffer(Call<WaiterOffer>& call) {
     if (call.Question.Counts != 1) return call.Reply();
     if (!call.Data) return call.Refuse();
-    const OfferedAmount offer = *call.Data;
-    StatBatch batch;
-    batch.Add(StatOf(offer.Waiter, WaiterItem::Coupons), 1, offer.Amount);
-    batch.Add(StatOf(StatKind::Discount, offer.Discount), 1, offer.Amount);
-    if (offer.Amount != 0) batch.Commit(CSetupList::Of(false), 0);
+    DiscountVoucher_Book(call.Data->Waiter, call.Data->Discount, call.Data->Amount);
     call.Reply();
 }
 
@@ -67,11 +65,10 @@ void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
 }
 
 void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
-    if (!Justificativo_WriteRecord(call.Data)) return call.Accept(false);
-    StatBatch batch;
-    batch.Add(StatOf(StatKind::Justificatif, 1), call.Question.Count, call.Question.Amount);
-    batch.Commit(CSetupList::Of(false), static_cast<uint8_t>(call.Data.Terminal));
-    call.Accept();
+    const JustificativoRecord& left = call.Data;
+    const auto document = Giornale_FindDocument(
+        Journal::Main, {static_cast<uint8_t>(left.Terminal), left.DocumentType, left.DocumentNumber});
+    call.Accept(document && Justificatif_Book(document->Bill, left));
 }
 
 void PosServer_WaiterPayments(Call<WaiterPayments>& call) {

@@ -14,7 +14,6 @@
 #include "journal/Journal.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
-#include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
@@ -26,7 +25,6 @@ namespace {
 
 constexpr uint32_t PaperMs = 90'000; // for a till to print
 constexpr size_t RememberedDocuments = 256;
-constexpr uint8_t Credit = 1;
 
 DocumentRecord DocumentOf(const TrackHeader& bill) {
     CDocumentCursor document;
@@ -190,7 +188,7 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     if (!Sign(*closing)) return GiveBack(server, *closing);
 
     TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
-    if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
+    Dispenser_Credit(bill);
     server.Tell(Only(call.From), KeyOf(bill), closing->Signed ? News::CloseHere : News::PrebillHere, &bill,
                 closing->AskedBy);
     if (bill.SeatFilter) server.Tell(AllBut(call.From), KeyOf(bill), News::AlarmOver);
@@ -216,7 +214,7 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     if (IsBooked(server, bill)) return server.Tell(Only(call.From), key, News::ClosedByYou, &bill); // it comes late
     if (!MayWrite(server, call.From, key) || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
-    if (bill.CreditMode == Credit) DispenserPlugin_SendTrackRows(bill, false);
+    Dispenser_Credit(bill);
     AfterKitchen(server, {bill, till, till}, BookUnprinted);
 }
 
@@ -331,12 +329,10 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
                             Bill_IsStillOpen(closed.Bill);
     const std::vector<uint16_t> members = Track_Members(closed.Bill);
-    TrackRecord rest{};
-    if (isLastPart && Track_Load(key.Kind, key.Number, rest)) Stock_Consume(server, rest);
-    if (!closed.Bill.PaysByParts) Stock_Consume(server, closed.Bill);
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
+    if (closed.Bill.HasStockItems) Stock_PushLevels(server, closed.Bill);
     closed.Book(); // or the queue does it
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
     if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);
@@ -345,6 +341,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
 
     const Audience closer = server.Till(closedBy), asker = server.Till(askedBy) - closer;
     if (key.Number > FirstCounterNumber) server.Push<Net::ListVersion>(Everyone, {++server.ListVersion});
+    TrackRecord rest{};
     const bool staysOpen = Track_Load(key.Kind, key.Number, rest);
     if (!staysOpen) {
         for (const uint16_t member : members) Track_Forget(server, Everyone, {key.Kind, member});

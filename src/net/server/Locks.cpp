@@ -14,7 +14,6 @@ namespace Net {
 namespace {
 
 constexpr uint32_t KitchenWaitMs = 3000; // who opens a table right after his order shall not find it in use
-constexpr uint8_t ResumedState = 2;
 
 bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }
 
@@ -41,7 +40,7 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     if (IsOneOf(holder.Letter, "nc") && bill.RowCount > JoinedRows) return OpenAnswer::TooManyRows;
     server.Locks.Take(key, holder);
     if (!exists) return OpenAnswer::New;
-    if (bill.Owner == 0 || bill.RowCount) bill.State = ResumedState;
+    if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;
     bill.Operator = holder.Waiter;
     return OpenAnswer::Loaded;
 }

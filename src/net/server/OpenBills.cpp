@@ -7,6 +7,7 @@
 #include "data/system/SetupRecord.h"
 #include "net/client/BillInHand.h"
 #include "net/link/BookCommands.h"
+#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/RowOrder.h"
@@ -16,8 +17,6 @@
 #include "sale/stock/StockControl.h"
 
 namespace {
-
-constexpr uint8_t OwnConsumption = 3;
 
 TrackSetupRecord SetupOf(const TrackHeader& bill) {
     CTrackSetupCursor kind;
@@ -82,22 +81,35 @@ std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
 }
 
 bool Kitchen_IsDue(const TrackRecord& bill) {
-    const bool isCooked = IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == OwnConsumption;
+    const bool isCooked =
+        IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;
     return bill.OrderDue && isCooked;
 }
 
-bool Kitchen_Print(TrackRecord& bill) {
+bool Kitchen_PrintOrder(TrackRecord& bill) {
     const bool isTakenBack = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result);
     if (SetupOf(bill).KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     const bool isOrdered = WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
     bill.OrderDue = !(isTakenBack && isOrdered);
-    if (isOrdered && Setup().OrderCopyPrinter) {
+    return !bill.OrderDue;
+}
+
+bool Kitchen_Print(TrackRecord& bill) {
+    const bool isPrinted = Kitchen_PrintOrder(bill);
+    if (isPrinted && Setup().OrderCopyPrinter) {
         // If the power goes while the copy takes its time, the kitchen must not get the order again.
         if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill);
         Print_Document(bill, DocumentCode::OrderCopy);
     }
     StockFile_Delete(bill.Kind, bill.Number);
-    return !bill.OrderDue;
+    return isPrinted;
+}
+
+bool Dispenser_Credit(TrackRecord& bill) {
+    constexpr uint8_t waiting = 1;
+    if (bill.CreditMode != waiting || bill.PrintFailMask) return false;
+    if (!DispenserPlugin_SendTrackRows(bill, false)) DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+    return true;
 }
 
 // A bill that still names a document was to be closed: its till waits to hear that it wasn't.
@@ -112,10 +124,14 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
     const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
     bill.DocumentType = 0;
     bill.OnServer = 0;
+    const bool poursHere = DispenserPlugin_IsBound();
+    if (poursHere) Dispenser_Credit(bill);
     Track_Save(bill.Kind, bill.Number, bill);
     const Audience waiting = wasToClose ? server.Till(savedBy) : Audience{0};
     server.Tell(waiting, KeyOf(bill), Net::News::JobEnded, &bill);
     Track_Release(server, Everyone - waiting, KeyOf(bill), &bill);
+    // A client that has the dispenser has heard of these rows now, and must not with the next round again.
+    if (!poursHere && Dispenser_Credit(bill)) Track_Save(bill.Kind, bill.Number, bill);
 }
 
 // The server's own till has booked each row into this very stock as it was entered.
@@ -132,12 +148,6 @@ void Stock_Book(_CPosServer& server, TrackRecord& bill) {
     if (!bill.HasStockItems) return;
     for (TrackRow& row : Rows(bill)) row.StockBooked |= row.StockTracked;
     if (Stock().ApplyTrack(bill, true)) Stock_PushLevels(server, bill);
-}
-
-void Stock_Consume(_CPosServer& server, const TrackRecord& bill) {
-    if (!bill.HasStockItems) return;
-    Stock().ApplyClosedTrack(bill);
-    Stock_PushLevels(server, bill);
 }
 
 void Stock_PushLevels(_CPosServer& server, const TrackRecord& bill) {

@@ -20,13 +20,14 @@ std::vector<uint16_t> Track_Members(const TrackHeader&);                        
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);
-bool Kitchen_Print(TrackRecord&); // on the print worker
+bool Kitchen_PrintOrder(TrackRecord&); // on the print worker
+bool Kitchen_Print(TrackRecord&);      // of a stored bill, with the copy of the order
+bool Dispenser_Credit(TrackRecord&);   // and marks its rows; false: none waits for that
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 
 // Stock
 bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&);   // marks the rows of which there isn't enough
 void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
-void Stock_Consume(_CPosServer&, const TrackRecord&);    // it is sold
 void Stock_PushLevels(_CPosServer&, const TrackRecord&); // of what runs short, and of the bill's items
 void StockDocument_WriteForTrack(const TrackRecord&);
 

@@ -6,6 +6,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
+#include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackIndex.h"
 #include "sale/bill/TrackStore.h"
@@ -61,7 +62,21 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     if (asked.ChecksStock) call.Accept();
 }
 
-void SendBack(_CPosServer& server, const Asker& asker, const TrackRecord& bill, uint32_t failedPrinters) {
+uint32_t FailedPrinters(const TrackRecord& bill, bool printed) {
+    return printed ? 0 : std::max<uint32_t>(bill.PrintFailMask, 1);
+}
+
+// Before an older till pays by parts. What it sends is no open bill, and is not kept.
+void PrintCopy(Call<SaveAndFetch>& call) {
+    if (!Kitchen_IsDue(call.Data)) return call.Reply({0}, call.Data);
+    call.Server.Printer.Post({call.Data, true, Kitchen_PrintOrder,
+                              [&server = call.Server, asker = call.Back()](TrackRecord& copy, bool printed) {
+                                  server.Answer(asker, AnswerOf<SaveAndFetch>({{FailedPrinters(copy, printed)}, copy}));
+                              }});
+}
+
+void SendBack(_CPosServer& server, const Asker& asker, TrackRecord& bill, uint32_t failedPrinters) {
+    if (DispenserPlugin_IsBound() && Dispenser_Credit(bill)) Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
     server.Answer(asker, AnswerOf<SaveAndFetch>({{failedPrinters}, bill}));
 }
@@ -71,8 +86,8 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
     _CPosServer& server = call.Server;
     const SaveAndFetch::Question asked = call.Question;
     TrackRecord& bill = call.Data;
-    const uint8_t kind = asked.UnderKind < BillKinds ? asked.UnderKind : bill.Kind;
-    const BillKey key = OrCounterSale({kind, asked.Number}, asked.Waiter);
+    if (asked.UnderKind >= BillKinds) return PrintCopy(call);
+    const BillKey key = OrCounterSale({asked.UnderKind, asked.Number}, asked.Waiter);
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Refuse();
     bill.Kind = key.Kind;
@@ -91,7 +106,7 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
                          [&server, asker = call.Back()](TrackRecord& stored, bool printed) {
                              stored.OnServer = 0;
                              Track_Save(stored.Kind, stored.Number, stored);
-                             SendBack(server, asker, stored, printed ? 0 : std::max<uint32_t>(stored.PrintFailMask, 1));
+                             SendBack(server, asker, stored, FailedPrinters(stored, printed));
                          }});
 }
 
@@ -121,7 +136,9 @@ void PosServer_StoreTrack(Call<StoreBill>& call) {
 }
 
 bool CallNextCourse(TrackRecord& bill) {
-    return !Track_FireNextCourse(bill) || WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
+    const bool isCalled = !Track_FireNextCourse(bill) || WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
+    if (!isCalled) bill.OrderDue = 1; // it goes out when the bill is stored again
+    return isCalled;
 }
 
 void PosServer_NextCourse(Call<NextCourse>& call) {

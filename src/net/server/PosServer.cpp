@@ -5,6 +5,7 @@
 #include "data/system/SystemData.h"
 #include "net/link/Addresses.h"
 #include "net/link/Admission.h"
+#include "net/link/BookCommands.h"
 #include "platform/Thread.h"
 #include "platform/Wait.h"
 
@@ -37,6 +38,19 @@ bool MayAsk(const _CPosPeer& peer, uint16_t command) {
     case Net::DbSyncRequest::Code: return peer.IsOwnTill();
     default: return peer.Terminal != PeerState::NoTerminal;
     }
+}
+
+// What is booked between a Z report's figures and their clearing would be in no report.
+bool WaitsForZReport(const _CPosServer& server, const _CPosPeer& peer, uint16_t command) {
+    using namespace Net;
+    constexpr uint16_t booking[] = {OrderBill::Code,      VoidBill::Code,        SettleAt::Code,
+                                    CloseAtRoute::Code,   CashMovement::Code,    AccountPayment::Code,
+                                    CardCharge::Code,     WaiterOffer::Code,     PostAccountMovement::Code,
+                                    WaiterPayments::Code, ChangePayments::Code,  PutJustificatif::Code,
+                                    DocDuplicate::Code,   FetchJournalBill::Code};
+    if (peer.RunsZReport || std::ranges::none_of(server.Slots, &PeerState::RunsZReport)) return false;
+    const bool endsClosing = std::ranges::count(server.Closings, peer.Terminal, &OpenClosing::Target) > 0;
+    return command == BillClosed::Code ? !endsClosing : std::ranges::count(booking, command) > 0;
 }
 
 LinkFrame NewsFrame(const Net::TrackUpdateRecord& update, Bytes more, uint32_t value) {
@@ -122,6 +136,10 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
     const Handler* handler = HandlerOf(head.Command);
     if (!handler) return true;
     const bool isKnown = MayAsk(peer, head.Command);
+    if (isKnown && WaitsForZReport(*this, peer, head.Command)) {
+        peer.Parked = frame;
+        return false;
+    }
     if (isKnown && handler->Serve(*this, peer, *frame, peer.LastHeard - peer.ParkedSince)) return !peer.Parked;
 
     Trace(TraceClass::Data, TraceLevel::Error, "PosServer", "refused: |i from |i", {+head.Command, peer.Terminal});

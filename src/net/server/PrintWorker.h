@@ -26,6 +26,7 @@ public:
     void Post(PrintJob);
     void Finish();           // what follows the jobs that are done
     bool Has(BillKey) const; // a job will store the bill of this table: until then nobody else may
+    bool HasAnyBill() const { return !Tables.empty(); }
 
 private:
     using Jobs = std::list<PrintJob>;

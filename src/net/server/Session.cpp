@@ -61,7 +61,7 @@ void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
         server.Push<ReservationRelay>(Only(to), {ReservationStep::Update}, std::exchange(some, {}));
     };
     for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) {
-        if (entry.Record.State != ReservationDone) Pack(some, entry.Record);
+        if (entry.Record.Table && entry.Record.State != ReservationDone) Pack(some, entry.Record);
         if (some.size() > 1024 - sizeof entry.Record) send();
     }
     if (!some.empty()) send();
@@ -99,7 +99,16 @@ void PosServer_EnableLink(Call<EnableLink>& call) {
         call.Server.Push<ZReportWait>(Only(call.From), {1});
 }
 
-void PosServer_Continue(Call<Ping>& call) { call.Reply(); }
+// Who has announced a Z report goes on when the sales that were under way are in the books.
+void PosServer_Continue(Call<Ping>& call) {
+    constexpr uint32_t mostMs = 20'000;
+    const _CPosServer& server = call.Server;
+    const bool isBusy = !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill();
+    if (call.From.RunsZReport && isBusy && call.Waited < mostMs)
+        call.From.Parked = call.Frame;
+    else
+        call.Reply();
+}
 
 void PosServer_ZReportState(Call<ZReportState>& call) {
     const bool runs = call.Question.Value != 0;

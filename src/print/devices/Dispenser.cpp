@@ -61,6 +61,11 @@ bool DispenserPlugin_Bind(std::optional<Driver> driver) {
     return !TheDispenser.Machine || TheDispenser.Connect();
 }
 
+bool DispenserPlugin_IsBound() {
+    const Held held(TheDispenser.Guard);
+    return TheDispenser.Machine.has_value();
+}
+
 bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
     for (TrackRow& row : Rows(bill)) {
         if (!ItemRows(row) || row.CreditMode != (back ? Credited : Waiting)) continue;

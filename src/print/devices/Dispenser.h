@@ -5,6 +5,8 @@
 
 struct TrackRecord;
 
+bool DispenserPlugin_IsBound(); // this till has one
+
 bool DispenserPlugin_SendOrderRows(TrackRecord&); // what was taken back since the last round
 
 // The rows that wait for it, which are then marked as credited. Back: what was credited is taken back.

@@ -35,14 +35,16 @@ void ScalePlugin_Reset() {
     if (const auto reset = TheScale.Scale ? TheScale.Scale->Code->Find<void()>("Dll_Reset") : nullptr) reset();
 }
 
-int32_t ScalePlugin_ReadWeight(int32_t unitPrice) {
+int32_t ScalePlugin_ReadWeight(int32_t unitPrice, std::optional<uint16_t> tare) {
     const auto& scale = TheScale.Scale;
     if (!scale) return 0;
-    if (!scale->Has("Dll_GetWeightTareFree")) return scale->Call("Dll_GetWeigh");
+    if (!ScalePlugin_TakesTare()) return scale->Call("Dll_GetWeigh");
     if (!TheScale.NextRequest.IsOver()) return ScaleBusy;
     TheScale.NextRequest = Deadline(1000);
-    return scale->Call("Dll_GetWeightTareFree", unitPrice, int32_t{ScalePlugin_Modifier()});
+    return scale->Call("Dll_GetWeightTareFree", unitPrice, int32_t{tare.value_or(ScalePlugin_Modifier())});
 }
+
+bool ScalePlugin_TakesTare() { return TheScale.Scale && TheScale.Scale->Has("Dll_GetWeightTareFree"); }
 
 bool ScalePlugin_IsOverFlow() { return TheScale.Scale && TheScale.Scale->Call("Dll_IsOverFlow"); }
 uint16_t ScalePlugin_Modifier() { return TheScale.Scale ? TheScale.Scale->Device.Modifier : uint16_t{0}; }

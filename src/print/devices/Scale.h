@@ -2,11 +2,13 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 constexpr int32_t ScaleBusy = 0x0FFFFFFF; // it is asked once a second at most
 
 bool ScalePlugin_Hello();
 void ScalePlugin_Reset();
-int32_t ScalePlugin_ReadWeight(int32_t unitPrice); // 0: no reading
+bool ScalePlugin_TakesTare();
+int32_t ScalePlugin_ReadWeight(int32_t unitPrice, std::optional<uint16_t> tare = {}); // 0: no reading
 bool ScalePlugin_IsOverFlow();
 uint16_t ScalePlugin_Modifier(); // of the rows that hold its weights

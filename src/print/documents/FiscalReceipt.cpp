@@ -20,7 +20,7 @@ PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode
     if (!row.ShowsAmount || row.Amount == 0 || source.OfferReason) return PrinterState::Ready;
     const bool isSold = LineRows(source) || Is(source, RowType::Covers) || Is(source, RowType::FixedText);
     if (isSold || source.VatCode != NoVat) vatCode = source.VatCode;
-    const FiscalRow line{row.Text.View(), source.Quantity * WholePiece, row.Amount, vatCode};
+    const FiscalSale line{row.Text.View(), source.Quantity * WholePiece, row.Amount, vatCode};
     return isSold ? printer.Sell(line) : printer.Correct(line);
 }
 

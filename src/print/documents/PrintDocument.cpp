@@ -64,7 +64,7 @@ bool NeedsSignature(const PrinterRecord& printer, const PrintModel& model) {
 PrinterState Sign(const PrintModel& model, std::string& signature) {
     PaperText plain(PrinterType::File, PaperText::NarrowPaper);
     Write(plain, model);
-    DeviceLine line({PortKind::Local, PrinterTable_FindSigner()});
+    DeviceLine line({PortKind::Local, PrinterTable_FindKind5()});
     if (!line.Open(Printer_Line(PrinterType::Signer))) return PrinterState::NotConnected;
     return FiscalDriver::On(line, PrinterType::Signer)->Sign(plain.Bytes(), signature);
 }

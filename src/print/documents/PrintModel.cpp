@@ -2,6 +2,7 @@
 #include "core/DateTime.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
 #include "data/records/TrackSetups.h"
@@ -112,7 +113,7 @@ Stringx Place_Text(const TrackHeader& bill, const char* form) {
     if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return Stringx("|t", {Word("Counter Mode")});
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    const int part = bill.Number >> 12, table = bill.Number & 0xFFF;
+    const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? bill.Number >> 12 : 0;
     return Stringx(form, {kind.Name, part ? Stringx("|i.|i", {table, part}) : Stringx(table)});
 }
 
@@ -140,7 +141,7 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
         Rows.push_back(Printed(bill, row, look));
         Rows.back().Amount *= sign;
     }
-    const bool isOffered = bill.ServiceMode == 2;
+    const bool isOffered = bill.ServiceMode == BillOffer::Whole;
     Total = isOffered ? 0 : bill.RunningTotal * sign;
     Untaxed = Total;
     for (size_t code = 0; code < Vat.size() && !isOffered; code++) {

@@ -1,6 +1,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/DocumentText.h"
 
@@ -29,7 +30,8 @@ void Large(PaperText& paper, const Stringx& text) {
 void CounterTicket_Print(PaperText& paper, const PrintModel& model) {
     paper.Start();
     DateLine(paper, model);
-    Large(paper, Stringx("|l", {model.Bill.CloseStamp}));
+    const TrackRecord& bill = model.Bill; // printed ahead of the document whose number it shows
+    Large(paper, Stringx("|l", {bill.CloseStamp ? +bill.CloseStamp : DocCounters_Get(bill.DocumentType)}));
     paper.Rule();
     for (const PrintedRow& row : model.Rows) {
         const bool isArticle = LineRows(*row.Source);

@@ -8,7 +8,7 @@
 #include <array>
 #include <memory>
 
-struct FiscalRow {
+struct FiscalSale {
     std::string_view Text;
     int32_t Quantity; // in thousandths
     int32_t Amount;   // of the whole row; corrections have a sign
@@ -29,8 +29,8 @@ public:
 
     virtual PrinterState BeginReceipt() { return PrinterState::Unknown; }
     virtual PrinterState BeginInvoice(std::string_view /*customer*/) { return PrinterState::Unknown; }
-    virtual PrinterState Sell(const FiscalRow&) { return PrinterState::Unknown; }
-    virtual PrinterState Correct(const FiscalRow&) { return PrinterState::Unknown; }
+    virtual PrinterState Sell(const FiscalSale&) { return PrinterState::Unknown; }
+    virtual PrinterState Correct(const FiscalSale&) { return PrinterState::Unknown; }
     virtual PrinterState Subtotal() { return PrinterState::Unknown; }
     virtual PrinterState Pay(std::string_view /*name*/, int32_t /*amount*/, bool /*cash*/) {
         return PrinterState::Unknown;

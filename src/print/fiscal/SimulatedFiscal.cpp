@@ -48,7 +48,7 @@ PrinterState SimulatedFiscal::Note(const std::string& line) {
     return stream << line << '\n' ? PrinterState::Ready : PrinterState::LineLost;
 }
 
-std::string SimulatedFiscal::Text(const FiscalRow& row) {
+std::string SimulatedFiscal::Text(const FiscalSale& row) {
     return std::string(row.Text) + " x" + std::to_string(row.Quantity) + " = " + std::to_string(row.Amount) + " vat " +
            std::to_string(row.VatCode);
 }
@@ -58,12 +58,12 @@ PrinterState SimulatedFiscal::Pay(std::string_view name, int32_t amount, bool ca
 }
 
 PrinterState SimulatedFiscal::EndReceipt(uint32_t& number) {
-    ReadReceiptNumber(number);
+    number = Counted(File, "RECEIPT") - 1;
     return Note("END");
 }
 
 PrinterState SimulatedFiscal::ReadReceiptNumber(uint32_t& number) {
-    number = Counted(File, "RECEIPT") - 1;
+    number = Counted(File, "RECEIPT");
     return Status(0);
 }
 

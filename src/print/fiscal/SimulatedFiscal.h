@@ -12,8 +12,8 @@ public:
     PrinterState Status(int ms) override;
     PrinterState BeginReceipt() override { return Note("RECEIPT"); }
     PrinterState BeginInvoice(std::string_view customer) override { return Note("INVOICE " + std::string(customer)); }
-    PrinterState Sell(const FiscalRow& row) override { return Note("SELL " + Text(row)); }
-    PrinterState Correct(const FiscalRow& row) override { return Note("CORRECT " + Text(row)); }
+    PrinterState Sell(const FiscalSale& row) override { return Note("SELL " + Text(row)); }
+    PrinterState Correct(const FiscalSale& row) override { return Note("CORRECT " + Text(row)); }
     PrinterState Subtotal() override { return Note("SUBTOTAL"); }
     PrinterState Pay(std::string_view name, int32_t amount, bool cash) override;
     PrinterState EndReceipt(uint32_t& number) override;
@@ -34,7 +34,7 @@ public:
     PrinterState Sign(std::string_view document, std::string& signature) override;
 
 private:
-    static std::string Text(const FiscalRow&);
+    static std::string Text(const FiscalSale&);
     PrinterState Note(const std::string& line);
 
     const std::string File;

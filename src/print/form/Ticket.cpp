@@ -19,7 +19,7 @@ public:
         if (out.State() != PrinterState::Ready) return {PrintResult::NotPrinted, out.State()};
         for (const auto& [text, style] : Lines) out.Line(text, style);
         out.EndSection(true);
-        return {PrintResult::Printed, out.State()};
+        return {out.State() == PrinterState::Ready ? PrintResult::Printed : PrintResult::NotPrinted, out.State()};
     }
 
 protected:
@@ -58,11 +58,11 @@ Ticket::Ticket(const PrinterRecord& printer, const TicketFrame& frame) : Printer
 
 PaperText* Ticket::Paper() const { return Form->IsFiscal() ? nullptr : &static_cast<PrinterOut&>(*Form).Paper(); }
 
-PrintOutcome Ticket::Print() {
+PrintOutcome Ticket::Print(const GivesUp& givesUp) {
     if (Form->IsFiscal()) return static_cast<const FiscalLines&>(*Form).Print(Printer);
     PaperText& paper = *Paper();
     if (Printer.Footer) paper.Line();
     Print_FootLines(paper, Printer.Footer);
     paper.End(Frame.Feed, true);
-    return Printer_Print(Printer, paper.Bytes());
+    return Printer_Print(Printer, paper.Bytes(), 1, givesUp);
 }

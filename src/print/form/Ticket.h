@@ -19,8 +19,8 @@ public:
     static std::optional<Ticket> For(uint16_t printer, const TicketFrame& = {}); // nothing: none that prints texts
 
     ReportOut& Out() const { return *Form; }
-    PaperText* Paper() const; // for lines in several kinds of print; a fiscal printer has none
-    PrintOutcome Print();     // once
+    PaperText* Paper() const;                // for lines in several kinds of print; a fiscal printer has none
+    PrintOutcome Print(const GivesUp& = {}); // once
 
 private:
     Ticket(const PrinterRecord&, const TicketFrame&);

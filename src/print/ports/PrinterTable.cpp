@@ -1,5 +1,6 @@
 #include "print/ports/PrinterTable.h"
 #include "core/DateTime.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"
@@ -31,7 +32,7 @@ std::string TestText(const CPrinterCursor& printer) {
 bool Printer_TakesOrders(const PrinterRecord& printer, const TrackHeader& bill) {
     if (bill.Kind >= std::size(printer.RangeMin)) return true;
     const uint16_t min = printer.RangeMin[bill.Kind], max = printer.RangeMax[bill.Kind];
-    const uint16_t table = bill.LinkedTrack ? bill.LinkedTrack : bill.Number;
+    const uint16_t table = bill.LinkedTrack ? bill.LinkedTrack : TableNumberOf(bill);
     return (min == 0 && max == 0) || (table >= min && table <= max);
 }
 
@@ -79,10 +80,4 @@ void Printers_DropFiscalTypeA() {
         printer.Record.PortType = printer.Record.Port = 0;
         printer.Write();
     }
-}
-
-uint8_t PrinterTable_FindSigner() {
-    for (const CPrinterCursor& printer : Table<CPrinterCursor>())
-        if (printer.Record.Type == PrinterType::Signer) return printer.Record.Port;
-    return 0;
 }

@@ -21,5 +21,4 @@ std::vector<PrinterFault> Printers_CheckAll(const std::function<void(const CPrin
 uint8_t Printers_FindLanFiscal();
 uint8_t Printers_LanFiscalPort(); // of the one that is kept, 0: none
 
-void Printers_DropFiscalTypeA();   // where the operating mode leaves such printers out
-uint8_t PrinterTable_FindSigner(); // the port of the signature device, 0: none
+void Printers_DropFiscalTypeA(); // where the operating mode leaves such printers out

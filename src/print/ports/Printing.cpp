@@ -31,7 +31,21 @@ PrintOutcome PrintLines(FiscalDriver& printer, std::string_view text) {
     return {PrintResult::Printed, printer.EndText()};
 }
 
-PrintOutcome Print(const PrinterRecord& printer, std::string_view text, int copies) {
+// Gives the last part, which fits the printer's memory. Nothing: the operator has given up.
+std::optional<std::string_view> WriteFirstParts(DeviceLine& line, PrinterType type, std::string_view text,
+                                                const GivesUp& givesUp) {
+    constexpr int attempts = 4, patienceMs = 2816;
+    const size_t room = type == PrinterType::Maker ? 3072 : 9261;
+    for (size_t end; (end = text.find("\r\n", room)) != text.npos;) {
+        if (!line.Write(text.substr(0, end + 2))) return {};
+        text.remove_prefix(end + 2);
+        for (int tried = 1; Printer_ProbeStatus(line, type, patienceMs) != PrinterState::Ready; tried++)
+            if (tried % attempts == 0 && givesUp()) return {};
+    }
+    return text;
+}
+
+PrintOutcome Print(const PrinterRecord& printer, std::string_view text, int copies, const GivesUp& givesUp) {
     const LineSettings settings = Printer_Line(printer.Type);
     DeviceLine line(PortOf(printer));
     if (!line.Open(settings)) return {PrintResult::NotPrinted, PrinterState::NotConnected};
@@ -40,6 +54,11 @@ PrintOutcome Print(const PrinterRecord& printer, std::string_view text, int copi
         if (state != PrinterState::Ready) return {PrintResult::NotPrinted, state};
     }
     if (const auto fiscal = FiscalDriver::On(line, printer.Type)) return PrintLines(*fiscal, text);
+    if (givesUp && !printer.NoCheck) {
+        const auto rest = WriteFirstParts(line, printer.Type, text, givesUp);
+        if (!rest) return {PrintResult::NotPrinted, PrinterState::NoAnswer};
+        text = *rest;
+    }
     for (int copy = 0; copy < copies; copy++) {
         if (line.Write(text)) continue;
         const PrinterState why = line.IsDead() ? PrinterState::LineLost : PrinterState::OffLine;
@@ -105,8 +124,8 @@ Stringx PrintOutcome::Fault() const {
     return Stringx("|t: |t", {Printer, Dict_Text({Dizionario, PrinterState_Text(Why)})});
 }
 
-PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies) {
-    PrintOutcome outcome = Print(printer, text, copies);
+PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies, const GivesUp& givesUp) {
+    PrintOutcome outcome = Print(printer, text, copies, givesUp);
     if (outcome.Why == PrinterState::Ready) return outcome;
     outcome.Printer = Text(printer.Name);
     Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",

@@ -3,6 +3,7 @@
 
 #include "print/documents/PrintResult.h"
 #include "print/ports/PrinterStatus.h"
+#include <functional>
 
 #include <future>
 
@@ -14,9 +15,13 @@ struct PrintOutcome {
     Stringx Fault() const; // for people: which printer, and why
 };
 
+// With this question a long text goes out in parts, and the printer is waited for after each. Asked when it stays
+// silent.
+using GivesUp = std::function<bool()>;
+
 // Waits for the printer's port, asks whether it is ready, prints. NotPrinted: what had not reached the printer by then
 // is dropped, so whoever prints it again, there or elsewhere, gets it once.
-PrintOutcome Printer_Print(const PrinterRecord&, std::string_view text, int copies = 1);
+PrintOutcome Printer_Print(const PrinterRecord&, std::string_view text, int copies = 1, const GivesUp& = {});
 
 // The same on the printer's own thread, in the order of the calls: a slow printer keeps nobody waiting.
 std::future<PrintOutcome> Printers_Queue(const PrinterRecord&, std::string text, int copies = 1);

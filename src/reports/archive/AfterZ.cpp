@@ -27,6 +27,14 @@ void BackUpDatabase(uint16_t waiter, int seconds) {
     if (result == BackupResult::ClockBehind) TellFor(seconds, ReportSays::ClockBehind);
 }
 
+void ExportMasterDataAfterZ(int seconds) {
+    const bool isSent = [] {
+        const WaitBox wait(ReportSays::Executing, {"Ftp Export"});
+        return Cloud_ExportMasterData();
+    }();
+    if (!isSent) TellFor(seconds, ReportSays::Failure, "Ftp Export");
+}
+
 } // namespace
 
 void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, int seconds) {
@@ -41,11 +49,8 @@ void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, in
         GfeXml_RunQueuePass();
     }
     if (!SystemData_Get().DatabaseModified) return;
-    if (GfeXml_IsEnabled()) {
-        const WaitBox wait(ReportSays::SendingReport);
-        Cloud_ExportMasterData();
-    }
     BackUpDatabase(waiter, seconds);
+    if (GfeXml_IsEnabled()) ExportMasterDataAfterZ(seconds);
 }
 
 bool Report_AutoJournalExportIsOn() { return Setup().JournalVariant == 1; }

@@ -38,13 +38,13 @@ void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays:
 
 void Report_RunAndEmail(MailOccasion occasion, ReportContext& run) {
     const auto account = EmailSettings_Read();
-    const bool isAsked = occasion == MailOccasion::Asked;
+    const bool isAsked = occasion == MailOccasion::Asked, isWatched = occasion != MailOccasion::Unattended;
     if (!isAsked && !(account && account->AutoEmail)) return;
     if (!account) return TellMailed(false);
     const SectionChoice sections(~account->HiddenReports & 0xFFFF);
-    if (sections.none()) return isAsked ? Tell(ReportSays::NothingToMail) : void();
+    if (sections.none()) return isWatched ? Tell(ReportSays::NothingToMail) : void();
     const bool isSent = MailReport(*account, run, sections);
-    if (isAsked) TellMailed(isSent);
+    if (isAsked || (isWatched && !isSent)) TellMailed(isSent);
 }
 
 void Report_SendByEmail(const Path& file) {

@@ -3,7 +3,7 @@
 
 #include "reports/form/ReportContext.h"
 
-enum class MailOccasion { Asked, Closing }; // before a closing only when the settings say so
+enum class MailOccasion { Asked, Closing, Unattended }; // before a closing only when the settings say so
 
 void Report_RunAndEmail(MailOccasion, ReportContext&); // the sections that the settings name
 void Report_SendByEmail(const Path& text);

@@ -68,7 +68,7 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill) {
     const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
     if (Track_IsTableBill(bill) || bill.ClosedOnce)
         batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), 1, bill.RunningTotal);
-    else if (bill.ServiceMode != SelfOffered && (bill.ReasonIndex == 0 || bill.Customer == 0))
+    else if (bill.ServiceMode != BillOffer::Self && (bill.ReasonIndex == 0 || bill.Customer == 0))
         batch.Add(StatOf(waiter, WaiterItem::CounterSales), 1, bill.RunningTotal);
 }
 
@@ -108,6 +108,15 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
     shared.MarkCounted();
     for (const Path& folder : list.FoldersOf(bill.EntryTerminal)) ReportDay_Begin(folder);
     return true;
+}
+
+bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
+    const uint32_t marks[] = {bill.Number, bill.OpenDate, bill.OpenTime, static_cast<uint32_t>(bill.RunningTotal)};
+    const uint32_t mark = Crc32_Compute(BytesOf(marks));
+    if (mayBeBookedYet && Statistics_Have(mark)) return true;
+    StatBatch batch;
+    BookVoidedBill(batch, bill);
+    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
 }
 
 bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter, const TakingBack& how) {

@@ -13,6 +13,8 @@ struct BillStatistics {
 // All of it or nothing; training bills in statistics of their own. False: nothing was counted.
 bool Statistics_BookBill(TrackRecord&, const BillStatistics& = {});
 
+bool Statistics_BookVoidedBill(const TrackRecord&, bool mayBeBookedYet); // an open one that nobody pays
+
 struct TakingBack {
     bool IsShareCounted = false; // with another part of its split bill
     uint32_t Mark = 0;           // see Statistics_Have

@@ -68,7 +68,7 @@ private:
     void Begin(const TrackRow& row) {
         Subtotal = 0;
         Now = {};
-        Now.Slot = Bill.ServiceMode == OfferedBill ? Bill.SecondTotalSlot : row.WaiterSlot;
+        Now.Slot = Bill.ServiceMode == BillOffer::Whole ? Bill.SecondTotalSlot : row.WaiterSlot;
         Now.Waiter = WaiterIn(Bill, Now.Slot);
         Now.IsOffered = row.SecondTotal;
         Now.Vat = row.VatCode < VatCount ? row.VatCode : Untaxed;
@@ -205,7 +205,7 @@ private:
 
     void Promote(const TrackRow& row) {
         const auto amount = static_cast<int32_t>(row.Amount);
-        if (row.Item >= BillItem::Discount && Bill.ServiceMode != OfferedBill) return PromoteBill(row);
+        if (row.Item >= BillItem::Discount && Bill.ServiceMode != BillOffer::Whole) return PromoteBill(row);
         if (Now.IsOffered) return OfferVat(-amount);
         if (row.Item >= BillItem::First || !LowersTotal(row.Promo)) return;
         Batch.Add(StatOf(StatKind::Promotion, row.Item), row.Promo == PromoKind::Extra ? row.Quantity : Now.Quantity,
@@ -235,26 +235,26 @@ private:
             add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
             add(WaiterItem::QuickErased, Bill.VoidQuantities[slot], Bill.VoidAmounts[slot]);
             const StatSum offered = OfferedBy[slot];
-            if (Bill.ServiceMode == OfferedRows) add(WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
-            if (Bill.ServiceMode == SelfOffered) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);
+            if (Bill.ServiceMode == BillOffer::Rows) add(WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
+            if (Bill.ServiceMode == BillOffer::Self) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);
         }
-        if (Bill.ServiceMode == OfferedBill)
+        if (Bill.ServiceMode == BillOffer::Whole)
             Batch.Add(StatOf(WaiterIn(Bill, Bill.SecondTotalSlot), WaiterItem::BillsOffered), 1, OfferedInAll);
     }
 
     // What a guest leaves, by kind of track: covers and amounts, sold and offered.
     void BookCovers() {
         constexpr int AtCounter = 7, CountersOfKind = 2;
-        const bool isReopened = Bill.State == ReopenedBill;
+        const bool isReopened = Bill.State == BillState::Reopened;
         if (!Track_IsTableBill(Bill) && !isReopened) {
-            if (Bill.ServiceMode != SelfOffered)
+            if (Bill.ServiceMode != BillOffer::Self)
                 Batch.Add(StatOf(StatKind::Cover, 1, AtCounter * CountersOfKind), 1, Bill.RunningTotal);
             return;
         }
         if (CoverRecord == 0) return;
         const int32_t covers = Bill.ClosedOnce ? Bill.Covers : std::max(Covers, 1);
         const auto part = static_cast<uint8_t>(Bill.Kind * CountersOfKind);
-        if (Bill.ServiceMode == OfferedBill && OfferedInAll > 0)
+        if (Bill.ServiceMode == BillOffer::Whole && OfferedInAll > 0)
             Batch.Add(StatOf(StatKind::Cover, CoverRecord, part + Offered), covers, OfferedInAll);
         const auto partsTotal = static_cast<int32_t>(Bill.LoadScratch); // of a bill that was paid in parts
         if (Bill.RunningTotal != 0)

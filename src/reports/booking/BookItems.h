@@ -6,5 +6,6 @@
 // A part of a bill whose shared items an earlier part has counted brings amounts only.
 void BookItems(StatBatch&, const TrackRecord&, bool isCounted, SettlementTotals&);
 
-void BookVoids(StatBatch&, const TrackRecord&);  // what was taken back after it had been ordered
-void BookRefund(StatBatch&, const TrackRecord&); // the reasons of a bill that was refunded
+void BookVoids(StatBatch&, const TrackRecord&);      // what was taken back after it had been ordered
+void BookVoidedBill(StatBatch&, const TrackRecord&); // all of it, by its current waiter
+void BookRefund(StatBatch&, const TrackRecord&);     // the reasons of a bill that was refunded

@@ -1,11 +1,20 @@
 #include "data/bill/OrderEvents.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
 
-void BookVoids(StatBatch& batch, const TrackRecord& bill) {
-    uint16_t item = 0, waiter = 0;
+namespace {
+
+struct BookedEvents {
+    int32_t Voided = 0; // their amount, without refunds
+    uint16_t LastWaiter = 0;
+};
+
+BookedEvents BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
+    uint16_t item = 0, waiter = bill.CurrentOperator;
     int32_t total = 0;
     for (const TakenBack& event : OrderEvents(bill)) {
         CModifierCursor modifier;
@@ -29,6 +38,63 @@ void BookVoids(StatBatch& batch, const TrackRecord& bill) {
             batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, event.Cause), quantity, amount);
         total += amount;
     }
+    return {total, waiter};
+}
+
+int32_t SignedAmount(const TrackRow& row) {
+    const auto amount = static_cast<int32_t>(row.Amount);
+    return SubtractingRows(row) ? -amount : amount;
+}
+
+// A till's own statistics count only what had been ordered.
+void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
+    bool isOrdered = false;
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isLine = LineRows(row) || Is(row, RowType::Covers);
+        if (isLine) isOrdered = row.Sent;
+        if (isOrdered && (isLine || (AdjustmentRows + CondimentRows)(row)))
+            batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), isLine ? row.Quantity : 0,
+                      SignedAmount(row));
+    }
+}
+
+bool KitchenHasIt(const TrackRow& row) {
+    CPluCursor item;
+    return row.Sent && item.Read(row.Item) && item.Record.PrinterMask != 0;
+}
+
+// The shop counts the whole bill, and once more each line: as voided when it was cooked for, else as erased.
+void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
+    const uint16_t waiter = bill.CurrentOperator;
+    const WaiterItem voided = bill.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided;
+    bool isCooked = false;
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
+        if (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row)) continue;
+        if (isLine) isCooked = KitchenHasIt(row);
+        const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedAmount(row)); };
+        add(StatOf(waiter, WaiterItem::BillsVoided));
+        if (Setup().ReasonOnRefund) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
+        if (!isCovers) add(StatOf(waiter, isCooked ? voided : WaiterItem::QuickErased));
+        if (isLine && isCooked) add({StatKind::WaiterVoided, waiter, row.Item});
+    }
+    for (int slot = 0; slot < WaiterRoom && bill.WaiterSlots[slot] != 0; slot++)
+        batch.Add(StatOf(bill.WaiterSlots[slot], WaiterItem::QuickErased), bill.VoidQuantities[slot],
+                  bill.VoidAmounts[slot]);
+}
+
+} // namespace
+
+void BookVoidedBill(StatBatch& batch, const TrackRecord& bill) {
+    if (Till_IsServer())
+        BookAllRows(batch, bill);
+    else
+        BookOrderedRows(batch, bill);
+    BookOrderEvents(batch, bill);
+}
+
+void BookVoids(StatBatch& batch, const TrackRecord& bill) {
+    const auto [total, waiter] = BookOrderEvents(batch, bill);
     if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
     if (bill.VoidReason != 0 && bill.RunningTotal != 0)
         batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason), -1, -bill.RunningTotal);

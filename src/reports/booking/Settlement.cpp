@@ -131,14 +131,14 @@ void BookTenders(StatBatch& batch, const TrackRecord& bill, const SettlementTota
 
 void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals,
                     const BillStatistics& how) {
-    const bool isOffered = !how.Settled && bill.ServiceMode == OfferedBill;
+    const bool isOffered = !how.Settled && bill.ServiceMode == BillOffer::Whole;
     const int32_t total = isOffered ? 0 : bill.RunningTotal;
     BookTaxes(batch, bill, totals);
     if (how.Difference != 0) batch.Add(StatOf(StatKind::Discount, DifferenceRecord), 1, how.Difference);
     if (total != 0) BookPayments(batch, bill, totals);
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);
-    const bool hasTrack = Track_IsTableBill(bill) || bill.State == ReopenedBill;
+    const bool hasTrack = Track_IsTableBill(bill) || bill.State == BillState::Reopened;
     batch.Add(StatOf(StatKind::ClosedBills, hasTrack ? bill.Kind + 1 : ClosedAtCounter), 1, total);
     if (unpaid == 0) return;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedUnpaid), 1, unpaid);

@@ -10,9 +10,6 @@
 constexpr int VatCount = 8;
 constexpr int Untaxed = VatCount; // in place of a VAT code
 
-enum ServiceMode : uint8_t { OfferedRows = 1, OfferedBill, SelfOffered }; // of a bill
-constexpr uint8_t ReopenedBill = 4;                                       // as its state
-
 struct SettlementTotals {
     std::array<int32_t, VatCount> Gross{};   // by VAT code
     std::array<int32_t, VatCount> Offered{}; // what it would have been

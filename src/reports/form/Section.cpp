@@ -148,7 +148,7 @@ int32_t Section::Close(int32_t sum, bool isEmpty, int32_t quantity) {
         Out.Line(AtRight(total, width), StrongLine);
     }
     if (!isPrinter) Out.Line(Out.IsFiscal() ? " " : "");
-    Out.Command(PrinterCommand::Feed, 4);
+    Out.Command(PrinterCommand::Feed, isEmpty ? 5 : 4); // the end of the total's line is the first of them
     Out.EndSection(Run.IsLast);
     return sum;
 }
@@ -175,7 +175,7 @@ void XmlSection_Open(ReportOut& out, const ReportContext& run, ReportTitle title
     case XmlFrame::PeriodFirst: out.Line(Stringx("|19a|19A", {period, name}).View()); break;
     case XmlFrame::TitleAlone: out.Line(Stringx("|t", {name}).View()); break;
     }
-    out.Rule('-');
+    frame.RulesOffHead ? out.Rule('-') : out.Line();
 }
 
 void XmlSection_Close(ReportOut& out, const XmlFrame& frame, std::optional<int32_t> total) {

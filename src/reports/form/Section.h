@@ -43,6 +43,7 @@ struct XmlFrame { // of a section as an element of an XML file
     char TotalRule = '_';
     bool TellsEmpty = true;
     enum { TitleFirst, PeriodFirst, TitleAlone } Order = TitleFirst;
+    bool RulesOffHead = true; // else an empty line ends it
 };
 
 // For sections with a head or an end of their own

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int Offered = 1; // the second counter of a cover charge
 constexpr LineText AdjustmentLine{
-    {"|-6L x |20a|12E", "|-4L x |20a|12E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-4L x |20a|11E"}};
+    {"|-6L x |20a|12E", "|-4L x |20a|14E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-4L x |20a|11E"}};
 constexpr LineText RoundingLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}, {DoubleHeight}};
 
 class AdjustmentList {

@@ -30,7 +30,7 @@ public:
 private:
     // Payments of customers' accounts have a list of their own on paper and none in the XML file.
     int32_t PrintPass(bool ofAccounts, ReportTitle title) {
-        Section section(Out, Run, title, {"PAYMENTS"});
+        Section section(Out, Run, title, {.Tag = "PAYMENTS", .RulesOffHead = false});
         int32_t sum = 0;
         bool isEmpty = true;
         for (const StatRow& row : File.Rows(Run.Slot())) {

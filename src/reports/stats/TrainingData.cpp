@@ -41,3 +41,13 @@ bool TrainingData_Prepare() {
     const CSetupList books = CSetupList::Of(true);
     return !Setup().TrainingStatistics || std::ranges::all_of(books.AllFolders(), StatFolder_Create);
 }
+
+bool TrainingData_HasJournal() {
+    const Path journal = Journal_Path(Journal::Training);
+    return !journal.IsEmpty() && FS_FileExists(journal);
+}
+
+bool TrainingData_HasReports() {
+    const Path folder = CSetupList::Of(true).Folder;
+    return !folder.IsEmpty() && FS_FolderExists(folder);
+}

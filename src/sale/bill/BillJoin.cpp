@@ -157,8 +157,8 @@ void BillJoin::JoinHeader() {
     Target.OrderDue |= Source.OrderDue;
     Target.Ordered |= Source.Ordered;
     Target.HasStockItems |= Source.HasStockItems;
-    if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = 1;
-    Target.State = 2;
+    if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
+    Target.State = BillState::Recalled;
     Target.Changed = 1;
     Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);
 }

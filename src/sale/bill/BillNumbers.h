@@ -5,3 +5,6 @@
 
 constexpr bool IsTableBill(const TrackHeader& bill) { return bill.Number > 0 && bill.Number < FirstCounterNumber; }
 constexpr bool IsCounterSale(const TrackHeader& bill) { return bill.Number == 0 || bill.Number > FirstCounterNumber; }
+
+// Each waiter has one counter sale that waits for him.
+constexpr uint16_t WaitingSaleOf(uint16_t waiter) { return static_cast<uint16_t>(0xFFFF - waiter); }

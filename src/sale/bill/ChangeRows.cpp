@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
@@ -10,6 +11,7 @@
 #include "sale/bill/Chronology.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/TrackTotals.h"
+#include "sale/bill/VoidLog.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/stock/StockControl.h"
 
@@ -74,6 +76,7 @@ public:
             const RowChange refusal = Check(i);
             if (refusal != RowChange::Done) return refusal;
         }
+        if (Entry.QuantityTaken && !SetsPrice && !LogWhatIsTakenBack()) return RowChange::Refused;
         bool changed = false;
         for (int i = 0; i < Bill.RowCount; ++i) {
             TrackRow& row = Bill.Row[i];
@@ -113,9 +116,24 @@ private:
         return false;
     }
 
+    bool IsPart(const TrackRow& row) const { return !KeepsAmounts && row.MenuPosition != 0; }
+
+    bool MayChangeQuantity(int index) const {
+        const bool takesBack = Row_IsStored(Bill, index) && Entry.Quantity < Bill.Row[index].Quantity;
+        if (takesBack && !May(Waiter.Record, Right::VoidRefund)) return false;
+        return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
+    }
+
+    // What no round will tell of.
+    bool LogWhatIsTakenBack() {
+        return Track_LogQuantityReduction(Bill, Entry.Quantity, [&](int index) {
+            const TrackRow& row = Bill.Row[index];
+            return Entry.Quantity < row.Quantity && MayChangeQuantity(index) && !IsPart(row) && !IsUnprinted(row);
+        });
+    }
+
     void Change(TrackRow& row, int index) {
-        const bool isPart = !KeepsAmounts && row.MenuPosition != 0;
-        if (isPart)
+        if (IsPart(row))
             row.Amount = 0;
         else if (SetsPrice)
             ChangePrice(row);
@@ -133,9 +151,7 @@ private:
         }
         Scale = {1, 1};
         if (before == CardPayment) return; // no quantity
-        const bool isNew = index >= Bill.SavedRowCount || after >= before;
-        const bool mayPrice = !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
-        if ((!isNew && !May(Waiter.Record, Right::VoidRefund)) || !mayPrice) {
+        if (!MayChangeQuantity(index)) {
             Result = RowChange::NotAllowed;
             return;
         }
@@ -152,7 +168,8 @@ private:
     // A joined bill tells the kitchen's log of items, too, that no kitchen printer prints.
     bool IsUnprinted(const TrackRow& row) const {
         CPluCursor item;
-        return Bill.State == 2 && Is(row, RowType::Item) && item.Read(row.Item) && item.Record.PrinterMask == 0;
+        return Bill.State == BillState::Recalled && Is(row, RowType::Item) && item.Read(row.Item) &&
+               item.Record.PrinterMask == 0;
     }
 
     void ChangePrice(TrackRow& row) {

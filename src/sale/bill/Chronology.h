@@ -26,6 +26,7 @@ enum class ChronoCode : uint8_t {
     CourseHeld = 15,
     PaidPart = 16,
     PriceList = 17,
+    Repaid = 18,
     HistoryDocument = 19,
     Moved = 20,
     Voided = 21,

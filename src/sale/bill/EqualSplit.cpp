@@ -15,7 +15,6 @@
 namespace {
 
 constexpr uint16_t AllParts = (1 << MostSplitParts) - 1;
-constexpr uint16_t HeadOfTables = 0xFFFF;
 constexpr RowTypes CountedRows = LineRows + RowTypes{RowType::Covers};
 constexpr RowTypes FixedRows = CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge,
                                                         RowType::ItemSurcharge, RowType::ItemDiscount};
@@ -195,7 +194,7 @@ void Track_EndSplit(const TrackHeader& part) {
     TrackHeader base;
     if (!IsSplitPart(part) || Track_SplitPartExists(part.Kind, table)) return;
     if (!Track_LoadHeader(part.Kind, table, base) || !IsSplitBase(base) || base.SplitId != part.SplitId) return;
-    if (base.Owner == HeadOfTables) Track_DeleteByOwner(part.Kind, table);
+    if (base.Owner == HeadOfGroup) Track_DeleteByOwner(part.Kind, table);
     Track_DeleteForGood(part.Kind, table);
 }
 

@@ -2,19 +2,7 @@
 // their base, stays under the number of the table so long.
 #pragma once
 
-#include "data/bill/TrackRecord.h"
-
-constexpr int MostSplitParts = 14;
-constexpr uint16_t LastSplitTable = 0x0FFF; // the four bits above it count the parts
-
-constexpr uint16_t TableOfPart(uint16_t number) { return number & LastSplitTable; }
-constexpr uint16_t PartNumber(uint16_t table, int part) {
-    return static_cast<uint16_t>(part << 12 | TableOfPart(table));
-}
-constexpr bool IsSplitBase(const TrackHeader& bill) { return bill.SplitParts && bill.Number <= LastSplitTable; }
-constexpr bool IsSplitPart(const TrackHeader& bill) {
-    return bill.SplitParts && bill.Number > LastSplitTable && bill.Number < FirstCounterNumber;
-}
+#include "data/bill/SplitNumbers.h"
 
 uint16_t Track_NextSplitId();                                                       // 0: it could not be stored
 bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId); // false: the bill is as it was

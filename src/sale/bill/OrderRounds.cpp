@@ -24,6 +24,9 @@ static std::vector<int> RowsOfRound(const TrackRecord& bill, int count, bool onl
     std::vector<int> taken;
     bool ordered = false;
     bool follows = false;
+    if (count > 0) { // new rows of an earlier course push stored ones down
+        count = std::max(count, FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
+    }
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
         ordered = IsOrdered(row, ordered);

@@ -1,6 +1,7 @@
 #include "sale/bill/TrackIndex.h"
 
 #include "core/DateTime.h"
+#include "data/bill/SplitNumbers.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +9,10 @@
 
 namespace {
 
-using Index = std::map<uint16_t, TrackSummary>; // by number
+struct Listed : TrackSummary {
+    bool IsBase; // its parts hold its covers and its money
+};
+using Index = std::map<uint16_t, Listed>; // by number
 std::array<Index, CompanionKind + 1> Indexes;
 
 bool HasKind(uint8_t mask, int kind) { return mask >> kind & 1; }
@@ -49,8 +53,9 @@ bool TrackIndex_Contains(uint8_t kind, uint16_t number) {
 TrackTotals TrackIndex_Totals(uint8_t kind) {
     TrackTotals totals;
     const uint8_t mask = kind == AllKinds ? AllKinds : kind < TrackKinds ? 1 << kind : 0;
-    ForKinds(mask, [&](const TrackSummary& bill) {
-        totals.Count += bill.Owner == 0 || bill.Owner == 0xFFFF;
+    ForKinds(mask, [&](const Listed& bill) {
+        if (bill.IsBase) return;
+        totals.Count += bill.Owner == 0 || bill.Owner == HeadOfGroup;
         totals.Covers += bill.Covers;
         totals.Total += bill.RunningTotal;
     });
@@ -84,7 +89,7 @@ std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask) {
     std::vector<OwnedTrack> owned;
     ForKinds(kindMask, [&](const TrackSummary& bill) {
         const uint8_t kind = bill.Kind;
-        if (bill.Owner == 0xFFFF)
+        if (bill.Owner == HeadOfGroup)
             owned.push_back({bill.Number, kind, 0});
         else if (bill.Owner != 0)
             owned.push_back({bill.Owner, kind, bill.Number});
@@ -104,7 +109,7 @@ void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeade
     summary.RunningTotal = bill.RunningTotal;
     summary.SecondTotal = bill.SecondTotal;
     summary.Owner = bill.Owner;
-    Indexes[kind][number] = summary;
+    Indexes[kind][number] = {summary, IsSplitBase(bill)};
 }
 
 void TrackIndex_Remove(const Held&, uint8_t kind, uint16_t number) {

@@ -14,7 +14,7 @@ constexpr uint8_t AllKinds = 255;
 
 Lock& Track_Lock(); // guards the files of all bills, and the index
 
-struct TrackTotals {
+struct TrackTotals {                // of a bill that is split, its parts count
     uint32_t Count = 0, Covers = 0; // tables that belong to another one are not counted
     int64_t Total = 0;
 };

@@ -157,7 +157,8 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
 
 void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {
     ReduceToSelection(bill);
-    if (bill.State == 2 || bill.State == 4) Track_RegisterOrderRound(bill, bill.RowCount, onlyNew);
+    if (bill.State == BillState::Recalled || bill.State == BillState::Reopened)
+        Track_RegisterOrderRound(bill, bill.RowCount, onlyNew);
 
     bool gone = false;
     DropRows(bill, [&](const TrackRow& row) {

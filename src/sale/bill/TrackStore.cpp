@@ -8,6 +8,7 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
@@ -160,7 +161,7 @@ bool Track_Exists(uint8_t kind, uint16_t number) { return FS_FileExists(TrackPat
 uint16_t Track_ReadOwner(uint8_t kind, uint16_t number) {
     TrackHeader header;
     Track_LoadHeader(kind, number, header);
-    return header.Owner == 0xFFFF ? 0 : header.Owner;
+    return header.Owner == HeadOfGroup ? 0 : header.Owner;
 }
 
 bool Track_Save(uint8_t kind, uint16_t number, TrackRecord& bill) {
@@ -170,7 +171,7 @@ bool Track_Save(uint8_t kind, uint16_t number, TrackRecord& bill) {
 
 bool Track_SaveAsNumber(TrackRecord& bill, uint16_t number) {
     TrackRecord stored = bill;
-    stored.State = 1;
+    stored.State = BillState::Opened;
     stored.Owner = 0;
     stored.Number = number;
     if (!Track_Save(stored.Kind, number, stored)) return false;
@@ -181,7 +182,7 @@ bool Track_SaveAsNumber(TrackRecord& bill, uint16_t number) {
 // The file gets its new name first: so there is never a second bill with the same rows, whenever the power goes.
 bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint16_t newNumber) {
     TrackRecord moved = bill;
-    moved.State = 1;
+    moved.State = BillState::Opened;
     moved.Number = newNumber;
     moved.Terminal = Setup().PosNumber;
     moved.Kind = newKind;
@@ -285,7 +286,7 @@ bool Track_LoadAppend(uint8_t kind, uint16_t number, TrackRecord& bill) {
 }
 
 void Track_StampIntoKind(uint8_t kind, uint16_t number, TrackRecord& bill) {
-    bill.State = 1;
+    bill.State = BillState::Opened;
     bill.Terminal = Setup().PosNumber;
     bill.Kind = kind;
     bill.Number = number;
@@ -333,15 +334,13 @@ std::vector<Stringx> Track_ListFiles(uint8_t kindMask) {
 }
 
 std::vector<TrackRecord> Track_LoadAllOpen() {
-    constexpr uint16_t LastWhole = 4094; // parts have their number in the top bits
     std::vector<TrackRecord> bills;
     const Held held(Track_Lock());
     for (uint8_t kind = 0; kind < TrackKinds; ++kind) {
         for (const FolderEntry& file : FilesOf(kind)) {
             TrackRecord bill{};
             const uint16_t number = NumberOf(file.Name);
-            if (ReadStored(held, kind, number, bill) && (bill.SplitParts == 0 || number > LastWhole))
-                bills.push_back(bill);
+            if (ReadStored(held, kind, number, bill) && !IsSplitBase(bill)) bills.push_back(bill);
         }
     }
     return bills;

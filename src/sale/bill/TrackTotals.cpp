@@ -24,6 +24,11 @@ bool IsForBill(const TrackRow& row) {
 
 uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_DivRound(amount * hundredths, 10000)); }
 
+// The number of a card is not that of a payment.
+bool ReadPayment(CPaymentCursor& payment, const TrackRow& row) {
+    return row.Quantity != CardPayment && payment.Read(row.Item);
+}
+
 // One walk over the rows. Discounts and modifiers apply to the item or subtotal before them and count where it does.
 class RowWalk {
 public:
@@ -107,7 +112,7 @@ private:
     void Pay(TrackRow& row) {
         Paid = true;
         CPaymentCursor payment;
-        const bool known = payment.Read(row.Item);
+        const bool known = ReadPayment(payment, row);
         if (row.Quantity == CardPayment) Bill.CardIndex = row.Item;
         if (known && Bill.Currency == 0 && row.Extra != 0) Bill.Currency = payment.Record.Currency;
         Bill.PaidTotal += row.Amount;
@@ -198,8 +203,9 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     int64_t paid = 0;
     for (const TrackRow& row : Rows(bill)) {
         CPaymentCursor payment;
-        if (!Is(row, RowType::Payment) || !payment.Read(row.Item)) continue;
+        if (!Is(row, RowType::Payment)) continue;
         paid += row.Amount;
+        if (!ReadPayment(payment, row)) continue;
         const PaymentKind kind = payment.GetKind();
         const bool settlesTheRest = kind == PaymentKind::Cash || kind == PaymentKind::Other;
         if (!settlesTheRest || (last && row.Sequence <= last->Sequence)) continue;
@@ -222,7 +228,7 @@ void Track_SumRunningTotal(TrackRecord& bill) {
     const auto isPaidFor = [](const TrackRow& row) {
         return (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal;
     };
-    if (AnyRow(bill, isPaidFor)) bill.ServiceMode = 1;
+    if (AnyRow(bill, isPaidFor)) bill.ServiceMode = BillOffer::Rows;
 }
 
 void Track_SetServiceMode(TrackRecord& bill) {
@@ -232,18 +238,18 @@ void Track_SetServiceMode(TrackRecord& bill) {
         some |= row.SecondTotal;
         all &= row.SecondTotal;
     }
-    bill.ServiceMode = all ? 2 : some ? 1 : 0;
+    bill.ServiceMode = all ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
 }
 
 void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
-    if (bill.Covers == 0 || bill.ServiceMode != 1) return;
+    if (bill.Covers == 0 || bill.ServiceMode != BillOffer::Rows) return;
     const int covers = FindRowBack(bill, RowTypes{RowType::Covers});
     const auto isPaidFor = [](const TrackRow& row) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
     if (covers < 0 || AnyRow(bill, isPaidFor)) return;
     bill.Row[covers].SecondTotal = 1;
-    bill.ServiceMode = 2;
+    bill.ServiceMode = BillOffer::Whole;
     bill.SecondTotalSlot = bill.CurrentWaiterSlot;
 }
 

@@ -65,14 +65,17 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
     return true;
 }
 
-bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity) {
+bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std::function<bool(int row)>& counts) {
     constexpr RowTypes attached = AddingRows + SubtractingRows;
     TrackRecord reduced = bill;
     std::vector<int> rows;
     bool follows = false;
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
-        if (!attached(row)) follows = row.Marked && !row.Sent && Is(row, RowType::Item) && row.Quantity >= quantity;
+        if (!attached(row)) {
+            follows = row.Marked && !row.Sent && Is(row, RowType::Item) && row.Quantity >= quantity;
+            follows = follows && (!counts || counts(i));
+        }
         if (!follows) continue;
         if (!attached(row)) {
             row.RoundQuantity = row.Quantity;

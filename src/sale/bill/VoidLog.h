@@ -3,7 +3,8 @@
 
 #include "data/bill/TrackRecord.h"
 
-bool Track_LogVoids(TrackRecord&, std::span<const int> rows);     // all or none; false: the log is full
-bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity); // of the marked rows; false: full, nothing is marked
+bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; false: the log is full
+// Of the marked items that the kitchen doesn't have. False: the log is full, and nothing is marked any more.
+bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
 void Track_CountVoided(TrackRecord&, int slot, uint16_t quantity, int32_t amount); // for the waiter of that slot

@@ -31,7 +31,7 @@ public:
 
     bool Run(uint8_t sentRows) {
         for (int i = 0; i < Bill.RowCount; ++i) Take(i);
-        if (Bill.PartsClosed == 0 && (Bill.State == 2 || Bill.State == 4)) {
+        if (Bill.PartsClosed == 0 && (Bill.State == BillState::Recalled || Bill.State == BillState::Reopened)) {
             const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
             if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
         }
@@ -167,14 +167,14 @@ private:
 bool Track_CanVoidSent(const TrackRecord& bill) {
     if (bill.SplitParts == 0) return true;
     const int share = FindRow(bill, [](const TrackRow& row) { return row.Marked && row.ExtraSelection; });
-    return share < 0 || share >= bill.SavedRowCount;
+    return share < 0 || !Row_IsStored(bill, share);
 }
 
 RowChange Track_UnmarkStoredRows(TrackRecord& bill) {
     bool unmarked = false;
-    for (int i = 0; i < std::min(bill.SavedRowCount, bill.RowCount); ++i) {
+    for (int i = 0; i < bill.RowCount; ++i) {
         TrackRow& row = bill.Row[i];
-        if (!row.Marked || Is(row, RowType::Covers)) continue;
+        if (!row.Marked || !Row_IsStored(bill, i) || Is(row, RowType::Covers)) continue;
         if (row.ExtraSelection) return RowChange::OnlyNewRows;
         Track_Mark(bill, i, false);
         if (!Is(row, RowType::Payment)) row.RoundQuantity = 0;

@@ -4,6 +4,7 @@
 #include "customers/mail/MailQueue.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
@@ -13,12 +14,9 @@
 #include "print/devices/CustomerDisplay.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/screen/OrderView.h"
+#include "zones/Screens.h"
 
 namespace {
-
-constexpr uint8_t TableItem = 7; // of the status bar
-constexpr uint16_t TableScreen = 60;
-constexpr uint8_t Offered = 2;
 
 struct {
     int32_t Last = 0, BeforeLast = 0;
@@ -30,7 +28,7 @@ bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().Custom
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
     const int32_t change = bill.PaidTotal - bill.RunningTotal;
-    if (bill.ServiceMode != Offered) {
+    if (bill.ServiceMode != BillOffer::Whole) {
         event.ClosedTotal = bill.RunningTotal;
         event.ClosedChange = change;
     }
@@ -38,8 +36,8 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
     if (IsCounterSale(bill) && !document.NoFinalize && !Till_AsksServer()) ++SystemData.CounterSales;
     if (!HasCustomerDisplay()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
-    const Stringx total("|12a|8E", {Stringx("Total |t", {Currency_Text()}), bill.RunningTotal});
-    CustomerDisplay_ShowLines(total, document.NoFinalize ? Stringx() : Stringx("|12a|8E", {"Change  ", change}));
+    const Stringx total("|12a|8E", {Stringx("|t |t", {Word("Total"), Currency_Text()}), bill.RunningTotal});
+    CustomerDisplay_ShowLines(total, document.NoFinalize ? Stringx() : Stringx("|12a|8E", {Word("Change  "), change}));
 }
 
 void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
@@ -49,9 +47,8 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
         if (event.SendByMail && !document.TrainingDocument && !Customer_GetsDocumentsByMail(sale.Bill.Customer))
             Customer_SendDocByEmail(sale.Bill);
         Reg_LeaveTable(event, sale.Bill, sale.Entry);
-        StatusBar.SetText(TableItem, "");
     }
-    if (SystemData.PendingTable != 0) Screen_GoTo(event, TableScreen);
+    if (SystemData.PendingTable != 0) Screen_GoTo(event, Screens::TableSplit);
     OrderView_Refresh(sale);
 }
 

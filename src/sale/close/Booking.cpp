@@ -1,11 +1,11 @@
 #include "customers/accounts/Accounts.h"
-#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
-#include "reports/booking/BookItems.h"
+#include "reports/stats/TrainingData.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -16,8 +16,17 @@ namespace {
 
 Lock OneBill; // at a time: whatever the power does, at most one is in some books and not in others
 
+// The medium of training can be taken away. Unless its files are required, training goes on without them.
+bool JournalsTraining() {
+    return Setup().TrainingJournal && (Setup().TrainingFilesRequired || TrainingData_HasJournal());
+}
+
+bool CountsTraining() {
+    return Setup().TrainingStatistics && (Setup().TrainingFilesRequired || TrainingData_HasReports());
+}
+
 std::optional<Journal> JournalFor(const TrackRecord& bill) {
-    if (bill.Training) return Setup().TrainingJournal ? std::optional(Journal::Training) : std::nullopt;
+    if (bill.Training) return JournalsTraining() ? std::optional(Journal::Training) : std::nullopt;
     return Setup().JournalKind != JournalType::None ? std::optional(Journal::Main) : std::nullopt;
 }
 
@@ -40,35 +49,6 @@ bool WriteJournal(TrackRecord& bill, bool again) {
     return Giornale_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
-// What the kitchen had got of a voided bill
-StatSum Ordered(const TrackRecord& bill) {
-    StatSum sum;
-    bool counts = false;
-    for (const TrackRow& row : Rows(bill)) {
-        const auto amount = static_cast<int32_t>(row.Amount);
-        if ((LineRows + RowTypes{RowType::Covers})(row)) {
-            counts = row.Sent;
-            if (counts) sum.Quantity += row.Quantity;
-        } else if (!(AdjustmentRows + CondimentRows)(row)) {
-            continue;
-        }
-        if (counts) sum.Amount += SubtractingRows(row) ? -amount : amount;
-    }
-    return sum;
-}
-
-bool CountVoided(const TrackRecord& bill, bool mayBeCounted) {
-    uint32_t mark = 0;
-    for (const uint32_t value : {uint32_t{bill.Number}, uint32_t{bill.OpenDate}, uint32_t{bill.OpenTime}})
-        mark = Crc32_Compute(BytesOf(value), mark);
-    if (mayBeCounted && Statistics_Have(mark)) return true;
-    StatBatch batch;
-    const StatSum ordered = Ordered(bill);
-    batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), ordered.Quantity, ordered.Amount);
-    BookVoids(batch, bill);
-    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
-}
-
 // Between the bill and what its parts were charged
 int32_t DifferenceOf(const TrackRecord& bill) {
     if (!bill.HasPartVat) return 0;
@@ -76,20 +56,21 @@ int32_t DifferenceOf(const TrackRecord& bill) {
 }
 
 bool WriteStatistics(TrackRecord& bill, bool again) {
-    if (bill.Training && !Setup().TrainingStatistics) return true;
-    if (bill.Voided) return CountVoided(bill, again);
+    if (bill.Training && !CountsTraining()) return true;
+    if (bill.Voided) return Statistics_BookVoidedBill(bill, again);
     return Statistics_BookBill(bill, {.Settled = bill.PaysByParts != 0,
                                       .CountsItems = BringsItems(bill),
                                       .Difference = DifferenceOf(bill),
                                       .MayBeBookedYet = again});
 }
 
-bool ChargeCards(const TrackRecord& bill) {
-    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill);
+bool ChargeCards(const TrackRecord& bill, bool again) {
+    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill, again);
 }
 
-bool ChargeAccount(const TrackRecord& bill) {
-    return bill.Training || !bill.AccountCharge || Till_IsClient() || CustomerAccount_ChargeTrack(bill);
+bool ChargeAccount(const TrackRecord& bill, bool again) {
+    return bill.Training || !bill.AccountCharge || Till_IsClient() ||
+           CustomerAccount_ChargeTrack(bill, MovementKind::Charge, again);
 }
 
 bool JournalIsReady(Journal journal) {
@@ -104,15 +85,21 @@ bool BookBill(TrackRecord& bill, bool again) {
     if (bill.DocumentType == VoidedBill) {
         bill.Voided = 1;
         bill.DocumentType = 0;
+        if (IsCounterSale(bill)) bill.Number = 0; // the server knows it by its waiter
     }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
-    return WriteJournal(bill, again) && WriteStatistics(bill, again) && ChargeAccount(bill) && ChargeCards(bill);
+    if (!WriteJournal(bill, again) || !WriteStatistics(bill, again)) return false;
+    return bill.Voided || (ChargeAccount(bill, again) && ChargeCards(bill, again));
 }
 
 bool Books_AreReady(const TrackRecord& bill) {
     const auto journal = JournalFor(bill);
-    if (!journal || JournalIsReady(*journal)) return true;
-    Tell(CloseSays::NotFound, {bill.Training ? "EJ Training File" : "EJ File"});
-    return false;
+    const char* missing = nullptr;
+    if (journal && ((bill.Training && !TrainingData_HasJournal()) || !JournalIsReady(*journal)))
+        missing = bill.Training ? "EJ Training File" : "EJ File";
+    else if (bill.Training && CountsTraining() && !TrainingData_HasReports())
+        missing = "Report Training File";
+    if (missing) Tell(CloseSays::NotFound, {missing});
+    return !missing;
 }

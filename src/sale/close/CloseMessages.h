@@ -10,6 +10,7 @@ inline constexpr Msg Executing{19, "Executing |t_wait please.."};
 inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28};
 inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
 inline constexpr Msg NotFound{35, "Impossible to found_|t", 35};
+inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornaliera"};
 inline constexpr Msg NotNow{70, "Impossible to exec_|t now!", 14};
 inline constexpr Msg MarkError{71, "Mark Detection_Error!!"};
 inline constexpr Msg PaperEnded{72, "Warning!!_DETECTED END OF PAPER"};

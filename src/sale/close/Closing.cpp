@@ -9,11 +9,12 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
 bool SaveOpen(TrackRecord& bill) {
-    if (bill.Number == 0) bill.Number = static_cast<uint16_t>(0xFFFF - bill.CurrentOperator);
+    if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     return Track_Save(bill.Kind, bill.Number, bill);
 }
 
@@ -26,25 +27,25 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     ClosedBill closed(bill);
     closed.Bill.KeepBill = 0;            // a pre-bill was printed before
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
-    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) {
+    const auto withdraw = [&](const CloseResult& why) {
         closed.Withdraw();
-        return {CloseStep::Refused};
-    }
+        if (rest) SplitOff_Forget(closed.Bill);
+        return why;
+    };
+    if (rest && !SplitOff_Begin(closed.Bill, *rest, ForHandheld)) return {CloseStep::Refused};
+    if (!Document_Sign(closed.Bill, [&] { return closed.Save(); })) return withdraw({CloseStep::Refused});
     const PrintOutcome paper = Document_Print(closed.Bill);
     if (!WasPrinted(paper.Result)) {
         Document_Cancel(closed.Bill);
-        closed.Withdraw();
-        return {CloseStep::NotPrinted, paper};
+        return withdraw({CloseStep::NotPrinted, paper});
     }
     closed.SavePrinted();
-    if (rest) Track_Save(bill.Kind, bill.Number, *rest);
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
     const bool isBooked = closed.Book();
     bill = closed.Bill;
     PrintChangeSlip(bill, document.Record);
-    if (bill.HasStockItems) Stock().ApplyClosedTrack(bill);
     if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
 }
@@ -63,7 +64,7 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     Chrono_DocumentIssued(printed);
     Chrono_SavePending(open);
     CTrackSetupCursor kind;
-    const bool countsBills = open.State == 1 && IsTableBill(open) && kind.Read(open.Kind + 1);
+    const bool countsBills = open.State == BillState::Opened && IsTableBill(open) && kind.Read(open.Kind + 1);
     if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
     return {CloseStep::Done, paper};
 }

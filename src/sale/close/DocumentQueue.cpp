@@ -14,6 +14,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
+#include "sale/stock/StockControl.h"
 #include "sale/table/SplitOff.h"
 
 #include <set>
@@ -100,6 +101,12 @@ void CloseHistory(const TrackRecord& bill, uint16_t number) {
                            bill.SeatFilter != 0);
 }
 
+// Of a bill that is paid in parts the last one takes it.
+bool TakesStock(const TrackRecord& bill) {
+    const bool isSold = !bill.KeepBill && bill.DocumentType != VoidedBill;
+    return bill.HasStockItems && isSold && (!bill.PaysByParts || bill.PartsOpen == 1);
+}
+
 // What the last run left is closed, though its file among the open bills may still be there.
 void TakeOver(uint16_t place) {
     ClosedBill closed(place);
@@ -156,6 +163,7 @@ bool ClosedBill::SavePrinted() {
 
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
+    if (TakesStock(Bill)) Stock().ApplyClosedTrack(Bill, WasThere);
     if (SplitOff_Settle(Bill)) return;        // the other guests of its table stay
     if (Bill.KeepBill || number == 0) return; // still open, or never stored
     TrackRecord open{};
@@ -170,8 +178,7 @@ void ClosedBill::ReplaceOpen() {
         Track_Save(Bill.Kind, number, open);
         return;
     }
-    constexpr uint16_t headOfTables = 0xFFFF;
-    if (Bill.Owner == headOfTables) Track_DeleteByOwner(Bill.Kind, number);
+    if (Bill.Owner == HeadOfGroup) Track_DeleteByOwner(Bill.Kind, number);
     if (isStored)
         Track_DeleteForGood(Bill.Kind, number);
     else
@@ -181,7 +188,7 @@ void ClosedBill::ReplaceOpen() {
 bool ClosedBill::Book() {
     SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
-    if (!Bill.KeepBill && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
+    if (!Bill.KeepBill && !Bill.Voided && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
         MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it

@@ -17,7 +17,7 @@ public:
     bool IsThere() const { return Place != 0; }
     bool Save();        // false: as it was before
     bool SavePrinted(); // from now on it is only booked
-    void ReplaceOpen(); // the bill is not open any more. Once, before anybody can open another one in its place
+    void ReplaceOpen(); // it is not open any more and takes its stock. Once, before another one opens in its place
     bool Book();        // and leaves the queue; false: not all books have it yet
     void Withdraw();    // it is open as before
 

@@ -10,7 +10,6 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
-#include "fiscal/files/RestaurantData.h"
 #include "gui/screen/EventRecord.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
@@ -31,14 +30,11 @@
 #include "sale/close/Issue.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/BillDesk.h"
 
 namespace {
-
-constexpr uint8_t KeptState = 2;
-constexpr uint8_t CreditMode = 1;
 
 bool IsWhole(TrackRecord& bill) {
     if (bill.RowCount == 0) return false;
@@ -56,21 +52,17 @@ bool ReadDocument(CDocumentCursor& document, uint16_t number) {
     return true;
 }
 
-bool PreBillsAreOn() {
-    NfRestaurantData shop;
-    return !NF525_ReadRestaurantData(shop) || shop.PrintsNotes;
-}
-
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
-    if (document.NoFinalize && !PreBillsAreOn()) {
+    if (document.NoFinalize && !Document_PreBillsAreOn()) {
         Tell(NotEnabled);
         return false;
     }
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
     const bool learns = waiter.Record.Training || bill.Training;
-    if (learns == document.TrainingDocument) return true; // who learns prints nothing else
+    const bool fits = learns == document.TrainingDocument; // who learns prints nothing else
+    if (fits && (!learns || Document_PrintsTraining(document))) return true;
     Tell(CloseSays::NotAllowed, {waiter.Name});
     return false;
 }
@@ -108,11 +100,6 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     return false;
 }
 
-void TellDispenser(TrackRecord& bill) {
-    if (bill.CreditMode == CreditMode && !DispenserPlugin_SendTrackRows(bill, false))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
-}
-
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     if (document.Record.AlwaysCustomer && bill.Customer == 0) {
@@ -134,11 +121,13 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
-// A printer that is off now should not cost a number and a signature.
 bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
     const PrinterState state = Document_PrinterState(document, printer.Record);
-    if (state == PrinterState::Ready || state == PrinterState::PaperLow) return true;
-    Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
+    if (CanPrint(state)) return true;
+    if (state == PrinterState::ClosureDue)
+        Tell(CloseSays::ClosureDue);
+    else
+        Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
     return false;
 }
 
@@ -198,7 +187,7 @@ bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor&
     if (Till_AsksServer()) return true; // the server prints and books
     if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
     if (!TellKitchen(bill, document.Record)) return false;
-    TellDispenser(bill);
+    Dispenser_Serve(bill);
     return true;
 }
 
@@ -218,14 +207,13 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(sale);
     TrackRecord closed = sale.Bill;
     closed.Waiter = closed.CurrentOperator;
-    closed.State = KeptState;
+    closed.State = BillState::Recalled;
     closed.KeepBill = document.Record.NoFinalize;
     const bool isSale = closed.RunningTotal != 0 || AnyRow(closed, LineRows); // offered items cost nothing
     if (isSale && !TrackQueue_Put(closed)) return false;
 
     sale.Bill = closed;
     if (givesSlip) PrintChangeSlip(closed, document.Record);
-    if (closed.HasStockItems) Stock().ApplyClosedTrack(closed);
     if (closed.RunningTotal != 0)
         Closed_Show(sale.Event, closed, document.Record);
     else
@@ -233,6 +221,15 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     Closed_GoOn(sale, document.Record, !closed.KeepBill);
     OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
     return true;
+}
+
+// The server keeps what is still to be paid. For it no seat is the last one before that has paid.
+bool StoreSeats(TrackRecord& bill) {
+    const bool isLast = bill.LastSeat;
+    bill.LastSeat = 0;
+    const bool isStored = Bills().Store(bill);
+    bill.LastSeat = isLast;
+    return isStored;
 }
 
 bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
@@ -246,7 +243,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;
     const bool isSeat = shown.Bill.SeatFilter != 0;
-    if (isSeat && Till_AsksServer() && !Bills().Store(shown.Bill)) return Finalised::No; // it keeps what is left
+    if (isSeat && Till_AsksServer() && !StoreSeats(shown.Bill)) return Finalised::No;
     if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;
@@ -267,7 +264,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     Closed_GoOn(shown, document.Record, !goesOn);
     if (isSeat) {
         Track_NextSeatBill(shown.Bill);
+        Track_Recompute(shown.Bill);
         Reg_ResetEntry(shown.Entry);
+        OrderView_Refresh(shown);
     }
     OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;

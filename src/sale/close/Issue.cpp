@@ -5,6 +5,7 @@
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/files/RestaurantData.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalDriver.h"
 #include "sale/bill/ConsolidateByGroup.h"
@@ -50,6 +51,11 @@ FiscalKind Document_Kind(const TrackRecord& bill) {
     return bill.ReasonIndex ? FiscalKind::Refund : FiscalKind::Sale;
 }
 
+bool Document_PreBillsAreOn() {
+    NfRestaurantData shop;
+    return !NF525_ReadRestaurantData(shop) || shop.PrintsNotes;
+}
+
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
     if (copy.PaysByParts) { // its share stands in place of the items; the first part tells what was taken back
         DropRows(copy, [](const TrackRow& row) { return !Is(row, RowType::FixedText) && !Is(row, RowType::Payment); });
@@ -93,8 +99,21 @@ bool Document_Register(TrackRecord& bill) {
 
 PrinterState Document_PrinterState(const DocumentRecord& document, const PrinterRecord& printer) {
     if (document.DisablePrinting || !printer.IsConnected()) return PrinterState::Ready;
-    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::Signer;
+    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB ||
+                          printer.Type == PrinterType::Signer;
     return printer.NoCheck && !isFiscal ? PrinterState::Ready : Printer_CheckReady(printer);
+}
+
+bool Document_PrintsTraining(const DocumentRecord& document) {
+    using enum PrinterType;
+    const PrinterType type = PrinterOf(document).Type;
+    const bool isPlain = type == Thermal || type == File || type == FiscalB || type == Maker || type == Pdf;
+    return isPlain || document.DisablePrinting || document.NoFinalize;
+}
+
+bool Document_CanBePrinted(const DocumentRecord& document, const TrackRecord& bill) {
+    if (bill.Training && !Document_PrintsTraining(document)) return false;
+    return CanPrint(Document_PrinterState(document, PrinterOf(document)));
 }
 
 PrintOutcome Document_Print(const TrackRecord& bill) {

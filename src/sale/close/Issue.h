@@ -12,12 +12,17 @@ struct TrackRecord;
 void PrepareCopy(TrackRecord&, const DocumentRecord&); // the rows as the document prints them
 
 FiscalKind Document_Kind(const TrackRecord&);
+bool Document_PreBillsAreOn();
 
 // Gives the bill its number, unless it has one, and signs it. Before that, keep puts the numbered bill where a power
 // cut can't take it. False: neither number nor signature is used.
 bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
 bool Document_Register(TrackRecord&); // signs one that another till has numbered
-PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&); // asks only those that need it
+// A printer that is off now should not cost a number and a signature. Only those that need it are asked.
+PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&);
+constexpr bool CanPrint(PrinterState state) { return state == PrinterState::Ready || state == PrinterState::PaperLow; }
+bool Document_CanBePrinted(const DocumentRecord&, const TrackRecord&); // all that, for those who tell nobody why not
+bool Document_PrintsTraining(const DocumentRecord&);                   // false: its printer would count it as a sale
 PrintOutcome Document_Print(const TrackRecord&);
 bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 

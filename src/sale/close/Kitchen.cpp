@@ -32,3 +32,9 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     order.Finish();
     return outcome;
 }
+
+void Dispenser_Serve(TrackRecord& bill) {
+    constexpr uint8_t waits = 1;
+    if (bill.CreditMode == waits && !DispenserPlugin_SendTrackRows(bill, false))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+}

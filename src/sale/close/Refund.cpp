@@ -16,6 +16,7 @@
 #include "sale/order/ComboRows.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/WaiterRights.h"
 
 namespace {
 
@@ -87,7 +88,8 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.DocumentType = document.Number;
     refund.EntryTerminal = Setup().PosNumber;
     if (!CloseRefund(refund)) return false;
-    OpenDrawerFor(refund, document.Record, DrawerMoment::OnFinalize);
+    if (!Till_IsServer()) Dispenser_Serve(refund);
+    if (const WaiterRecord waiter = CurrentWaiter(refund); waiter.DrawerMode || waiter.Manager) Drawer_OpenOf(waiter);
     sale.Bill = refund;
     return true;
 }

@@ -41,6 +41,7 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
     if (how.Prints && check != SettledCheck::Fine) return check;
     CDocumentCursor document;
     document.Read(bill.DocumentType);
+    if (how.Prints && !Document_CanBePrinted(document.Record, bill)) return SettledCheck::NotPrinted;
     if (bill.EntryTerminal == Setup().PosNumber) OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
 
     ClosedBill closed(bill);

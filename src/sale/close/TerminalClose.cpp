@@ -3,6 +3,7 @@
 #include "data/system/SetupRecord.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
+#include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
@@ -10,7 +11,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     CPrinterCursor printer;
     const bool canPrint =
         document.Read(number) && printer.Read(document.Record.Printer) && printer.Record.IsConnected();
-    if (!canPrint) return false;
+    if (!canPrint || !Document_CanBePrinted(document.Record, bill)) return false;
 
     const TrackRecord before = bill;
     bill.DocumentType = number;
@@ -26,6 +27,6 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     }
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
     SendToKitchen(bill, KitchenTicket::TakenBack);
-    if (bill.State == 1) SendToKitchen(bill, KitchenTicket::Order);
+    if (bill.State == BillState::Opened) SendToKitchen(bill, KitchenTicket::Order);
     return true;
 }

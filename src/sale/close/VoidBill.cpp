@@ -1,5 +1,7 @@
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
 #include "sale/bill/ChronoFiles.h"
@@ -11,8 +13,6 @@
 #include "sale/stock/StockControl.h"
 
 namespace {
-
-constexpr uint8_t ResumedState = 2; // the table's order was stored before
 
 // Cards are charged when a bill is closed: only one that was opened again has something to give back.
 void ReturnToCards(const TrackRecord& bill) {
@@ -35,14 +35,15 @@ void TellKitchen(TrackRecord& bill) {
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }
 
-// An order that was never stored is in no book.
+// A till without a server books no order that was never stored.
 bool TakeOut(const TrackRecord& bill) {
     ClosedBill voided(bill);
     voided.Bill.DocumentType = VoidedBill;
     voided.Bill.DocumentPrinted = 1;
-    const bool isBooked = bill.State == ResumedState;
+    const bool wasStored = bill.State == BillState::Recalled;
+    const bool isBooked = wasStored || Till_Linked();
     if (isBooked && !voided.Save()) return false;
-    if (isBooked) Chrono_SavePending(bill);
+    if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     if (isBooked) voided.Book(); // or the queue does it
     return true;
@@ -53,6 +54,7 @@ bool TakeOut(const TrackRecord& bill) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    Ticket_WithdrawPayments(bill);
     Reg_LeaveTable(sale.Event, bill, sale.Entry);
 }
 

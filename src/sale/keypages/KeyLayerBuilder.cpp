@@ -1,7 +1,9 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 
 #include "core/board/Lamps.h"
+#include "core/file/File.h"
 #include "core/store/PageStore.h"
+#include "data/items/ItemChanges.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/keys/SharedKeys.h"
 #include "data/records/Menus.h"
@@ -44,6 +46,15 @@ void SetFirstPages(uint8_t menu, const std::map<uint16_t, uint16_t>& first) {
     }
 }
 
+// A page may change though none of its own items has: another group has come into its bar, or its number has moved.
+void StoreIfChanged(KeypadLayoutRecord& page) {
+    page.Crc = Record_Crc(page);
+    KeypadLayoutRecord stored;
+    if (Keypad_Read(stored, page.PageNo) && std::ranges::equal(BytesOf(stored), BytesOf(page))) return;
+    Group_OutdatePages(page.GroupNo, static_cast<uint8_t>(1 << page.Menu));
+    Keypad_Write(page, page.PageNo);
+}
+
 // Of groups whose pictures are still those of before
 void MakePictures(uint8_t menu, std::vector<KeypadLayoutRecord>& pages, bool all) {
     KeyPainter painter;
@@ -72,7 +83,7 @@ bool MakeSalesPages(bool anew) {
         PageNumbers numbers(!anew);
         for (uint8_t menu = 0; menu < MenuSets; menu++) {
             menus[menu] = ComposeMenu(menu, groups, numbers);
-            for (KeypadLayoutRecord& page : menus[menu].Pages) Keypad_Write(page, page.PageNo);
+            std::ranges::for_each(menus[menu].Pages, StoreIfChanged);
             SetFirstPages(menu, menus[menu].First);
         }
         for (const uint16_t old : numbers.Leftovers()) Keypad_Clear(old);
@@ -86,7 +97,10 @@ bool MakeSalesPages(bool anew) {
 
 struct BusyLight {
     BusyLight() { Backlight_StartBlink(300); }
-    ~BusyLight() { Backlight_StopBlink(); }
+    ~BusyLight() {
+        Backlight_StopBlink();
+        BusyIndicator_Stop();
+    }
 };
 
 bool Rebuild(uint8_t marks) {
@@ -104,11 +118,30 @@ bool Rebuild(uint8_t marks) {
     return done;
 }
 
+// Stands in place of the marks while their pages are made. Whoever finds it, after a power cut or beside a mark that
+// another till has set meanwhile, makes all pages.
+constexpr uint8_t UnderWay = 0x80;
+
+uint8_t TakeMarks() {
+    if (SystemData_GetByte11() == 0) return 0;
+    uint8_t marks = 0;
+    const bool isNoted = SystemData_Change([&](SystemDataRecord& data) {
+        marks = data.StatusBits & UnderWay ? uint8_t{AllPages} : data.StatusBits;
+        data.StatusBits = UnderWay;
+    });
+    return isNoted ? marks : 0;
+}
+
+bool NoteDone() {
+    return SystemData_Change([](SystemDataRecord& data) {
+        if (data.StatusBits == UnderWay) data.StatusBits = 0;
+    });
+}
+
 } // namespace
 
-// The marks stay until all is done, so that a start after a power cut does it again.
 void KeyLayers_RunPending(uint8_t alsoMake) {
     if (alsoMake) SystemData_SetStatusBits(alsoMake);
-    while (const uint8_t marks = SystemData_GetByte11())
-        if (!Rebuild(marks) || !SystemData_SetStatusBits(0)) return;
+    while (const uint8_t marks = TakeMarks())
+        if (!Rebuild(marks) || !NoteDone()) return;
 }

@@ -2,8 +2,11 @@
 
 #include "core/store/SlotMap.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
+#include "sale/selection/ChoiceLists.h"
 
 namespace {
 
@@ -17,6 +20,11 @@ template<class P> std::vector<PanelEntry> ModifiersThat(P areWanted) {
         if (areWanted(modifier.Record.Type)) entries.push_back(EntryOf(modifier));
     }
     return entries;
+}
+
+bool IsAmong(const CPaymentCursor& payment, PaymentsFor keys) {
+    if (keys != PaymentsFor::Guests) return keys == PaymentsFor::All || payment.Record.CompleteMenu;
+    return payment.Number == PaymentCash || (payment.Number != PaymentAccount && !payment.Record.AccountPayment);
 }
 
 } // namespace
@@ -44,13 +52,41 @@ std::vector<PanelEntry> KeyLayer_Measures(const CPluCursor& item) {
     return entries.empty() ? ModifiersThat([](ModifierType type) { return type == ModifierType::Measure; }) : entries;
 }
 
-std::vector<PanelEntry> KeyLayer_Payments() {
+std::vector<PanelEntry> KeyLayer_Items() {
+    std::vector<PanelEntry> entries;
+    for (const CPluCursor& item : Table<CPluCursor>()) entries.push_back(KeyLayer_Item(item));
+    return entries;
+}
+
+std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList& list) {
+    const Command kind = list.Kind == ListKind::Items   ? Command::Item
+                         : list.Kind == ListKind::Cooks ? Command::CookingInstruction
+                                                        : Command::Condiment;
+    std::vector<PanelEntry> entries;
+    CPluCursor item;
+    for (const auto& [number, text] : list.Entries)
+        entries.push_back(kind == Command::Item && number && item.Read(number) ? KeyLayer_Item(item)
+                                                                               : PanelEntry{number, text, kind});
+    if (entries.empty()) entries.push_back({0, Word("Nothing"), kind});
+    return entries;
+}
+
+std::vector<PanelEntry> KeyLayer_Payments(PaymentsFor keys) {
     std::vector<PanelEntry> entries;
     for (const CPaymentCursor& payment : Table<CPaymentCursor>()) {
         const PaymentRecord& record = payment.Record;
-        if (payment.Number == PaymentAccount || (record.AccountPayment && payment.Number != PaymentCash)) continue;
+        if (!IsAmong(payment, keys)) continue;
         const Stringx text = record.Price ? Stringx("|t |9E", {payment.Name, +record.Price}) : payment.Name;
-        entries.push_back({payment.Number, text, Command::Payment});
+        const bool isVoucher = record.Price && keys != PaymentsFor::Guests;
+        entries.push_back({payment.Number, text, isVoucher ? Command::MealVoucher : Command::Payment});
     }
+    return entries;
+}
+
+std::vector<PanelEntry> KeyLayer_Documents(bool invisibleToo) {
+    std::vector<PanelEntry> entries;
+    for (const CDocumentCursor& document : Table<CDocumentCursor>())
+        if (invisibleToo || !document.Record.Invisible)
+            entries.push_back({document.Number, document.Name, Command::Document});
     return entries;
 }

@@ -4,6 +4,7 @@
 #include "gui/keys/KeyLayerPanel.h"
 
 class CPluCursor;
+struct ChoiceList;
 
 PanelEntry KeyLayer_Item(const CPluCursor&);
 
@@ -11,4 +12,9 @@ PanelEntry KeyLayer_Item(const CPluCursor&);
 std::vector<PanelEntry> KeyLayer_Modifiers(bool withCondiments);
 
 std::vector<PanelEntry> KeyLayer_Measures(const CPluCursor&); // the item's own, else all there are
-std::vector<PanelEntry> KeyLayer_Payments();                  // that a guest can pay with
+std::vector<PanelEntry> KeyLayer_Items();
+std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList&); // items, condiments or cooking instructions
+
+enum class PaymentsFor { Guests, CompleteMenus, All };
+std::vector<PanelEntry> KeyLayer_Payments(PaymentsFor = PaymentsFor::Guests);
+std::vector<PanelEntry> KeyLayer_Documents(bool invisibleToo);

@@ -5,6 +5,7 @@
 #include "core/file/Folder.h"
 #include "data/records/Groups.h"
 #include "data/store/ImportFile.h"
+#include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/ImageCache.h"
@@ -28,7 +29,7 @@ void PagePicture_Save(const KeypadLayoutRecord& page) {
 
 void PagePicture_Make(const KeypadLayoutRecord& page, KeyPainter& painter) {
     if (!PagePicture_DrawGround(page, PagePicture(page.PictureNo))) return;
-    painter.DrawKeys(PictureLayer, page, {.Live = false});
+    painter.DrawKeys(PictureLayer, page, {.Live = false, .Photos = SysMode_FeatureEnabled(Feature::ItemPhotos)});
     PagePicture_Save(page);
 }
 

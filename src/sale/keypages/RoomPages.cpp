@@ -135,17 +135,11 @@ void RoomPage::MakeQuickButton(KeypadKey& key) const {
     Write(key, QuickButton_Label(Kind, static_cast<int>(place)));
 }
 
-uint16_t TakeSalesPage() {
-    for (const KeypadSummary& page : Keypad_Summaries())
-        if (page.Number >= FirstGeneratedPage && page.IsGenerated && page.Kind == PageKind::Sales) return page.Number;
-    return 0;
-}
-
 // False: it took the place of a sales page.
 bool StorePage(KeypadLayoutRecord& page) {
     page.PageNo = Keypad_FindFreePage(FirstGeneratedPage - 1);
     const bool isFree = page.PageNo != 0;
-    if (!isFree) page.PageNo = TakeSalesPage();
+    if (!isFree) page.PageNo = Keypad_FindReusablePage();
     if (page.PageNo != 0 && Keypad_Write(page, page.PageNo)) PagePicture_Save(page);
     return isFree;
 }
@@ -172,4 +166,10 @@ bool RoomPages_Make() {
         }
     }
     return hadRoom;
+}
+
+uint16_t Keypad_FindReusablePage() {
+    for (const KeypadSummary& page : Keypad_Summaries())
+        if (page.Number >= FirstGeneratedPage && page.IsGenerated && page.Kind == PageKind::Sales) return page.Number;
+    return 0;
 }

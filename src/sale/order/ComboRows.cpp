@@ -3,6 +3,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Texts.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
@@ -59,7 +60,7 @@ std::optional<uint16_t> Void_AskReason() {
     }
     if (!hasReasons) return 0;
     menu.Load(1);
-    return menu.Run(ReasonMenu.X, ReasonMenu.Y, "Void/refund", true);
+    return menu.Run(ReasonMenu.X, ReasonMenu.Y, Word("Void/refund"), true);
 }
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {

@@ -40,9 +40,8 @@ void TakeTypedNumber(RegEntry& entry) {
         entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(entry.Number, 0xFFFF));
         return;
     }
-    const bool wholeUnits = Setup().AutoCents && entry.DecimalState == 0;
-    const uint64_t price = uint64_t{entry.Number} * (wholeUnits ? 100 : 1) * std::max<uint16_t>(entry.Quantity, 1);
-    entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice - 1));
+    const int64_t price = Reg_TypedAmount(entry) * std::max<uint16_t>(entry.Quantity, 1);
+    entry.Price = static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1));
 }
 
 // The item of the key, typed, or chosen from the list. False: none.
@@ -115,7 +114,7 @@ private:
             IsOver = true;
             return ItemResult::Done;
         }
-        if (Item.Record.Tare) return ItemResult::NoTare; // the scale has no place for one
+        if (Item.Record.Tare && !ScalePlugin_TakesTare()) return ItemResult::NoTare;
         if (Item.Record.Balance) {
             IsOver = true;
             Reg_WeighItem(TheSale, Entry.Record);

@@ -16,6 +16,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusText.h"
+#include "gui/widgets/PopupMenu.h"
 #include "sale/bill/RowOrder.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/keypages/CondimentPage.h"
@@ -23,12 +24,12 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/selection/MenuSelectionScreen.h"
+#include "zones/Screens.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr uint16_t SalesScreen = 31;
 constexpr int MostCovers = 99;
 constexpr uint16_t DayMenus = 7;
 constexpr const char* Condiments = "CONDIMENTS     ";
@@ -62,14 +63,21 @@ int LastItem(const TrackRecord& bill, RowTypes belonging) {
     return row >= 0 && bill.Row[row].Type == RowType::Item ? row : -1;
 }
 
-// The cover charge of the bill's kind, else the first one that there is.
+// The cover charge of the bill's kind, else the shop's; of several the waiter chooses. 0: none.
 uint16_t CoverCharge(const TrackRecord& bill) {
     CTrackSetupCursor kind;
     if (kind.Read(bill.Kind + 1) && kind.Record.CoverCharge) return kind.Record.CoverCharge;
+    CPopupMenu menu;
+    std::vector<uint16_t> charges;
     for (const auto& charge : Table<DiscountChargeRecord>()) {
-        if (charge.Record.IsCover) return charge.Number;
+        if (!charge.Record.IsCover) continue;
+        charges.push_back(charge.Number);
+        menu.AddItem(1, Stringx("|t |E", {charge.Record.Name, +charge.Record.Value}), charge.Number);
     }
-    return 0;
+    if (charges.size() < 2) return charges.empty() ? uint16_t{0} : charges[0];
+    constexpr Point corner{330, 100};
+    menu.Load(1);
+    return menu.Run(corner.X, corner.Y, Word("Cover      "), true).value_or(0);
 }
 
 // What one menu of the day costs at a price level.
@@ -120,6 +128,15 @@ LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
     OrderView_ScrollToEnd(sale);
     OrderView_UpdateBalance(sale);
     return result;
+}
+
+void Reg_RecallLastItem(const TrackRecord& bill, RegEntry& entry) {
+    const int last = FindRowBack(bill, RowTypes{RowType::Item});
+    if (last < 0) return;
+    const TrackRow& item = bill.Row[last];
+    entry.LastQuantity = item.Quantity;
+    if (!item.Weighed) entry.LastAmount = item.Amount; // else it is the price that waits for the weight
+    entry.VatCode = item.VatCode;
 }
 
 void Row_JoinItem(TrackRow& row, const TrackRow& item) {
@@ -185,7 +202,7 @@ bool Reg_CoversKey(Sale& sale) {
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
     EndKey(sale);
-    Screen_GoTo(sale.Event, SalesScreen);
+    Screen_GoTo(sale.Event, Screens::Sales);
     return true;
 }
 
@@ -213,6 +230,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
         Tell(SaleSays::WrongSequence);
         return false;
     }
+    Reg_RecallLastItem(bill, sale.Entry);
     const uint16_t number = sale.Event.KeyId;
     if (number == 0) {
         CPluCursor item;

@@ -11,6 +11,9 @@ LineResult Order_AddLineChecked(Sale&, LineKind, uint16_t row = LineRequest::AtE
 
 void OrderView_ScrollToEnd(Sale&);
 
+// Modifiers and condiments are priced by the last item, which may have been changed or taken back since it was keyed.
+void Reg_RecallLastItem(const TrackRecord&, RegEntry&);
+
 // A row that is added to an item further up the bill goes where that goes.
 void Row_JoinItem(TrackRow&, const TrackRow& item);
 

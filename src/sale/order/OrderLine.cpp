@@ -75,11 +75,11 @@ uint16_t Finish(LineDraft& line) {
     TrackRecord& bill = line.Bill;
     TrackRow& row = bill.Row[line.At];
     row.Fresh = 1;
-    if (bill.ServiceMode == 3) row.SecondTotal = 1;
+    if (bill.ServiceMode == BillOffer::Self) row.SecondTotal = 1;
     Chrono(bill, ChronoCode::RowAdded, line.At);
 
     Track_Recompute(bill);
-    if (bill.ServiceMode == 2) Track_SumRunningTotal(bill);
+    if (bill.ServiceMode == BillOffer::Whole) Track_SumRunningTotal(bill);
     bill.PrintFailed = 0;
     bill.Voided = 0;
     bill.KeepBill = 0;

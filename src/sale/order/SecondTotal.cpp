@@ -8,6 +8,7 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/TrackSplit.h"
 #include "sale/bill/TrackTotals.h"
@@ -27,8 +28,6 @@ struct OfferedChoice {
 };
 
 constexpr RowTypes Uncounted{RowType::Subtotal, RowType::Payment, RowType::Document, RowType::Course};
-
-bool IsCounterSale(const TrackRecord& bill) { return bill.Number == 0 || bill.Number >= FirstCounterNumber; }
 
 std::vector<OfferedChoice> ChoicesFor(const TrackRecord& bill, const WaiterRecord& waiter) {
     std::vector<OfferedChoice> choices;
@@ -84,7 +83,7 @@ OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
 } // namespace
 
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
-    const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == 2;
+    const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
@@ -102,8 +101,11 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     }
     Track_ClearMarks(bill);
     const bool isWhole = counted > 0 && offered == counted;
-    bill.ServiceMode = selfConsumed ? 3 : isWhole ? 2 : offered ? 1 : 0;
-    if (bill.ServiceMode == 2) {
+    bill.ServiceMode = selfConsumed ? BillOffer::Self
+                       : isWhole    ? BillOffer::Whole
+                       : offered    ? BillOffer::Rows
+                                    : BillOffer::None;
+    if (bill.ServiceMode == BillOffer::Whole) {
         bill.SecondTotalSlot = bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     }

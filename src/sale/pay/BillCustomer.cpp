@@ -8,6 +8,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/system/Rights.h"
+#include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/EventRecord.h"
@@ -18,6 +19,7 @@
 #include "sale/bill/TrackTotals.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/SaleMessages.h"
+#include "zones/Screens.h"
 
 namespace {
 
@@ -62,10 +64,12 @@ void TakeCard(TrackRecord& bill, uint16_t number) {
 CustomerChoice Choose(Sale& sale, uint16_t card) {
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
-    constexpr uint16_t tableScreen = 60;
+
     CustomerChoice choice =
-        Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != tableScreen, true);
+        Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != Screens::TableSplit, true);
     if (!choice.Card) choice.Card = card;
+    // The choice screen lets the waiter change whom he chooses.
+    if (Till_IsServer() && choice.Customer) Master::AuditRecord<CustomerRecord>(Master::Moment::After, choice.Customer);
     return choice;
 }
 
@@ -84,7 +88,8 @@ CustomerChoice LookUp(const Stringx& code, int32_t total) {
 Assigned Reg_AssignCustomer(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     CustomerChoice choice;
-    choice.Customer = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId);
+    const uint32_t number = sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId;
+    choice.Customer = static_cast<uint16_t>(std::min<uint32_t>(number, UINT16_MAX));
     choice.Card = std::exchange(sale.Event.CardNumber, 0);
     const Stringx typed = RegNumberField.GetText();
     Customer_RemoveFromBill(sale);

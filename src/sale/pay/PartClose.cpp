@@ -6,6 +6,7 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
 #include "sale/close/AfterClose.h"
@@ -16,7 +17,6 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -101,7 +101,11 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     }
     PrintChangeSlip(part, document.Record);
     Closed_Show(event, part, document.Record);
-    if (part.PartsOpen == 1 && part.HasStockItems && !Till_AsksServer()) Stock().ApplyClosedTrack(payment.Bill);
     payment.GoOn(part, allParts);
+    if (SystemData.PendingTable &&
+        payment.Bill.Number == 0) { // where the open parts of rows that left a table are kept
+        payment.Bill.Kind = payment.Part.Kind = 0;
+        payment.Bill.Number = payment.Part.Number = WaitingSaleOf(payment.Bill.Operator);
+    }
     return PartClosed::Settled;
 }

@@ -68,7 +68,7 @@ bool IsWorthNothing(const TrackRecord& bill) {
 PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     TrackRecord& bill = sale.Bill;
     Track_MoveCoversToSecondTotal(bill);
-    if (bill.ServiceMode >= 2) return PaymentCheck::Ready;
+    if (bill.ServiceMode >= BillOffer::Whole) return PaymentCheck::Ready;
     if (bill.RunningTotal == 0 && bill.RowCount && bill.Row[0].OfferReason) return PaymentCheck::Ready;
     CDocumentCursor document;
     document.Read(number);

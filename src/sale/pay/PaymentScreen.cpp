@@ -32,6 +32,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/SalesPage.h"
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
 #include "zones/PaymentKeys.h"
@@ -97,8 +98,8 @@ void PaymentScreen::Enter(EventRecord& event) {
         return Screen_GoTo(event, Screens::Sales);
     SaleView().Hide();
     Panel.Fill(KeyLayer_Payments());
-    RegNumberField.Create(Page.PayFieldX, Page.PayFieldY, Page.FieldSize, Page.FieldLength, Page.FieldTextColour,
-                          Page.FieldBackColour);
+    Reg_PlaceNumberField(Page, {Page.PayFieldX, Page.PayFieldY});
+    RegNumberField.Clear();
     Fields.emplace(Page);
     const uint16_t table = SystemData.PendingTable ? SystemData.PendingTable : Payment.Bill.Number;
     if (table && table < FirstCounterNumber) Fields->Number.SetText(Stringx("|I", {table}));
@@ -177,7 +178,7 @@ void PaymentScreen::Press(const EventRecord& event) {
 void PaymentScreen::Tender() {
     CPaymentCursor payment;
     if (!Payment.TakesPayments() || !payment.Read(TheSale.Event.KeyId)) return;
-    if (Entry.Number && payment.Record.Company) { // it counts vouchers
+    if (Entry.Number && payment.Record.Company && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
         Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
         Entry.Number = 0;
     }

@@ -4,6 +4,7 @@
 #include "customers/cards/CardOperations.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/keys/Commands.h"
 #include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
@@ -28,11 +29,6 @@ constexpr uint8_t ChangeAsDiscount = 1; // of the settings' bonus tickets
 
 int32_t Due(const TrackRecord& bill) { return bill.RunningTotal - bill.PaidTotal; }
 
-int64_t Typed(const RegEntry& entry) {
-    const bool wholeUnits = Setup().AutoCents && !entry.PointTyped;
-    return int64_t{entry.Number} * (wholeUnits ? 100 : 1);
-}
-
 // In place of a key: the operator chooses from a list.
 bool PickPayment(Sale& sale) {
     if (sale.Event.KeyId || sale.Entry.Number) return true;
@@ -45,25 +41,25 @@ bool PickPayment(Sale& sale) {
 
 // How often: what is keyed before a payment counts vouchers and the like, not cash.
 uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
-    const bool once = entry.Quantity == NoMultiplication || (entry.QuantityTaken && payment.IsCash);
+    const bool once =
+        entry.Quantity == NoMultiplication || ((entry.QuantityTaken || entry.PlainEcho) && payment.IsCash);
     return once ? 1 : entry.Quantity;
 }
 
 int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
     RegEntry& entry = sale.Entry;
-    if (entry.Number == 0)
-        entry.Number = static_cast<uint32_t>(std::max(Currency_Convert(Due(sale.Bill), payment.Currency), 0));
-    entry.PaymentExtra = entry.Number;
-    return Currency_ConvertBack(static_cast<int32_t>(entry.Number), payment.Currency);
+    const int64_t counted = entry.Number ? Reg_TypedAmount(entry) : Currency_Convert(Due(sale.Bill), payment.Currency);
+    entry.PaymentExtra = RowAmount(counted);
+    return Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
 }
 
 int64_t AmountOf(Sale& sale, const PaymentRecord& payment) {
     const RegEntry& entry = sale.Entry;
     const int64_t times = TimesOf(entry, payment);
     if (payment.Currency) return InCurrency(sale, payment) * times;
-    if (entry.Number) return Typed(entry) * times;
+    if (entry.Number) return Reg_TypedAmount(entry) * times;
     if (payment.Price) return payment.Price * times;
-    if (payment.Company && entry.PriceTaken) return entry.Price; // as the voucher says
+    if (entry.PriceTaken) return entry.Price; // as the voucher says, or the price key
     return Due(sale.Bill) - Amount_RoundingRemainder(sale.Bill.RunningTotal, Setup().TruncationUnit);
 }
 
@@ -75,7 +71,8 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
 
     if (payment.Gift && bill.RowCount == 0) bill.GiftBill = 1;
     sale.Entry.Price = static_cast<uint32_t>(amount);
-    const LineResult added = Order_AddLineChecked(sale, LineKind::Payment);
+    const bool isVoucherKey = sale.Event.Code == static_cast<uint8_t>(Command::MealVoucher);
+    const LineResult added = Order_AddLineChecked(sale, isVoucherKey ? LineKind::MealVoucher : LineKind::Payment);
     if (!LineAdded(added)) return added == LineResult::BillFull ? PaymentResult::Cancelled : PaymentResult::TooMuch;
     return PaymentResult::Added;
 }
@@ -145,11 +142,11 @@ bool Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {
         entry.Number = entry.Price;
-        entry.PointTyped = 1; // it is in cents already
+        entry.DecimalState = static_cast<uint8_t>(Decimals::Two); // it is in cents already
     }
     if (entry.Number == 0) return true;
     const int32_t due = Due(sale.Bill);
-    if (due == 0 || Typed(entry) < due) {
+    if (due == 0 || Reg_TypedAmount(entry) < due) {
         Reg_ResetEntry(sale.Event, entry);
         return false;
     }

@@ -22,6 +22,11 @@ constexpr int32_t Overloaded = 0x7FFFFFFF;          // as the weight shown
 
 bool IsReading(int32_t weight) { return weight != 0 && weight != ScaleBusy; }
 
+int32_t ReadWeightOf(const PluRecord& item) {
+    const auto tare = item.Tare ? std::optional<uint16_t>(+item.TareValue) : std::nullopt;
+    return ScalePlugin_ReadWeight(item.Prices[SystemData.PriceLevel], tare);
+}
+
 CTextField Figure(Point at, uint16_t width, uint16_t height, uint8_t size) {
     CTextField text;
     text.X = static_cast<uint16_t>(Origin.X + at.X);
@@ -39,8 +44,7 @@ CTextField Figure(Point at, uint16_t width, uint16_t height, uint8_t size) {
 
 class WeighDialog : public LayoutPopup<int32_t> {
 public:
-    WeighDialog(int mode, int32_t unitPrice)
-        : LayoutPopup(Screens::Weighing, Window), Mode(mode), UnitPrice(unitPrice) {}
+    explicit WeighDialog(const PluRecord& item) : LayoutPopup(Screens::Weighing, Window), Item(item) {}
 
 private:
     static constexpr ButtonPlace Places[] = {{WeighingZones::Cancel, ZoneCode::Back, ButtonPlace::Area},
@@ -59,7 +63,7 @@ private:
     }
 
     void Turn() override {
-        const int32_t weight = ScalePlugin_ReadWeight(UnitPrice);
+        const int32_t weight = ReadWeightOf(Item);
         if (!IsReading(weight) || weight == Last) return;
         if (ScalePlugin_IsOverFlow()) return ShowOverload();
         if (Mode == Automatic && weight > 0) return Close(weight);
@@ -83,8 +87,9 @@ private:
         Buttons.Show(Mode == Confirmed && weight > 0 ? WithOk : CancelOnly);
     }
 
-    const int Mode;
-    const int32_t UnitPrice;
+    const PluRecord& Item;
+    const int Mode = Item.Balance;
+    const int32_t UnitPrice = Item.Prices[SystemData.PriceLevel];
     int64_t Factor = 0; // in thousandths
     int32_t Last = 0;
     ButtonSet Buttons{Places};
@@ -99,11 +104,11 @@ int32_t Weigh_Dialog(const CPluCursor& item) {
         return 0;
     }
     ScalePlugin_Reset();
-    const int32_t price = item.Record.Prices[SystemData.PriceLevel];
+
     if (item.Record.Balance == Automatic) {
-        const int32_t weight = ScalePlugin_ReadWeight(price);
+        const int32_t weight = ReadWeightOf(item.Record);
         if (weight < 0) Tell(Incorrect);
         if (IsReading(weight)) return std::max(weight, 0);
     }
-    return WeighDialog(item.Record.Balance, price).Run();
+    return WeighDialog(item.Record).Run();
 }

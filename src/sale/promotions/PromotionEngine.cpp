@@ -227,7 +227,7 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill) {
         if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || row.SecondTotal) continue;
         CPluCursor item;
         item.Read(row.Item);
-        const int32_t unit = UnitAmount(row);
+        const auto unit = static_cast<int32_t>(row.Amount / row.Quantity); // the last piece has the odd cents
         PromotionEntry entry{.Row = at,
                              .Item = row.Item,
                              .Department = item.Record.DeptIndex,

@@ -37,6 +37,11 @@ bool RangeTimes::Delete(int service, size_t row) {
     std::vector<uint16_t>& times = Shown[service];
     if (row >= times.size() || (service == 0 && times.size() == 1)) return false;
     times.erase(times.begin() + static_cast<ptrdiff_t>(row));
+    if (std::vector<uint16_t>& later = Hidden[service]; !later.empty()) { // the list has room for one more now
+        times.push_back(later.front());
+        later.erase(later.begin());
+        KeepAscending(times);
+    }
     return true;
 }
 

@@ -1,3 +1,4 @@
+#include "customers/cards/TicketCheck.h"
 #include "customers/cash/CashDesk.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -10,9 +11,12 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
+#include "net/client/ClosedBills.h"
+#include "net/client/LogOn.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
@@ -28,6 +32,7 @@
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/OpenTable.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -73,8 +78,7 @@ bool AddPayment(Sale& sale) {
 uint32_t VoucherValue(const Sale& sale, int32_t due) {
     const RegEntry& entry = sale.Entry;
     if (entry.PriceTaken || entry.MealVoucher) return entry.Price;
-    if (entry.Number)
-        return static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * entry.Quantity, MostAmount));
+    if (entry.Number) return RowAmount(Reg_TypedAmount(entry) * entry.Quantity);
     return Setup().NoSaveMealVoucher ? static_cast<uint32_t>(due) : 0;
 }
 
@@ -128,6 +132,7 @@ bool IsComplete(Sale& sale) {
 }
 
 void WithdrawPayments(Sale& sale) {
+    Ticket_WithdrawPayments(sale.Bill);
     Track_DropPaymentRows(sale.Bill);
     Track_Recompute(sale.Bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -153,6 +158,20 @@ bool IsPaid(Sale& sale, uint16_t document) {
     if (check != PaymentCheck::NeedsCustomer) Bill_TellPayments(check);
     OrderView_Refresh(sale);
     return false;
+}
+
+// Every guest has paid. A server now tells the kitchen of all; a till by itself has done so guest by guest.
+bool EndSeatBills(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!Till_AsksServer())
+        Track_DeleteForGood(bill.Kind, bill.Number);
+    else if (!PosLink_StoreTrack(bill))
+        return Refuse(sale, KeySays::ServerBusy);
+    Table_Leave(bill);
+    Track_NewKeepEntry(bill, sale.Entry);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return true;
 }
 
 // What guests have won is paid out without a sale.
@@ -202,6 +221,8 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
+    const auto isUnpaid = [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; };
+    if (bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) return EndSeatBills(sale);
     if (bill.GiftBill && bill.RowCount && Track_OnlyExcludedPayments(bill)) return PayOutGames(sale);
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
@@ -210,13 +231,13 @@ bool Reg_DocumentKey(Sale& sale) {
     Bill_AddTruncationRows(bill);
     if (!IsPaid(sale, number)) return false;
     if (bill.AskEmployee) Track_EnterEmployeeName(bill);
-    const Finalised finalised = Bill_Finalise(sale, number);
-    if (finalised == Finalised::No) {
-        OrderView_Refresh(sale);
-        return false;
-    }
-    if (sale.Event.CounterAfterBill) Screen_GoTo(sale.Event, Screens::LastSale);
-    return true;
+    sale.Event.CounterAfterBill = false;
+    const bool isClosed = Bill_Finalise(sale, number) != Finalised::No;
+    if (isClosed && bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) EndSeatBills(sale);
+    if (!isClosed) OrderView_Refresh(sale);
+    if (sale.Event.CounterAfterBill)
+        Screen_GoTo(sale.Event, Screens::LastSale); // also of one that is still being printed
+    return isClosed;
 }
 
 bool Reg_RefundKey(Sale& sale) {
@@ -224,6 +245,7 @@ bool Reg_RefundKey(Sale& sale) {
     if (Reg_CloseOnServerKey(sale)) {
         Track_New(sale.Bill);
         SalesPage_Show(sale, KeyPage::FirstChoice);
+        if (SystemData_IsOpenTracksHome()) Screen_GoTo(sale.Event, Screens::OpenTracks);
         return true;
     }
     WithdrawPayments(sale);

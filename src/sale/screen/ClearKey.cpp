@@ -3,6 +3,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
@@ -21,7 +22,6 @@
 
 namespace {
 
-constexpr uint8_t Reopened = 4;                 // TrackHeader::State
 constexpr uint32_t CourseRecalled = 0x0FFFFFFD; // amount of a course row
 
 void ShowWithoutMarks(Sale& sale) {
@@ -115,13 +115,13 @@ void DropTips(TrackRecord& bill) {
 
 void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
     if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
-    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {"Void/refund", totalBefore - bill.RunningTotal}),
-                              Stringx("|t|13_|7E", {"Total ", bill.RunningTotal}));
+    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), totalBefore - bill.RunningTotal}),
+                              Stringx("|t|13_|7E", {Word("Total "), bill.RunningTotal}));
 }
 
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.State == Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (Setup().ReasonOnRefund) {
         const auto reason = Void_AskReason();
@@ -162,7 +162,7 @@ bool ClearMarked(Sale& sale) {
     case Recall::NoCourse: break;
     }
     if (!IsSingleItem(bill)) return VoidMarked(sale);
-    if (bill.State == Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));

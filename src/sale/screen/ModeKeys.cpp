@@ -96,6 +96,7 @@ bool Reg_PriceListKey(Sale& sale) {
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
     if (list == 0 || list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1)))
         return Refuse(sale, StatusText::ValueError);
+    if (sale.Event.KeyCaptures) PriceList_SetDefault(SystemData.PriceLevel); // such a key holds after a start too
     Chrono(sale.Bill, {.Code = ChronoCode::PriceList, .Value4 = before, .Value5 = list});
     SaleStatus::ShowPriceList();
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -116,7 +117,7 @@ bool Reg_FlagKey(Sale& sale) {
 bool Reg_TipsKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool typed = sale.Entry.DigitsTyped;
-    const uint32_t amount = typed ? sale.Entry.Number : static_cast<uint32_t>(std::max(bill.Change, 0));
+    const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : bill.Change);
     Reg_ResetEntry(sale.Event, sale.Entry);
     const int32_t before = bill.VoucherExcess;
     if (!typed && before) {

@@ -31,8 +31,6 @@ namespace {
 
 constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
-uint16_t CounterNumber(uint16_t waiter) { return 0xFFFF - waiter; }
-
 // False: the key still lies there, and would sign its waiter on again.
 bool TakeKeyAway() {
     if (!SystemData.KeyLoginFlag || !OperatorKey_OnReader()) return true;
@@ -95,7 +93,7 @@ bool GiveTableTo(Sale& sale, uint16_t wanted) {
     if (!Confirm(KeySays::ChangeOwner)) return true;
 
     if (Setup().ReportToOwner & 1) PutOwnerFirst(bill, wanted);
-    Chrono(bill, {ChronoCode::OwnerChanged, 0, wanted, bill.Waiter, bill.CurrentOperator});
+    Chrono(bill, {ChronoCode::OwnerChanged, 0, bill.CurrentOperator, bill.Waiter, wanted});
     bill.Waiter = wanted;
     bill.Changed = 1;
     return true;
@@ -146,7 +144,9 @@ bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
     if (!IsFreeForThisTill(sale, waiter.Number)) return false;
     Welcome(sale, waiter);
     if (!Till_AsksServer() && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
-    if (SystemData_IsOpenTracksHome()) {
+    if (sale.Bill.PaysByParts) { // the power went while his guests were paying
+        Screen_GoTo(sale.Event, Screens::Payment);
+    } else if (SystemData_IsOpenTracksHome()) {
         Screen_GoTo(sale.Event, Screens::OpenTracks);
     } else {
         SalesPage_Show(sale, KeyPage::FirstChoice);
@@ -159,7 +159,7 @@ bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
 
 bool CounterSale_Resume(TrackRecord& bill) {
     constexpr uint8_t counter = 0;
-    const uint16_t waiter = bill.CurrentOperator, number = CounterNumber(waiter);
+    const uint16_t waiter = bill.CurrentOperator, number = WaitingSaleOf(waiter);
     if (!Track_Exists(counter, number) || !Track_Load(counter, number, bill)) return false;
     bill.CurrentOperator = waiter;
     return true;

@@ -4,7 +4,6 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
-#include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -141,7 +140,6 @@ void OrderView::Hide() {
 void OrderView::UpdateBalance(const TrackRecord& bill) {
     const int32_t due = bill.RunningTotal - CashRemainder(bill.RunningTotal);
     Balance = bill.PaidTotal - due;
-    if (bill.Currency) Balance = Currency_Convert(Balance, bill.Currency);
 }
 
 void OrderView::Show(TrackRecord& bill) {
@@ -187,8 +185,7 @@ int OrderView::RowAt(int line) const {
 }
 
 int32_t OrderView::TotalOf(const TrackRecord& bill) const {
-    constexpr int allOffered = 2;
-    if (bill.ServiceMode == allOffered) return 0;
+    if (bill.ServiceMode == BillOffer::Whole) return 0;
     if (bill.RunningTotal < DrinkCards) return DrinkCards;
     const int32_t total = bill.RunningTotal || bill.RowCount ? bill.RunningTotal : LastTotal;
     return total - CashRemainder(total);

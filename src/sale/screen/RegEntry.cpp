@@ -2,15 +2,18 @@
 
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
@@ -113,12 +116,19 @@ void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
     }
 }
 
+int64_t Reg_TypedAmount(const RegEntry& entry) {
+    const int64_t number = entry.Number;
+    switch (static_cast<Decimals>(entry.DecimalState)) {
+    case Decimals::None: return Setup().AutoCents ? number * 100 : number;
+    case Decimals::PointTyped: return number * 100;
+    case Decimals::One: return number * 10;
+    case Decimals::Two: break;
+    }
+    return number;
+}
+
 bool Reg_TakePrice(EventRecord& event, RegEntry& entry, CEditField& field) {
-    const auto state = static_cast<Decimals>(entry.DecimalState);
-    int64_t price = entry.Number;
-    if (state == Decimals::One) price *= 10;
-    if (state == Decimals::None && Setup().AutoCents) price *= 100;
-    price *= entry.Quantity;
+    const int64_t price = Reg_TypedAmount(entry) * entry.Quantity;
     if (price > MostPrice) {
         Reg_ResetEntry(event, entry);
         return false;
@@ -164,6 +174,9 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         return Screen_GoTo(event, Screens::TableSplit);
     }
     Table_Leave(bill);
+    if (CTrackSetupCursor kind;
+        IsTableBill(bill) && kind.Read(bill.Kind + 1) && kind.Record.EndMacro && !Macro_IsPlaying())
+        Macro_Start(kind.Record.EndMacro);
     if (Setup().LogonMode == Logon::Automatic) {
         SignOff(event, bill, entry);
     } else {

@@ -88,6 +88,8 @@ void Reg_ResetEntry(EventRecord&, RegEntry&);              // and the number fie
 void Reg_EnterDigit(EventRecord&, RegEntry&, CEditField&); // the digit is the event's key
 bool Reg_TakePrice(EventRecord&, RegEntry&, CEditField&);  // false: above 9,999,999, the entry is reset
 
+int64_t Reg_TypedAmount(const RegEntry&); // the number in cents, however many decimals were typed
+
 void Track_New(TrackRecord&); // only the operator stays
 void Track_New(TrackRecord&, RegEntry&);
 void Track_NewKeepEntry(TrackRecord&, RegEntry&); // keeps the key sequence and the last group

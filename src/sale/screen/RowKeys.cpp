@@ -12,6 +12,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "net/client/LogOn.h"
+#include "net/client/Requests.h"
 #include "print/documents/DiscountVoucher.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/KitchenSplit.h"
@@ -19,6 +21,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/MenuComposition.h"
+#include "sale/order/DiscountVouchers.h"
 #include "sale/order/LineKeys.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -101,13 +104,21 @@ void Compact(Sale& sale) {
 
 // A discount that the guest takes home: the till prints a voucher for it.
 bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
-    int32_t value =
-        sale.Entry.Number ? static_cast<int32_t>(sale.Entry.Number) : static_cast<int32_t>(+discount.Record.Value);
+    const RegEntry& entry = sale.Entry;
+    const bool isWholePercent = !discount.Record.IsAmount && entry.DecimalState == 0;
+    const int64_t typed = isWholePercent ? int64_t{entry.Number} * 100 : Reg_TypedAmount(entry);
+    int32_t value = static_cast<int32_t>(RowAmount(typed ? typed : +discount.Record.Value));
     if (value == 0) value = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
-    const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill.CurrentOperator, discount, value);
-    return WasPrinted(outcome.Result) || Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
+    const uint16_t waiter = sale.Bill.CurrentOperator, number = discount.Number;
+    const PrintOutcome outcome = DiscountVoucher_Print(waiter, discount, value);
+    if (!WasPrinted(outcome.Result)) return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
+    if (Till_AsksServer())
+        PosLink_WaiterOffer({waiter, number, value});
+    else
+        DiscountVoucher_Book(waiter, number, value);
+    return true;
 }
 
 } // namespace
@@ -124,6 +135,7 @@ bool Reg_ScrollKey(Sale& sale) {
     const int visible = SaleView().List.VisibleRows, last = std::max(sale.Bill.RowCount - visible, 0);
     const int by = sale.Event.KeyId == ListUp ? -visible : visible;
     sale.Bill.ViewTop = static_cast<uint8_t>(std::clamp(sale.Bill.ViewTop + by, 0, last));
+    Track_ClearMarks(sale.Bill); // the next key must not act on rows that nobody sees
     OrderView_Refresh(sale);
     return true;
 }

@@ -117,6 +117,7 @@ bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
 
 bool QuitKey(Sale& sale) {
     if (sale.Bill.CurrentOperator) return Reg_OperatorKey(sale, Screens::Start);
+    if (!Confirm(KeySays::Quit)) return false;
     if (sale.Event.RefusalCode) App_ClearMessage(sale.Event);
     Track_New(sale.Bill, sale.Entry);
     return GoTo(sale, Screens::Start);
@@ -139,6 +140,7 @@ bool ReservationsKey(Sale& sale) {
 bool CondimentKey(Sale& sale) {
     if (TableCursor<CondimentRecord> condiment; !condiment.Read(sale.Event.KeyId))
         return Refuse(sale, StatusText::WrongSequence);
+    Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -170,6 +172,7 @@ bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays
 
 bool EqualizerKey(Sale& sale) {
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
+    sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
@@ -211,9 +214,10 @@ bool BillsKey(Sale& sale) {
 
 bool OfferKey(Sale& sale) {
     constexpr Point menu{475, 50};
-    if (Reg_SecondTotalKey(sale, menu, static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF))) !=
-        OfferResult::Done)
-        return false;
+    const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF));
+    const OfferResult result = Reg_SecondTotalKey(sale, menu, pieces);
+    if (result == OfferResult::Nothing) return Refuse(sale, StatusText::ValueError);
+    if (result != OfferResult::Done) return false;
     Track_Recompute(sale.Bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
@@ -224,6 +228,8 @@ bool OfferKey(Sale& sale) {
 bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
+    if (sale.Bill.Number && !Bill_DropStored(sale.Bill))
+        return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
     Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
         if (Till_AsksServer()) {
             const uint16_t number = PosLink_NextCounter();
@@ -337,7 +343,8 @@ bool IsForOwnMeal(const Sale& sale, const CommandRule& rule) {
     return document.Read(sale.Event.KeyId) && !document.Record.NoFinalize && !document.Record.Suspended;
 }
 
-// While one guest of several pays, the seat key prints his bill and opens that of the next one.
+// While one guest of several pays, the seat key prints his bill and opens that of the next one. After a document key
+// no other guest follows.
 bool TakesSeat(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     EventRecord& event = sale.Event;
@@ -350,7 +357,8 @@ bool TakesSeat(Sale& sale) {
     if (code != Command::Seat && code != Command::Document) return true;
     event.Code = static_cast<uint8_t>(Command::Document);
     event.KeyId = Setup().BistrotDocument;
-    bill.LastSeat = bill.RowCount && bill.Row[bill.RowCount - 1].Seat == bill.SeatFilter;
+    const auto paysLater = [&](const TrackRow& row) { return row.Seat > bill.SeatFilter; };
+    bill.LastSeat = code == Command::Document && !AnyRow(bill, paysLater);
     return true;
 }
 
@@ -359,7 +367,6 @@ bool TakesSeat(Sale& sale) {
 CommandResult SaleCommand_Run(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     EventRecord& event = sale.Event;
-    constexpr uint8_t ownConsumption = 3;
     if (bill.SeatFilter && !TakesSeat(sale)) {
         Tell(SaleSays::WrongSequence);
         return CommandResult::Refused;
@@ -373,7 +380,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
         Tell(SaleSays::NotNow, {""});
         return CommandResult::Refused;
     }
-    if (bill.ServiceMode == ownConsumption && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
+    if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
     if (bill.RowCount == 0) Reg_PriceListByTime(bill);
     return rule->Run(sale) ? CommandResult::Done : CommandResult::Refused;
 }

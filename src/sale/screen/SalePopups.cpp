@@ -1,5 +1,6 @@
 #include "sale/screen/SalePopups.h"
 
+#include "customers/cards/CardOperations.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
@@ -102,7 +103,7 @@ class CardBalanceScreen : public OverTheSale {
 
     void Enter(EventRecord& event) override {
         const uint16_t number = std::exchange(event.CardNumber, 0);
-        const int32_t left = Card_Balance(number).value_or(CardBalance{}).Amount;
+        const int32_t left = Card_FetchBalance(number).value_or(CardBalance{}).Amount;
         Write(CardBalanceZones::Balance, left > 0 ? Stringx("|t |E", {Currency_Text(), left}) : Word("Empty   "), 52,
               Theme::White, 'L');
         CCardCursor card;

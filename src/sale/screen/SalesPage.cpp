@@ -26,11 +26,8 @@ namespace {
 constexpr uint32_t Refused = 0xF000, FirstQuickButton = 0xE001; // page numbers of link keys that are none
 
 void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
-    const Stringx typed = RegNumberField.GetText();
     const bool isCode = bill.CurrentOperator == 0; // somebody types what only he should know
-    RegNumberField.Create(page.FieldX, page.FieldY, page.FieldSize, page.FieldLength, page.FieldTextColour,
-                          page.FieldBackColour, isCode);
-    RegNumberField.Append(typed.View());
+    Reg_PlaceNumberField(page, {page.FieldX, page.FieldY}, isCode);
 }
 
 // A button of the kind's own: another menu, and then its list, its plan or its reservations.
@@ -138,4 +135,11 @@ void Reg_PriceListByTime(const TrackRecord& bill) {
     if (list >= TimeSlot::NoPriceList || list == SystemData.PriceLevel) return;
     PriceList_SetActive(static_cast<uint8_t>(list));
     SaleStatus::ShowPriceList();
+}
+
+void Reg_PlaceNumberField(const KeypadLayoutRecord& page, Point at, bool isHidden) {
+    const Stringx typed = RegNumberField.GetText();
+    RegNumberField.Create(at.X, at.Y, {Face::Impact, page.FieldSize}, page.FieldLength, page.FieldTextColour,
+                          page.FieldBackColour, isHidden);
+    RegNumberField.Append(typed.View());
 }

@@ -184,8 +184,16 @@ bool SalesScreen::TakeLetter(EventRecord& event) {
         Become(event, Command::DecimalPoint);
     } else if (letter == enter && Bill.CurrentOperator == 0) {
         Become(event, Command::Operator);
+    } else if (letter == enter &&
+               RegNumberField.GetText().View().starts_with('+')) { // a code, typed in place of a reader
+        const Stringx code = RegNumberField.GetText().Mid(1);
+        Reg_ResetEntry(event, Entry);
+        RegNumberField.Append(code.View());
+        Become(event, Command::Barcode);
     } else {
-        if (letter > ' ') RegNumberField.AddChar(static_cast<char>(letter));
+        if (letter <= ' ') return false;
+        RegNumberField.AddChar(static_cast<char>(letter));
+        Entry.PlainEcho = 1; // it is no amount any more
         return false;
     }
     return true;

@@ -42,17 +42,6 @@ void ShowCard(Sale& sale, uint16_t card) {
     Screen_GoTo(sale.Event, Screens::CardBalance);
 }
 
-// A touched card payment, and a code beside it: what is left on that card?
-bool ShowMarkedCard(Sale& sale) {
-    const int row = FindRow(
-        sale.Bill, [](const TrackRow& r) { return r.Marked && Is(r, RowType::Payment) && r.Quantity == CardPayment; });
-    if (row < 0) return false;
-    Track_Mark(sale.Bill, row, false);
-    OrderView_Refresh(sale);
-    ShowCard(sale, sale.Bill.Row[row].Item);
-    return true;
-}
-
 bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
@@ -89,6 +78,7 @@ bool PayWithCard(Sale& sale, const CCardCursor& card) {
     const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Payment));
     OrderView_UpdateBalance(sale);
     OrderView_Refresh(sale);
+    if (added && sale.Event.CurScreen == Screens::Sales) ShowCard(sale, card.Number);
     return added;
 }
 
@@ -107,7 +97,7 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     const auto balance = Card_FetchBalance(card.Number);
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
-    bill.Points = balance ? balance->Points : 0;
+    bill.CardPoints = balance ? balance->Points : 0;
     if (card.Record.Holder) {
         AssignHolder(sale, card);
         Track_Recompute(bill);
@@ -193,9 +183,19 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 
 } // namespace
 
+bool Reg_CheckCardRow(Sale& sale) {
+    const int row = FindRow(
+        sale.Bill, [](const TrackRow& r) { return r.Marked && Is(r, RowType::Payment) && r.Quantity == CardPayment; });
+    if (row < 0) return false;
+    Track_Mark(sale.Bill, row, false);
+    OrderView_Refresh(sale);
+    ShowCard(sale, sale.Bill.Row[row].Item);
+    return true;
+}
+
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
-    if (sale.Bill.MarkedCount && ShowMarkedCard(sale)) return false;
+    if (sale.Bill.MarkedCount && Reg_CheckCardRow(sale)) return false;
     const ReadTicket ticket = Ticket_CheckInShop(code, sale.Bill.PaidTotal < sale.Bill.RunningTotal);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
 

@@ -3,4 +3,5 @@
 
 #include "sale/screen/Sale.h"
 
-bool Reg_ScannedCode(Sale&); // it is the event's capture text
+bool Reg_ScannedCode(Sale&);  // it is the event's capture text
+bool Reg_CheckCardRow(Sale&); // shows what is left on the card of a marked payment; false: there is none

@@ -25,7 +25,6 @@ namespace {
 
 constexpr uint32_t LastTable = 4095;
 constexpr uint16_t NoTable = 0xFFFF; // as the value of a key: the list of open bills
-constexpr uint8_t Stored = 2;        // TrackHeader::State
 
 bool RefuseAndUnmark(Sale& sale, const Msg& why, Args args = {}) {
     Track_ClearMarks(sale.Bill);
@@ -143,7 +142,7 @@ bool Reg_StoreKey(Sale& sale) {
     if (bill.SplitParts) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
         if (!IsTableBill(bill)) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
-        if (bill.State != Stored) return RefuseAndUnmark(sale, KeySays::NotStored);
+        if (bill.State != BillState::Recalled) return RefuseAndUnmark(sale, KeySays::NotStored);
     }
     switch (Reg_StoreTable(sale)) {
     case StoreStep::ToTableScreen: Screen_GoTo(sale.Event, Screens::TableSplit); return true;

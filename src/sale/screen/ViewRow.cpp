@@ -54,8 +54,9 @@ private:
         case RowType::PercentSurcharge:
         case RowType::FixedDiscount:
         case RowType::FixedSurcharge: ShowAdjustment(); break;
+        case RowType::OpenCombo: ShowOpenCourse(); break;
+        case RowType::DayMenu: Shown.Text = Word("Day Menu "); [[fallthrough]];
         case RowType::Department:
-        case RowType::DayMenu:
             Shown.Count = Row.Quantity;
             Shown.Marker = Sign::Times;
             break;
@@ -113,7 +114,16 @@ private:
         if (Row.Amount == 0 && Setup().Country == Region::France) Shown.Amount.reset();
     }
 
+    // In place of an amount it holds the level of its menu that is still to be chosen.
+    void ShowOpenCourse() {
+        CPluCursor level;
+        level.Read(static_cast<uint16_t>(Row.Amount));
+        Shown.Text = Stringx("|t |t", {Word("?-On Hold"), level.Name});
+    }
+
     void ShowModifier() {
+        constexpr uint16_t noWeight = 0xFFFF;
+        if (Row.Item == noWeight) Shown.Text = Word("No Weight");
         CModifierCursor modifier;
         if (!modifier.Read(Row.Item)) return;
         const ModifierType type = modifier.Record.Type;

@@ -277,10 +277,7 @@ bool ChosenItem::Write(Sale& sale, std::span<const Choice> choices, bool byPiece
     ItemWriter writer(sale, *this);
     if (!writer.Write(BlocksOf(Row, choices, byPiece))) return false;
     sale.Bill = writer.Bill;
-    const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // which the next modifier is for
-    sale.Entry.LastQuantity = sale.Bill.Row[last].Quantity;
-    if (!sale.Bill.Row[last].Weighed) sale.Entry.LastAmount = sale.Bill.Row[last].Amount;
-    sale.Entry.VatCode = sale.Bill.Row[last].VatCode;
+    Reg_RecallLastItem(sale.Bill, sale.Entry);
     return true;
 }
 

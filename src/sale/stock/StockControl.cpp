@@ -67,6 +67,7 @@ bool StockControl::Read(const Held& held, const Path& file) {
     Entry.clear();
     Bookings.clear();
     const auto bytes = File_Read(File);
+    Taken.Load(File.FolderPart() + "\\StockTaken.bin", bytes.value_or(Buffer()));
     if (!bytes) return false;
 
     std::vector<StockLevel> levels(bytes->size() / sizeof(StockLevel));
@@ -89,14 +90,14 @@ void StockControl::BookOpenTracks(const Held& held) {
     }
 }
 
-bool StockControl::Write(const Held&, const Levels& levels) const {
-    std::vector<StockLevel> stored;
-    for (const auto& [item, entry] : levels) stored.push_back(entry);
-    return File_Replace(File, {reinterpret_cast<const uint8_t*>(stored.data()), stored.size() * sizeof(StockLevel)});
+Buffer StockControl::Image(const Held&) const {
+    Buffer image;
+    for (const auto& [item, entry] : Entry) std::ranges::copy(BytesOf<StockLevel>(entry), std::back_inserter(image));
+    return image;
 }
 
 bool StockControl::Store(const Held& held) {
-    if (OnDisk && (Entry.empty() || !Write(held, Entry))) return false;
+    if (Entry.empty() || !File_Replace(File, Image(held))) return false;
     Changed = false;
     return true;
 }
@@ -108,8 +109,8 @@ bool StockControl::Save() {
 
 bool StockControl::SaveZeroLevels() {
     const Held held(Guard);
-    for (auto& [item, entry] : Entry) entry.Level = 0;
-    return Entry.empty() || Write(held, Entry);
+    for (auto& [item, entry] : Entry) Move(entry, -entry.Level);
+    return Entry.empty() || Store(held);
 }
 
 StockEntry StockControl::GetLevel(uint16_t item) const {
@@ -207,16 +208,18 @@ void StockControl::Move(StockEntry& entry, int quantity) {
     Changed = true;
 }
 
-// What a closed bill held leaves the stock. True: the item is low now.
+// It leaves the stock, whether the bill held it or not. True: the item is low now.
 bool StockControl::Consume(const Held&, BillKey bill, uint16_t item, int quantity) {
+    StockEntry* entry = Find(item);
+    if (!entry) return false;
     const auto own = std::ranges::find_if(
         Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == item; });
-    StockEntry* entry = Find(item);
-    if (own == Bookings.end() || !entry) return false;
-    const int held = std::min(quantity, own->Quantity);
-    own->Quantity -= held;
-    if (own->Quantity == 0) Bookings.erase(own);
-    entry->Available += held;
+    if (own != Bookings.end()) {
+        const int held = std::min(quantity, own->Quantity);
+        entry->Available += held;
+        own->Quantity -= held;
+        if (own->Quantity == 0) Bookings.erase(own);
+    }
     Move(*entry, -quantity);
     return entry->Level <= entry->Threshold;
 }
@@ -264,15 +267,10 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst) {
     return true;
 }
 
-void StockControl::ApplyEvents(TrackRecord& bill) {
+bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
     const Held held(Guard);
-    const bool moved = TakeEvents(held, bill);
-    if (Changed) Store(held);
-    if (moved) SystemData_NextSequence();
-}
-
-bool StockControl::ApplyClosedTrack(const TrackRecord& bill) {
-    const Held held(Guard);
+    if (again && Taken.Has(bill)) return false;
+    const Buffer before = Image(held);
     const BillKey key = StockKey(bill);
     const bool refunded = bill.ReasonIndex != 0;
     if (refunded) {
@@ -289,7 +287,10 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill) {
             changed = true;
         }
     }
-    Store(held);
+    if (Image(held) != before) {
+        Taken.Add(bill, before);
+        Store(held);
+    }
     if (changed) SystemData_NextSequence();
     return changed;
 }

@@ -5,6 +5,7 @@
 #include "core/Stringx.h"
 #include "core/sync/Sync.h"
 #include "data/items/StockLevel.h"
+#include "sale/stock/TakenBills.h"
 #include "sale/table/BillDesk.h"
 
 #include <map>
@@ -24,7 +25,6 @@ public:
     bool Reload(const Path& file = {}); // and finds out what open bills hold
     bool Save();
     bool SaveZeroLevels();
-    void KeepOffDisk() { OnDisk = false; } // a copy of the server's stock
 
     StockEntry GetLevel(uint16_t item) const; // all 0: not counted
     std::vector<StockEntry> Entries() const;  // by item
@@ -41,11 +41,10 @@ public:
 
     bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
     bool ApplyTrack(TrackRecord&, bool releaseFirst);
-    void ApplyEvents(TrackRecord&);
-    bool ApplyClosedTrack(const TrackRecord&); // true: others must hear of it
+    // True: others must hear of it. Again: the last run may have taken it already.
+    bool ApplyClosedTrack(const TrackRecord&, bool again = false);
 
 private:
-    using Levels = std::map<uint16_t, StockEntry>;
     struct Booking {
         BillKey Bill;
         uint16_t Item;
@@ -54,7 +53,7 @@ private:
 
     StockEntry* Find(uint16_t item);
     bool Read(const Held&, const Path& file);
-    bool Write(const Held&, const Levels&) const;
+    Buffer Image(const Held&) const; // what the file holds
     bool Store(const Held&);
     void BookOpenTracks(const Held&);
     StockChange Book(const Held&, BillKey, uint16_t item, int quantity);
@@ -64,11 +63,11 @@ private:
     void Move(StockEntry&, int quantity);
 
     mutable Lock Guard; // before that of the bills, and that of the items
-    Levels Entry;
+    std::map<uint16_t, StockEntry> Entry;
     std::vector<Booking> Bookings;
     Path File;
+    TakenBills Taken;
     bool Changed = false;
-    bool OnDisk = true;
 };
 
 StockControl& Stock(); // of the shop

@@ -15,11 +15,10 @@
 #include "sale/order/ItemEntry.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
 
 namespace {
-
-constexpr uint8_t StoredBefore = 2; // state of a bill that was stored before
 
 void Redraw(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -67,7 +66,7 @@ bool ChangeDiscounts(Sale& sale) {
 
 // What was taken off a stored table is noted for the kitchen at once, with the reason.
 void NoteRound(TrackRecord& bill) {
-    if (bill.State != StoredBefore) return;
+    if (bill.State != BillState::Recalled) return;
     const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
     if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = Void_AskReason().value_or(0);
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
@@ -93,7 +92,7 @@ bool Reg_ChargeTimedRow(TrackRecord& bill) {
 
 bool Reg_FinishMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Reg_ChargeTimedRow(bill) || Reg_WeighItem(sale, 0)) {
+    if (Reg_CheckCardRow(sale) || Reg_ChargeTimedRow(bill) || Reg_WeighItem(sale, 0)) {
         Track_ClearMarks(bill);
         Track_Recompute(bill);
         Redraw(sale);
@@ -104,8 +103,6 @@ bool Reg_FinishMarkedRows(Sale& sale) {
         Redraw(sale);
         return true;
     }
-    if (sale.Entry.QuantityTaken && !Track_CheckTotalsAfterChange(bill, sale.Entry.Quantity))
-        return RefuseMarked(sale, SaleSays::NotNow, {""});
 
     const bool done = ChangeAsTyped(sale) && ChangeDiscounts(sale);
     if (done) NoteRound(bill);

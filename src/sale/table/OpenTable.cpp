@@ -9,6 +9,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "net/client/LogOn.h"
@@ -32,8 +33,6 @@ namespace TableSays {
 constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
-
-uint16_t CounterNumber(const TrackRecord& bill) { return 0xFFFF - bill.CurrentOperator; }
 
 bool IsInRange(uint8_t kind, uint32_t number) {
     CTrackSetupCursor setup;
@@ -65,7 +64,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     TrackRecord& bill = sale.Bill;
     if (bill.Owner != 0) return TableOpened::NotAllowed;
     if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::NotAllowed;
-    if (bill.Number == 0) bill.Number = CounterNumber(bill);
+    if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
     BillKey target{kind, typed || Till_AsksServer() ? typed : NextNumber(kind)};
@@ -94,8 +93,9 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
 // A sale at the counter that was left empty would come back with the next log-in.
 void ForgetEmptyCounterSale(const TrackRecord& bill) {
     TrackHeader counter;
-    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, CounterNumber(bill), counter) && counter.RowCount == 0)
-        Track_Delete(bill.Kind, CounterNumber(bill));
+    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, WaitingSaleOf(bill.CurrentOperator), counter) &&
+        counter.RowCount == 0)
+        Track_Delete(bill.Kind, WaitingSaleOf(bill.CurrentOperator));
 }
 
 void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
@@ -126,6 +126,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, bool takesReservation) {
     if (!(waiter.TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     auto number = static_cast<uint16_t>(sale.Entry.Number);
     if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
+    if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TableOpened::NotAllowed;
     CTrackSetupCursor setup;
     if (number == 0 && !(setup.Read(kind + 1) && setup.Record.AutoTrackId)) return TableOpened::Refused;
     if (number == 0 && !Till_AsksServer()) number = NextNumber(kind);
@@ -170,6 +171,7 @@ void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
         Reg_SelectMenuSet(sale);
     }
     if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
+    if (!isStored && setup.Record.StartMacro) Macro_Start(setup.Record.StartMacro);
 }
 
 TableOpened Table_Open(Sale& sale, uint8_t kind, bool takesReservation) {
@@ -200,6 +202,11 @@ bool Table_Take(TrackRecord& bill, BillKey table) {
     if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
     BeginTable(bill, CurrentWaiter(bill));
     return true;
+}
+
+bool Track_IsKept(BillKey key) {
+    TrackHeader stored;
+    return Track_LoadHeader(key.Kind, key.Number, stored) && stored.KeepBill;
 }
 
 void Table_Leave(const TrackRecord& bill) {

@@ -18,11 +18,12 @@ enum class TableOpened : uint8_t {
 TableOpened Table_Open(Sale&, uint8_t kind, bool takesReservation = true);
 void Table_Leave(const TrackRecord&); // others may open it; one without rows is forgotten
 
+bool Track_IsKept(BillKey);             // its pre-bill is out: some waiters may not touch it any more
 bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused
 Stringx Table_Label(BillKey);           // "T #12"
 bool Table_ConfirmMove(BillKey from, BillKey to);
 
-// What a kind of bills brings along: its prices, and for a new bill its menu.
+// What a kind of bills brings along: its prices, and for a new bill its menu and its macro.
 void TrackSetup_Select(Sale&, uint8_t kind, bool isStored);
 
 bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it

@@ -50,7 +50,7 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
         return OpenAnswer::New;
     }
     bill.CurrentOperator = holder.Waiter;
-    if (bill.Owner == 0 || bill.RowCount) bill.State = 2;
+    if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;
     return OpenAnswer::Loaded;
 }
 

@@ -5,6 +5,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
@@ -14,6 +15,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/OrderRounds.h"
@@ -32,13 +34,9 @@
 namespace {
 
 constexpr uint16_t LastTable = 65000;
-enum BillState : uint8_t { NeverStored = 0, Opened = 1, Recalled = 2 };
 enum Dispensing : uint8_t { Credit = 1 };
 
 bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
-
-// Each waiter has one counter sale that waits.
-uint16_t WaitingSaleOf(uint16_t waiter) { return static_cast<uint16_t>(0xFFFF - waiter); }
 
 void Leave(Sale& sale) {
     if (sale.Bill.Number) Bills().Release({sale.Bill.Kind, sale.Bill.Number});
@@ -54,10 +52,8 @@ bool LeaveEmpty(Sale& sale) {
     }
     if (bill.Owner) {
         if (!Bills().Store(bill)) return false;
-    } else if (bill.Number && Till_AsksServer()) {
-        if (!ServerBills().Drop(bill)) return false;
-    } else if (bill.Number) {
-        Track_Delete(bill.Kind, bill.Number);
+    } else if (bill.Number && !Bill_DropStored(bill)) {
+        return false;
     }
     Leave(sale);
     return true;
@@ -71,19 +67,14 @@ void GroupCourses(TrackRecord& bill) {
 
 void StampStored(TrackRecord& bill) {
     bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
-    if (bill.State != NeverStored || IsTable(bill)) return;
+    if (bill.State != BillState::New || IsTable(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator);
     bill.Waiter = bill.CurrentOperator;
-    bill.State = Opened;
+    bill.State = BillState::Opened;
 }
 
 bool HasNews(const TrackRecord& bill) {
     return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Credit;
-}
-
-void TellDispenser(TrackRecord& bill) {
-    if (bill.CreditMode == Credit && !bill.PrintFailMask && !DispenserPlugin_SendTrackRows(bill, false))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }
 
 void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
@@ -98,7 +89,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
     const TrackRecord before = bill;
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    if (bill.State == Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+    if (bill.State == BillState::Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
     StampStored(bill);
     if (Till_AsksServer()) return ServerBills().SendOrder(bill); // the server prints
     if (!Bills().Store(bill)) {
@@ -109,7 +100,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const auto silent = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) MakeShort(bill, kind.Record);
-    if (!silent) TellDispenser(bill);
+    if (!silent && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Bills().Store(bill);
     Chrono_SavePending(bill);
@@ -119,7 +110,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
 
 void ShowTotal(int32_t total) {
     if (Setup().CustomerDisplayPort == 0 || Setup().CustomerDisplayMode == DisplayedOn::Nothing) return;
-    CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|13_|7E", {"Total", Currency_Text(), total}));
+    CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|13_|7E", {Word("Total"), Currency_Text(), total}));
 }
 
 } // namespace
@@ -139,6 +130,12 @@ std::optional<Stringx> TellKitchen(TrackRecord& bill, const char* meanwhile) {
     if (!WasPrinted(order.Result)) return order.Fault();
     if (!WasPrinted(back.Result)) return back.Fault();
     return {};
+}
+
+bool Bill_DropStored(TrackRecord& bill) {
+    if (Till_AsksServer()) return ServerBills().Drop(bill);
+    Track_Delete(bill.Kind, bill.Number);
+    return true;
 }
 
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {

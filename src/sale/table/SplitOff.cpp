@@ -7,8 +7,12 @@
 #include "data/system/Role.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/bill/TrackPayments.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+#include "sale/pay/PartsOfBill.h"
 #include "sale/stock/StockControl.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
@@ -58,6 +62,25 @@ std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
     return std::nullopt;
 }
 
+// The other guests who share the rows have still to pay. That waits for the waiter like a sale at the counter, unless
+// he has one already.
+void StoreOpenParts(const TrackRecord& closed) {
+    const uint16_t number = WaitingSaleOf(closed.Operator);
+    TrackHeader waiting;
+    if (Track_LoadHeader(0, number, waiting) && waiting.RowCount) return;
+    TrackRecord open = closed;
+    DropRows(open, RowTypes{RowType::FixedText});
+    Track_DropPaymentRows(open);
+    open.Kind = 0;
+    open.Number = number;
+    open.CloseStamp = open.Owner = open.DocumentType = 0;
+    open.PaysByParts = open.DocumentPrinted = open.AccountCharge = 0;
+    open.ShortSignature[0] = '\0';
+    Track_Recompute(open);
+    Parts_TakeOff(open, closed);
+    Track_Save(open.Kind, open.Number, open);
+}
+
 // On a full disk the note stays: whoever ends the split stores the table once more.
 void StoreRest(const Held& held, uint8_t till) {
     TrackRecord rest = RestOf(Waiting[till]);
@@ -82,7 +105,7 @@ std::optional<TrackRecord> SplitOff_Rest(const TrackHeader& part) {
     return till ? std::optional(RestOf(Waiting[*till])) : std::nullopt;
 }
 
-bool SplitOff_Settle(const TrackHeader& closed) {
+bool SplitOff_Settle(const TrackRecord& closed) {
     const Held held(Guard);
     const auto till = TillOf(held, closed);
     if (!till || closed.KeepBill) return false;
@@ -91,6 +114,7 @@ bool SplitOff_Settle(const TrackHeader& closed) {
         Chrono_CloseToDocument({rest.Kind, rest.Number},
                                {rest.Kind, closed.EntryTerminal, closed.DocumentType, closed.CloseStamp},
                                !Track_HasNoSaleRows(rest));
+    if (closed.PaysByParts && closed.PartsOpen > 1) StoreOpenParts(closed);
     StoreRest(held, *till);
     return true;
 }
@@ -99,6 +123,17 @@ bool SplitOff_End() {
     const Held held(Guard);
     DropNote(held, ThisTill);
     return std::exchange(HasLeft, false);
+}
+
+void SplitOff_Forget(const TrackHeader& part) {
+    const Held held(Guard);
+    if (const auto till = TillOf(held, part)) DropNote(held, *till);
+}
+
+void SplitOff_EndResumed() {
+    SplitOff_End();
+    const Held held(Guard);
+    DropNote(held, ForHandheld);
 }
 
 bool SplitOff_StoreAt(BillKey target, TrackRecord& part) {

@@ -1,9 +1,7 @@
 // Tables that were pushed together. One of them, the head, holds the bill; the others hold an empty one that names it.
 #pragma once
 
-#include "core/Types.h"
-
-constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill
+#include "data/bill/TrackRecord.h"
 
 bool Tables_Link(std::span<const uint16_t> headFirst, uint16_t waiter); // false: another one of them has rows by now
 bool Tables_Release(std::span<const uint16_t> headFirst);

@@ -134,11 +134,13 @@ private:
         Fields.Record = Settings.AsRoom();
         Fields.AddFields(Dizionario,
                          {
-                             Field::Choice("Training data on", FIELD(S, TrainingDevice), media).OnChange([=, this] {
-                                 if (!hasMedium())
-                                     Settings->TrainingJournal = Settings->TrainingStatistics =
-                                         Settings->TrainingFilesRequired = 0;
-                             }),
+                             Field::Choice("Training data on", FIELD(S, TrainingDevice), media)
+                                 .EditableIf([] { return !Board().Reduced; })
+                                 .OnChange([=, this] {
+                                     if (!hasMedium())
+                                         Settings->TrainingJournal = Settings->TrainingStatistics =
+                                             Settings->TrainingFilesRequired = 0;
+                                 }),
                              Field::Flag("Journal", FIELD(S, TrainingJournal)).EditableIf(hasMedium),
                              Field::Flag("Training Report", FIELD(S, TrainingStatistics)).EditableIf(hasMedium),
                              Field::Flag("Files are required", FIELD(S, TrainingFilesRequired)).EditableIf(hasMedium),

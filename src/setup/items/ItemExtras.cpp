@@ -14,13 +14,11 @@ void Stock_Fetch() {
     if (Till_IsClient()) PosLink_GetStockList();
 }
 
-void Stock_Set(const StockLevel& level) {
-    if (Till_IsClient()) {
-        PosLink_SendStockMove(level);
-    } else {
-        Stock().SetEntry(level);
-        Stock().Save();
-    }
+// A client's copy doesn't wait until the server tells everybody: the next change may build on it.
+bool Stock_Set(const StockLevel& level) {
+    if (Till_IsClient() && !PosLink_SendStockMove(level)) return false;
+    Stock().SetEntry(level);
+    return Stock().Save();
 }
 
 void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now) {

@@ -7,7 +7,7 @@
 #include "gui/settings/OptionList.h"
 
 void Stock_Fetch(); // a client's copy, from the server
-void Stock_Set(const StockLevel&);
+bool Stock_Set(const StockLevel&);
 void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now); // if that is new
 
 struct Barcode {

@@ -54,8 +54,8 @@ private:
     }
 
     bool Store() override {
-        Stock_Set({Number, static_cast<int16_t>(Shown.Available + OnOpenBills), static_cast<uint16_t>(Shown.Minimum)});
-        return true;
+        const auto level = static_cast<int16_t>(Shown.Available + OnOpenBills);
+        return Stock_Set({Number, level, static_cast<uint16_t>(Shown.Minimum)});
     }
 
     void Leave(EventRecord&) override {

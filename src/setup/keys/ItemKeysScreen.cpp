@@ -6,10 +6,12 @@
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/input/Touch.h"
 #include "gui/keys/KeyPainter.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
 #include "gui/settings/OptionList.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableEditLock.h"
@@ -34,7 +36,10 @@ class ItemKeysScreen : public Screen {
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override { Photo.ShowIf(Draft && !Photos.Now().empty()); }
+    void Turn(EventRecord&) override {
+        StatusBar.Refresh();
+        Photo.ShowIf(Draft && !Photos.Now().empty());
+    }
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
 
     void OnZone(uint16_t zone, Point);
@@ -42,6 +47,9 @@ class ItemKeysScreen : public Screen {
     void OnButton(EventRecord&, uint16_t);
     void OnKey(uint8_t key);
     void OnItemKey(uint8_t key);
+    bool AsksForPhoto(const KeypadKey& ofDepartment);
+    void TakePhoto(uint16_t department);
+    void LookForPhotos(uint16_t group) { Photos = UsbPictures(Stringx("|3#\\", {group})); }
     void ChooseGroup();
 
     void GoTo(const PagePlace&);
@@ -79,6 +87,7 @@ void ItemKeysScreen::Enter(EventRecord& event) {
     Keypad_Read(first, KeyPage_OfMenu(menu));
     GoTo({menu, std::max<uint16_t>(first.GroupNo, 1)});
     Draw();
+    StatusBar.Refresh(true);
 }
 
 void ItemKeysScreen::On(EventRecord& event) {
@@ -129,6 +138,7 @@ void ItemKeysScreen::OnKey(uint8_t index) {
     } else if (key.On && key.Kind == Command::GroupPage) {
         next = {Place.Menu, key.LowValue()};
     } else if (key.On && key.Kind == Command::LinkPage && key.HighValue()) {
+        if (AsksForPhoto(key)) return TakePhoto(key.HighValue());
         next = {Place.Menu, Place.Group, key.HighValue()};
     } else {
         return;
@@ -136,6 +146,22 @@ void ItemKeysScreen::OnKey(uint8_t index) {
     if (!Armed || next.Group != Place.Group || next.Department != Place.Department)
         LetGo(); // a key may go to the next page
     GoTo(next);
+}
+
+// With a double press. Without photos nobody has to wait for the second one.
+bool ItemKeysScreen::AsksForPhoto(const KeypadKey& key) {
+    LookForPhotos(Place.Group);
+    return !Photos.Now().empty() && Touch_WaitForSecondPress(key.Place) == PressKind::Double;
+}
+
+void ItemKeysScreen::TakePhoto(uint16_t department) {
+    LetGo();
+    const std::vector<Path> photos = Photos.Now();
+    const auto chosen = IconPicker_Run(photos);
+    if (!chosen) return;
+    if (!DepartmentKey_StorePhoto(department, Place.Menu, photos[*chosen])) Tell(SettingsSay::Failure, {""});
+    KeyLayers_RunPending();
+    GoTo(Place);
 }
 
 void ItemKeysScreen::OnItemKey(uint8_t index) {
@@ -149,7 +175,7 @@ void ItemKeysScreen::OnItemKey(uint8_t index) {
     Draft = key.Value ? KeyDraft::Of(key) : KeyDraft::ForEmptyKey(Place);
     DraftPage = Place.Sequence;
     DraftKey = index;
-    if (Draft) Photos = UsbPictures(Stringx("|3#\\", {+Draft->Item.GroupIndex}));
+    if (Draft) LookForPhotos(Draft->Item.GroupIndex);
 }
 
 void ItemKeysScreen::Rearrange(uint8_t target) {

@@ -4,6 +4,7 @@
 #include "data/items/ItemChanges.h"
 #include "data/records/Groups.h"
 #include "data/records/Printers.h"
+#include "data/table/MasterEdit.h"
 #include "gui/draw/PictureWriter.h"
 #include "gui/keys/KeyStyle.h"
 #include "gui/lists/PickList.h"
@@ -52,6 +53,18 @@ PluRecord NewItemOf(const CDeptCursor& department) {
         item.PrinterMask = first.Record.PrinterMask;
     }
     return item;
+}
+
+constexpr uint8_t OnlyPhoto = 1, PhotoAndName = 2; // looks of a key
+
+// Into the window that the key's style has for it.
+bool FitPhoto(const Path& photo, uint16_t record, uint8_t keyStyle, bool isDepartment) {
+    constexpr KeyArea withoutStyle{0, 0, 128, 48};
+    KeyStyle style;
+    style.Take(keyStyle, 0, isDepartment);
+    const KeyArea room = style.Places ? style.Places->Photo : withoutStyle;
+    const Path file("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), record});
+    return Display_DrawImageFit(file, room.X1 - room.X0, room.Y1 - room.Y0, CImage(photo), 0xFFFFFF);
 }
 
 } // namespace
@@ -150,16 +163,10 @@ void KeyDraft::AskPhoto(std::span<const Path> photos) {
 }
 
 bool KeyDraft::StorePhoto(uint8_t menu) {
-    constexpr uint8_t photoAndName = 2;
-    constexpr KeyArea withoutStyle{0, 0, 128, 48};
     CPluCursor department;
     department.Read(Item.DeptIndex);
-    KeyStyle style;
-    style.Take(department.Record.DeptKeyStyles[menu], 0, false);
-    const KeyArea room = style.Places ? style.Places->Photo : withoutStyle;
-    const Path file("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), Number});
-    Item.KeyLook = photoAndName;
-    return Display_DrawImageFit(file, room.X1 - room.X0, room.Y1 - room.Y0, CImage(*Photo), 0xFFFFFF);
+    Item.KeyLook = PhotoAndName;
+    return FitPhoto(*Photo, Number, department.Record.DeptKeyStyles[menu], false);
 }
 
 bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
@@ -177,4 +184,14 @@ bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
     ItemSlots slots(place);
     slots.At(place.Sequence, key) = {Number, Colour};
     return slots.Settle();
+}
+
+bool DepartmentKey_StorePhoto(uint16_t number, uint8_t menu, const Path& photo) {
+    CPluCursor department;
+    CGroupCursor group;
+    if (!department.Read(number) || !group.Read(department.Record.GroupIndex)) return false;
+    GroupPages_MarkStale(group.Number);
+    if (!FitPhoto(photo, number, group.Record.KeyStyles[menu], true)) return false;
+    if (department.Record.KeyLook != OnlyPhoto) department.Record.KeyLook = PhotoAndName;
+    return MasterEdit<PluRecord>::Store(number, department.Record);
 }

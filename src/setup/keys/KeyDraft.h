@@ -28,3 +28,5 @@ struct KeyDraft {
 private:
     bool StorePhoto(uint8_t menu);
 };
+
+bool DepartmentKey_StorePhoto(uint16_t department, uint8_t menu, const Path& photo);

@@ -49,6 +49,15 @@ Functions OfAdjustments(Command byAmount, Command byPercent, bool discounts) {
     return functions;
 }
 
+// Those of one company differ only in their value.
+Functions OfVouchers() {
+    Functions functions;
+    for (const auto& one : Table<PaymentRecord>())
+        if (one.Record.Company)
+            functions.push_back({{Command::MealVoucher, one.Number}, {"|t |9E", {one.Name, +one.Record.Price}}});
+    return functions;
+}
+
 Functions OfCourses() {
     constexpr uint32_t courses = 13, now = 14, go = 0xFFFE, extra = 0xFFFF;
     constexpr Command command = Command::CourseLevel;
@@ -67,7 +76,7 @@ std::optional<Functions> OptionalValues(Command command) {
     case Operator:
         return OfRecords<WaiterRecord>(Operator, [](uint16_t n, auto&) { return n < Table_Capacity<WaiterRecord>(); });
     case Payment: return OfRecords<PaymentRecord>(Payment, [](uint16_t, auto& r) { return r.Company == 0; });
-    case MealVoucher: return OfRecords<PaymentRecord>(MealVoucher, [](uint16_t, auto& r) { return r.Company != 0; });
+    case MealVoucher: return OfVouchers();
     case Modifier: return OfRecords<ModifierRecord>(Modifier);
     case CookingInstruction: return OfRecords<CookRecord>(CookingInstruction);
     case Macro: return OfRecords<MacroRecord>(Macro);

@@ -3,6 +3,7 @@
 #include "core/file/FileSystem.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
+#include "data/system/FeatureLimits.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/settings/TableMenu.h"
@@ -70,6 +71,8 @@ std::vector<ListRow> KeyLayersMenu::AllRows() {
 
 void KeyLayersMenu::Open(uint16_t n) {
     auto draft = LayoutDraft::Stored(n);
+    if (draft && draft->Page.Kind != PageKind::FunctionalArea && !SysMode_FeatureEnabled(Feature::LayoutEditing))
+        return Tell(KeySays::KeyIsLocked);
     if (!draft) draft = LayoutTemplate_Choose(n);
     if (draft) LayoutEditor_Run(*draft);
     Refill();
@@ -79,7 +82,8 @@ void KeyLayersMenu::Open(uint16_t n) {
 EraseRule KeyLayersMenu::MayErase(uint16_t n) {
     const auto pages = Keypad_Summaries();
     const auto page = std::ranges::find(pages, n, &KeypadSummary::Number);
-    if (page == pages.end() || IsTemplateOfAGroup(n)) return EraseRule::Refused;
+    if (page == pages.end() || IsTemplateOfAGroup(n) || !SysMode_FeatureEnabled(Feature::LayoutEditing))
+        return EraseRule::Refused;
     const auto alike =
         std::ranges::count_if(pages, [&](auto& other) { return !other.IsGenerated && other.Kind == page->Kind; });
     return alike > 1 ? Rules.Erasing : EraseRule::Refused;

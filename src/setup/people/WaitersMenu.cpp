@@ -11,6 +11,7 @@
 #include "setup/people/PeopleMenus.h"
 #include "setup/people/WaiterChanges.h"
 #include "setup/people/WaiterRightFields.h"
+#include "zones/WaiterProfilesZones.h"
 #include "zones/WaitersZones.h"
 
 namespace {
@@ -144,10 +145,24 @@ private:
     void Prepare(EventRecord&) override {
         Fields.AddField(Dizionario, Field::Text("NAME", FIELD(WaiterRecord, Name)));
         WaiterRights_AddFields(Fields, {});
+        AsProfile.Place(WaiterProfilesZones::AsProfile);
+    }
+    void Update() override {
+        AsProfile.ShowIf(!IsOpen() && List.IsActive && List.HasSelection() &&
+                         TableCursor<WaiterProfile>().Read(List.SelectedNumber()) && WaiterProfile_FirstFree() != 0);
+    }
+    void OnButton(EventRecord&, uint16_t) override {
+        TableCursor<WaiterProfile> model;
+        if (!model.Read(List.SelectedNumber()) || !WaiterProfile_CreateFrom(model.Record))
+            Tell(SettingsSay::Failure, {""});
+        List.EndEdit();
+        Refill();
     }
     void Default(WaiterProfile& profile, uint16_t n) override { WaiterProfile_MakeDefault(profile, n); }
     bool Store() override { return WaiterProfile_Store(Number, Edited); }
     bool Erase(uint16_t n) override { return WaiterProfile_Erase(n); }
+
+    ZoneButton AsProfile;
 };
 
 } // namespace

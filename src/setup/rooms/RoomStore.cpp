@@ -8,6 +8,7 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "sale/keypages/PagePictures.h"
+#include "sale/keypages/RoomPages.h"
 #include "sale/table/TablePictures.h"
 
 namespace {
@@ -106,7 +107,10 @@ void RoomStore::Paint(const FurnishedRoom& room) const {
 // The mark comes first: after a power cut the waiters' pages are made of whatever was stored.
 bool RoomStore::Save(FurnishedRoom& room) const {
     if (!room.Page) room.Page = Keypad_FindFreePage(FirstGeneratedPage - 1);
-    if (!room.Page || !SystemData_SetStatusBits(RoomPages) || !PagePicture_DrawGround(Base, BaseFile("bmp")))
+    const bool takesSalesPage = !room.Page;
+    if (takesSalesPage) room.Page = Keypad_FindReusablePage();
+    if (!room.Page || !SystemData_SetStatusBits(takesSalesPage ? AllPages : RoomPages) ||
+        !PagePicture_DrawGround(Base, BaseFile("bmp")))
         return false;
     PaintFloor(room);
     if (room.FloorIs == FurnishedRoom::Plain) File_Delete(FloorFile(room.Page));

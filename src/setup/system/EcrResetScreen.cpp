@@ -1,4 +1,5 @@
 // The day's closing on a fiscal printer, with the till's own Z report behind it.
+#include "data/records/Waiters.h"
 #include "data/store/Hooks.h"
 #include "data/system/SetupRecord.h"
 #include "gui/input/OperatorKey.h"
@@ -106,18 +107,21 @@ void EcrResetScreen::Reset(uint16_t waiter) {
         if (CloseDevice()) Tell(Resetting);
         return;
     }
+    CWaiterCursor who;
+    const bool isTraining = who.Read(waiter) && who.Record.Training;
     {
-        ZClosing closing(
-            {.Operator = waiter, .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
+        ZClosing closing({.Operator = waiter,
+                          .Training = isTraining,
+                          .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
         ZResult result = closing.Print();
         if (result == ZResult::Done && !CloseDevice()) return closing.Decline();
         if (result == ZResult::Done) result = closing.Close();
         closing.Tell(result);
         if (result != ZResult::Done) return;
     }
-    Report_ExportAfterZ(waiter, ReportPeriod::Day, false);
+    Report_ExportAfterZ(waiter, ReportPeriod::Day, isTraining);
     Tell(Resetting);
-    MayUpgrade = isSecondProtocol;
+    MayUpgrade = isSecondProtocol && !isTraining;
 }
 
 void EcrResetScreen::Leave(EventRecord& event) {

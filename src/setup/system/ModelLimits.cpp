@@ -23,7 +23,7 @@ void Model_ApplyLimits() {
     SetupEdit settings;
     settings->ViewRefund = settings->PrintRefundDocument = 1;
     if (settings->JournalKind == JournalType::None) settings->JournalKind = JournalType::Variant;
-    LimitAll<WaiterRecord>([](WaiterRecord& waiter) { waiter.Training = 0; });
+    LimitAll<WaiterRecord>([](WaiterRecord& waiter) { waiter.AllowTraining = 0; });
     LimitAll<DocumentRecord>([](DocumentRecord& document) {
         document.ResetOnZReport = document.DisablePrinting = document.SpareFlag = document.NoPrintProgressive = 0;
     });

@@ -5,6 +5,7 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
+#include "net/scan/OwnAddress.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
 
@@ -66,6 +67,7 @@ class PosRoleScreen : public SettingsScreen {
         if (hasNewNumber) audit(AuditCode::EditTerminalNumber, Stringx(Number));
         settings->PosNumber = static_cast<uint8_t>(Number);
         if (!settings.Save()) return Tell(SettingsSay::Failure, {""});
+        Net_ApplyOwnAddress();
         Program_End(event, ProgramEnd::SwitchOff);
     }
 

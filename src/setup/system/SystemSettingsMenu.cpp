@@ -29,6 +29,9 @@ private:
 
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
+    static Stringx FiscalDay_Text() {
+        return {"|2#/|2#", {Setup().FiscalYearStart % 100, Setup().FiscalYearStart / 100}};
+    }
 
     SetupEdit Settings;
     const SetupRecord Before = Setup();
@@ -83,6 +86,7 @@ void SystemSettingsMenu::AddSaleFields() {
             Field::Choice("Single Item Docum.", FIELD(R, SingleItemDocument), SharedOptions::Documents()),
             Field::Choice("Price List", WholeByte, prices).In(RoomOf(PriceList)),
             Field::Shown("Z Report Number", ReportNumbers).Locked(),
+            Field::Shown("1° Fiscal Day (dd/mm)", FiscalDay_Text).Locked(),
         });
 }
 

@@ -3,6 +3,8 @@
 
 #include "DiskModel.h"
 #include "KillDuring.h"
+#include "SmallDisk.h"
+#include "core/file/FileSystem.h"
 
 #include <gtest/gtest.h>
 
@@ -17,24 +19,6 @@ struct [[gnu::packed]] TestRecord {
     uint32_t Total;
     char Name[20];
     uint16_t Crc;
-};
-
-// Has room for so many bytes.
-struct SmallDisk : Disk {
-    explicit SmallDisk(int64_t room) : Left(room) { Disk_Use(this); }
-    ~SmallDisk() override { Disk_Use(nullptr); }
-    int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
-        if (Left == 0) {
-            errno = ENOSPC;
-            return -1;
-        }
-        const int done = Disk::Write(file, bytes.first(std::min(bytes.size(), static_cast<size_t>(Left))), at);
-        Left -= done;
-        return done;
-    }
-    void Pause(int ms) override { Waited += ms; }
-    int64_t Left;
-    int Waited = 0;
 };
 
 } // namespace
@@ -233,4 +217,16 @@ TEST(ThreadsAndFiles, TwoWritersOfOneFileTakeTurns) {
         Handle_CloseSlot(thread);
     }
     EXPECT_EQ(File_GetSize("\\Flash Disk\\Log.txt"), 1000);
+}
+
+TEST(File, IsNotCalledWipedWhileItCanBeRead) {
+    const TestRoot root;
+    const Path secret = "\\Flash Disk\\Secret.bin";
+    ASSERT_TRUE(File_Replace(secret, Buffer(100, 's')));
+    {
+        const SmallDisk disk(50);
+        EXPECT_FALSE(FileSystem_WipeFile(secret));
+    }
+    EXPECT_TRUE(FileSystem_WipeFile(secret));
+    EXPECT_FALSE(File_Exists(secret));
 }

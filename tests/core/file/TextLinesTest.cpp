@@ -18,7 +18,7 @@ TEST(TextLines, TheLastLineComesWithTheEnd) {
                                                       {LineRead::End, ""}};
     for (const auto& [result, text] : lines) {
         Stringx line;
-        EXPECT_EQ(Stringx_ReadLine(line, file), result);
+        EXPECT_EQ(line.ReadLine(file), result);
         EXPECT_TRUE(line.View() == text);
     }
 }

@@ -1,6 +1,9 @@
 #include "core/store/PageStore.h"
 #include "DiskModel.h"
+#include "SmallDisk.h"
+#include "core/Hooks.h"
 #include "core/file/File.h"
+#include "core/store/SlotMap.h"
 #include "core/store/TableRecord.h"
 
 #include <gtest/gtest.h>
@@ -130,6 +133,67 @@ TEST(PageStore, RecordsOutliveAPowerCut) {
         cuts++;
     });
     EXPECT_GT(cuts, 20);
+}
+
+TEST(PageStore, NoFlippedBitPassesForARecord) {
+    const TestRoot root;
+    Create(StoreFile, 4);
+    Start();
+    Record stored = RecordOf(7), neighbour = RecordOf(8);
+    ASSERT_TRUE(TableRec_Write(1, 1, stored) && TableRec_Write(1, 2, neighbour));
+    for (uint32_t at = 0; at < stored.size(); at++) {
+        Record damaged = stored;
+        damaged[at] ^= 1 << at % 8;
+        ASSERT_TRUE(PageStore_Write(MainStore, 1, 0, damaged));
+        EXPECT_EQ(RoundOf(1), 0) << at;
+        EXPECT_EQ(RoundOf(2), 8);
+    }
+}
+
+// As a full disk does, or a card that is pulled out: at any byte of the write.
+TEST(PageStore, ADiskThatGivesUpLeavesTheOldOrTheNewRecord) {
+    for (int64_t room = 0; room < 260; room += 13) {
+        const TestRoot root;
+        Create(StoreFile, 4);
+        Start();
+        Record old = RecordOf(1), next = RecordOf(2);
+        ASSERT_TRUE(TableRec_Write(1, 1, old));
+        bool isKept = false;
+        {
+            const SmallDisk disk(room);
+            isKept = TableRec_Write(1, 1, next);
+            PageStore_Close(MainStore);
+        }
+        Start();
+        EXPECT_GE(RoundOf(1), isKept ? 2 : 1) << room;
+        EXPECT_FALSE(isKept && room < std::ssize(next));
+    }
+}
+
+TEST(SlotChain, KeepsItsHeadWhileSlotsComeAndGo) {
+    constexpr uint16_t slotPage = 2, slots = 20;
+    const TestRoot root;
+    Create(StoreFile, 4);
+    Start();
+    std::array<uint16_t, PageData / 2> settings{};
+    settings[56] = slotPage;
+    settings[57] = slots;
+    ASSERT_TRUE(TableRec_Write(1, 1, RoomOf(settings)));
+    ASSERT_TRUE(PageStore_Write(MainStore, slotPage, 0, SlotMap_EmptyPages(slots)));
+    static uint16_t firstFree;
+    firstFree = 1;
+    const auto head = std::exchange(SlotHead.Call, [] { return firstFree; });
+    const auto setHead = std::exchange(SetSlotHead.Call, [](uint16_t n) { return firstFree = n, true; });
+
+    const uint16_t chain = SlotChain_Store(std::array{Slot{10, 1}, Slot{20, 2}, Slot{30, 3}});
+    EXPECT_TRUE(SlotChain_Remove(chain, 0));
+    EXPECT_TRUE(SlotChain_Append(chain, {40}));
+    EXPECT_EQ(SlotChain_Read(chain), (std::vector<Slot>{{20, 2}, {30, 3}, {40}}));
+    EXPECT_EQ(SlotChain_Store(std::vector<Slot>(slots, {1})), 0) << "there is no room";
+    EXPECT_TRUE(SlotChain_Free(chain));
+    EXPECT_NE(SlotChain_Store(std::vector<Slot>(slots, {1})), 0);
+    SlotHead.Call = head;
+    SetSlotHead.Call = setHead;
 }
 
 // So much that the file beside the store is used from its front again.

@@ -80,6 +80,19 @@ TEST_F(AccountDeskTest, APaymentSettlesItsBillsAndStandsInAllBooks) {
                    "Previus state                   EUR -42,00", "EUR -12,00"});
 }
 
+TEST_F(AccountDeskTest, AFiscalPrinterTakesReceiptAndStatement) {
+    Shop.MakeReceiptPrinterFiscal();
+    Bill(3000);
+    Bill(1200);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    Desk.Print(false);
+    const auto sheets = Shop.FiscalSheets();
+    ASSERT_EQ(sheets.size(), 2u);
+    ExpectInOrder(sheets[0], {"Miller", "14/03/26", "30,00\n", "Cheque\n", "EUR -42,00\n", "EUR -12,00\n"});
+    ExpectInOrder(sheets[1], {"Miller", "14/03/26", "12,00\n", "Total 12,00\n", "VAT Total:", "Outstanding Balance"});
+}
+
 TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {
     Shop.UnplugPrinter();
     EXPECT_FALSE(Desk.Pay(Cheque, 500));

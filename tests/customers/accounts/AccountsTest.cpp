@@ -178,3 +178,32 @@ TEST_F(AccountsTest, OnlyAClientBelievesItsServer) {
     EXPECT_EQ(CustomerAccount_MergeNetCopy()->Balance, -300);
     EXPECT_EQ(BalanceOf(7), -300);
 }
+
+TEST_F(AccountsTest, ADamagedMovementCostsNeitherTheBalanceNorTheMovementsBehindIt) {
+    EXPECT_TRUE(Post(3, -1000) && Post(3, -200) && Post(3, -30));
+    const MovementIds ids = AccountFile_Read(3).AllIds();
+    auto bytes = *File_Read(AccountFile_Path(3));
+    bytes[ids[1] + 2] ^= 1;
+    EXPECT_TRUE(File_Replace(AccountFile_Path(3), bytes));
+    EXPECT_TRUE(CustomerAccounts_Start());
+    EXPECT_EQ(BalanceOf(3), -1230);
+
+    EXPECT_TRUE(Post(3, -4) && CustomerAccounts_Start());
+    EXPECT_EQ(BalanceOf(3), -1234);
+    const AccountFile mended = AccountFile_Read(3);
+    ASSERT_TRUE(mended.IsWhole() && mended.Find(ids[1]) && mended.Find(ids[2]));
+    EXPECT_EQ(+mended.Find(ids[1])->Movement.Amount, -200);
+    EXPECT_EQ(+mended.Find(ids[2])->Movement.Amount, -30);
+    EXPECT_EQ(File_Read(AccountFile_Path(3) + ".bad"), bytes);
+}
+
+TEST_F(AccountsTest, NoPowerCutLeavesADebtWithoutItsMovements) {
+    EXPECT_TRUE(Post(3, -100) && Post(7, -5));
+    DiskModel disk;
+    EXPECT_TRUE(CustomerAccount_Reset(3));
+    disk.EachCut([&] {
+        Shop::Start();
+        ASSERT_TRUE(CustomerAccounts_Start());
+        EXPECT_EQ(BalanceOf(3), AccountFile_Read(3).Balance());
+    });
+}

@@ -10,15 +10,17 @@ TEST(CashMovements, EachLabelHasItsCounters) {
         int32_t Amount;
         StatPlace Place;
         const char *Counted, *OfWaiter;
+        bool (*Book)(const CashMovementRecord&, StatSite) = CashMovement_Book;
     } cases[] = {
         {3, -5000, StatOf(StatKind::WaiterDrawer, 7, 2), "1 x -5000", "1 x -5000"},
-        {CardChargeLabel, 2000, StatOf(StatKind::CardCharge, 1), "1 x 2000", "0 x 0"},
+        {CardChargeLabel, 2000, StatOf(StatKind::CardCharge, 1), "1 x 2000", "0 x 0", CashMovement_BookCardCharge},
+        {CardChargeLabel, 2000, StatOf(StatKind::WaiterDrawer, 7, 0), "1 x 2000", "1 x 2000"}, // no card has got it
         {GameRefundLabel, -800, StatOf(7, WaiterItem::GameRefunds), "1 x 800", "1 x -800"},
     };
     for (const auto& c : cases) {
         Shop shop;
         shop.Put<WaiterRecord>(7, "Anna");
-        ASSERT_TRUE(CashMovement_Book(CashMovement_Make(7, c.Amount, c.Label)));
+        ASSERT_TRUE(c.Book(CashMovement_Make(7, c.Amount, c.Label), StatSite::Till));
         EXPECT_EQ(Counted(c.Place), c.Counted);
         EXPECT_EQ(Counted(StatOf(7, WaiterItem::CashMovements)), c.OfWaiter);
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, c.Amount);

@@ -25,7 +25,7 @@ template<class R> struct Place {
 
 #define AT(record, byte, bit, field)                                                                                   \
     {                                                                                                                  \
-#field, byte, bit, [](record & r) { r.field = 1; }                                                             \
+#field, byte, bit, [](record & r) { r.field = static_cast<decltype(r.field)>(1); }                             \
     }
 
 template<class R> void Check(std::initializer_list<Place<R>> places) {

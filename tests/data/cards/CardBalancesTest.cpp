@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardFiles.h"
 #include "data/cards/CardLog.h"
 #include "data/cards/CardText.h"
 #include "data/records/Cards.h"
@@ -81,10 +82,23 @@ TEST(Cards, ABillIsPaidOnce) {
     unknown.Item = 50;
     const TrackRow rows[] = {unknown, row, row};
     SetRows(bill, rows);
-    EXPECT_FALSE(CardLog_DebitBill(bill)); // one card is unknown, the others pay all the same
+    EXPECT_TRUE(CardLog_DebitBill(bill)); // one card is unknown, the others pay all the same
     EXPECT_EQ(Card_Balance(Prepaid)->Amount, 3000);
     CardLog_DebitBill(bill); // after a power cut
     EXPECT_EQ(Card_Balance(Prepaid)->Amount, 3000);
+
+    EXPECT_TRUE(CardLog_DebitBill(bill, false)); // another bill: the numbers began anew with the day
+    EXPECT_EQ(Card_Balance(Prepaid)->Amount, 1000);
+}
+
+TEST(Cards, BalancesGrowWithTheTable) {
+    const CardShop shop;
+    ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000)));
+    const Path file = CardFolder() + "\\CardValue.bin";
+    const Buffer whole = *File_Read(file);
+    ASSERT_TRUE(File_Replace(file, Bytes(whole).first((Prepaid + 1) * sizeof(CardBalance)))); // of a smaller table
+    ASSERT_TRUE(CardBalances_Start());
+    EXPECT_TRUE(File_Read(file) == whole);
 }
 
 TEST(Cards, DamagedBalancesComeBackFromTheirCopy) {
@@ -182,11 +196,11 @@ TEST(Cards, LinesForFiles) {
     ASSERT_TRUE(card.Read(Prepaid));
     EXPECT_EQ(Card_FormatCsvLine(card), "3;1;A&B 1;;7;0;0;");
     EXPECT_EQ(Card_FormatXml(card), "<qnd:Card qnd:Type=\"CashLess\">\n"
-                              "\t<qnd:UniqueId>3</qnd:UniqueId>\n"
-                              "\t<qnd:UniqueCode>A&#38;B;1</qnd:UniqueCode>\n"
-                              "\t<qnd:CustomerIndex>7</qnd:CustomerIndex>\n"
-                              "\t<qnd:CardAmount>12,50</qnd:CardAmount>\n"
-                              "</qnd:Card>\n");
+                                    "\t<qnd:UniqueId>3</qnd:UniqueId>\n"
+                                    "\t<qnd:UniqueCode>A&#38;B;1</qnd:UniqueCode>\n"
+                                    "\t<qnd:CustomerIndex>7</qnd:CustomerIndex>\n"
+                                    "\t<qnd:CardAmount>12,50</qnd:CardAmount>\n"
+                                    "</qnd:Card>\n");
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "books/TillBooks.h"
 #include "data/records/FtpDestinations.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/archive/Recovery.h"

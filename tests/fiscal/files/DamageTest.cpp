@@ -1,5 +1,6 @@
 #include "KillDuring.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"

@@ -3,6 +3,7 @@
 #include "DiskModel.h"
 #include "data/system/Audit.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
 

@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "data/system/Audit.h"
 #include "fiscal/FiscalShop.h"
+#include "fiscal/FiscalStarts.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
 

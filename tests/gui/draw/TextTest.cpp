@@ -102,7 +102,7 @@ TEST(Font, HasRoomForExactlyWhatItMeasures) {
 TEST(CharMap, ReadsCodePages) {
     CharTable table = CharMap(0);
     EXPECT_EQ(table[0x80], u'\u20AC');
-    EXPECT_TRUE(CharMap_Read("0x41 0x391 capital alpha\r\n0xC1 0x0391", table));
+    EXPECT_TRUE(CharMap_Read("0x41 0x391 capital alpha\r\n\r\n0xC1\t0x0391", table));
     EXPECT_EQ(table[0x41], 0x391);
     EXPECT_EQ(table[0xC1], 0x391);
     EXPECT_FALSE(CharMap_Read("0x42 0x392\n0x100 0x41\n0x43 0x393", table)); // what stands before the bad line counts

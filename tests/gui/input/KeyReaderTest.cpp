@@ -54,4 +54,7 @@ TEST(KeyReader, TellsWhichSpecialKeyItWas) {
     reader.Flush();
     EXPECT_TRUE(reader.History().empty());
     EXPECT_FALSE(reader.Read(character));
+    keys.Post({{WindowKey::Character, 'A'}, false});
+    EXPECT_TRUE(reader.Read(character));
+    EXPECT_EQ(reader.Special(), WindowKey::Character);
 }

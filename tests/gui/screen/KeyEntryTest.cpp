@@ -81,6 +81,8 @@ TEST(KeyEntry, Texts) {
     EXPECT_EQ(Typed(KeyMode::Text, "abcdef", {.Most = 4}).Text(), "abcd");
     EXPECT_EQ(Typed(KeyMode::Text, "a1b2", {.LowestLetter = '0', .HighestLetter = '9'}).Text(), "12");
     EXPECT_EQ(Typed(KeyMode::Hidden, "secret").Shown(), "******");
+    EXPECT_EQ(Typed(KeyMode::Hidden, "a-b.c,d").Text(), "a-b.c,d");
+    EXPECT_EQ(Typed(KeyMode::Number, "", {.Default = 70000}).Shown(), "70000");
     KeyEntry letter(KeyMode::OneLetter);
     EXPECT_EQ(letter.Press('x'), KeyEntry::Accepted);
     EXPECT_EQ(letter.Press(27), KeyEntry::Cancelled);

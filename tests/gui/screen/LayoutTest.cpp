@@ -1,7 +1,9 @@
 #include "gui/TestScreen.h"
 
 #include "data/keys/KeypadLayout.h"
+#include "gui/keys/PanelLayout.h"
 #include "gui/screen/Modal.h"
+#include "gui/settings/Panel.h"
 #include "gui/widgets/Button.h"
 #include "zones/Codes.h"
 
@@ -52,6 +54,46 @@ TEST_F(Layouts, AScreenIsEnteredAndLeft) {
     Screen_Leave(Event);
     EXPECT_FALSE(Event.Running);
     EXPECT_EQ(Event.NextScreen, 31);
+}
+
+TEST_F(Layouts, APanelBesideTheLayoutTellsItsKeys) {
+    const PanelLayoutHeader header{{}, 500, 400, 30, 20, 3, {}};
+    const PanelLayoutKey off{0, 1, 0, 0, 99, 99, {}, 'a', {}}, small{1, 1, 10, 10, 20, 20, {}, 'b', {}},
+        large{1, 1, 0, 0, 50, 50, {}, 'c', {}};
+    Write(DataFolders::Images, "First.binX", Joined(header, off, small, large));
+    Write(DataFolders::Images, "Second.binX", Joined(header, off, small));
+    EXPECT_FALSE(PanelLayout_Load(1)) << "cut off";
+    const auto panel = PanelLayout_Load(0);
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(PanelLayout_HitTest(*panel, {20, 20}, 1), 1u);
+    EXPECT_EQ(PanelLayout_HitTest(*panel, {21, 20}, 1), 2u);
+    EXPECT_FALSE(PanelLayout_HitTest(*panel, {60, 60}, 1));
+    EXPECT_FALSE(PanelLayout_HitTest(*panel, {20, 20}, 2));
+    EXPECT_TRUE(PanelLayout_DrawPicture(header, 0));
+    EXPECT_EQ(At(529, 419), 0x112233u);
+    EXPECT_EQ(At(530, 419), 0u);
+}
+
+TEST_F(Layouts, RowsAreMarkedOnSeveralPages) {
+    PanelArea area;
+    area.CreateZones();
+    ListPanel list(area);
+    list.HasNumbers = false;
+    list.Marked.emplace();
+    for (uint32_t n = 1; n <= 20; n++) list.Rows.push_back({n, Stringx("Row |l", {n})});
+    list.Show();
+    const auto send = [&](uint8_t what, uint16_t row = 0) {
+        Event.Arg = what;
+        Event.KeyId = row;
+        list.HandleEvent(Event);
+    };
+    for (const uint16_t row : {4, 1, 2, 1}) send(ZoneCode::Choose, row);
+    send(ZoneCode::PageDown);
+    send(ZoneCode::Choose, 0);
+    EXPECT_EQ(*list.Marked, (std::set<uint32_t>{3, 5, 16}));
+    list.ShowsMarkedOnly = true;
+    list.Draw();
+    EXPECT_EQ(Texts(), (std::vector<std::string>{"Row 3", "Row 5", "Row 16"}));
 }
 
 TEST_F(Layouts, ATouchGivesTheEventOfItsZone) {

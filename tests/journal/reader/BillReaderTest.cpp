@@ -254,13 +254,13 @@ TEST_F(BillReaderTest, VoidedOfferedAndDividedBills) {
     TrackRecord bill = Bill({WrittenRow(RowType::Menu, Sold::Menu, 1900), WrittenRow(RowType::ItemSurcharge, 5, 50),
                              WrittenRow(RowType::Payment, PaymentCash, 1950)});
     bill.RunningTotal = 1950;
-    bill.ServiceMode = 2;
+    bill.ServiceMode = BillOffer::Whole;
     JournalDocEntry entry = WrittenAndRead(bill);
     EXPECT_EQ(entry.Event, JournalEvent::Bill);
-    EXPECT_EQ(entry.Bill.ServiceMode, 2u);
+    EXPECT_EQ(entry.Bill.ServiceMode, BillOffer::Whole);
     EXPECT_EQ(entry.Bill.RunningTotal, 0);
 
-    bill.ServiceMode = 0;
+    bill.ServiceMode = BillOffer::None;
     entry = WrittenAndRead(bill, JournalMode::SettledCopy);
     EXPECT_EQ(Kinds(), "@TA=Ms$*");
     EXPECT_EQ(entry.Bill.RowCount, 2);

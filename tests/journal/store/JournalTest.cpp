@@ -1,6 +1,8 @@
 #include "DiskModel.h"
 #include "Repeats.h"
+#include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
 #include "journal/store/Transaction.h"
 
@@ -54,6 +56,39 @@ struct JournalTest : testing::Test {
         const char entry = i % 7 == 6 ? 'm' : 'e';
         if (!done || write(told, &entry, 1) != 1) _exit(1);
     }
+}
+
+TEST_F(JournalTest, IsDownloadedWhenASoundRequestLiesBesideIt) {
+    struct [[gnu::packed]] {
+        char Mark[24] = "Tax office";
+        uint16_t Crc = 0;
+    } request;
+    const Path requestFile = "\\Flash Disk\\EJ_DownLoadRequest.txt";
+    const auto download = [] { return +Giornale_ExportPeriod(Giornale_PlanExport(Journal::Main, 0, true)); };
+    ASSERT_TRUE(Write(3));
+    EXPECT_EQ(download(), JournalExported::Done);
+    ASSERT_TRUE(File_Replace(requestFile, BytesOf(request)));
+    EXPECT_EQ(download(), JournalExported::BadRequest);
+    EXPECT_EQ(Checked(), 1);
+
+    ASSERT_TRUE(Record_Save(requestFile, request));
+    EXPECT_EQ(download(), JournalExported::Done);
+    EXPECT_EQ(Checked(), 0);
+    EXPECT_FALSE(FS_FileExists(requestFile));
+    const Buffer copy = File_Read("\\Flash Disk\\EJ_00001.raw").value_or(Buffer());
+    EXPECT_FALSE(std::ranges::search(copy, std::string_view("Tax office")).empty());
+    EXPECT_TRUE(FS_FileExists("\\Flash Disk\\EJ_00001.FLS"));
+}
+
+TEST_F(JournalTest, KeepsAsideASaleWhoseEndWasDamaged) {
+    ASSERT_TRUE(Write(1) && Write(3));
+    Buffer bytes = *File_Read(File);
+    bytes.back() ^= 1;
+    ASSERT_TRUE(File_Replace(File, bytes));
+    Restart();
+    ASSERT_TRUE(Write(1));
+    EXPECT_EQ(Checked(), 2);
+    EXPECT_EQ(File_Read(File + ".bad"), Buffer(bytes.end() - 5 * sizeof(JournalRecord), bytes.end()));
 }
 
 TEST_F(JournalTest, EntriesSurviveKills) {

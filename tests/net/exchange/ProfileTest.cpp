@@ -7,13 +7,14 @@ namespace {
 TEST(CsvProfile, LaysItsFieldsOneBehindTheOther) {
     const SheetFields fields =
         Csv_ReadDescriptor({"LOW;B8;3;0;0;;0;;0", "HIGH;B8;5;0;0;;0;>0|[9;0;", "SHORT;B;1;0;0;;0;[99;",
-                            "-;B;2;;0;;0;;0", "odd;b;1;0;0;;0;;0", "N;I;2;0;0;;0;1|2|5;0", "BESIDE;L;1;7;0;;0;;1",
-                            "NAME;C;4;;0;;0;;0", "BEYOND;L;1;;0;;0;;0"});
-    ASSERT_EQ(fields.size(), 7u);
+                            "-;B;2;;1;;0;;0", "odd;b;1;0;0;;0;;0", "N;I;2;0;0;;0;1|2|5;0", "BESIDE;L;1;7;0;;0;;1",
+                            "NAME;C;4;;0;;0;;0", "BEYOND;L;1;;0;;0;;0", "-;B;1;;0;;0;;0"});
+    ASSERT_EQ(fields.size(), 8u);
     Buffer record{0x2B, 0, 0, 1, 1, 5, 0, 'a', ';', 'b', 0};
     std::string line;
     for (const CsvField& field : fields) line += Stringx("|s=|s,", {field.Name, CsvField_Text(field, record)}).View();
     EXPECT_TRUE(line.starts_with("LOW=3,HIGH=5,N1=257,N2=5,BESIDE=7,NAME=a b,BEYOND=")) << line;
+    EXPECT_TRUE(line.ends_with(",-=0,")) << line;
 
     EXPECT_TRUE(CsvField_Accepts(fields[0], "7") && CsvField_Accepts(fields[1], "9") &&
                 CsvField_Accepts(fields[3], "5"));

@@ -224,11 +224,7 @@ TEST(Document, GoesToTheBackupPrinter) {
 
 TEST(Document, FiscalPrintersAreToldWhatWasSold) {
     PaperShop shop;
-    shop.Put<PrinterRecord>(PaperShop::ReceiptPrinter, "Fiscal", [](PrinterRecord& printer) {
-        printer.Type = PrinterType::FiscalB;
-        printer.PortType = static_cast<uint8_t>(PortKind::Local);
-        printer.Port = 3;
-    });
+    shop.MakeReceiptPrinterFiscal();
     TrackRecord bill = Dinner();
     EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
     EXPECT_EQ(Print_Document(bill, DocumentCode::CounterTicket).Result, PrintResult::Printed);

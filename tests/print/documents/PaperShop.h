@@ -75,14 +75,22 @@ struct PaperShop : Shop {
         AddPrinter(ReceiptPrinter, "Receipts", 3, ports);
     }
 
+    static std::string FileOf(int port) { return Root_Folder() + "/host/devices/" + std::to_string(port) + ".prn"; }
     // What has come out of a printer, by its port.
     static std::string Bytes(int port) {
-        std::ifstream file(Root_Folder() + "/host/devices/" + std::to_string(port) + ".prn", std::ios::binary);
+        std::ifstream file(FileOf(port), std::ios::binary);
         std::stringstream bytes;
         bytes << file.rdbuf();
         return bytes.str();
     }
     static PaperStrip Paper(int port) { return PaperStrip(Bytes(port), Setup().WidePrinting ? 48 : 42); }
+
+    void MakeReceiptPrinterFiscal(PrinterType type = PrinterType::FiscalB) {
+        CPrinterCursor printer;
+        printer.Read(ReceiptPrinter);
+        printer.Record.Type = type;
+        printer.Write();
+    }
 
     void AddDocument(uint8_t number, std::string_view name, auto fill) {
         Put<DocumentRecord>(number, name, [&](DocumentRecord& document) {

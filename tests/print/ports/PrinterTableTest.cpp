@@ -4,6 +4,7 @@
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"
+#include "print/ports/Printing.h"
 
 #include <gtest/gtest.h>
 
@@ -88,7 +89,7 @@ TEST(PrinterTable, FindsTheDevicesThatNeedFinding) {
     shop.Put<PrinterRecord>(2, "B", [](auto& r) { Connect(r, PrinterType::FiscalB, PortKind::Lan, 5); });
     shop.Put<PrinterRecord>(3, "C", [](auto& r) { Connect(r, PrinterType::FiscalB, PortKind::Lan, 6); });
     shop.Put<PrinterRecord>(4, "D", [](auto& r) { Connect(r, PrinterType::Signer, PortKind::Local, 7); });
-    EXPECT_EQ(PrinterTable_FindSigner(), 7);
+    EXPECT_EQ(PrinterTable_FindKind5(), 7);
     EXPECT_EQ(Printers_FindLanFiscal(), 0);
     ClaimNumber.Call = [](uint32_t number) { return number == 6; };
     EXPECT_EQ(Printers_FindLanFiscal(), 6);
@@ -103,6 +104,33 @@ TEST(PrinterTable, FindsTheDevicesThatNeedFinding) {
     Printers_DropFiscalTypeA();
     FeaturesLeftOut = {};
     EXPECT_TRUE(printer.Read(1) && !printer.Record.IsConnected() && printer.Record.Type == PrinterType::Thermal);
+}
+
+TEST(Printing, ALongTextWaitsForItsPrinterUntilTheOperatorGivesUp) {
+    constexpr std::string_view status = "\x10\x04";
+    std::string text;
+    for (int line = 0; line < 500; line++) text += std::string(42, 'x') + "\r\n";
+    for (const bool runsOut : {false, true}) {
+        Shop shop;
+        size_t printed = 0, most = 0;
+        FakeDevice device(false, [&](std::string& arrived) {
+            const size_t at = arrived.find(status);
+            if (at == arrived.npos || arrived.size() < at + 3) return std::string();
+            arrived.erase(0, at + 3);
+            printed += at;
+            most = std::max(most, at);
+            return std::string(runsOut && printed ? "\x7E" : "\x12");
+        });
+        PrinterRecord printer{};
+        Connect(printer, PrinterType::Thermal, PortKind::Lan, 1);
+        int asked = 0;
+        const PrintOutcome outcome = Printer_Print(printer, text, 1, [&] { return ++asked == 2; });
+        device.Unplug();
+        EXPECT_EQ(WasPrinted(outcome.Result), !runsOut);
+        EXPECT_EQ(asked, runsOut ? 2 : 0);
+        EXPECT_EQ(printed, runsOut ? most : text.size());
+        EXPECT_LT(most, 9400u);
+    }
 }
 
 } // namespace

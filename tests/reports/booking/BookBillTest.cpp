@@ -106,7 +106,7 @@ TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     bill.Number = 12;
     bill.Kind = 1;
     bill.Customer = 7;
-    bill.ServiceMode = 1;
+    bill.ServiceMode = BillOffer::Rows;
     ASSERT_TRUE(Statistics_BookBill(bill));
     Check({
         {StatOf(StatKind::Item, 6), "1 x 650"},
@@ -169,6 +169,32 @@ TEST(BookBill, WhatWasTakenBackCountsForWhoTookIt) {
         {StatOfReason(StatKind::Refund, 5, 2), "1 x 500"},
         {StatOfReason(StatKind::WaiterRefunds, 5, 2), "1 x 500"},
         {StatOf(StatKind::VoidedTrack, 1), "1 x 350"},
+    });
+}
+
+TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Networked = settings.Server = settings.ReasonOnRefund = 1; });
+    CPluCursor dish;
+    ASSERT_TRUE(dish.Read(4));
+    dish.Record.PrinterMask = 1;
+    ASSERT_TRUE(dish.Write());
+    TrackRecord bill = Bill({Item(4, 2), Row(RowType::FixedDiscount, 1, 50), Item(1), Item(4)});
+    bill.Row[0].Sent = bill.Row[2].Sent = 1; // no printer has heard of the second, nor yet of the last
+    bill.CurrentOperator = 2;
+    bill.VoidReason = 3;
+    bill.WaiterSlots[0] = 1;
+    bill.VoidQuantities[0] = 1;
+    bill.VoidAmounts[0] = 70;
+    ASSERT_TRUE(Statistics_BookVoidedBill(bill, false));
+    ASSERT_TRUE(Statistics_BookVoidedBill(bill, true));
+    Check({
+        {StatOf(2, WaiterItem::BillsVoided), "4 x 1250"},
+        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1250"},
+        {StatOf(2, WaiterItem::Voided), "2 x 750"},
+        {{StatKind::WaiterVoided, 2, 4}, "2 x 800"},
+        {StatOf(2, WaiterItem::QuickErased), "2 x 500"},
+        {StatOf(1, WaiterItem::QuickErased), "1 x 70"},
     });
 }
 

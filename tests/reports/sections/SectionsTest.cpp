@@ -149,7 +149,7 @@ TEST(Sections, PaymentsEndWithWhatLeftTheTill) {
 26-12-2026     POS #01        10:15:00
 --------------------------------------
 PAYMENTs                      Day     
---------------------------------------
+
        Cash                      90,00
      2 Voucher                   44,00
       Dollars           10,00     9,20

@@ -78,6 +78,41 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     }
 }
 
+TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
+    TrackRecord bill = Marked({Item(1, 5), Item(2, 1)}, {0, 1}, Novice);
+    RegEntry entry{};
+    entry.QuantityTaken = 1;
+    entry.Quantity = 2;
+    EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), RowChange::Done);
+    ASSERT_EQ(bill.VoidCount, 1) << "the other row grew";
+    EXPECT_EQ(+bill.Voids[0].Quantity, 3);
+    EXPECT_EQ(+bill.Voids[0].Amount, 300);
+
+    bill.VoidCount = VoidRoom;
+    entry.Quantity = 1;
+    Track_Mark(bill, 0, true);
+    EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), RowChange::Refused);
+    EXPECT_EQ(Listed(bill), "2 x #1 200, 2 x #2 400");
+}
+
+TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {
+    TrackRow dessert = Item(2);
+    dessert.Saved = dessert.Sent = 1;
+    const auto recalled = [&](int marked, Waiter waiter) {
+        TrackRecord bill = Marked({Item(1), dessert}, {marked}, waiter);
+        bill.State = BillState::Recalled;
+        bill.SavedRowCount = 1;
+        return bill;
+    };
+    TrackRecord bill = recalled(1, Novice);
+    EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 1), RowChange::NotAllowed);
+    bill = recalled(0, Novice);
+    EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 1), RowChange::Done);
+    bill = recalled(1, Manager);
+    EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 1), RowChange::Done);
+    EXPECT_EQ(bill.EventCount, 2) << "the kitchen is told";
+}
+
 TEST_F(ChangingRows, PricesChangeForThoseWhoMay) {
     const struct {
         uint16_t Waiter;
@@ -154,7 +189,7 @@ TEST_F(ChangingRows, VoidedItemsAreBackInStockOnce) {
         item.StockTracked = 1;
         TrackRecord bill = Marked({Item(1), item}, {1}, Manager);
         bill.Number = 12;
-        if (ordered) bill.State = 2;
+        if (ordered) bill.State = BillState::Recalled;
         Stock().ApplyTrack(bill, true);
         EXPECT_EQ(Stock().GetLevel(8).Available, 2);
         EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 2), RowChange::Done);

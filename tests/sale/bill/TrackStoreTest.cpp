@@ -5,7 +5,8 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "fiscal/files/FiscalStart.h"
+#include "data/bill/SplitNumbers.h"
+#include "fiscal/FiscalStarts.h"
 #include "sale/bill/Bills.h"
 #include "sale/bill/TrackTotals.h"
 
@@ -124,6 +125,19 @@ TEST_F(TrackStore, JoiningStoresTheResult) {
     const TrackRecord before = paid;
     EXPECT_FALSE(Track_LoadMerge(0, 12, paid));
     EXPECT_EQ(std::memcmp(&paid, &before, sizeof(paid)), 0);
+}
+
+TEST_F(TrackStore, ABillThatWasDividedCountsOnce) {
+    for (const uint16_t number : {uint16_t{12}, PartNumber(12, 1), PartNumber(12, 2)}) {
+        TrackRecord bill = Bill({Item(1, number == 12 ? 2 : 1)});
+        bill.Number = number;
+        bill.SplitParts = 2;
+        Track_Recompute(bill);
+        ASSERT_TRUE(Track_Save(0, number, bill));
+        EXPECT_EQ(TableNumberOf(bill), 12);
+    }
+    EXPECT_EQ(TableNumberOf(Stored(5000, {Item(3)})), 5000);
+    EXPECT_EQ(TrackIndex_Totals(0).Total, 500);
 }
 
 TEST_F(TrackStore, HeadsOfJoinedTablesKnowTheirMembers) {

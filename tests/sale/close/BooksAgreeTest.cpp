@@ -7,10 +7,14 @@
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Waiters.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "sale/close/ClosingShop.h"
@@ -19,6 +23,7 @@
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Payments.h"
+#include "sale/screen/SaleKeys.h"
 
 #include <gtest/gtest.h>
 
@@ -172,6 +177,95 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
     }
 }
 
+// A cancellation is made of what the journal gives back.
+TEST(Books, AreEmptyWhenEverySaleIsCancelled) {
+    ClosingShop shop;
+    Guest guest(shop);
+    const int guests = Repeats(40, 500);
+    for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
+    EXPECT_EQ(Signed(), (Sums{guests, guest.Total}));
+    for (JournalDocEntry& sold : JournalList_Fill(Journal::Main, guests))
+        ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    const BookSums audited = Audited();
+    EXPECT_EQ(audited.Total, 0);
+    for (const auto& [rate, vat] : audited.VatByRate)
+        EXPECT_EQ(std::pair(vat, audited.TotalByRate.at(rate)), std::pair(0L, 0L)) << rate;
+    for (const StatKind kind : {StatKind::Group, StatKind::Item, StatKind::Terminal, StatKind::Tax})
+        EXPECT_EQ(AmountOfAll(kind), 0) << static_cast<int>(kind);
+    EXPECT_EQ(Paid(), 0);
+}
+
+void CloseFullBills(bool isVatOnTop) {
+    ClosingShop shop;
+    SetupRecord setup = ::Setup();
+    setup.TaxExcluded = isVatOnTop;
+    Setup_Use(setup);
+    std::mt19937 random(7);
+    const auto any = [&](uint32_t most) { return static_cast<uint16_t>(1 + random() % most); };
+    const auto adjust = [&] {
+        constexpr LineKind kinds[] = {LineKind::PercentDiscount, LineKind::FixedDiscount, LineKind::PercentSurcharge,
+                                      LineKind::FixedSurcharge};
+        shop.Entry.Number = any(30);
+        Order_AddLineChecked(shop.Keys, kinds[any(4) - 1]);
+        Reg_ResetEntry(shop.Entry);
+    };
+    Sums day;
+    for (; day.Bills < Repeats(4, 100); ++day.Bills) {
+        for (const int rows = day.Bills < 2 ? JoinedRows : any(JoinedRows); shop.Bill.RowCount < rows;) {
+            shop.Sell(any(6), any(3));
+            if (any(25) == 1) Order_AddLineChecked(shop.Keys, LineKind::Subtotal);
+            if (any(4) == 1) adjust();
+        }
+        while (shop.Bill.RowCount >= JoinedRows && shop.Bill.RowCount < RowRoom - 1) {
+            shop.Entry.Record = PaymentCash, shop.Entry.Price = any(500);
+            ASSERT_EQ(Order_AddLineChecked(shop.Keys, LineKind::Payment), LineResult::Done);
+        }
+        const int32_t onScreen = shop.Bill.RunningTotal;
+        day.Total += onScreen;
+        Track_UpdateIndex(0, 5, shop.Bill);
+        ASSERT_TRUE(Track_Save(0, 5, shop.Bill) && Track_Load(0, 5, shop.Bill));
+        Track_Recompute(shop.Bill);
+        ASSERT_EQ(shop.Bill.RunningTotal, onScreen);
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+    }
+    if (!isVatOnTop) { // the auditor knows only prices that include their VAT
+        EXPECT_EQ(Signed(), day);
+    }
+    EXPECT_EQ(Journalled(), day);
+    EXPECT_EQ(Counted(), day);
+    EXPECT_EQ(Printed(), day);
+    EXPECT_EQ(Paid(), day.Total);
+}
+
+TEST(Books, AgreeOnBillsThatAreFull) { CloseFullBills(false); }
+TEST(Books, AgreeOnBillsThatAreFullWithVatOnTop) { CloseFullBills(true); }
+
+TEST(Books, CountAVoucherThatTheGuestTakesHome) {
+    constexpr uint16_t voucher = 9;
+    ClosingShop shop;
+    SetupRecord setup = ::Setup();
+    CDocumentCursor receipt;
+    receipt.Read(PaperShop::Receipt);
+    setup.TicketPrinter = static_cast<uint8_t>(receipt.Record.Printer);
+    Setup_Use(setup);
+    CWaiterCursor anna;
+    anna.Read(ClosingShop::Anna);
+    anna.Record.DiscountSurcharge = 1;
+    CDiscountCursor discount;
+    std::strcpy(discount.Record.Name, "Come back");
+    discount.Record.IsAmount = discount.Record.IsDiscount = discount.Record.Coupon = 1;
+    discount.Record.Value = 500;
+    ASSERT_TRUE(anna.Write() && discount.Write(voucher));
+
+    shop.Event.Code = static_cast<uint8_t>(Command::FixedDiscount);
+    shop.Event.KeyId = voucher;
+    EXPECT_TRUE(Reg_AdjustmentKey(shop.Keys));
+    EXPECT_EQ(shop.Bill.RowCount, 0);
+    ClosingShop::CloseBooks();
+    const StatFile waiters(StatFolder(), StatKind::Waiter);
+    EXPECT_EQ(waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::Coupons)), 500);
+}
+
 TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     ClosingShop shop;
     shop.Sell(PaperShop::Espresso);
@@ -181,6 +275,26 @@ TEST(Books, AgreeWhenTheTaxIsLessThanACent) {
     ASSERT_EQ(shop.Bill.RunningTotal, 5);
     EXPECT_EQ(shop.Close(), Finalised::Yes);
     for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()}) EXPECT_EQ(book, (Sums{1, 5}));
+}
+
+TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad);
+    shop.Sell(PaperShop::Espresso);
+    const uint8_t code = shop.Bill.Row[0].VatCode ? 0 : 1;
+    shop.Bill.Row[1].VatCode = code;
+    const TrackRow discount = With(RowType::FixedDiscount, 1, 400);
+    ASSERT_TRUE(InsertRows(shop.Bill, shop.Bill.RowCount, {&discount, 1}, RowRoom));
+    Track_Recompute(shop.Bill);
+    EXPECT_EQ(shop.Close(), Finalised::Yes);
+    for (const Sums& book : {Signed(), Journalled(), Counted(), Printed()})
+        EXPECT_EQ(book, (Sums{1, 1290 + 250 - 400}));
+    JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    EXPECT_EQ(sold.Bill.VatBase[code] + sold.Bill.VatAmount[code], 250 - 400);
+    EXPECT_EQ(Audited().VatByRate.at(::Setup().VatRates[code]), +sold.Bill.VatAmount[code]);
+    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    EXPECT_EQ(Audited().Total, 0);
+    EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
 }
 
 TEST(Books, AgreeOnWhatIsGivenAway) {

@@ -1,7 +1,7 @@
 // The bistro with a waiter who sells and closes bills.
 #pragma once
 
-#include "fiscal/files/FiscalStart.h"
+#include "fiscal/FiscalStarts.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
 #include "journal/store/JournalFile.h"

@@ -1,9 +1,11 @@
 #include "fiscal/Nf525.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/CloseMessages.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/pay/Payments.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -43,6 +45,25 @@ TEST(Finalise, ACounterSaleIsPaidAndPrintedAndTheNextOneBegins) {
     EXPECT_EQ(shop.Bill.RowCount, 0);
     EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 2);
     EXPECT_TRUE(TrackQueue_IsEmpty());
+}
+
+TEST(Finalise, AFiscalPrinterNumbersItsReceiptsAndWantsItsDayClosed) {
+    ClosingShop shop;
+    shop.MakeReceiptPrinterFiscal();
+    const auto closeTable = [&] {
+        Track_UpdateIndex(0, 12, shop.Bill);
+        shop.Sell(PaperShop::Espresso);
+        return shop.Close();
+    };
+    EXPECT_EQ(closeTable(), Finalised::Yes);
+    EXPECT_EQ(closeTable(), Finalised::Yes);
+    ClosingShop::CloseBooks();
+    EXPECT_EQ(shop.Said, Numbers());
+    EXPECT_EQ(Count(PaperShop::Bytes(ReceiptPort), "RECEIPT\nSELL Espresso"), 2);
+
+    std::ofstream(PaperShop::FileOf(ReceiptPort) + ".state") << "closure due";
+    EXPECT_EQ(closeTable(), Finalised::No);
+    EXPECT_EQ(shop.Said, Numbers{CloseSays::ClosureDue.Number});
 }
 
 TEST(Finalise, ATableIsFreeWhenItsGuestsHavePaid) {

@@ -2,15 +2,19 @@
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "core/file/Csv.h"
+#include "data/bill/Rows.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/store/FiscalStore.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
+#include "sale/stock/StockControl.h"
+#include "sale/table/SplitOff.h"
 
 #include <gtest/gtest.h>
 
@@ -22,6 +26,7 @@ constexpr uint16_t Terrace = 12; // a table
 void StartAgain() {
     Shop::Start();
     ClosingShop::OpenBooks();
+    Stock().Load();
     TrackQueue_Start();
     EXPECT_TRUE(TrackQueue_Finish());
     EXPECT_TRUE(TrackQueue_IsEmpty());
@@ -93,6 +98,49 @@ TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
     });
 }
 
+TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
+    ClosingShop shop;
+    CPluCursor item;
+    item.Read(PaperShop::Entrecote);
+    item.Record.Stock = 1;
+    ASSERT_TRUE(item.Write());
+    Stock().Load(DataFolder(DataFolders::Database) + "\\StockControlData.bin");
+    Stock().SetEntry({PaperShop::Entrecote, 10, 1});
+    ASSERT_TRUE(Stock().Save());
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    for (int sale = 0; sale < 2; sale++) { // alike in all but their numbers
+        shop.Sell(PaperShop::Entrecote, 3);
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+    }
+    EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Available, 4);
+    disk.EachCut([&] {
+        StartAgain();
+        EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Level, 10 - 3 * InBooks().Journal);
+    });
+}
+
+TEST(LostCounters, GoOnBehindTheSignedDocuments) {
+    ClosingShop shop;
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.TwinDocument = 9; });
+    for (int sale = 0; sale < 2; sale++) ASSERT_TRUE(ServeTable(shop));
+    ClosingShop::CloseBooks();
+    ASSERT_TRUE(File_Delete(PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"));
+    StartAgain(); // and the power goes before they are known again
+    StartAgain();
+    NF525_RecoverDocumentNumbers();
+    DocCounters_Load();
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 3u);
+    EXPECT_EQ(DocCounters_Get(9), 3u) << "its twin";
+    EXPECT_EQ(DocCounters_Get(PaperShop::Invoice), 1u);
+
+    ASSERT_TRUE(DocCounters_Set(PaperShop::Receipt, 1));
+    DocCounters_Load();
+    NF525_RecoverDocumentNumbers();
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1u) << "the owner has set it back";
+}
+
 TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);
@@ -110,13 +158,38 @@ TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
     });
 }
 
+TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    TrackRecord rest = shop.Bill;
+    shop.Sell(PaperShop::Chardonnay);
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    const int32_t whole = shop.Bill.RunningTotal;
+    DropRow(shop.Bill, 0);
+    Track_Recompute(shop.Bill);
+    Bill_PayRest(shop.Keys, PaymentCash);
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_TRUE(Track_CloseFromTerminal(shop.Bill, PaperShop::Receipt, &rest));
+    disk.EachCut([&] {
+        SplitOff_Resume();
+        StartAgain();
+        SplitOff_EndResumed();
+        TrackHeader table;
+        ASSERT_TRUE(Track_LoadHeader(0, Terrace, table));
+        EXPECT_EQ(InBooks(), (table.RunningTotal == whole ? Books() : Books{1, 1, 1}));
+    });
+}
+
 TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);
     Track_UpdateIndex(0, Terrace, shop.Bill);
     ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
     shop.Bill.Row[0].Sent = 1;
-    shop.Bill.State = 2; // as when the table is opened again
+    shop.Bill.State = BillState::Recalled; // as when the table is opened again
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();

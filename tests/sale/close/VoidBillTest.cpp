@@ -1,3 +1,5 @@
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -22,7 +24,7 @@ TEST(VoidBill, AnOrderThatTheKitchenHasIsTakenBackAndBooked) {
     Track_UpdateIndex(0, 12, shop.Bill);
     ASSERT_TRUE(WasPrinted(SendToKitchen(shop.Bill, KitchenTicket::Order).Result));
     ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
-    shop.Bill.State = 2; // as when the table is opened again
+    shop.Bill.State = BillState::Recalled; // as when the table is opened again
     const std::string ordered = PaperShop::Paper(PaperShop::Kitchen).Text();
 
     Reg_EraseOrder(shop.Keys);
@@ -38,6 +40,26 @@ TEST(VoidBill, AnOrderThatTheKitchenHasIsTakenBackAndBooked) {
     EXPECT_TRUE(TrackQueue_IsEmpty());
 }
 
+TEST(VoidBill, TheCardThatHadPaidSomeOfItKeepsItsMoney) {
+    constexpr uint16_t prepaid = 3;
+    ClosingShop shop;
+    CCardCursor card;
+    card.Record = {};
+    card.Record.Type = CardType::CashLess;
+    ASSERT_TRUE(card.Write(prepaid) && CardBalances_Start());
+    ASSERT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 1000, ClosingShop::Anna, 1}));
+    shop.Sell(PaperShop::Entrecote);
+    shop.Bill.Row[shop.Bill.RowCount++] = With(RowType::Payment, prepaid, 1000, CardPayment);
+    shop.Bill.CardIndex = prepaid;
+    Track_UpdateIndex(0, 12, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
+    shop.Bill.State = 2;
+
+    Reg_EraseOrder(shop.Keys);
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
+    EXPECT_EQ(Card_Balance(prepaid)->Amount, 1000);
+}
+
 TEST(VoidBill, WhatWasOnlyTypedIsInNoBook) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);
@@ -51,7 +73,7 @@ TEST(VoidBill, ABillThatCannotBeBookedStays) {
     shop.Sell(PaperShop::Entrecote);
     Track_UpdateIndex(0, 12, shop.Bill);
     ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
-    shop.Bill.State = 2;
+    shop.Bill.State = BillState::Recalled;
     FS_RemoveFolder("\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255");
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(shop.Said, std::vector<int>{28});

@@ -249,6 +249,24 @@ TEST_F(SalesKeys, KeepTheirPageNumbersUntilAllIsMadeAnew) {
     EXPECT_EQ(FirstPage(Beers), 31);
 }
 
+TEST_F(SalesKeys, NeedNewPicturesWhenAnotherGroupComesIntoTheirBar) {
+    const auto isDrawn = [] {
+        CGroupCursor wines;
+        return wines.Read(Wines) && wines.Record.RenderedMenus;
+    };
+    PutDepartment(Wines, 510, {"A"});
+    KeyLayers_RunPending(SalesPages);
+    CGroupCursor wines;
+    wines.Read(Wines);
+    wines.Record.RenderedMenus = 1;
+    wines.Write();
+    KeyLayers_RunPending(SalesPages);
+    EXPECT_TRUE(isDrawn()) << "nothing has changed";
+    PutDepartment(Beers, 511, {"B"});
+    KeyLayers_RunPending(SalesPages);
+    EXPECT_FALSE(isDrawn());
+}
+
 TEST_F(SalesKeys, NeverTakeThePlaceOfPagesMadeByHand) {
     KeypadLayoutRecord own = Page(Template);
     const int last = ::Setup().Tables.Pairs[KeypadPair].Capacity;

@@ -43,27 +43,27 @@ TEST_F(BillOfThree, RowsAreOfferedAndTakenBack) {
     const int32_t total = Bill.RunningTotal;
     Track_Mark(Bill, 1, true);
     Track_ChangeTotal(Bill, false);
-    EXPECT_EQ(Bill.ServiceMode, 1);
+    EXPECT_EQ(Bill.ServiceMode, BillOffer::Rows);
     EXPECT_EQ(Bill.RunningTotal, total - 550);
     EXPECT_EQ(Bill.Row[1].WaiterSlot, 3);
     EXPECT_EQ(Bill.MarkedCount, 0);
 
     Track_Mark(Bill, 1, true);
     Track_ChangeTotal(Bill, false);
-    EXPECT_EQ(Bill.ServiceMode, 0);
+    EXPECT_EQ(Bill.ServiceMode, BillOffer::None);
     EXPECT_EQ(Bill.RunningTotal, total);
 }
 
 TEST_F(BillOfThree, TheWholeBillChangesSides) {
     const int32_t total = Bill.RunningTotal;
     Track_ChangeTotal(Bill, false);
-    EXPECT_EQ(Bill.ServiceMode, 2);
+    EXPECT_EQ(Bill.ServiceMode, BillOffer::Whole);
     EXPECT_EQ(Bill.SecondTotalSlot, 3);
     Track_ChangeTotal(Bill, false);
-    EXPECT_EQ(Bill.ServiceMode, 0);
+    EXPECT_EQ(Bill.ServiceMode, BillOffer::None);
     EXPECT_EQ(Bill.RunningTotal, total);
     Track_ChangeTotal(Bill, true);
-    EXPECT_EQ(Bill.ServiceMode, 3);
+    EXPECT_EQ(Bill.ServiceMode, BillOffer::Self);
 }
 
 TEST_F(BillOfThree, StoredRowsAreTakenBackOnlyWithTheRight) {

@@ -1,3 +1,6 @@
+#include "data/records/Payments.h"
+#include "data/records/TrackSetups.h"
+#include "sale/bill/Chronology.h"
 #include "sale/screen/SaleDesk.h"
 
 #include "data/bill/Courses.h"
@@ -24,7 +27,7 @@ TEST_F(SaleKeys, NobodySellsWithoutSigningOn) {
 }
 
 TEST_F(SaleKeys, TheHouseCannotSellWhatItConsumed) {
-    Bill.ServiceMode = 3;
+    Bill.ServiceMode = BillOffer::Self;
     EXPECT_EQ(Press(Command::Payment, 1), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Item, Coffee), CommandResult::Done);
 }
@@ -142,6 +145,56 @@ TEST_F(SaleKeys, QuantitiesAreRefusedBeyondTheirLimits) {
     for (const uint32_t wrong : {100u, 70000u}) EXPECT_EQ(Press(Command::Quantity, 0, wrong), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Quantity, 0, 99), CommandResult::Done);
     EXPECT_EQ(Entry.Quantity, 99);
+}
+
+TEST_F(SaleKeys, AnAmountMeansTheSameWithEveryKey) {
+    struct Case {
+        const char* Keys;
+        bool InWholeUnits;
+        int32_t Cents;
+    };
+    const auto type = [&](std::string_view keys) {
+        for (const char key : keys)
+            Press(key == '.' ? Command::DecimalPoint : Command::Digit, static_cast<uint8_t>(key));
+    };
+    for (const Case& one :
+         {Case{"1250", false, 1250}, {"12.5", false, 1250}, {"12.5", true, 1250}, {"12", true, 1200}}) {
+        Shop.Settings([&](SetupRecord& settings) { settings.AutoCents = one.InWholeUnits, settings.EcrInputMode = 1; });
+        Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](auto& payment) { payment.IsCash = 1; });
+        Begin(Anna);
+        type(one.Keys);
+        Press(Command::Item, Soup);
+        EXPECT_EQ(Bill.RunningTotal, one.Cents) << one.Keys;
+        Press(Command::Item, Steak);
+        type(one.Keys);
+        Press(Command::Equalizer);
+        EXPECT_EQ(Bill.RunningTotal, one.Cents) << one.Keys;
+        type(one.Keys);
+        Press(Command::Payment, PaymentCash);
+        EXPECT_EQ(Bill.PaidTotal, one.Cents) << one.Keys;
+    }
+}
+
+TEST_F(SaleKeys, AModifierIsPricedByTheItemThatIsLeft) {
+    Press(Command::Item, Soup);
+    Press(Command::Item, Coffee, 5);
+    Mark(1);
+    Press(Command::Clear);
+    Press(Command::Modifier, HalfMore);
+    Press(Command::Modifier, Extra);
+    EXPECT_EQ(Bill.RunningTotal, 550 + 275 + 50);
+}
+
+TEST_F(SaleKeys, TheHistoryTellsWhoGaveATableToWhom) {
+    constexpr uint16_t owner = 3;
+    Shop.Put<TrackSetupRecord>(1, "Table", [](auto& kind) { kind.DangerTime = 1; });
+    Bill.Number = 5;
+    Bill.Waiter = owner;
+    Press(Command::Operator, Ben);
+    const ChronoList events = Chrono_TakePending();
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(std::tuple(+events[0].Value2, +events[0].Value3, +events[0].Value4),
+              std::tuple(+Anna, +owner, uint32_t{Ben}));
 }
 
 } // namespace

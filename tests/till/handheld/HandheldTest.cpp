@@ -1,5 +1,12 @@
 // A waiter serves a table from a handheld.
 #include "till/Handheld.h"
+#include "data/bill/Courses.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
+#include "sale/stock/StockControl.h"
 
 #include "FakeDevice.h"
 #include "data/bill/Rows.h"
@@ -9,7 +16,9 @@
 #include "sale/bill/TrackStore.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
 #include "till/link/LinkedTills.h"
+#include "till/link/Staff.h"
 
 #include <cstring>
 
@@ -17,6 +26,7 @@ namespace {
 
 enum : uint16_t { Cappuccino = 105, Steak = 801, PepperSauce = 1, Rare = 2, Plus = 1 };
 enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005, BillList = 0x2083, Leave = 0x2084, Move = 0x2085 };
+enum : uint16_t { NextCourse = 0x2008, PreBillText = 0x200D, WaiterCode = 0x2086 };
 
 HxuOrder SteaksFor(uint16_t table) {
     HxuOrder order{};
@@ -61,6 +71,17 @@ TEST(Handheld, ItLoadsTheMenuAndLaterWhatHasChanged) {
         const auto changes = terminal.Download(HXU_CMD_FAST_DOWNLOAD);
         ASSERT_EQ(changes.size(), 1u);
         EXPECT_EQ(Buffer(changes[0].Payload.begin(), changes[0].Payload.begin() + 6), (Buffer{'D', 6, 4, 0, 'U', 6}));
+
+        // It has come and gone, but the terminal has loaded it meanwhile.
+        till.Do([] {
+            CCookCursor cooking;
+            std::strcpy(cooking.Record.Text, "Tartare");
+            EXPECT_TRUE(cooking.Write(20));
+        });
+        terminal.Download(HXU_CMD_DOWNLOAD);
+        till.Do([] { CCookCursor().Delete(20); });
+        const Buffer later = terminal.Download(HXU_CMD_FAST_DOWNLOAD).at(0).Payload;
+        EXPECT_EQ(Buffer(later.begin(), later.begin() + 8), (Buffer{'D', 6, 4, 0, 'D', 6, 20, 0}));
     });
 }
 
@@ -173,6 +194,152 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
+    });
+}
+
+class HandheldCutShort : public testing::TestWithParam<int> {};
+
+TEST_P(HandheldCutShort, AnOrderThatIsRepeatedAfterARestartIsEnteredOnce) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        const DiskThatFails disk(GetParam());
+        hugo.Order(SteaksFor(5));
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(SteaksFor(5)), 0);
+        EXPECT_EQ(TotalOf(till, 5), 3 * 1940);
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, HandheldCutShort, testing::Values(4, 6, 12));
+
+TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
+    enum : uint16_t { Cheese = 1004, Grammes = 5, Combo = 851, Egg = 701, RibSteak = 803, Service = 9 };
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cheese).Weighed = 1;
+        HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
+        weight.Weighed = 1, weight.Amount = 250;
+        const auto ofMenu = [&](RowType type, uint16_t item, uint8_t position, uint32_t amount) {
+            HxuOrderRow& row = Handheld::Add(order, type, item);
+            row.LinkGroup = row.Parts = 1, row.MenuPosition = row.Course = position, row.Amount = amount;
+        };
+        ofMenu(RowType::ComboMenu, Combo, 0, 2700), ofMenu(RowType::Item, Egg, 1, 0),
+            ofMenu(RowType::Item, RibSteak, 2, 600);
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 800 + 2700 + 600);
+
+        for (int course = 1; course <= 2; ++course) EXPECT_EQ(hugo.Ask(NextCourse, 5), 0);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill) && Track_AllCoursesCalled(bill));
+            CDiscountCursor charge;
+            std::strcpy(charge.Record.Name, "Service");
+            charge.Record.Value = 1000;
+            CTrackSetupCursor tables;
+            tables.Read(1);
+            tables.Record.DiscountSurcharge = Service;
+            EXPECT_TRUE(charge.Write(Service) && tables.Write());
+        });
+        for (int cups = 1; cups <= 2; ++cups) { // on all, and once
+            order = hugo.Open(5);
+            EXPECT_EQ(+order.Row[1].Amount, 250u);
+            Handheld::Add(order, RowType::Item, Cappuccino);
+            EXPECT_EQ(hugo.Order(order), 0);
+            EXPECT_EQ(TotalOf(till, 5), (4100 + cups * 420) * 11 / 10);
+        }
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+        Books_Of(till).ExpectTotals({5434});
+
+        till.Do([] {
+            CPluCursor steak;
+            steak.Read(Steak);
+            steak.Record.Stock = 2;
+            steak.Write();
+            Stock().PutEntry({Steak, 3, 5});
+        });
+        hugo.Send(HXU_CMD_TABLE_DATA, 0);
+        EXPECT_EQ(hugo.Receive().Payload, (Buffer{Steak & 0xFF, Steak >> 8, 3, 0}));
+        hugo.Send(HXU_CMD_TABLE_DATA, HXU_CMD_ACK);
+        EXPECT_EQ(+hugo.Receive().Head.Command, HXU_CMD_ACK);
+    });
+}
+
+TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            SetupRecord setup = ::Setup();
+            setup.BistrotDocument = Serving::Receipt;
+            Setup_Use(setup);
+        });
+        HxuOrder order{};
+        for (const uint8_t seat : {1, 3, 3}) Handheld::Add(order, RowType::Item, Cappuccino).Seat = seat;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+    });
+    shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals({420, 840});
+        EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
+    });
+}
+
+TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            CDocumentCursor preBill;
+            preBill.Read(2);
+            preBill.Record.BluetoothPrint = 1;
+            EXPECT_TRUE(preBill.Write());
+        });
+    });
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto whenFree = [&](uint16_t table) { // it is at the kitchen's printer
+            while (hugo.Ask(TableRequest, table) == 76) continue;
+            hugo.Ask(Leave, table);
+        };
+        for (const uint16_t table : {5, 6}) {
+            EXPECT_EQ(hugo.Order(SteaksFor(table)), 0);
+            whenFree(table);
+        }
+        EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
+        whenFree(7);
+        EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 6, 0, 7, 0}), 0);
+        whenFree(7);
+        EXPECT_EQ(hugo.Ask(NextCourse, 7), 0);
+        whenFree(7);
+
+        std::string text;
+        hugo.Send(PreBillText, 7 | 2 << 24);
+        for (uint8_t kind = 6; kind == 6;) {
+            const Handheld::Frame piece = hugo.Receive();
+            text.append(piece.Payload.begin(), piece.Payload.end());
+            kind = piece.Head.Parameter & 0xFF;
+            hugo.Send(PreBillText, (piece.Head.Parameter & 0xFF00) | 6);
+        }
+        EXPECT_NE(text.find("116,40"), text.npos) << text;
+
+        hugo.Send(WaiterCode, 2, BytesOf("9876"));
+        EXPECT_EQ(+hugo.Receive().Head.Parameter, 0u);
+    });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 7, bill) && Track_AllCoursesCalled(bill));
+            EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 6 * 1940);
+            EXPECT_EQ(CWaiterCursor().FindByCode("9876"), 2);
+        });
     });
 }
 

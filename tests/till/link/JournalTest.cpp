@@ -1,11 +1,20 @@
 // A document of one till is corrected at the other one.
 #include "till/link/LinkedTills.h"
 
+#include "Repeats.h"
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
 #include "data/records/Payments.h"
+#include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "journal/reader/Lookup.h"
+#include "net/client/Requests.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
+#include "till/link/Staff.h"
 #include "zones/JournalBrowserZones.h"
+#include "zones/JustificatifZones.h"
 #include "zones/ListSelectionZones.h"
 
 namespace {
@@ -73,5 +82,123 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
     shop.Server.Do([](Till& till) { Cancel(till); });
     shop.Client.Until([] { return !Giornale_FindDocument(Journal::Main, {2, Receipt, 1}); });
 }
+
+TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("1234\r");
+        Table_Touch(till, 4);
+        for (const char* item : {"Cappuccino", "Noisette"}) till.TouchText(item);
+        till.TouchKey(Command::Digit, '4');
+        till.Do([&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Covers), 0, 0, 0); });
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        Choose(till, "6,30");
+        till.TouchButton(Zone::MealNote);
+        till.Touch(JustificatifZones::Ask);
+        till.Type("1\r");
+        till.Touch(JustificatifZones::Ask + 1);
+        till.Type("200\r");
+        till.Touch(JustificatifZones::One);
+        Picture(till, "fiscal-justificatif-parts");
+        EXPECT_TRUE(till.Shows("4,30"));
+        till.Touch(JustificatifZones::All);
+        EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "1,43"), 3);
+    });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            std::string totals;
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                if (document.Kind() == FiscalKind::Justificatif)
+                    totals += std::to_string(Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal])) + ' ';
+                return true;
+            });
+            EXPECT_EQ(totals, "200 143 143 143 ");
+            EXPECT_FALSE(Justificatif_IsAvailable(Giornale_FindDocument(Journal::Main, {2, Receipt, 1})->Bill));
+        });
+    });
+}
+
+struct ClientReopens : testing::TestWithParam<bool> {};
+
+// The cable goes at each frame in turn, and then perhaps the client's power.
+TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
+    LinkedTills shop;
+    const int first = Repeats(2, 0), last = Repeats(4, 99); // usually the cancellation, its answer, and the bill
+    int sold = 0;
+    uint32_t number = 1;
+    bool isSignedOn = false;
+    for (int frame = first, wasCut = true; frame <= last && wasCut && !HasFailure(); frame++) {
+        const uint32_t table = 101 + static_cast<uint32_t>(frame);
+        if (!std::exchange(isSignedOn, true)) Staff::SignOn(shop.Client, Staff::Manager);
+        shop.Client.Do([=](Till& till) {
+            if (!till.Shows("Cappuccino")) till.TouchKey(Command::Track, Staff::Table4); // it shows the room
+            till.TouchText("Noisette");
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_EQ(Staff::TimesOn({Books_Of(till).Receipts.back()}, "Ticket " + std::to_string(number) + "/"), 1);
+            Choose(till, "Noisette");
+            till.TouchButton(Zone::Reopen);
+        });
+        shop.UnplugAfter(frame);
+        shop.Client.Do([=](Till& till) { till.Type(std::to_string(table) + '\r'); });
+        wasCut = shop.WasCut();
+        if (GetParam()) shop.Client.Kill();
+        shop.Unplug(false);
+        if (GetParam()) shop.Client.Start();
+        Staff::WaitForLink(shop.Client);
+        isSignedOn = !GetParam();
+        shop.Client.Do([](Till& till) {
+            if (till.HasBox()) till.Answer(true);
+            if (till.Screen() == Screens::JournalBrowser) till.Touch(Zone::Back);
+            if (till.Screen() == Screens::Sales && till.Records().Bill.RowCount) till.TouchKey(Command::Done);
+        });
+        const bool isOpen = shop.Server.Ask([=](Till& till) { return Table_Total(till, table) == Staff::Noisette; });
+        sold += !isOpen;
+        number += isOpen ? 2 : 1;
+        shop.Server.Do([=](Till& till) { EXPECT_EQ(Books_Of(till).Paid, sold * Staff::Noisette) << frame; });
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
+                         [](auto power) { return power.param ? "Power" : "Cable"; });
+
+TEST(LinkedJournal, TheServerMailsForItsClient) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Client.Do([](Till& till) {
+        constexpr Point saveCustomer{850, 730};
+        till.Do([] { EXPECT_TRUE(PosLink_EmailWorker(false) && PosLink_EmailWorker(true)); });
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Mail);
+        till.Type("guest@example.org\r");
+        till.TouchAt(saveCustomer);
+    });
+    shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+}
+
+// The client's power goes at one of its next changes of the disk.
+class ReopeningAtAClientCutShort : public testing::TestWithParam<int> {};
+
+TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Client.Do([](Till& till) {
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.Client.DoUntilKilled([steps = GetParam()](Till& till) {
+        const DiskThatFails disk(steps);
+        till.Type("7\r");
+        raise(SIGKILL);
+    });
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid + Table_Total(till, 7), Staff::Noisette); });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort, testing::Values(2, 8, 16));
 
 } // namespace

@@ -82,9 +82,13 @@ void TillProcess::Kill() {
     close(Line);
 }
 
+void TillProcess::Send(const Order& order) {
+    if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(Line);
+}
+
 int TillProcess::Run(const Order& order) {
     Report report{0, true};
-    if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(Line);
+    Send(order);
     EXPECT_EQ(read(Line, &report, sizeof report), ssize_t{sizeof report}) << "till " << int{Number} << " has ended";
     EXPECT_FALSE(report.HasFailed) << "a check of till " << int{Number} << " failed";
     return report.Value;
@@ -102,6 +106,12 @@ LinkedTills::LinkedTills(Meddler meddles)
 void LinkedTills::CutAfter(int frames, bool killsServer) {
     FramesLeft = frames;
     KillsServer = killsServer;
+    StaysOut = false;
+}
+
+void LinkedTills::UnplugAfter(int frames) {
+    CutAfter(frames);
+    StaysOut = true;
 }
 
 void LinkedTills::CutAtAnswerTo(uint16_t command) { LastRequest = command; }
@@ -122,6 +132,7 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
     const bool isConnected = from.IsConnected();
     while (auto frame = from.Poll()) {
         if (FramesLeft >= 0 && FramesLeft-- == 0) {
+            IsUnplugged = StaysOut;
             if (KillsServer) Server.Kill();
             if (KillsServer) Server.Start();
             return false;

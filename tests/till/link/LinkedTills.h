@@ -27,11 +27,13 @@ public:
             return 0;
         });
     }
-    template<class F> int Ask(F question) {
-        static_assert(std::is_trivially_copyable_v<F> && sizeof(F) <= sizeof(Order::Closure));
-        Order order{[](const void* closure, Till& till) -> int { return (*static_cast<const F*>(closure))(till); }, {}};
-        std::memcpy(order.Closure, static_cast<const void*>(&question), sizeof question);
-        return Run(order);
+    template<class F> int Ask(F question) { return Run(OrderOf(question)); }
+    template<class F> void DoUntilKilled(F job) { // the job sees to that itself
+        Send(OrderOf([job](Till& till) {
+            job(till);
+            return 0;
+        }));
+        Kill();
     }
     template<class F> void Until(F holds) { // asked on the till's own thread
         Do([holds](Till& till) {
@@ -53,6 +55,13 @@ private:
         int Value;
         bool HasFailed;
     };
+    template<class F> static Order OrderOf(F question) {
+        static_assert(std::is_trivially_copyable_v<F> && sizeof(F) <= sizeof(Order::Closure));
+        Order order{[](const void* closure, Till& till) -> int { return (*static_cast<const F*>(closure))(till); }, {}};
+        std::memcpy(order.Closure, static_cast<const void*>(&question), sizeof question);
+        return order;
+    }
+    void Send(const Order&); // and waits until it is done
     int Run(const Order&);
     [[noreturn]] void Live(int line);
 
@@ -70,6 +79,7 @@ public:
 
     // So many frames still go through, in either direction; the next one is lost, and so is the connection.
     void CutAfter(int frames, bool killsServer = false);
+    void UnplugAfter(int frames);
     void CutAtAnswerTo(uint16_t command);
     bool WasCut(); // and no cut is due any more
     void Unplug(bool isOut);
@@ -87,7 +97,7 @@ private:
     const uint16_t Port, CablePort;
     int FramesLeft = -1;
     std::optional<uint16_t> LastRequest; // that goes through
-    bool KillsServer = false, IsUnplugged = false;
+    bool KillsServer = false, StaysOut = false, IsUnplugged = false;
 
 public:
     Meddler Meddles;

@@ -4,9 +4,12 @@
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "journal/reader/Lookup.h"
 #include "net/client/PlainServer.h"
 #include "net/link/BillCommands.h"
 #include "platform/Paths.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "sale/bill/TrackTotals.h"
 #include "zones/SplitKeys.h"
 
@@ -78,6 +81,36 @@ TEST(TwoTills, NumberTheirOwnReceiptsAndKeepOneSetOfBooks) {
         const Books books = Books_Of(till);
         books.ExpectTotals({Noisette, Cappuccino, Noisette});
         EXPECT_EQ(TimesOn(books.Receipts, "Ticket 1/"), 1);
+    });
+}
+
+TEST(TwoTills, ACounterSaleThatIsErasedStandsInTheBooksOfBoth) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    const auto isInTheJournal = [](Till& till) {
+        Books_Of(till);
+        till.Do([] {
+            const auto documents = JournalList_Fill(Journal::Main, 10);
+            ASSERT_EQ(documents.size(), 1u);
+            EXPECT_EQ(documents[0].Event, JournalEvent::SpecialBill);
+            EXPECT_EQ(documents[0].Bill.Number, 0);
+        });
+    };
+    shop.Client.Do([=](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchAt({150, 50}); // its line
+        till.TouchKey(Command::Clear);
+        EXPECT_FALSE(till.HasBox());
+        isInTheJournal(till);
+    });
+    shop.Server.Do([=](Till& till) {
+        isInTheJournal(till);
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            for (const WaiterItem item : {WaiterItem::BillsVoided, WaiterItem::QuickErased})
+                EXPECT_EQ(waiters.Row(1, 0).Amount(static_cast<int>(item)), Noisette);
+        });
     });
 }
 

@@ -4,9 +4,11 @@
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/DrawerLabels.h"
 #include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
 #include "till/link/LinkedTills.h"
@@ -287,6 +289,19 @@ TEST(TwoTills, TheServerHearsOfCashAndShifts) {
     });
     shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
     shop.Server.Until([] { return CashMovements_Read(StatSite::Shop).size() == 2; });
+    const auto expectBooks = [](TillProcess& at, int32_t drawer) {
+        at.Do([=](Till& till) {
+            till.Do([=] {
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, drawer);
+                EXPECT_EQ(Counted(StatOf(1, WaiterItem::CashMovements), CSetupList::Of(false)), "2 x 13750");
+                EXPECT_EQ(Counted(StatOf(StatKind::WaiterDrawer, 1, 16), CSetupList::Of(false)), "1 x -1250");
+                EXPECT_EQ(DrawerTextLabel_Get(17), "taxi");
+            });
+        });
+    };
+    shop.Server.Until([] { return !DrawerTextLabel_Get(17).IsEmpty(); });
+    expectBooks(shop.Client, 13750);
+    expectBooks(shop.Server, 0); // the money lies in the client's drawer
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
+#include "data/table/MasterEdit.h"
 #include "setup/keys/CondimentChain.h"
 #include "setup/layouts/KeyFunctions.h"
 #include "till/CustomerDesk.h"
@@ -115,6 +116,26 @@ TEST(ItemKeys, APhotoIsStoredWithItsItem) {
     });
 }
 
+TEST(ItemKeys, ADoublePressGivesADepartmentItsPhoto) {
+    TillFolder().Run([](Till& till) {
+        CDeptCursor first;
+        till.Do([&] {
+            first.FindByNumber(1);
+            first.Record.NoKitchenSplit = 0;
+            MasterEdit<PluRecord>::Store(first.Number, first.Record);
+        });
+        ManagerGoesTo(till, {Screens::KeyLayers, Screens::ItemKeys});
+        PlugInAPhoto(till, "001");
+        till.Do([] {
+            App.Touches.Post({FirstKey.X, FirstKey.Y, TouchPhase::Press});
+            App.Touches.Post({FirstKey.X + 2, FirstKey.Y, TouchPhase::Press});
+        });
+        till.Touch(IconPickerZones::Slot);
+        KeepPicture(till, "department-photo");
+        EXPECT_TRUE(FS_FileExists(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), first.Number})));
+    });
+}
+
 TEST(Departments, TakeTheirItemsToAnotherGroup) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand = ManagerGoesTo(till, {Screens::Departments});
@@ -218,6 +239,39 @@ TEST(KeyPages, AKeyGetsAnotherFunctionAndAnotherPlace) {
         const auto keys = till.Records().KeyPage.Own();
         const auto key = std::ranges::find_if(keys, [&](auto& one) { return Rect(one.Place).Holds(course); });
         EXPECT_TRUE(key != keys.end() && key->Kind == Command::Payment && key->Value == cheque);
+    });
+}
+
+TEST(KeyPages, AKeyOfTheFunctionalAreaChangesOnAllPagesOfItsFamily) {
+    constexpr Point covers{470, 660};
+    constexpr uint16_t cheque = 6;
+    TillFolder().Run([&](Till& till) {
+        till.Do([&] { // the key becomes the last of its template, and a shared one
+            KeypadLayoutRecord page;
+            Keypad_Read(page, KeyPage_OfMenu(0));
+            const uint16_t number = page.PictureNo;
+            Keypad_Read(page, number);
+            KeypadKey& key = *std::ranges::find_if(page.Keys, [&](auto& one) { return Rect(one.Place).Holds(covers); });
+            page.Keys[page.KeyCount] = std::exchange(key, KeypadKey{});
+            page.SharedKeyCount = 1;
+            EXPECT_TRUE(Keypad_Write(page, number));
+        });
+        SettingsHand hand = ManagerGoesTo(till, {Screens::KeyLayers});
+        hand.Open("Sale");
+        till.Touch(LayoutEditorZones::Elsewhere);
+        till.TouchAt({900, 200});
+        till.TouchAt(covers);
+        till.Touch(LayoutEditorZones::Function);
+        till.Touch(KeyFunctionsZones::Payment);
+        PickRow(till, "Cheque");
+        till.Touch(LayoutEditorZones::Done);
+        EXPECT_FALSE(till.HasBox());
+        hand.Exit();
+        till.Do([&] {
+            KeypadLayoutRecord page;
+            ASSERT_TRUE(Keypad_Read(page, KeyPage_OfMenu(0)) && page.SharedKeyCount == 1);
+            EXPECT_TRUE(page.All().back().Kind == Command::Payment && page.All().back().Value == cheque);
+        });
     });
 }
 

@@ -11,6 +11,7 @@
 #include "zones/IconPickerZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
+#include "zones/WaiterProfilesZones.h"
 #include "zones/WaitersZones.h"
 
 namespace {
@@ -93,6 +94,10 @@ TEST(WaitersMenu, AProfileReachesItsWaiters) {
         auto tom = StoredRecord<WaiterRecord>(till, 4);
         EXPECT_TRUE(tom.Offer && tom.Finalize && !tom.Training && Text(tom.KeyCode) == "4444");
 
+        till.TouchButton(WaiterProfilesZones::AsProfile);
+        EXPECT_TRUE(StoredRecord<WaiterProfile>(till, 2).Offer);
+
+        hand.Row("Waiter Profile #1");
         hand.Second();
         till.Answer(true);
         tom = StoredRecord<WaiterRecord>(till, 4);

@@ -3,11 +3,13 @@
 #include "core/DateTime.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
+#include "data/records/Texts.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/files/FileSet.h"
 #include "fiscal/files/RestaurantData.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
@@ -17,6 +19,7 @@
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
+#include "reports/stats/StatUpkeep.h"
 #include "till/link/LinkedTills.h"
 #include "till/reports/Manager.h"
 
@@ -70,6 +73,7 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Document, 1);
         SignOff(till);
+        till.Do([] { EXPECT_EQ(JournalList_Fill(Journal::Main, 9).size(), 1u); });
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) {
@@ -79,6 +83,10 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
         Books_Of(till).ExpectTotals({});
         EXPECT_EQ(Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep).size(), 1u);
     });
+    shop.Client.Until([] {
+        const Path exports = Journal_Path(Journal::Main).FolderPart() + "\\EJ_*.*";
+        return JournalList_Fill(Journal::Main, 9).empty() && Folder_Entries(exports, Files).empty();
+    });
     shop.Client.Do([](Till& till) {
         till.Type("1234\r");
         till.TouchText("Cappuccino");
@@ -87,6 +95,31 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({CappuccinoPrice}); });
+}
+
+TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            ReportAggregateRecord terrace{"Terrace", 0b10, 1, {}, 0};
+            ASSERT_TRUE(Table_Write(1, terrace) && ReportAggregates_Rebuild(CSetupList::Of(false)));
+        });
+        SellCappuccinos(till, 2);
+    });
+    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).GroupFolder(1)).has_value(); });
+    shop.Server.Do([](Till& till) {
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Reading);
+        WaitFor(till, "12,60");
+        till.TouchText("Terrace");
+        WaitFor(till, "4,20");
+        Picture(till, "report-group");
+        EXPECT_FALSE(till.Shows("12,60"));
+        till.Touch(DayReportZones::Back);
+        ClosePeriod(till);
+        till.Do([] { EXPECT_FALSE(ReportDay_Read(CSetupList::Of(false).GroupFolder(1))); });
+    });
 }
 
 TEST(Closings, TrainingIsClearedWithoutAClosing) {

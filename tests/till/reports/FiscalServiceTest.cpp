@@ -23,6 +23,7 @@
 #include "zones/FiscalInformationZones.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/JustificatifZones.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/SupportAccessZones.h"
 
 #include <fstream>
@@ -64,6 +65,17 @@ void AnswerChallenge(Till& till) {
     }
     Picture(till, "fiscal-support");
     till.TouchButton(SupportAccessZones::ToService);
+}
+
+void EnterAsTechnician(Till& till) {
+    till.Do([] { TheInspector = Inspector{NoOperator, "technician"}; });
+    Open(till, Screens::FiscalInformation);
+}
+
+void ShowTechniciansKey(Till& till) {
+    till.TouchAt({512, 384});
+    WaitFor(till, "Waiter key");
+    till.PlaceKey("00001A2B3C4D");
 }
 
 TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
@@ -163,9 +175,7 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
         PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
     });
     folder.Run([](Till& till) {
-        till.TouchAt({512, 384});
-        WaitFor(till, "Waiter key");
-        till.PlaceKey("00001A2B3C4D");
+        ShowTechniciansKey(till);
         uint8_t field = CompanyDataZones::Field;
         for (const char* text : {"chez paul", "1 rue Neuve", "75001", "Paris", "France"}) {
             till.Touch(field++);
@@ -184,6 +194,75 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
         EXPECT_EQ(NfRestaurantData_Text(owner).Left(9), "chez paul");
         EXPECT_EQ(+owner.YearStart, 104);
         EXPECT_EQ(Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "RecoverySnapshot*.zip"), Files).size(), 1u);
+    });
+}
+
+TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
+    constexpr const char* siret = "73282932000074";
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        CloseFirstDay(till);
+        NfRestaurantData owner{};
+        ASSERT_TRUE(NF525_ReadRestaurantData(owner));
+        Stringx("00000000000000").CopyTo(owner.Siret, '\0');
+        ASSERT_TRUE(NF525_WriteRestaurantData(owner));
+        EnterAsTechnician(till);
+        till.TouchButton(FiscalInformationZones::Siret);
+        till.Type("73282932000075\r");
+        Expect(till, "Wrong Value");
+        till.TouchButton(FiscalInformationZones::Siret);
+        till.Do([] { AnswerMessage = [](const Msg&, const Stringx&) { return true; }; });
+        File_Delete(RestartWanted);
+        TypeLast(till, std::string(siret) + "\r");
+        AwaitFile(RestartWanted);
+    });
+    folder.Run([](Till& till) {
+        PlugIn("Storage Card");
+        till.Do([] {
+            SetupRecord settings = ::Setup();
+            settings.JournalCopy = 1;
+            Setup_Use(settings);
+        });
+        CloseFirstDay(till);
+        FS_DeleteFile(NfRestaurantData_File());
+        PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
+    });
+    folder.Run([](Till& till) {
+        ShowTechniciansKey(till);
+        till.Touch(CompanyDataZones::Archive);
+        till.TouchText("J00002");
+        till.TouchButton(ListSelectionZones::Ok);
+        EXPECT_TRUE(till.Shows(siret));
+        EndWith(till, CompanyDataZones::Save);
+    });
+    folder.Run([](Till& till) {
+        CloseFirstDay(till);
+        EXPECT_EQ(Audited(till).Closed, 6 * CappuccinoPrice);
+    });
+}
+
+TEST(FiscalService, ATillIsRefurbishedOnceItsBooksAreHandedOut) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        CloseFirstDay(till);
+        PlugIn("USB DISK");
+        PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
+        EnterAsTechnician(till);
+        till.TouchButton(FiscalInformationZones::Refurbish);
+        Expect(till, "Confirm ?");
+        Expect(till, "Need PURGE");
+        till.TouchButton(FiscalInformationZones::Purge);
+        Expect(till, "Confirm ?");
+        Awaits(till, "successfully");
+        EndWith(till, FiscalInformationZones::Refurbish);
+    });
+    folder.Run([](Till& till) {
+        ShowTechniciansKey(till);
+        EXPECT_EQ(till.Screen(), Screens::CompanyData);
+        GrandTotalState totals;
+        EXPECT_EQ(GrandTotal_Load(totals), FileCheck::Sound);
+        EXPECT_EQ(totals.NextClosing, 1u);
+        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 0u);
     });
 }
 

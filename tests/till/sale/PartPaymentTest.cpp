@@ -1,9 +1,13 @@
 // Guests share the bill of a table.
 #include "MealVouchers.h"
+#include "data/system/SetupRecord.h"
 #include "sale/bill/TrackStore.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
+#include "till/link/Staff.h"
 #include "zones/Screens.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -94,6 +98,107 @@ TEST(PartPayment, ABillOfWhichNothingWasPaidIsClosedAsUsual) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({6000});
     });
+}
+
+// The second and third guest have still to pay when the power goes.
+void ShareOnlyTheWine(Till& till) {
+    Serving waiter(till);
+    waiter.OpenTable("5");
+    waiter.Sell("Mains", "Entrec");
+    waiter.Sell("Wines", "Chablis 75");
+    till.TouchKey(Command::Done);
+    for (const int32_t bill = 6000; Table_Total(till, 5) != bill;) continue;
+    waiter.OpenTable("5");
+    till.TouchKey(Command::Store);
+    till.TouchText("Chablis");
+    till.TouchButton(SplitKeys::MoveToPart);
+    till.TouchKey(Command::Store);
+    till.TouchKey(Command::Track, MoreParts);
+    till.TouchKey(Command::Track, MoreParts);
+    till.TouchText("Receipt");
+    EXPECT_TRUE(till.Shows("2/3"));
+}
+
+void CollectTheLastShare(Till& till) {
+    till.Type("1234\r");
+    ASSERT_EQ(till.Screen(), Screens::Payment);
+    EXPECT_TRUE(till.Shows("3/3"));
+    till.TouchText("Receipt");
+    EXPECT_EQ(till.Screen(), Screens::Sales);
+    EXPECT_EQ(till.Records().Bill.RowCount, 0);
+}
+
+void ExpectWinePaid(Till& till) {
+    const Books books = Books_Of(till);
+    EXPECT_EQ(books.Signed.size(), 3u);
+    EXPECT_EQ(books.Paid, 3400);
+    till.Do([] { EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 2600); });
+}
+
+TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveThePower) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        ShareOnlyTheWine(till);
+        till.TouchText("Receipt");
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        CollectTheLastShare(till);
+        ExpectWinePaid(till);
+    });
+}
+
+TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveAClient) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        ShareOnlyTheWine(till);
+        till.TouchText("Receipt");
+    });
+    shop.Client.Kill();
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { CollectTheLastShare(till); });
+    shop.Server.Do([](Till& till) { ExpectWinePaid(till); });
+}
+
+// At the counter, each for himself; the kitchen hears of every dish once.
+void PayOneAfterTheOther(Till& till) {
+    till.Do([] {
+        SetupRecord setup = ::Setup();
+        setup.BistrotDocument = Serving::Receipt;
+        Setup_Use(setup);
+    });
+    Serving waiter(till);
+    till.TouchText("Noisette");
+    waiter.Function(Command::Seat); // from now on
+    till.TouchKey(Command::Seat);
+    till.TouchKey(Command::LinkPage);
+    till.TouchText("Cappuccino");
+    EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+    till.TouchKey(Command::Document, Serving::Receipt);
+    EXPECT_FALSE(till.HasBox());
+    EXPECT_EQ(waiter.Bill().SeatFilter + waiter.Bill().RowCount, 0);
+}
+
+void ExpectBothServed(Till& till) {
+    const Books books = Books_Of(till);
+    books.ExpectTotals({210, 420});
+    EXPECT_EQ(Staff::TimesOn(books.Bar, "Noisette"), 1);
+    EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
+}
+
+TEST(SeatBills, EndWithADocumentKey) {
+    TillFolder().Run([](Till& till) {
+        PayOneAfterTheOther(till);
+        ExpectBothServed(till);
+    });
+}
+
+TEST(SeatBills, OfAClientEndOnTheServerToo) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { PayOneAfterTheOther(till); });
+    shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Server.Do([](Till& till) { ExpectBothServed(till); });
 }
 
 } // namespace

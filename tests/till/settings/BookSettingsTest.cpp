@@ -1,10 +1,13 @@
 // Where the till keeps what it has sold, and how that is taken away.
+#include "core/file/FileSystem.h"
 #include "data/records/Cards.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
+#include "reports/stats/TrainingData.h"
 #include "service/MasterReset.h"
 #include "till/SettingsHand.h"
+#include "till/reports/Manager.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -59,6 +62,34 @@ TEST(TrainingData, HasAJournalAndReportsOfItsOwn) {
             EXPECT_TRUE(Counted(StatOf(StatKind::Document, 7), CSetupList::Of(true)).ends_with(" 380"));
             EXPECT_EQ(AmountOfAll(StatKind::Item), 0);
         });
+    });
+}
+
+TEST(TrainingData, ItsFilesAreMissedOnlyWhenTheyAreRequired) {
+    TillFolder().Run([](Till& till) {
+        const auto closeWithout = [&](const char* folder) {
+            till.Do([=] { EXPECT_TRUE(TrainingData_Prepare() && FS_DeleteTree(Path("\\USB DISK\\q7r\\") + folder)); });
+            till.TouchKey(Command::Document, 7);
+        };
+        till.Do([] {
+            std::filesystem::create_directory(Root_Folder() + "/USB DISK");
+            SetupEdit settings;
+            settings->TrainingDevice = TrainingMedium::UsbDisk;
+            settings->TrainingJournal = settings->TrainingStatistics = settings->TrainingFilesRequired = 1;
+        });
+        till.Type("4444\r");
+        till.TouchText("Café crème");
+        till.TouchKey(Command::LinkPage, 5);
+        closeWithout("Ej");
+        Awaits(till, "EJ Training File");
+        closeWithout("Report");
+        Awaits(till, "Report Training File");
+
+        till.Do([] { SetupEdit()->TrainingFilesRequired = 0; });
+        closeWithout("Ej");
+        EXPECT_FALSE(till.HasBox());
+        Books_Of(till); // nothing waits to be booked
+        till.Do([] { EXPECT_TRUE(Counted(StatOf(StatKind::Document, 7), CSetupList::Of(true)).ends_with(" 380")); });
     });
 }
 

@@ -5,7 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
-#include "gui/lists/FileChooser.h"
+#include "gui/lists/FolderBrowser.h"
 #include "gui/lists/ListWindow.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/Screen.h"

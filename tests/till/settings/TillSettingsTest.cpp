@@ -8,13 +8,18 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
+#include "platform/Registry.h"
+#include "reports/Books.h"
+#include "till/reports/Manager.h"
 #include "zones/BluetoothZones.h"
+#include "zones/EcrResetZones.h"
 #include "zones/EmailZones.h"
 #include "zones/PosRoleZones.h"
 #include "zones/PrintersZones.h"
 #include "zones/RemoteAssistZones.h"
 #include "zones/Screens.h"
 #include "zones/UpgradeServerZones.h"
+#include <fstream>
 
 namespace {
 
@@ -76,6 +81,70 @@ TEST(PrintersMenu, RefusesAFiscalTypeButLeavesAStoredOneAlone) {
         hand.Picture("fiscal-printer");
         hand.Save();
         EXPECT_EQ(Stored<PrinterRecord>(34).Type, PrinterType::FiscalA);
+    });
+}
+
+// From the start page
+void OpenFiscalPrinter(Till& till, PrinterType type, uint8_t port) {
+    till.Do([=] {
+        std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+        CPrinterCursor printer;
+        printer.Read(33);
+        printer.Record.Type = type;
+        printer.Record.Port = port;
+        printer.Write(34);
+    });
+    OpenReportMenu(till);
+    till.Touch(ReportMenuZones::Entry + 2);
+}
+
+TEST(EcrReset, TheTillsDayStaysOpenWhileThePrinterIsSilent) {
+    TillFolder().Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        const uint32_t day = SystemData_GetCounter32(ReportPeriod::Day);
+        OpenFiscalPrinter(till, PrinterType::FiscalA, 6);
+        Awaits(till, "Printing ERROR");
+        till.Touch(EcrResetZones::Entry + 1);
+        Awaits(till, "ECR Reset now");
+        Awaits(till, "Printing ERROR");
+        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), day);
+        till.Do([] { EXPECT_EQ(AmountOfAll(StatKind::Item), CappuccinoPrice); });
+    });
+}
+
+TEST(EcrReset, PrinterAndTillCloseTheirDayTogether) {
+    for (const PrinterType type : {PrinterType::FiscalA, PrinterType::FiscalB})
+        TillFolder().Run([=](Till& till) {
+            SellCappuccinos(till, 1);
+            const uint32_t day = SystemData_GetCounter32(ReportPeriod::Day);
+            OpenFiscalPrinter(till, type, 5);
+            ASSERT_EQ(till.Screen(), Screens::EcrReset);
+            SettingsHand(till).Picture("ecr-reset");
+            till.Touch(EcrResetZones::Entry);
+            till.Type("311226\r0930\r");
+            Awaits(till, "successfully");
+            till.Touch(EcrResetZones::Entry + 1);
+            Awaits(till, "ECR Reset now");
+            Awaits(till, "Executing ECR Reset");
+            EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), day + 1);
+            till.Do([] { EXPECT_EQ(AmountOfAll(StatKind::Item), 0); });
+            std::ifstream told(Root_Folder() + "/host/devices/fiscal.prn");
+            EXPECT_EQ(std::string(std::istreambuf_iterator<char>(told), {}), "CLOCK\nCLOSURE\n");
+        });
+}
+
+TEST(ModelLimits, NobodyMayChooseTrainingButATraineeStaysOne) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            WaiterRecord trainee = Stored<WaiterRecord>(4);
+            trainee.Training = trainee.AllowTraining = 1;
+            ASSERT_TRUE(Table_Write(4, trainee));
+        });
+    });
+    Registry_Write("Board", "Type", "10");
+    folder.Run([](Till& till) {
+        till.Do([] { EXPECT_TRUE(Stored<WaiterRecord>(4).Training && !Stored<WaiterRecord>(4).AllowTraining); });
     });
 }
 

@@ -1,12 +1,20 @@
 // Closed documents are found again, and what is done to them reaches every book.
+#include "core/file/DataFolders.h"
+#include "core/file/Folder.h"
+#include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "fiscal/screens/FiscalScreens.h"
+#include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Screen.h"
 #include "net/MailServer.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/close/Finalise.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
+#include "zones/ChronologyZones.h"
+#include "zones/TenderZones.h"
 
 #include "books/BookCheck.h"
 #include "core/DateTime.h"
@@ -26,6 +34,7 @@ namespace {
 using Zone = JournalBrowserZones;
 constexpr int32_t Cappuccino = 420, Viennois = 460;
 constexpr uint32_t Receipt = 1;
+constexpr Point CustomerName{500, 130}, SaveCustomer{850, 730}, CancelCustomer{150, 730};
 
 void SellAndBrowse(Till& till) { // at the counter for ten in cash, then at table 4
     till.Type("1234\r");
@@ -202,6 +211,84 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
     });
 }
 
+TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        for (const char digit : std::string_view("120")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchKey(Command::Payment, PaymentCash);
+        till.TouchKey(Command::Payment, PaymentCard);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchButton(TenderZones::Amount);
+        till.Type("500\r");
+        till.TouchAt({300, 280});
+        till.TouchButton(TenderZones::Amount);
+        till.Type("100\r");
+        Picture_Keep(till, "tender");
+        till.TouchButton(TenderZones::Ok);
+        EXPECT_EQ(SignedKinds(till), "dp");
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino);
+        till.Do([] {
+            const TrackRecord bill = Giornale_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+            EXPECT_EQ(std::tuple(+bill.Row[1].Amount, +bill.Row[2].Amount, +bill.Change), std::tuple(500, 100, 180));
+        });
+    });
+}
+
+size_t WaitingMails(Till& till) {
+    size_t count = 0;
+    till.Do([&] { count = Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size(); });
+    return count;
+}
+
+TEST(JournalBrowser, WhoGetsAMailMayBecomeACustomerAndGetThemAll) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        for (const bool givesUp : {true, false}) {
+            till.TouchButton(Zone::Mail);
+            till.Type("guest@example.org\r");
+            till.TouchAt(CustomerName);
+            till.Type("zola\r");
+            till.TouchAt(givesUp ? CancelCustomer : SaveCustomer);
+            EXPECT_EQ(WaitingMails(till), !givesUp);
+        }
+        if (till.HasBox()) till.Answer(true);
+        till.Touch(Zone::Back);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchText("Cappuccino");
+        till.Do([&] {
+            for (auto& customer : Table<CCustomerCursor>()) {
+                if (Text(customer.Record.Email) != "guest@example.org") continue;
+                customer.Record.SendDocByEmail = 1;
+                customer.Write();
+                till.Records().Bill.Customer = customer.Number;
+            }
+        });
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        EXPECT_EQ(WaitingMails(till), 2u);
+    });
+}
+
+TEST(JournalBrowser, ShowsTheHistoryOfATable) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("viennois");
+        till.TouchButton(Zone::History);
+        ASSERT_EQ(till.Screen(), Screens::Chronology);
+        Picture_Keep(till, "journalhistory");
+        EXPECT_TRUE(till.Shows("viennois"));
+        till.Touch(ChronologyZones::Back);
+        EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
+    });
+}
+
 TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -210,6 +297,7 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
         till.TouchButton(Zone::Mail);
         till.Type("guest\r");
         till.Type("@example.org\r");
+        till.TouchAt(SaveCustomer); // without a name
         EXPECT_TRUE(till.Shows("Email sending"));
         till.Answer(true);
         EXPECT_EQ(SignedKinds(till), "dds");
@@ -236,6 +324,15 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
         if (till.Screen() == Screens::Justificatif) till.Do([&] { Screen_Leave(till.Records().Event); });
         EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+        till.Do([] {
+            const TrackRecord sold = Giornale_FindDocument(Journal::Main, {1, Receipt, 2})->Bill;
+            EXPECT_TRUE(Justificatif_IsAvailable(sold));
+            JustificativoRecord handedOut{};
+            handedOut.DocumentNumber = 2;
+            handedOut.DocumentType = handedOut.Terminal = handedOut.Printed = 1;
+            Justificativo_WriteRecord(handedOut);
+            EXPECT_FALSE(Justificatif_IsAvailable(sold));
+        });
     });
 }
 
@@ -256,6 +353,29 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
         EXPECT_EQ(Books_Of(till).Paid, 2 * Cappuccino + Viennois);
         EXPECT_EQ(SignedKinds(till), "ddad");
         EXPECT_TRUE(LastPaperHas(till, "Ticket 4/"));
+    });
+}
+
+TEST(JournalBrowser, WhatWasChargedToARoomIsReopenedAndPaidHere) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Café viennois");
+        till.Do([&] {
+            Sale sale{till.Records().Event, till.Records().Bill, till.Records().Entry};
+            sale.Bill.HotelOrderNumber = 36000001; // the hotel has taken it
+            Stringx("Room 12").CopyTo(sale.Bill.RoomText, '\0');
+            Bill_Finalise(sale, NoDocument);
+        });
+        Books_Of(till);
+        ASSERT_EQ(InJournal(till, JournalEvent::HotelCharge), 1u);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        Reopen(till);
+        till.Type("7\r");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, Viennois);
+        EXPECT_EQ(SignedKinds(till), "d");
+        EXPECT_EQ(InJournal(till, JournalEvent::HotelCharge), 0u);
     });
 }
 

@@ -3,6 +3,7 @@
 
 #include "gui/draw/Display.h"
 #include "gui/input/Touch.h"
+#include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
 #include "zones/IconPickerZones.h"
 #include "zones/Screens.h"
@@ -63,6 +64,37 @@ TEST(RoomEditor, TablesAreMovedAddedAndErased) {
         EXPECT_EQ(TableAt(till, fourth), 0);
         till.TouchAt(third);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 99); });
+    });
+}
+
+Colour FloorColour(Till& till) {
+    constexpr Point bare{345, 600};
+    Colour colour = 0;
+    till.Do([&] { colour = App.SaveArea(ClassCApp::ScreenLayer, WholeArea)->Row(bare.Y)[bare.X]; });
+    return colour;
+}
+
+TEST(RoomEditor, APhotoStaysOnTheFloorWhenTheStickIsGone) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Navigation);
+        hand.GoTo(Screens::TableMapEditor);
+        const Colour plain = FloorColour(till);
+        PlugInAPhoto(till, "");
+        till.Touch(Zone::Floor);
+        const Colour photo = FloorColour(till);
+        EXPECT_NE(photo, plain);
+        std::filesystem::remove_all(Root_Folder() + "/USB DISK");
+        for (const bool again : {true, false}) { // and when only a table is moved
+            if (!again) DragFinger(till, {410, 160}, {410, 150});
+            till.Touch(Zone::Back);
+            till.Answer(true);
+            hand.GoTo(Screens::TableMapEditor);
+            EXPECT_EQ(FloorColour(till), photo);
+        }
+        Picture_Keep(till, "roomphoto");
     });
 }
 

@@ -1,6 +1,8 @@
 // Guests at one table pay each their own.
+#include "gui/draw/Display.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
+#include "zones/Theme.h"
 
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
@@ -51,7 +53,9 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         Take(till, "Café viennois");
         till.TouchKey(Command::Store);
         ASSERT_EQ(till.Screen(), Screens::Payment);
+        for (const char digit : std::string_view("2000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
         Picture_Keep(till, "splitpayment");
+        till.TouchKey(Command::Clear);
         till.TouchText("Receipt");
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
@@ -64,6 +68,11 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         OrderAndSplit(till);
         Take(till, "Café viennois");
         till.TouchKey(Command::Digit, '7');
+        till.Do([] {
+            const auto field = App.SaveArea(ClassCApp::ScreenLayer, {18, 434, 60, 470});
+            EXPECT_GT(std::ranges::count(field->Pixels(), Theme::White), 10) << "the number can be read";
+        });
+        Picture_Keep(till, "splitnumber");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
         Take(till, "Cappuccino"); // and given up

@@ -19,6 +19,7 @@
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/ZoneText.h"
+#include "net/client/Requests.h"
 #include "net/link/LockList.h"
 #include "platform/BoardTraits.h"
 #include "print/documents/SmallTickets.h"
@@ -72,6 +73,13 @@ std::optional<BillColumn> SortedBy;
 std::optional<bool> Ascending;
 
 Colour ColourOf(uint16_t high, uint16_t low) { return Zone_Colour(high, low, Packing::HighByte); }
+
+// A client's own figures are only those of what was sold at it.
+std::optional<TrueReportSummary> SummaryOfShop(uint8_t kind) {
+    if (!Till_IsClient()) return TrueReport_ReadSummary(kind);
+    TrueReportSummary summary{};
+    return PosLink_GetReportSummary(summary, kind) ? std::optional(summary) : std::nullopt;
+}
 
 class OpenBillsScreen : public Screen {
 public:
@@ -213,9 +221,10 @@ void OpenBillsScreen::DrawLabels() {
 
 void OpenBillsScreen::OpenTracks_ShowSummary() {
     if (Board().Reduced || !Waiter.Manager) return;
-    Summary = TrueReport_ReadSummary(Query.Kind);
+    Summary = SummaryOfShop(Query.Kind);
+    if (!Summary) return;
     const TrackRecord& bill = TheSale.Bill;
-    const bool isBeingKeyed = IsCounterSale(bill) && bill.State == 0 && bill.RowCount;
+    const bool isBeingKeyed = IsCounterSale(bill) && bill.State == BillState::New && bill.RowCount;
     const auto money = [](int32_t amount) { return Stringx("|s |10E", {Currency_Text(), amount}); };
     const auto count = [](int32_t number) { return Stringx("|7I", {number}); };
     const Stringx values[] = {money(Summary->Taken),      money(Summary->OnOpenBills),

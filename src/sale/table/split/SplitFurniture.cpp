@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "sale/screen/RegEntry.h"
+#include "sale/screen/SalesPage.h"
 #include "sale/table/split/TableSplit.h"
 #include "zones/SplitKeys.h"
 #include "zones/Theme.h"
@@ -67,10 +68,7 @@ void SplitFurniture::Draw(EventRecord& event) {
                       {PartRow, PartUp, PartDown, PartAll});
     Number = FieldAt(place(SplitKeys::TableNumber), 44, Theme::Inkt, Theme::Paper, 'R');
     Change = FieldAt(place(SplitKeys::Change), 20, Theme::Gold, Theme::Page, 'L');
-    const Stringx typed = RegNumberField.GetText();
-    RegNumberField.Create(page.FieldX, page.FieldY, page.FieldSize, page.FieldLength, page.FieldTextColour,
-                          page.FieldBackColour);
-    RegNumberField.Append(typed.View());
+    Reg_PlaceNumberField(page, {page.FieldX, page.FieldY});
     CreateButtons(page);
     TableScreen_CreateDocumentButtons(page);
     StatusBar.Refresh(true);

@@ -50,7 +50,7 @@ void Tidy(TrackRecord& bill) {
     Track_ClearMarks(bill);
     Track_Recompute(bill);
     Track_SetServiceMode(bill);
-    if (bill.RowCount == 0) bill.ServiceMode = 0;
+    if (bill.RowCount == 0) bill.ServiceMode = BillOffer::None;
     bill.SavedRowCount = bill.RowCount;
 }
 

@@ -1,0 +1,67 @@
+#include "handheld/orders/OrderDedup.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "sale/table/TableJoin.h"
+
+#include <algorithm>
+
+namespace {
+
+struct [[gnu::packed]] ServedOrders {
+    struct [[gnu::packed]] Order {
+        std::array<uint8_t, 6> Tag, Node;
+        uint32_t Id;
+
+        bool IsOf(const Order& other) const { return Tag == other.Tag && Node == other.Node; }
+    };
+
+    Order Last[100]; // the terminal that was heard last comes first
+    Order InWork;    // id 0: none
+    uint8_t Kind;
+    uint16_t Number, CrcBefore; // of the bill that it goes onto
+    uint16_t Crc;
+} Served{};
+
+Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
+
+ServedOrders::Order OrderIn(const HxuFrameHeader& head) { return {head.Tag, head.Node, head.LinkId}; }
+
+void EndWork(bool isServed) {
+    if (isServed) {
+        const auto isSame = [](const ServedOrders::Order& last) { return last.IsOf(Served.InWork); };
+        const auto place = std::find_if(std::begin(Served.Last), std::end(Served.Last) - 1, isSame);
+        std::rotate(Served.Last, place, place + 1);
+        Served.Last[0] = Served.InWork;
+    }
+    Served.InWork = {};
+    Record_Save(ServedFile(), Served); // on a full disk it is known until the next start
+}
+
+} // namespace
+
+void HxuOrderDedup_Load() {
+    Served = {};
+    if (Record_Load(ServedFile(), Served) && Served.InWork.Id)
+        EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
+}
+
+bool HxuOrderDedup_Find(const HxuFrameHeader& head) {
+    const auto isSame = [&](const ServedOrders::Order& last) {
+        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
+    };
+    return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
+}
+
+void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
+    if (head.LinkId == 0) return;
+    Served.InWork = OrderIn(head);
+    Served.Kind = bill.Kind;
+    Served.Number = bill.Number;
+    Served.CrcBefore = Table_StoredCrc(bill);
+    Record_Save(ServedFile(), Served);
+}
+
+void HxuOrderDedup_Record(const HxuFrameHeader& head, bool isServed) {
+    if (head.LinkId != 0) EndWork(isServed);
+}

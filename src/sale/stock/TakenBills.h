@@ -1,0 +1,19 @@
+// The last closed bills that changed the stock. A bill that the next start finishes may be among them, or not yet.
+#pragma once
+
+#include "core/Stringx.h"
+#include "data/bill/TrackRecord.h"
+
+class TakenBills {
+public:
+    // Levels: what their file holds.
+    void Load(const Path&, Bytes levels);
+    void Add(const TrackRecord&, Bytes levels); // before the new ones are written
+    bool Has(const TrackRecord&) const;
+
+private:
+    void Write(uint32_t levelsBefore) const;
+
+    Path File;
+    std::vector<uint32_t> Marks; // the newest last
+};

@@ -1,0 +1,159 @@
+// A server, and two tills that speak to it frame by frame.
+#include "net/Wire.h"
+
+#include "net/server/PosServer.h"
+#include "platform/Registry.h"
+#include "sale/bill/Bills.h"
+#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
+
+using namespace Net;
+
+namespace {
+
+constexpr uint16_t Terrace = 4, Ann = 1, Bob = 2;
+
+struct SpeakingTill : Wire {
+    void LogOnAs(uint8_t number, uint16_t port) {
+        Node = {2, 0, 0, 0, 0, number};
+        Attach(TcpStream::Connect(Loopback(port), WireMs));
+        Ask<LogOn>({number, 0});
+        Tell<EnableLink>();
+        Ask<Ping>();
+    }
+    template<class C> void Tell(const typename C::Question& question = {}, const typename C::Data& data = {}) {
+        LinkFrame frame = FrameOf<C>(question, data);
+        frame.Head.Node = Node;
+        SendFrame(frame);
+    }
+    LinkFrame Await(uint16_t command) {
+        LinkFrame frame;
+        while ((frame = Next()).Head.Command && frame.Head.Command != command) continue;
+        EXPECT_EQ(+frame.Head.Command, command);
+        return frame;
+    }
+    template<class C> Reply<C> Ask(const typename C::Question& question = {}, const typename C::Data& data = {}) {
+        Tell<C>(question, data);
+        return ReplyOf<C>(Await(C::AnswerCode)).value_or(Reply<C>{});
+    }
+    OpenAnswer Open(uint16_t waiter, TrackRecord* bill = nullptr) {
+        const auto reply = Ask<OpenBill>({Terrace, 0, waiter, 0, 'G'});
+        if (bill && reply.Data) *bill = *reply.Data;
+        return static_cast<OpenAnswer>(reply.Answer.Decision);
+    }
+    bool Stores(const TrackRecord& bill) { return Ask<SaveBill>({Terrace, 0, Ann, 1, 1}, bill).Answer.IsAccepted(); }
+
+    bool HasHeard(uint16_t command) {
+        while (const auto frame = Poll())
+            if (frame->Head.Command == command) return true;
+        return false;
+    }
+
+    NodeId Node{};
+};
+
+struct ServedShop : testing::Test {
+    ServedShop() {
+        TrackIndex_Startup();
+        const uint16_t port = TcpListener(NetAddress{}).Port();
+        Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
+        Registry_Write("Comm\\PosLink", "ServicePort", "0");
+        PosServer_Start();
+        First.LogOnAs(2, port);
+        Second.LogOnAs(3, port);
+    }
+    ~ServedShop() override { PosServer_Stop(); }
+
+    static TrackRecord AtTerrace(std::initializer_list<TrackRow> rows) {
+        TrackRecord bill = Bill(rows);
+        bill.Number = Terrace;
+        Track_Recompute(bill);
+        return bill;
+    }
+    static int StoredRows() {
+        TrackHeader bill{};
+        return Track_LoadHeader(0, Terrace, bill) ? bill.RowCount : -1;
+    }
+
+    BillShop Restaurant;
+    SpeakingTill First, Second;
+};
+
+TEST_F(ServedShop, ATableIsOneTillsUntilThatStoresItOrGoes) {
+    EXPECT_EQ(First.Open(Ann), OpenAnswer::New);
+    EXPECT_EQ(Second.Open(Bob), OpenAnswer::InUse);
+    EXPECT_FALSE(Second.Stores(AtTerrace({Item(1), Item(2)})));
+    EXPECT_EQ(Second.Ask<WaiterBusy>({Ann}).Answer.Value, WaiterBusy::Busy);
+    EXPECT_TRUE(First.Stores(AtTerrace({Item(1)})));
+    EXPECT_EQ(Second.Open(Bob), OpenAnswer::NotAllowed) << "it is Ann's";
+    EXPECT_EQ(Second.Open(Ann), OpenAnswer::Loaded);
+    EXPECT_EQ(First.Open(Ann), OpenAnswer::InUse);
+    Second.Close();
+    First.Await(BillNews::Code);
+    EXPECT_EQ(First.Open(Ann), OpenAnswer::Loaded);
+    EXPECT_EQ(StoredRows(), 1);
+}
+
+TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnce) {
+    constexpr uint8_t waiting = 1, credited = 2;
+    TrackRecord bill = AtTerrace({Item(1)});
+    bill.CreditMode = bill.Row[0].CreditMode = waiting;
+    ASSERT_TRUE(First.Stores(bill));
+    const auto news = RequestOf<BillNews>(Second.Await(BillNews::Code));
+    Then<TrackUpdateRecord, TrackRecord> told{};
+    ASSERT_TRUE(news && Unpack(news->Data, told));
+    EXPECT_EQ(+told.Rest.Row[0].CreditMode, waiting) << "the server has none, so a client may";
+    ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
+    EXPECT_EQ(+bill.Row[0].CreditMode, credited);
+}
+
+TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {
+    ASSERT_TRUE(First.Stores(AtTerrace({Item(1), Item(2)})));
+    EXPECT_EQ(First.Ask<SaveAndFetch>({Terrace, BillKinds, Ann, 254}, AtTerrace({Item(1)})).Data.RowCount, 1);
+    EXPECT_EQ(StoredRows(), 2);
+}
+
+TEST_F(ServedShop, ABillThatWasTakenOffARoomIsAnOpenOneAtItsNewTable) {
+    TrackRecord bill = AtTerrace({Item(1)});
+    bill.HotelOrderNumber = 4'000'001;
+    bill.RoomText[0] = '7';
+    const auto moved = First.Ask<TransferBill>({Terrace, Terrace + 1, 0, 0, Ann}, bill);
+    EXPECT_EQ(static_cast<MoveAnswer>(moved.Answer.Result), MoveAnswer::Moved);
+    ASSERT_TRUE(Track_Load(0, Terrace + 1, bill));
+    EXPECT_TRUE(bill.RowCount == 1 && bill.HotelOrderNumber == 0 && bill.RoomText[0] == 0);
+}
+
+TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
+    constexpr uint8_t receipt = 1;
+    Second.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, AtTerrace({Item(1)}));
+    Second.Await(PrintAtTerminal::Code);
+    First.Tell<ZReportState>({1});
+    First.Tell<Ping>();
+    Second.Await(ZReportWait::Code);
+    Second.Ask<Ping>();
+    EXPECT_FALSE(First.HasHeard(Ping::AnswerCode)) << "a sale is under way";
+    Second.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
+    First.Await(Ping::AnswerCode);
+
+    Second.Tell<WaiterPayments>({1, 3, Ann, Ann});
+    for (int turn = 0; turn < 2; turn++) First.Ask<Ping>();
+    EXPECT_FALSE(Second.HasHeard(WaiterPayments::Code));
+    First.Tell<ZReportState>({0});
+    Second.Await(WaiterPayments::Code);
+}
+
+TEST_F(ServedShop, WhatOnlyOneTillMayHoldIsRefusedToTheOther) {
+    EXPECT_EQ(First.Ask<ClaimDocument>({2, 1, 5}).Answer.Value, 1u);
+    EXPECT_EQ(First.Ask<ClaimDocument>({2, 1, 5}).Answer.Value, 0u);
+    EXPECT_EQ(Second.Ask<ClaimDocument>({2, 1, 5}).Answer.Value, 0u);
+    EXPECT_EQ(Second.Ask<ClaimDocument>({2, 3, 5}).Answer.Value, 1u);
+    EXPECT_TRUE(First.Ask<ClaimNumber>({7}).Answer.IsAccepted());
+    EXPECT_FALSE(Second.Ask<ClaimNumber>({7}).Answer.IsAccepted());
+    EXPECT_EQ(First.Ask<ClaimDataTable>({3}).Answer.Value, ClaimDataTable::Granted);
+    EXPECT_EQ(Second.Ask<ClaimDataTable>({ClaimDataTable::Query}).Answer.Value, 1u << 3);
+
+    Second.Tell<ClearAfterZ>({1, 0, 0, 0}); // only the server's own till closes the day
+    Second.Await(Refused);
+}
+
+} // namespace

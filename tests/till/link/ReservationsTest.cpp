@@ -1,0 +1,77 @@
+// A guest calls at one till, and the other one knows.
+#include "till/link/LinkedTills.h"
+
+#include "core/DateTime.h"
+#include "data/records/ServiceRanges.h"
+#include "sale/reservations/RangeTimes.h"
+#include "sale/reservations/ReservationDesk.h"
+#include "till/link/Staff.h"
+
+namespace {
+
+constexpr uint32_t Later = 991231;
+
+ReservationEntry TheOnlyOne() { return DayBook::OfAllDays().All.at(0); }
+
+template<class F> void ChangeIt(TillProcess& at, F change) {
+    at.Do([=](Till& till) {
+        till.Do([&] {
+            const DayBook book = DayBook::OfAllDays();
+            const ReservationEntry before = book.All.empty() ? ReservationEntry{} : book.All[0];
+            ReservationEntry next = before;
+            change(next.Record);
+            EXPECT_TRUE(Reservation_Store(next, before.Record));
+        });
+    });
+}
+
+void BothHave(LinkedTills& shop, size_t today, size_t later) {
+    for (TillProcess* till : {&shop.Client, &shop.Server})
+        till->Until([=] {
+            return DayBook::Of(Date_TodayYYMMDD()).All.size() == today && DayBook::Of(Later).All.size() == later;
+        });
+}
+
+TEST(LinkedReservations, AreMovedAndSeatedAtEitherTill) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::SignOn(shop.Client, Staff::Manager);
+    ChangeIt(shop.Client, [](ReservationRecord& booked) {
+        booked.Date = Later;
+        booked.Covers = 3;
+        booked.Table = Staff::Table5;
+    });
+    BothHave(shop, 0, 1);
+    ChangeIt(shop.Server, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });
+    BothHave(shop, 1, 0);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            EXPECT_EQ(Reservation_CheckTable(TheOnlyOne().Record), Staff::Table5);
+            EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes);
+        });
+    });
+    BothHave(shop, 0, 0);
+    for (TillProcess* till : {&shop.Client, &shop.Server})
+        till->Until([] {
+            TrackHeader bill;
+            return Track_LoadHeader(0, Staff::Table5, bill) && bill.Covers == 3;
+        });
+}
+
+TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {
+    LinkedTills shop;
+    ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            RangeTimes times(ServiceRanges::Current());
+            EXPECT_TRUE(times.Enter(1, 0, 1845) && ReservationRanges_Store(times.Image()));
+        });
+    });
+    shop.Server.Until([] { return ServiceRanges::Current().SecondStart() == 1845; });
+    shop.Client.Kill();
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Until([] { return DayBook::OfAllDays().All.size() == 1; });
+}
+
+} // namespace

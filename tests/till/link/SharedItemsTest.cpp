@@ -1,0 +1,93 @@
+// Items are programmed at a till that is not the server.
+#include "till/link/Staff.h"
+
+#include "data/items/Composition.h"
+#include "data/items/ItemFields.h"
+#include "data/records/Texts.h"
+#include "sale/stock/StockControl.h"
+#include "setup/items/ItemExtras.h"
+#include "setup/items/editor/PluEditScreen.h"
+#include "till/SettingsHand.h"
+#include "zones/ItemProgrammingZones.h"
+#include "zones/MenuCompositionZones.h"
+
+namespace {
+
+constexpr uint16_t NoisetteItem = 103, CappuccinoItem = 105;
+
+void ChangeNoisette(Till& till) {
+    till.TouchText("Noisette");
+    till.TouchButton(ItemField::Prices);
+    till.Type("275\r");
+    till.TouchButton(static_cast<uint16_t>(ItemPage::Stock));
+    till.TouchButton(ItemField::StockMode);
+    till.TouchText("Lan + Radio");
+    till.TouchButton(ItemField::StockQuantity);
+    till.Type("12\r");
+    till.TouchButton(static_cast<uint16_t>(ItemPage::Notes));
+    till.TouchAt({600, 220});
+    till.Type("Home made\r");
+    till.Type("3017620422003\r");
+    till.Answer(true);
+    till.TouchButton(ItemButton::Save);
+}
+
+void MakeBreakfast(Till& till) {
+    till.TouchText("Hot drinks");
+    till.TouchButton(ItemButton::New);
+    till.Type("breakfast\r");
+    till.TouchButton(ItemButton::Type);
+    till.TouchText("Combo");
+    till.TouchButton(ItemButton::Parts);
+    ASSERT_EQ(till.Screen(), Screens::ComboComposition);
+    till.TouchText("Cappuccino");
+    till.TouchButton(MenuCompositionZones::Add);
+    till.TouchButton(MenuCompositionZones::LevelName);
+    till.Type("juice\r");
+    till.TouchButton(MenuCompositionZones::Save);
+}
+
+bool KnowsNoisette() {
+    CPluCursor item;
+    CNoteCursor note;
+    const StockEntry stock = Stock().GetLevel(NoisetteItem);
+    return item.Read(NoisetteItem) && item.Record.Prices[0] == 275 && note.Read(item.Record.NoteIndex) &&
+           PluEdit_FindItemByCode("3017620422003") == NoisetteItem && stock.Level == 12 && stock.Threshold == 1;
+}
+
+bool KnowsBreakfast() {
+    CPluCursor combo;
+    for (const auto& item : Table<PluRecord>())
+        if (Text(item.Record.Description) == "breakfast") combo.Read(item.Number);
+    if (combo.Record.Type != PluType::ComboMenu) return false;
+    const Composition parts = Composition_Read(combo);
+    return parts.Parts() == std::vector<Component>{{CappuccinoItem}} && parts.Levels[0].Name == "juice";
+}
+
+TEST(TwoTills, ItemsAndTheirStockAreProgrammedAtAClient) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        for (const uint16_t screen : {Screens::ItemMenu, Screens::ItemProgramming}) hand.GoTo(screen);
+        ChangeNoisette(till);
+        MakeBreakfast(till);
+    });
+    for (TillProcess* till : {&shop.Server, &shop.Client}) {
+        till->Until([] { return KnowsNoisette(); });
+        till->Until([] { return KnowsBreakfast(); });
+    }
+    shop.Client.Do([](Till& till) {
+        till.Touch(ItemProgrammingZones::Exit);
+        SettingsHand hand(till);
+        if (till.Screen() == Screens::Start) hand.LogIn();
+        for (const uint16_t screen : {Screens::ItemMenu, Screens::StockLevels}) hand.GoTo(screen);
+        hand.Open("Noisette");
+        hand.Type("Stock Qty", "5");
+        hand.Save();
+        EXPECT_TRUE(till.Shows("17"));
+    });
+    shop.Server.Until([] { return Stock().GetLevel(NoisetteItem).Level == 17; });
+}
+
+} // namespace
