@@ -21,7 +21,7 @@ void RegisterAll(const Path& pattern, PictureKey key) {
 void RegisterListed(const Path& folder) {
     const auto list = File_Read(folder + "\\PreloadList.lst");
     if (!list) return;
-    const Stringx text(std::string_view(reinterpret_cast<const char*>(list->data()), list->size()));
+    const Stringx text(BytesText(*list));
     for (const Stringx& line : text.SplitAny("\r\n")) {
         const std::vector<Stringx> words = line.SplitAny(" \t");
         if (!words.empty() && Name_IsPlain(words[0].View())) BitmapCache_Register(folder + "\\" + words[0].View(), 1);
