@@ -1,5 +1,6 @@
 // What a shop has set up for its tables and its waiters.
 
+#include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -29,6 +30,34 @@ TEST(TableHabits, ANewTableBeginsWithItsMacro) {
             EXPECT_EQ(+waiter.Bill().Row[0].Item, cheeseBoard);
             till.TouchKey(Command::Done);
         }
+    });
+}
+
+TEST(TableHabits, OfSeveralCoverChargesTheWaiterChoosesOnce) {
+    static constexpr uint16_t terrace = 21;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            DiscountChargeRecord inside{.Name = "Salle", .IsAmount = 1, .IsCover = 1, .Value = 150};
+            DiscountChargeRecord outside{.Name = "Terrasse avec vue", .IsAmount = 1, .IsCover = 1, .Value = 250};
+            EXPECT_TRUE(Table_Write(terrace - 1, inside) && Table_Write(terrace, outside));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        const int32_t coffee = waiter.Bill().RunningTotal;
+        waiter.Function(Command::Covers);
+        waiter.Keep("covers-number");
+        till.Type("3\r");
+        waiter.Keep("covers-choice");
+        till.TouchText("Terrasse");
+        waiter.Keep("covers-chosen");
+        EXPECT_EQ(+waiter.Bill().Row[0].Item, terrace);
+        EXPECT_EQ(+waiter.Bill().RunningTotal, coffee + 3 * 250);
+
+        waiter.Function(Command::Covers);
+        till.Type("4\r");
+        EXPECT_EQ(+waiter.Bill().Covers, 4);
+        EXPECT_EQ(+waiter.Bill().RunningTotal, coffee + 4 * 250);
     });
 }
 
