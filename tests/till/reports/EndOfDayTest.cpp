@@ -149,7 +149,7 @@ void ExpectWholeDays(Till& till, int sales) {
 }
 
 constexpr int ClosingTills = 6, StepsOfClosing = 600; // more than one takes
-constexpr int Stride = 17;                          // between the steps at which ./check cuts
+constexpr int Stride = 17;                            // between the steps at which ./check cuts
 
 void CutOffClosings(int firstStep) {
     TillFolder folder;
