@@ -1,4 +1,5 @@
-// Stands in the disk's place while it lives, and has room for so many bytes.
+// Stands in the disk's place while it lives, and takes so many bytes. Unlike a FullDisk it can't overwrite any after
+// that.
 #pragma once
 
 #include "platform/Disk.h"

@@ -111,3 +111,8 @@ inline Arg::Arg(const Stringx& text) : Arg(std::string_view(text.CStr())) {}
 struct StringxPair {
     Stringx Key, Value;
 };
+
+inline Stringx InCapitals(Stringx text) {
+    text.MakeUpper();
+    return text;
+}

@@ -145,9 +145,7 @@ bool _CLogChannel::OpenTarget(const Path& target, bool truncate) {
 void _CLogChannel::Close() { Output.Close(); }
 
 bool _CLogChannel::Write(const char* context, std::string_view line) {
-    const auto write = [&](std::string_view text) {
-        return Output.Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-    };
+    const auto write = [&](std::string_view text) { return Output.Write(TextBytes(text)); };
     if (WithContext && context && *context) write(context);
     return write(line) && Output.Flush();
 }

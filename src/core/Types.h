@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <vector>
 
 class Stringx;
@@ -30,6 +31,11 @@ using Colour = uint32_t; // 0x00RRGGBB
 
 template<class R> Bytes BytesOf(const R& record) { return {reinterpret_cast<const uint8_t*>(&record), sizeof(R)}; }
 template<class R> Room RoomOf(R& record) { return {reinterpret_cast<uint8_t*>(&record), sizeof(R)}; }
+template<class A> Bytes ArrayBytes(const A& records) { // of a vector or span
+    return {reinterpret_cast<const uint8_t*>(records.data()), records.size() * sizeof *records.data()};
+}
+inline Bytes TextBytes(std::string_view text) { return ArrayBytes(text); }
+inline std::string_view BytesText(Bytes bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 
 // An element of a number array inside a packed record: it may stand at any address.
 template<class T> struct [[gnu::packed]] Any {

@@ -58,7 +58,7 @@ bool Customer_ExportWithBalances(const Path& file) {
         text += Record_CsvLine(customer.Number, customer.Record).View();
         text += account ? Stringx("|E;|N", {+account->Balance}).View() : "0,00;\n";
     }
-    return File_Replace(file, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    return File_Replace(file, TextBytes(text));
 }
 
 int Customer_ImportCsv(std::span<const BoundLine> lines, ImportLog& log) {

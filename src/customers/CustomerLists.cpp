@@ -4,11 +4,6 @@ namespace {
 
 constexpr int ByName = 1;
 
-Stringx Upper(Stringx text) {
-    text.MakeUpper();
-    return text;
-}
-
 } // namespace
 
 int Customer_Letter(const Stringx& name) {
@@ -33,10 +28,10 @@ std::vector<ListedCustomer> Customers_OfLetter(int letter) {
 }
 
 std::vector<ListedCustomer> Customers_Containing(const Stringx& text) {
-    const Stringx pattern = Upper(Stringx("*|t*", {text.View()}));
+    const Stringx pattern = InCapitals(Stringx("*|t*", {text.View()}));
     std::vector<ListedCustomer> list;
     for (const auto& customer : Table<CustomerRecord>(ByName))
-        if (Upper(customer.Name).MatchWildcard(pattern.CStr())) list.push_back({customer.Number, customer.Name});
+        if (InCapitals(customer.Name).MatchWildcard(pattern.CStr())) list.push_back({customer.Number, customer.Name});
     return list;
 }
 

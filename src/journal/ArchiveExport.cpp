@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr Msg Saving{19, "Executing |t_wait please.."};
-
 bool HasTextJournals(Region country) {
     constexpr Region countries[] = {Region::England, Region::France, Region::Portugal, Region::Spain, Region::Sweden};
     return std::ranges::find(countries, country) != std::end(countries);
@@ -55,7 +53,7 @@ ArchiveExport Journal_ExportArchives(Journal journal) {
                                           [](uint64_t sum, const FolderEntry& file) { return sum + file.Size; });
     if (UsbDisk::FreeBytes() <= size) return ArchiveExport::NoRoom;
 
-    const WaitBox box(Saving, {"EJ Saving"});
+    const WaitBox box(Says::Executing, {"EJ Saving"});
     const Path target = *stick + "EjStore";
     if (!FS_CreateFolder(target) || !Files_MoveOut(files, target)) return ArchiveExport::Failed;
     const bool areOut = files.front().Name.Extension() == ".qgz"; // what went into an archive lies beside it, too

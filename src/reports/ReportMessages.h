@@ -3,20 +3,20 @@
 #include "gui/screen/Messages.h"
 
 namespace ReportSays {
-inline constexpr Msg Succeeded{8, "|t terminated_with successfully", 8};
-inline constexpr Msg Failure{9, "|t_failure", 9};
+inline constexpr const Msg& Succeeded = Says::Done;
+using Says::Failure;
 inline constexpr Msg ClockBehind{10, "any file are more recent than last_check the date", 10};
-inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
-inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+using Says::Executing;
+using Says::NotNow;
 inline constexpr Msg SendingMail{19, "Email Sending_Wait please.."};
 inline constexpr Msg SendingReport{19, "Ftp Sending Report"};
 inline constexpr Msg BackingUp{19, "Executing Database backup_wait please.."};
-inline constexpr Msg EraseAll{27, "Do you want erase_all |t ?"};
-inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
+using Says::EraseAll;
+using Says::PrintError;
 inline constexpr Msg NotFound{0, "Impossible to found_|t", 35};
 inline constexpr Msg WrongSetting{44, "Wrong setting for..|t", 44};
 inline constexpr Msg NoWaiter{53, "Waiter not Found !!", 53};
-inline constexpr Msg NoFtpServer{9, "Cannot Connect_to FTP-Server", 62};
+using Says::NoFtpServer;
 inline constexpr Msg NoRoomOnUsb{103, "Not enough free space_on USB disk..", 89};
 inline constexpr Msg NoNewData{100, "No new data present in this report_Continue?"};
 inline constexpr Msg NothingToMail{147, "No data selected_to send by Email !!", 147};

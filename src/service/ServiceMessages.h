@@ -4,14 +4,14 @@
 #include "gui/screen/Messages.h"
 
 namespace ServiceSays {
-inline constexpr Msg Confirm{39, "Confirm ?"};
-inline constexpr Msg Done{8, "|t terminated_with successfully", 8};
-inline constexpr Msg Failure{9, "|t_failure", 9};
+inline constexpr const Msg& Confirm = Says::Sure;
+using Says::Done;
+using Says::Failure;
 inline constexpr Msg NoData{64, "|t have not_any Data", 64};
-inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+using Says::NotNow;
 inline constexpr Msg NeedUsbDisk{9, "Failure!!_Need USB Disk"};
 inline constexpr Msg Upgraded{8, "Upgrade Successful_Q7R will be Closed!", 59};
-inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+using Says::Executing;
 inline constexpr Msg Transferring{19, "|t Transfer_In Progress.."};
 inline constexpr Msg Downloading{2, "Download |t_in progress.."};
 inline constexpr Msg CheckingImport{101, "Check for Data Import.."};

@@ -9,6 +9,8 @@
 
 namespace {
 
+bool LoadsAhead = true;
+
 void RegisterAll(const Path& pattern, PictureKey key) {
     for (const FolderEntry& entry : Folder_Entries(pattern, Files)) {
         BitmapCache_Register(entry.Folder + "\\" + entry.Name.View(), 0, key);
@@ -19,7 +21,7 @@ void RegisterAll(const Path& pattern, PictureKey key) {
 void RegisterListed(const Path& folder) {
     const auto list = File_Read(folder + "\\PreloadList.lst");
     if (!list) return;
-    const Stringx text(std::string_view(reinterpret_cast<const char*>(list->data()), list->size()));
+    const Stringx text(BytesText(*list));
     for (const Stringx& line : text.SplitAny("\r\n")) {
         const std::vector<Stringx> words = line.SplitAny(" \t");
         if (!words.empty() && Name_IsPlain(words[0].View())) BitmapCache_Register(folder + "\\" + words[0].View(), 1);
@@ -30,10 +32,12 @@ void LoadWithin(uint32_t kb) {
     BitmapCache_SetPools(kb);
     RegisterAll(DataFolder(DataFolders::Icons) + "\\Msg\\*.bmp", PictureKey::Corner);
     RegisterListed(DataFolder(DataFolders::Menu));
-    BitmapCache_StartLoaders();
+    if (LoadsAhead) BitmapCache_StartLoaders();
 }
 
 } // namespace
+
+void Pictures_LoadAhead(bool on) { LoadsAhead = on; }
 
 void Pictures_StartLoading() { LoadWithin(Board().PictureMemory); }
 

@@ -13,6 +13,7 @@
 #include "service/hwtest/TouchCheck.h"
 #include "service/packages/Imports.h"
 #include "shell/Dispatcher.h"
+#include "shell/Pictures.h"
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
 
@@ -33,6 +34,7 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
 }
 
 ProgramEnd RunTill(Session& session, bool isSeen) {
+    Pictures_LoadAhead(isSeen); // without a window nobody waits for a picture
     Till_StartScreens();
     if (!TouchCal_CheckAtStart()) return ProgramEnd::ToLauncher;
     if (!Till_Start(isSeen)) return ProgramEnd::SwitchOff;

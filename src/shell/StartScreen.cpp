@@ -182,9 +182,11 @@ void StartScreen::DrawClock() {
 void StartScreen::DrawUpload() {
     if (Till_IsClient() || !NF525_IsSasUploadEnabled()) return;
     const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
-    CImage icon;
-    icon.Load(DataFolder(DataFolders::Icons) + (SasUpload_HasFailed() ? "\\UploadFailed.bmp" : "\\UploadDone.bmp"));
-    App.DrawImage(ClassCApp::ScreenLayer, icon, place.X0, place.Y0);
+    const CImage icon(DataFolder(DataFolders::Icons) +
+                          (SasUpload_HasFailed() ? "\\UploadFailed.bmp" : "\\UploadDone.bmp"),
+                      PictureKey::Corner);
+    App.FillRect(ClassCApp::ScreenLayer, BoxOf(place), Theme::Tray);
+    App.DrawImageTransparent(ClassCApp::ScreenLayer, icon, place.X0, place.Y0);
 }
 
 void StartScreen::SetCode(const Stringx& code) {

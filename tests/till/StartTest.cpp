@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
+#include "data/records/FtpDestinations.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -14,6 +15,7 @@
 #include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
+#include "till/Technician.h"
 #include "zones/FirstStartZones.h"
 #include "zones/RestoreAtStartZones.h"
 #include "zones/Screens.h"
@@ -166,6 +168,29 @@ TEST(StartScreen, ARefusalDoesNotShutOutOfTheSale) {
         till.Do([] { App.Keys.Post({{WindowKey::Backspace}, true}); });
         till.Type("77\r");
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(StartScreen, ShowsThatTheArchivesAreUploaded) {
+    TillFolder().Run([](Till& till) {
+        const auto corner = [&] {
+            std::vector<Colour> row;
+            till.Do([&] {
+                const TouchZone place = ScreenLayout_Zone(StartZones::Upload);
+                const auto area =
+                    App.SaveArea(ClassCApp::ScreenLayer, {place.X0, place.Y0, place.X0 + 35, place.Y0 + 35});
+                for (int x = 0; x < area->Width(); x++) row.push_back(area->At({x, area->Height() / 2}));
+            });
+            return row;
+        };
+        const auto without = corner();
+        till.Do([] {
+            FtpRecord account{21, "127.0.0.1", "shop", "secret", "", {1}, 0};
+            EXPECT_TRUE(FtpDestination_Write(FtpUse::FiscalArchives, account));
+        });
+        Open(till, Screens::Start);
+        Picture(till, "start-upload");
+        EXPECT_NE(corner(), without);
     });
 }
 

@@ -26,9 +26,10 @@ TickResult (*ServicesOfTheTill)() = nullptr;
 Point Middle(const Rect& area) { return {(area.X0 + area.X1) / 2, (area.Y0 + area.Y1) / 2}; }
 
 // Some point of the window zone that gives this event.
-std::optional<Point> PlaceOf(const ZoneEvent& wanted) {
-    for (int y = 0; y < App.Height(); y += 4) {
-        for (int x = 0; x < App.Width(); x += 4) {
+std::optional<Point> PlaceOf(const ZoneEvent& wanted, int step = 4) {
+    const int width = App.Width(), height = App.Height();
+    for (int y = 0; y < height; y += step) {
+        for (int x = 0; x < width; x += step) {
             if (Window_HitTest({x, y}) && Window_HitZone({x, y}, TouchPhase::Press) == wanted) return Point{x, y};
         }
     }
@@ -37,20 +38,29 @@ std::optional<Point> PlaceOf(const ZoneEvent& wanted) {
 
 // A notice has one place only.
 std::optional<Point> PlaceOfAnswer(bool yes) {
-    const auto wanted = PlaceOf({0, 0, yes});
-    return wanted ? wanted : PlaceOf({});
+    constexpr int smallestAnswer = 24;
+    const auto wanted = yes ? PlaceOf({0, 0, yes}, smallestAnswer) : std::nullopt;
+    return wanted ? wanted : PlaceOf({}, smallestAnswer);
+}
+
+// Beside it the tests make their own. ./check names a copy in memory, where making and removing them costs little.
+std::string SharedTerminal() {
+    const char* copy = getenv("Q7R_TEST_TERMINAL");
+    return copy ? copy : Q7R_TERMINAL;
 }
 
 // What the till only reads is shared by all; the shop's data are its own.
 void CopyTerminal(const std::string& root, WithShop shop) {
-    for (const auto& entry : fs::recursive_directory_iterator(Q7R_TERMINAL)) {
-        const fs::path from = entry.path().lexically_relative(Q7R_TERMINAL), to = root / from;
-        const bool isData = from.string().find("/Dati/") != std::string::npos;
+    const std::string shared = SharedTerminal();
+    for (const auto& entry : fs::recursive_directory_iterator(shared)) {
+        const std::string from = entry.path().native().substr(shared.size() + 1);
+        const fs::path to = root + "/" + from;
+        const bool isData = from.find("/Dati/") != std::string::npos;
         if (entry.is_directory()) {
             fs::create_directory(to);
         } else if (isData && shop == WithShop::None) {
             continue;
-        } else if (isData || from.string().starts_with("host/")) {
+        } else if (isData || from.starts_with("host/")) {
             fs::copy_file(entry.path(), to);
         } else {
             fs::create_hard_link(entry.path(), to);
@@ -59,7 +69,7 @@ void CopyTerminal(const std::string& root, WithShop shop) {
 }
 
 std::string NewRoot() {
-    std::string name = std::string(Q7R_TERMINAL) + "-XXXXXX";
+    std::string name = SharedTerminal() + "-XXXXXX";
     return mkdtemp(name.data()) ? name : std::string();
 }
 

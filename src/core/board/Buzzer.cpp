@@ -3,6 +3,8 @@
 #include "core/board/BoardDevices.h"
 #include "core/sync/Worker.h"
 
+#include <semaphore>
+
 namespace {
 
 struct Sound {
@@ -12,6 +14,8 @@ struct Sound {
 // The thread that sounds what it was handed last.
 class BuzzerThread {
 public:
+    ~BuzzerThread() { Ending.release(); } // nobody waits for the end of a sound
+
     void Beep(Sound sound) {
         {
             const Held held(Guard);
@@ -27,11 +31,14 @@ private:
             const Held held(Guard);
             sound = std::exchange(Next, {});
         }
-        if (sound.Ms > 0) Buzzer_Sound(sound.Period, sound.Ms);
+        if (sound.Ms <= 0) return;
+        TheBoard().Sounds(sound.Period, sound.Ms);
+        if (Ending.try_acquire_for(std::chrono::milliseconds(sound.Ms))) Ending.release();
     }
 
     Lock Guard;
     Sound Next;
+    std::binary_semaphore Ending{0};
     Worker Thread{[this] { Play(); }};
 };
 

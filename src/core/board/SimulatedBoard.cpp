@@ -59,7 +59,7 @@ Buffer SimulatedBoard::CardOnReader() { return IdIn("card.txt", 10); }
 bool SimulatedBoard::ShowText(std::string_view line1, std::string_view line2) {
     const std::string text = std::string(line1) + '\n' + std::string(line2) + '\n';
     NewFile file(InDevices("display.txt"));
-    return file && file.Add({reinterpret_cast<const uint8_t*>(text.data()), text.size()}) && file.Install();
+    return file && file.Add(TextBytes(text)) && file.Install();
 }
 
 void SimulatedBoard::Sounds(int period, int ms) {
@@ -101,5 +101,5 @@ void SimulatedBoard::Note(const char* form, Args args) {
     if (!file) return;
     int64_t end = file.Size();
     if (end > static_cast<int64_t>(MostEvents)) end = file.Cut(0) ? 0 : end;
-    file.Write({reinterpret_cast<const uint8_t*>(line.CStr()), line.Length()}, end);
+    file.Write(TextBytes(line.View()), end);
 }

@@ -77,6 +77,6 @@ bool CrcList_Compare(const Path& listA, const Path& listB, const Path& report, s
             text += "CRC ERROR on File: " + name + "\r\n ";
         }
     }
-    if (!report.IsEmpty()) File_Replace(report, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    if (!report.IsEmpty()) File_Replace(report, TextBytes(text));
     return text.empty();
 }

@@ -31,7 +31,7 @@ public:
     bool Line(std::string&, int ms); // without its CR and LF; false: no whole line in time
     void Write(Bytes);               // keeps what the peer doesn't take yet: each later call sends on
     bool Flush(int ms);              // false: not everything was taken in time
-    void Write(std::string_view text) { Write(Bytes(reinterpret_cast<const uint8_t*>(text.data()), text.size())); }
+    void Write(std::string_view text) { Write(TextBytes(text)); }
 
     NetAddress Local() const;
     NetAddress Peer() const;

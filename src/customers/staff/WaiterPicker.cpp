@@ -38,11 +38,6 @@ constexpr PickerLook OfJournal{Screens::JournalWaiters,
 constexpr uint16_t SearchKey = 2;
 constexpr int NoPhoto = 13, EmptySlot = 14;
 
-Stringx Upper(Stringx text) {
-    text.MakeUpper();
-    return text;
-}
-
 class WaiterPicker : public Popup<uint16_t> {
 public:
     WaiterPicker(const PickerLook&, bool offersAll);
@@ -74,11 +69,11 @@ WaiterPicker::WaiterPicker(const PickerLook& look, bool offersAll) : Look(look),
 }
 
 void WaiterPicker::List(const Stringx& wanted) {
-    const Stringx pattern = Upper(Stringx("*|t*", {wanted.View()}));
+    const Stringx pattern = InCapitals(Stringx("*|t*", {wanted.View()}));
     Waiters.clear();
     for (const auto& waiter : Table<CWaiterCursor>()) {
         const bool isNobody = !Searches() && waiter.Number == Table_Capacity<WaiterRecord>();
-        if (!isNobody && Upper(waiter.Name).MatchWildcard(pattern.CStr()))
+        if (!isNobody && InCapitals(waiter.Name).MatchWildcard(pattern.CStr()))
             Waiters.emplace_back(waiter.Number, waiter.Name);
     }
     Page = {ScreenLayout_Zone(Look.CountAt).Arg, static_cast<uint32_t>(Waiters.size())};

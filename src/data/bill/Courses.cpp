@@ -1,11 +1,10 @@
 #include "data/bill/Courses.h"
 
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
-
-constexpr uint8_t Called = 2;
 
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
 bool IsCalled(const TrackRow& row) { return row.Amount == CourseCalled; }
@@ -93,7 +92,7 @@ bool Track_AllCoursesCalled(const TrackRecord& bill) {
 void Track_MarkCoursesCalled(TrackRecord& bill) {
     TrackRow* pending = nullptr;
     for (TrackRow& row : Rows(bill)) {
-        if (IsServed(row) && row.CallState != Called) pending = nullptr;
+        if (IsServed(row) && row.CallState != CourseCall::Called) pending = nullptr;
         if (!IsCourse(row)) continue;
         if (pending) Call(bill, *pending);
         pending = IsCalled(row) ? nullptr : &row;
@@ -105,7 +104,7 @@ void Track_ExpandCalledCourses(TrackRecord& bill) {
     for (int i = 0; i < bill.RowCount; ++i) {
         if (!IsCourse(bill.Row[i]) || !IsCalled(bill.Row[i])) continue;
         bill.Row[i].Amount = 0;
-        for (TrackRow& row : Below(bill, i)) row.CallState = Called;
+        for (TrackRow& row : Below(bill, i)) row.CallState = CourseCall::Called;
     }
 }
 
@@ -120,7 +119,7 @@ void Track_FoldCalledCourses(TrackRecord& bill) {
         head.Amount = CourseCalled;
         for (TrackRow& row : rows) {
             if (row.Course != head.Course) break;
-            row.CallState = 0;
+            row.CallState = CourseCall::None;
         }
     }
 }

@@ -40,10 +40,6 @@ bool Track_FirstMarkedSaved(const TrackRecord& bill) {
     return row >= 0 && bill.Row[row].Saved && RowTypes{RowType::Item, RowType::Menu, RowType::ComboMenu}(bill.Row[row]);
 }
 
-bool Track_MarkedItemsUnsent(const TrackRecord& bill) {
-    return !AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.Sent && ItemRows(row); });
-}
-
 bool Track_MarkedRowHasSelection(const TrackRecord& bill) {
     return AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.ExtraSelection; });
 }

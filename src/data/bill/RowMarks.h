@@ -10,5 +10,4 @@ void Track_KeepMarksInLinkGroup(TrackRecord&, int row);
 
 int Track_FirstMarkedRow(const TrackRecord&); // -1: none
 bool Track_FirstMarkedSaved(const TrackRecord&);
-bool Track_MarkedItemsUnsent(const TrackRecord&);
 bool Track_MarkedRowHasSelection(const TrackRecord&); // an extra selection, or a share of a divided row

@@ -73,19 +73,11 @@ int Track_FirstUnsavedRow(const TrackRecord& bill) {
     return FindRow(bill, [&](const TrackRow& row) { return stored(row) && !row.Saved; });
 }
 
-bool Track_AnyShared(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) { return row.Shared; });
-}
-
 bool Track_AnySeat(const TrackRecord& bill) {
     return AnyRow(bill, [](const TrackRow& row) { return row.Seat; });
 }
 
 bool Track_HasOpenCombo(const TrackRecord& bill) { return FindRow(bill, RowTypes{RowType::OpenCombo}, 1) >= 0; }
-
-bool Track_HasOverRoundQuantity(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Item) && row.Quantity < row.RoundQuantity; });
-}
 
 bool Track_HasEndOfMeal(const TrackRecord& bill) {
     return AnyRow(bill, [](const TrackRow& row) {

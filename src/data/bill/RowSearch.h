@@ -10,10 +10,8 @@ int Track_FindItemNeedingPrice(const TrackRecord&);
 int Track_FirstUnsavedRow(const TrackRecord&);
 bool Row_IsStored(const TrackRecord&, int row); // it was there when the bill was recalled
 
-bool Track_AnyShared(const TrackRecord&); // items sold in portions
 bool Track_AnySeat(const TrackRecord&);
 bool Track_HasOpenCombo(const TrackRecord&);
-bool Track_HasOverRoundQuantity(const TrackRecord&);
 bool Track_HasEndOfMeal(const TrackRecord&);       // an item that ends a meal
 bool Track_AllRowsVatExcluded(const TrackRecord&); // all offered or lost
 bool Track_NoSubtotalDiscount(const TrackRecord&);

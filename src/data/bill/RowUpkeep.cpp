@@ -22,10 +22,6 @@ void Track_ClearOrderEvents(TrackRecord& bill) {
     bill.EventCount = 0;
 }
 
-void Track_DropMarkedFreshRows(TrackRecord& bill) {
-    DropRows(bill, [](const TrackRow& row) { return row.Marked && row.Fresh; });
-}
-
 void Track_DropLeadingSubtotal(TrackRecord& bill) {
     if (bill.RowCount == 0 || !Is(bill.Row[0], RowType::Subtotal)) return;
     int left = EndOfRun(bill, 0, AdjustmentRows);

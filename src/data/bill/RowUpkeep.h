@@ -11,7 +11,6 @@ std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
 bool Track_SetWaiterSlot(TrackRecord&);
 
 void Track_ClearOrderEvents(TrackRecord&);
-void Track_DropMarkedFreshRows(TrackRecord&);
 void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it
 void Track_DropPromotionRows(TrackRecord&);      // items get their price back; promotions chosen by hand stay
 void Track_CompactInfoTexts(TrackRecord&);       // keeps the texts that rows still show

@@ -1,6 +1,7 @@
-// The till's account on the FTP server of the support desk.
+// The till's accounts on FTP servers, as they are stored and as a client logs in with them.
 #pragma once
 
+#include "core/net/FtpClient.h"
 #include "data/records/FtpRecord.h"
 
 #include <optional>
@@ -8,3 +9,5 @@
 constexpr uint16_t SupportAccountPage = 14; // its first record
 
 std::optional<FtpRecord> FtpAccount_Support(); // nothing: none was entered
+
+FtpAccount FtpAccount_Of(const FtpRecord&, int connectMs = FtpAccount().ConnectMs);

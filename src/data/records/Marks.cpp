@@ -6,11 +6,6 @@ namespace {
 
 bool SameText(const auto& a, const auto& b) { return Text(a) == Text(b); }
 
-Stringx Upper(Stringx text) {
-    text.MakeUpper();
-    return text;
-}
-
 } // namespace
 
 ChangeMarks MarksOf(const GroupRecord& a, const GroupRecord& b) {
@@ -32,7 +27,7 @@ ChangeMarks MarksOf(const GroupRecord& a, const GroupRecord& b) {
 
 ChangeMarks MarksOf(const WaiterRecord& a, const WaiterRecord& b) {
     const bool sameKey = a.Disabled == b.Disabled && a.ExcludeFromRqm == b.ExcludeFromRqm && a.Photo == b.Photo &&
-                         a.MenuSlots == b.MenuSlots && Upper(Text(a.Name)) == Upper(Text(b.Name));
+                         a.MenuSlots == b.MenuSlots && InCapitals(Text(a.Name)) == InCapitals(Text(b.Name));
     const bool sameAccess = a.AllTables == b.AllTables && a.Manager == b.Manager && a.VoidRefund == b.VoidRefund &&
                             a.ChangePriceList == b.ChangePriceList && a.Finalize == b.Finalize &&
                             a.ChangePrice == b.ChangePrice && SameText(a.Name, b.Name) &&

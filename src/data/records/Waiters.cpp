@@ -6,18 +6,13 @@ namespace {
 
 constexpr int MenuSlotCount = 8;
 
-Stringx CodeInCapitals(Stringx text) {
-    text.MakeUpper();
-    return text;
-}
-
 } // namespace
 
 Stringx CWaiterCursor::Code() const { return Text(Record.KeyCode); }
 
 uint16_t CWaiterCursor::FindByCode(const Stringx& code) {
     if (code == "00000000000") return NoKey;
-    const Stringx wanted = CodeInCapitals(code);
+    const Stringx wanted = InCapitals(code);
     // An empty code opens nothing, though waiters without a code exist.
     for (bool there = !wanted.IsEmpty() && First(); there; there = Next())
         if (Code() == wanted) return Number;

@@ -103,7 +103,7 @@ int SectionNamed(std::string_view name) {
 void ReadInto(Translations& texts, const Path& file) {
     const auto bytes = File_Read(file);
     if (!bytes) return;
-    std::string_view text(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+    std::string_view text = BytesText(*bytes);
     int section = DictionarySections;
     while (!text.empty()) {
         const size_t end = std::min(text.find('\n'), text.size());

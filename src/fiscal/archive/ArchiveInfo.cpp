@@ -1,7 +1,6 @@
 #include "fiscal/archive/ArchiveInfo.h"
 
 #include "core/DateTime.h"
-#include "core/file/TextFile.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "platform/Network.h"
 

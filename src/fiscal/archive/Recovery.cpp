@@ -2,7 +2,6 @@
 
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/files/GenericData.h"

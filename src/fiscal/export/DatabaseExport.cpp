@@ -106,7 +106,7 @@ bool WriteTables(const Path& folder, std::span<const ExportedTable> tables) {
     if (!FileSystem_CreatePath(folder)) return false;
     return std::ranges::all_of(tables, [&](const ExportedTable& table) {
         const std::string text = table.Text();
-        const Bytes bytes(reinterpret_cast<const uint8_t*>(text.data()), text.size());
+        const Bytes bytes = TextBytes(text);
         return File_Replace(Path("|t\\|t", {folder, table.File}), bytes);
     });
 }

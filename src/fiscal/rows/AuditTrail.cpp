@@ -118,7 +118,7 @@ bool CNfAuditTrail::Write(Chain next, std::span<const AuditEntry> entries, bool 
         if (!line) return false;
         lines += *line;
     }
-    const Bytes bytes(reinterpret_cast<const uint8_t*>(lines.data()), lines.size());
+    const Bytes bytes = TextBytes(lines);
     if (!(inNewFile ? File_Replace(File, bytes) : File_Append(File, bytes))) return false;
     Last = next;
     return true;

@@ -307,7 +307,7 @@ Path GrandTotal_File() { return Nf525_Path(NfFolder::Live, "GrandTotal.csv"); }
 
 bool GrandTotal_WriteHeader(const Path& path) {
     const std::string header = TotalsHeaderLine();
-    return File_Replace(path, {reinterpret_cast<const uint8_t*>(header.data()), header.size()});
+    return File_Replace(path, TextBytes(header));
 }
 
 FileCheck GrandTotal_Load(GrandTotalState& state, const Path& path) {
@@ -402,6 +402,6 @@ std::optional<Stringx> GrandTotal_WriteClosing(const ClosingOrder& order, const 
     closing.Head[Column::Signature] = Chain_Sign(SignedText(closing), state.Previous);
     if (closing.Head[Column::Signature].IsEmpty()) return {};
     const std::string text = LinesOf(closing, state.NextRowUid);
-    if (!File_Append(GrandTotal_File(), {reinterpret_cast<const uint8_t*>(text.data()), text.size()})) return {};
+    if (!File_Append(GrandTotal_File(), TextBytes(text))) return {};
     return Summary(closing, state.Previous);
 }

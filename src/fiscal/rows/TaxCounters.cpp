@@ -92,6 +92,5 @@ bool TaxCounter_SetAside(const TaxCounterRecord& counters) {
         text.append(line.View());
     }
     const Stringx name("TaxCounter_|s.csv", {std::string_view(Date_NowStamp())});
-    return File_Replace(Nf525_Path(NfFolder::NextArchive, name.View()),
-                        {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    return File_Replace(Nf525_Path(NfFolder::NextArchive, name.View()), TextBytes(text));
 }

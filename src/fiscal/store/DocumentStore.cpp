@@ -13,8 +13,6 @@ using enum FiscalColumn;
 
 Path ProgressiveFile() { return Nf525_Path(NfFolder::Live, "DocumentProg.csv"); }
 
-Bytes BytesOfText(const std::string& text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
-
 std::string LineOf(const FiscalRow& row) {
     std::string line = row.Line();
     line.resize(line.size() - 2);
@@ -64,7 +62,7 @@ void FiscalDocuments_Walk(const DocumentVisit& visit) {
 }
 
 bool DocumentStore::CreateFile(const Held&) {
-    if (!File_Replace(FiscalDocuments_File(), BytesOfText(FiscalFile_Header()))) return false;
+    if (!File_Replace(FiscalDocuments_File(), TextBytes(FiscalFile_Header()))) return false;
     Next.fill(1);
     NextRowUid = 1;
     Last = NoSignature;
@@ -150,7 +148,7 @@ bool DocumentStore::Write(const Held& held, FiscalDocument& document) {
     TaxCounterRecord taxes;
     if (counts && !PeriodTaxes_Check(held, taxes)) return false;
     if (counts) TaxCounter_BeginUpdate(taxes);
-    const bool isOnFile = File_Append(FiscalDocuments_File(), BytesOfText(text));
+    const bool isOnFile = File_Append(FiscalDocuments_File(), TextBytes(text));
     if (isOnFile) TaxCounter_AddDocument(taxes, *lines);
     if (counts) TaxCounter_EndUpdate(taxes);
     if (!isOnFile) return false;

@@ -1,7 +1,6 @@
 #include "fiscal/support/Challenge.h"
 
 #include "core/Checksum.h"
-#include "core/file/TextFile.h"
 #include "fiscal/support/SupportKeys.h"
 #include "platform/Secrets.h"
 

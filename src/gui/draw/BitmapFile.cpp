@@ -11,7 +11,14 @@ using Palette = std::array<uint32_t, 256>;
 
 // One row of the file as pixels.
 void ConvertRow(const uint8_t* from, uint32_t* to, int width, int bits, const Palette& palette) {
-    for (int x = 0; x < width; x++) {
+    int x = 0;
+    // Nearly all pictures are of this kind. A pixel is read as a whole word, which the last one of a row hasn't.
+    for (const uint8_t* p = from; bits == 24 && x < width - 1; x++, p += 3) {
+        uint32_t word;
+        memcpy(&word, p, sizeof word);
+        to[x] = word & 0xFFFFFF;
+    }
+    for (; x < width; x++) {
         const uint8_t* p = from + static_cast<size_t>(x) * bits / 8;
         if (bits == 8) {
             to[x] = palette[*p];

@@ -21,6 +21,20 @@ void Queue(uint8_t options, bool on) {
     App.SetTouchOptions(on ? others | options : others);
 }
 
+PressKind SecondPress(Rect key, TouchOn on) {
+    for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
+        const Touch touch = Touch_ReadPoint(true);
+        if (touch.On == TouchOn::Nothing) continue;
+        if (touch.On == on && InsideEdges(key, touch.At)) {
+            App_IdleWait();
+            return PressKind::Double;
+        }
+        LeftOver = touch;
+        break;
+    }
+    return PressKind::Single;
+}
+
 } // namespace
 
 Touch Touch_ReadPoint(bool pressesOnly) {
@@ -54,22 +68,11 @@ void Touch_Flush() { App.Touches.Clear(); }
 
 PressKind Touch_DoublePressWait(Command command, Rect key) {
     LeftOver.reset();
-    return WithDoublePress.contains(command) ? Touch_WaitForSecondPress(key) : PressKind::Plain;
+    return WithDoublePress.contains(command) ? SecondPress(key, TouchOn::Outside) : PressKind::Plain;
 }
 
-PressKind Touch_WaitForSecondPress(Rect key) {
-    for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
-        const Touch touch = Touch_ReadPoint(true);
-        if (touch.On == TouchOn::Nothing) continue;
-        if (touch.On == TouchOn::Outside && InsideEdges(key, touch.At)) {
-            App_IdleWait();
-            return PressKind::Double;
-        }
-        LeftOver = touch;
-        break;
-    }
-    return PressKind::Single;
-}
+// For the keys that an editor shows on its layout.
+PressKind Touch_WaitForSecondPress(Rect key) { return SecondPress(key, TouchOn::Layout); }
 
 void Touch_SetMode(uint8_t mode) {
     Mode = mode;

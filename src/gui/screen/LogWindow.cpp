@@ -72,5 +72,5 @@ bool LogWindow::Save(const Path& folder) const {
     std::string text;
     for (const GridxRow& row : Lines.Rows) text += std::string(row.Cells[0].Text.View()) + "\r\n";
     const Path file("|t\\_|t.log", {folder, Stringx(Date_NowStamp())});
-    return File_Replace(file, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    return File_Replace(file, TextBytes(text));
 }

@@ -13,6 +13,19 @@ struct Msg {
 
 inline constexpr Msg NotEnabled{191, "Function not Enabled"}; // on this till
 
+// Said all over the till. The others stand in the folder that says them.
+namespace Says {
+inline constexpr Msg Sure{39, "Confirm ?"};
+inline constexpr Msg AskSave{154, "Do you want save_this data ?"};
+inline constexpr Msg EraseAll{27, "Do you want erase_all |t ?"};
+inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+inline constexpr Msg Done{8, "|t terminated_with successfully", 8};
+inline constexpr Msg Failure{9, "|t_failure", 9};
+inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
+inline constexpr Msg NoFtpServer{9, "Cannot Connect_to FTP-Server", 62};
+} // namespace Says
+
 void Tell(const Msg&, Args = {});
 bool Confirm(const Msg&, Args = {});
 

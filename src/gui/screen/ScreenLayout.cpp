@@ -6,6 +6,8 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 
+#include <list>
+
 ScreenLayout CurrentLayout;
 
 namespace {
@@ -22,6 +24,20 @@ struct {
     Point AreaAt;
 } Kept;
 
+// Work goes to and fro between a few screens.
+std::list<std::pair<uint16_t, CImage>> RecentGrounds; // the last one first
+
+const CImage& GroundOf(uint16_t screen) {
+    constexpr size_t mostKept = 4;
+    const auto kept = std::ranges::find(RecentGrounds, screen, &std::pair<uint16_t, CImage>::first);
+    if (kept != RecentGrounds.end())
+        RecentGrounds.splice(RecentGrounds.begin(), RecentGrounds, kept);
+    else
+        RecentGrounds.emplace_front(screen, CImage(ScreenFile(screen, ".bmp")));
+    if (RecentGrounds.size() > mostKept) RecentGrounds.pop_back();
+    return RecentGrounds.front().second;
+}
+
 bool Damaged(const Path& path, const char* what) {
     Trace(TraceClass::Display, TraceLevel::Error, "ScreenLayout_Load", "%s: %s", {path, what});
     return false;
@@ -31,6 +47,7 @@ bool Damaged(const Path& path, const char* what) {
 
 void ScreenList_Load() {
     ScreenNames.clear();
+    RecentGrounds.clear();
     const auto file = File_Read(DataFolder(DataFolders::Images) + "\\LSTALLOC.txt");
     if (!file) return;
     std::vector<Stringx> words =
@@ -66,8 +83,8 @@ bool ScreenLayout_Load(uint16_t screen, ScreenLayout& layout) {
 }
 
 void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen) {
-    const Path path = ScreenFile(screen, ".bmp");
-    if (!path.IsEmpty()) App.DrawImage(ClassCApp::ScreenLayer, CImage(path), x, y, {0, 0, width - 1, height - 1});
+    if (screen < ScreenNames.size())
+        App.DrawImage(ClassCApp::ScreenLayer, GroundOf(screen), x, y, {0, 0, width - 1, height - 1});
 }
 
 void Screen_DrawById(uint16_t screen) {

@@ -11,7 +11,7 @@ constexpr size_t MostTexts = 100, LongestRemembered = 98, MostCompletions = 5;
 TextMemory::TextMemory(const Path& file) : File(file) {
     const auto bytes = File_Read(file);
     if (!bytes) return;
-    std::string_view rest(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+    std::string_view rest = BytesText(*bytes);
     while (!rest.empty()) {
         std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));

@@ -11,7 +11,7 @@ bool TextPager::Open(const Path& path) {
     if (!file) return false;
     Content = std::move(*file);
     Lines.clear();
-    std::string_view rest(reinterpret_cast<const char*>(Content.data()), Content.size());
+    std::string_view rest = BytesText(Content);
     while (!rest.empty()) {
         const size_t end = std::min(rest.find('\n'), rest.size());
         Lines.push_back(rest.substr(0, end));

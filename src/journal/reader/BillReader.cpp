@@ -1,4 +1,5 @@
 #include "journal/reader/BillReader.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Payments.h"
@@ -249,7 +250,7 @@ void BillReader::ReadItem(TrackRow& row) {
     row.PrinterMask = PrinterMask = item.Record.PrinterMask;
     row.OnScale = item.Record.Balance != 0;
     row.Weighed = item.Record.Weight;
-    row.CreditMode = item.Record.Dispencer ? 2 : 0;
+    row.CreditMode = item.Record.Dispencer ? Dispensed::Credited : Dispensed::Never;
     if (!item.Record.ShareOnBill) return;
     row.Shared = 1;
     row.PortionsTaken = 1;
@@ -318,7 +319,7 @@ void BillReader::Add(const TrackRow& row) {
     Bill.Row[Bill.RowCount++] = row;
     LastAdded = Row;
     AnyOffered |= row.SecondTotal;
-    if (row.CreditMode == 2) Bill.CreditMode = 2;
+    if (row.CreditMode == Dispensed::Credited) Bill.CreditMode = Dispensed::Credited;
 }
 
 void BillReader::AddEvent(const TrackRow& row) {
@@ -330,7 +331,7 @@ void BillReader::AddEvent(const TrackRow& row) {
     event.Quantity = row.Quantity;
     event.Item = row.Item;
     event.VatCode = row.VatCode;
-    event.ForDispenser = row.CreditMode == 2;
+    event.ForDispenser = row.CreditMode == Dispensed::Credited;
     event.OnScale = row.OnScale;
     LastAdded = Event;
 }

@@ -5,10 +5,6 @@ namespace {
 
 constexpr uint32_t UsualTransaction = 17 * sizeof(JournalRecord), Reserve = 100; // transactions
 
-Bytes BytesOfRecords(std::span<const JournalRecord> records) {
-    return {reinterpret_cast<const uint8_t*>(records.data()), records.size_bytes()};
-}
-
 } // namespace
 
 bool Giornale_CreateFile(Journal journal) {
@@ -88,7 +84,7 @@ bool Giornale_RepairCopy(const Path& target, const Path& source) {
     Buffer good(journal->begin(), journal->begin() + sizeof(JournalHeader));
     std::vector<JournalRecord> transaction;
     const auto keep = [&] {
-        const Bytes bytes = BytesOfRecords(transaction);
+        const Bytes bytes = ArrayBytes(transaction);
         good.insert(good.end(), bytes.begin(), bytes.end());
         transaction.clear();
     };

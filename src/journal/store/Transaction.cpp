@@ -17,7 +17,7 @@ bool JournalTransaction::Commit(JournalClosing closing) {
     for (const auto& record : Records) all.push_back(std::bit_cast<JournalRecord>(record));
     all.push_back(std::bit_cast<JournalRecord>(closing));
     for (JournalRecord& record : all) Journal_Seal(record);
-    const Bytes bytes(reinterpret_cast<const uint8_t*>(all.data()), all.size() * sizeof(JournalRecord));
+    const Bytes bytes = ArrayBytes(all);
     Before = JournalView(Copy.value_or(Journal_Path(To))).Count();
     if (!(Copy ? File_Append(*Copy, bytes) : Journal_Append(Guard, To, bytes))) return false;
     Records.clear();

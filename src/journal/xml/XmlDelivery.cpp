@@ -2,6 +2,7 @@
 
 #include "core/file/FileSystem.h"
 #include "core/net/FtpClient.h"
+#include "data/records/FtpAccounts.h"
 #include "data/records/FtpDestinations.h"
 #include "journal/xml/XmlExport.h"
 #include "net/cloud/BackOffice.h"
@@ -12,14 +13,6 @@ constexpr const char* RemoteFolder = "ejz";
 
 std::vector<FolderEntry> QueueMarkers(const char* pattern) {
     return Folder_Entries(GfeXml_QueueFolder() + "\\" + pattern, Files | Deep);
-}
-
-bool ConnectToBackOffice(FtpClient& client, const FtpRecord& account) {
-    const auto text = [](const auto& field) { return std::string(field, strnlen(field, sizeof field)); };
-    return client.Connect({.Host = text(account.Host),
-                           .Port = account.Port,
-                           .User = text(account.User),
-                           .Password = text(account.Password)}) == FtpError::None;
 }
 
 // "ej00012_03_241217_235930_000145.zip.ERR". Names from outside are only compared with the till's own.
@@ -67,7 +60,7 @@ bool GfeXml_RunQueuePass() {
     if (!account || !Cloud_LockEjExport()) return false;
     FtpClient client;
     const auto enter = [&] { return client.Enter(RemoteFolder) == FtpError::None; };
-    const bool isThere = ConnectToBackOffice(client, *account) &&
+    const bool isThere = client.Connect(FtpAccount_Of(*account)) == FtpError::None &&
                          (enter() || (client.MakeFolder(RemoteFolder) == FtpError::None && enter()));
     if (isThere) TakeAnswers(client);
     const bool isAllSent = isThere && SendQueue(client);

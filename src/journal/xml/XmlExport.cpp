@@ -4,7 +4,6 @@
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "customers/accounts/Accounts.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/XmlElements.h"

@@ -1,5 +1,6 @@
 #include "net/client/BillNews.h"
 
+#include "data/bill/RowStates.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
@@ -29,7 +30,6 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
 }
 
 void ShowAlarms(TrackRecord& bill) {
-    constexpr uint8_t credit = 1;
     ShowKitchenAlarms(bill);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
     StatusBar.RemoveMessage(DispenserAlarm + bill.Number);
@@ -40,7 +40,7 @@ void ShowAlarms(TrackRecord& bill) {
                              Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }
     if (bill.PrintFailMask || !Till_IsClient()) return; // the server serves its own dispenser
-    if (bill.CreditMode == credit && !DispenserPlugin_SendTrackRows(bill, false))
+    if (bill.CreditMode == Dispensed::Due && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     DispenserPlugin_SendOrderRows(bill);
 }

@@ -4,9 +4,9 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "core/net/FtpClient.h"
 #include "core/sync/Worker.h"
+#include "data/records/FtpAccounts.h"
 #include "data/records/FtpDestinations.h"
 #include "data/system/Role.h"
 #include "net/cloud/BackOffice.h"
@@ -30,11 +30,7 @@ bool EnterSyncFolder(FtpClient& server, const char* folder, bool makesIt) {
         return server.Enter(name) == FtpError::None ||
                (makesIt && server.MakeFolder(name) == FtpError::None && server.Enter(name) == FtpError::None);
     };
-    return account &&
-           server.Connect(
-               {std::string(Text(account->Host).View()), account->Port, std::string(Text(account->User).View()),
-                std::string(Record_Text(BytesOf(account->Password), 0, sizeof account->Password))}) == FtpError::None &&
-           enter("sync") && enter(folder);
+    return account && server.Connect(FtpAccount_Of(*account)) == FtpError::None && enter("sync") && enter(folder);
 }
 
 bool PackWithDigest(const Path& sheets, const Path& package) {

@@ -4,7 +4,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
-#include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "core/sync/Worker.h"
 #include "data/records/FtpDestinations.h"

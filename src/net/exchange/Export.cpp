@@ -2,7 +2,6 @@
 
 #include "core/DateTime.h"
 #include "core/file/File.h"
-#include "core/file/TextFile.h"
 #include "data/items/PluRecord.h"
 #include "data/records/ListSheets.h"
 #include "data/records/TaxRates.h"

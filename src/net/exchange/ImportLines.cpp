@@ -13,7 +13,7 @@ constexpr const char* InvalidValue = "Invalid value at Row : |5L Field : |s";
 constexpr const char* MarkerColumn = "MAC";
 
 // The key pages that were made by hand for selling, from 0
-std::map<Stringx, int> SalesPagesByName() {
+std::map<Stringx, int> Csv_BuildPageMap() {
     std::map<Stringx, int> pages;
     const auto page = std::make_unique<KeypadLayoutRecord>();
     for (const KeypadSummary& one : Keypad_Summaries()) {
@@ -51,7 +51,7 @@ private:
     const CsvProfile& Profile;
     const std::set<Stringx>& Known;
     SheetNames Stored{Profile};
-    const std::map<Stringx, int> Pages = SalesPagesByName();
+    const std::map<Stringx, int> Pages = Csv_BuildPageMap();
     int LineNumber = 0;
     std::optional<Sheet> Current;
     std::vector<std::optional<size_t>> Columns; // their fields; nothing: the marker

@@ -8,6 +8,7 @@
 #include "data/records/Groups.h"
 #include "data/records/Lists.h"
 #include "gui/draw/PictureWriter.h"
+#include "gui/keys/ItemPhoto.h"
 #include "gui/keys/KeyStyle.h"
 #include "net/exchange/Sheets.h"
 
@@ -168,13 +169,11 @@ void Items_NoteListKinds() {
 }
 
 void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPicture, const Stringx& photo) {
-    const Path pictures = DataFolder(DataFolders::Items);
     if (!keyPicture.IsEmpty()) {
         FitDeliveredPicture(folder, keyPicture[0] == '-' ? Stringx("|i.jpg", {item}) : keyPicture,
-                            {"|t\\PLU|5#.bmp", {pictures, item}}, Item_KeyPictureSize(item));
+                            {"|t\\PLU|5#.bmp", {DataFolder(DataFolders::Items), item}}, Item_KeyPictureSize(item));
     }
-    if (!photo.IsEmpty())
-        FitDeliveredPicture(folder, photo, {"|t\\PHOTO\\|5#_PluPhoto.jpg", {pictures, item}}, {397, 234});
+    if (!photo.IsEmpty()) FitDeliveredPicture(folder, photo, ItemPhoto_File(item), ItemPhotoSize);
 }
 
 void Combos_Import(std::span<const BoundLine> lines) {

@@ -18,20 +18,6 @@
 
 namespace {
 
-enum ServiceCode : uint16_t {
-    UnknownJob = 8,
-    FolderList = 4105,
-    FileBlock = 4106,
-    PutFileJob = 12288,
-    GetFileJob,
-    ListFolderJob,
-    SessionJob,
-    DeleteFilesJob,
-    RemoteViewStateJob,
-    RemoteViewJob,
-    ReceiveDataJob,
-    ClearReportsJob
-};
 enum GetFileFault : uint32_t { NotHeard = 2, NotOpened = 3 };
 
 constexpr size_t ServiceBlock = 65535;
@@ -93,7 +79,7 @@ void _CPosListener::Job_SendFile(bool wasHeard) {
     const size_t at = out.Block * ServiceBlock;
     const Bytes block = Bytes(out.File).subspan(at, std::min(ServiceBlock, out.File.size() - at));
     if (out.Sends++ == 0) out.Crc = Crc32_Update(block, out.Crc);
-    LinkFrame frame{{.Terminal = 255, .Node = PosLink_OwnNode(), .Command = FileBlock}, out.Echo};
+    LinkFrame frame{{.Terminal = 255, .Node = PosLink_OwnNode(), .Command = PLK_FILE_BLOCK}, out.Echo};
     frame.Head.Param1 = static_cast<uint32_t>((out.Block + 1) | blocks << 16);
     frame.Head.Param2 = static_cast<uint32_t>(out.Echo.size());
     Net::Pack(frame.Data, out.Crc);
@@ -106,7 +92,7 @@ void _CPosListener::Job_ListFolder(const Stringx& asked) {
     const bool isSpecial = asked[0] == '^';
     const int type = isSpecial ? asked.ToLong(1) : 0;
     const Path folder = isSpecial ? Job_SpecialFolder(type) : PlaceOf(asked, false);
-    if (!Tool_MayRead(folder)) return Say(FolderList);
+    if (!Tool_MayRead(folder)) return Say(PLK_FOLDER_LIST);
     std::string text;
     if (isSpecial) text.append(type == 1 ? "^&" : "^").append(folder.View()).append("^");
     for (const FolderEntry& entry : Folder_Entries(folder + "\\*.*", Look::Folders))
@@ -115,7 +101,7 @@ void _CPosListener::Job_ListFolder(const Stringx& asked) {
         entry.Name.MakeLower();
         text.append(entry.Name.View()).append(";");
     }
-    Say(FolderList, 0, text);
+    Say(PLK_FOLDER_LIST, 0, text);
 }
 
 void _CPosListener::Job_DeleteFiles(const Stringx& patterns) {
@@ -148,21 +134,21 @@ void _CPosListener::Serve(const LinkFrame& frame) {
     const auto sayView = [&](std::optional<bool> on) { Say(Net::Accepted, 0, SwitchRemoteView(on) ? "1" : "0"); };
     if (Sending) return Job_SendFile(frame.Head.Command == Net::Accepted);
     switch (frame.Head.Command) {
-    case PutFileJob: return Job_PutFile(frame);
-    case GetFileJob: return Job_GetFile(frame);
-    case ListFolderJob: return Job_ListFolder(TextIn(frame.Data));
-    case DeleteFilesJob: return Job_DeleteFiles(TextIn(frame.Data));
-    case RemoteViewStateJob: return sayView(std::nullopt);
-    case RemoteViewJob: return sayView(value == 1);
-    case ReceiveDataJob: return Say(Net::Accepted);
-    case ClearReportsJob: return Job_ClearReports(value);
-    case SessionJob:
+    case PLK_PUT_FILE: return Job_PutFile(frame);
+    case PLK_GET_FILE: return Job_GetFile(frame);
+    case PLK_LIST_FOLDER: return Job_ListFolder(TextIn(frame.Data));
+    case PLK_DELETE_FILES: return Job_DeleteFiles(TextIn(frame.Data));
+    case PLK_REMOTE_VIEW_STATE: return sayView(std::nullopt);
+    case PLK_REMOTE_VIEW: return sayView(value == 1);
+    case PLK_RECEIVE_DATA: return Say(Net::Accepted);
+    case PLK_CLEAR_REPORTS: return Job_ClearReports(value);
+    case PLK_SESSION:
         Say(Net::Accepted);
         HasSession = value != 0;
         if (HasSession) ExportDatabase(DataFolder(DataFolders::Export) + "\\");
         return;
     case Net::Accepted: return; // of a folder list
-    default: return Say(UnknownJob);
+    default: return Say(PLK_UNKNOWN_JOB);
     }
 }
 

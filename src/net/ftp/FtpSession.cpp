@@ -1,10 +1,10 @@
 #include "net/ftp/FtpSession.h"
 
 #include "core/file/KeyValue.h"
+#include "data/records/FtpAccounts.h"
+#include "data/table/Table.h"
 
 #include <cstring>
-
-template<size_t K> static std::string FieldText(const char (&field)[K]) { return {field, strnlen(field, K)}; }
 
 bool FtpSession::Note(FtpError error) {
     constexpr int ofTheClient = 100, notConnected = 3;
@@ -15,13 +15,9 @@ bool FtpSession::Note(FtpError error) {
 
 bool FtpSession::Connect(const FtpRecord& record, const Stringx& model, int ms) {
     if (Client.IsConnected()) return true;
-    WorkFolder = FieldText(record.WorkFolder);
+    WorkFolder = Text(record.WorkFolder).CStr();
     Model = model;
-    return Note(Client.Connect({.Host = FieldText(record.Host),
-                                .Port = record.Port,
-                                .User = FieldText(record.User),
-                                .Password = FieldText(record.Password),
-                                .ConnectMs = ms}));
+    return Note(Client.Connect(FtpAccount_Of(record, ms)));
 }
 
 bool FtpSession::IsAlive() {
@@ -79,7 +75,7 @@ template<size_t K> static bool TakeText(const KeyValueList& values, const char* 
     value->TrimRight();
     char next[K]{};
     value->View().copy(next, K - 1);
-    if (FieldText(next) == FieldText(field)) return false;
+    if (strncmp(next, field, K) == 0) return false;
     std::memcpy(field, next, K);
     return true;
 }

@@ -44,17 +44,17 @@ struct [[gnu::packed]] TrackUpdateRecord {
 };
 static_assert(sizeof(TrackUpdateRecord) == 9);
 
-struct BillNews : Notice<4096> {
+struct BillNews : Notice<PLK_DATA_REPLY> {
     using Question = OneNumber;
     using Data = Block<PosLinkHeader::MostData>; // update records, each with what its code calls for
 };
-struct ListVersion : Notice<4119> {
+struct ListVersion : Notice<PLK_LIST_VERSION> {
     using Question = OneNumber;
 };
 
 // Locks
 
-struct ReleaseBill : Notice<269> {
+struct ReleaseBill : Notice<PLK_RELEASE_TRACK> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, : 8;
@@ -62,18 +62,18 @@ struct ReleaseBill : Notice<269> {
         uint8_t IsAudited;
     };
 };
-struct DropBill : Notice<288> {
+struct DropBill : Notice<PLK_DROP_TRACK> {
     using Question = OneBill;
 };
-struct ReleaseWaiter : NetCommand<304, 304, 10> {
+struct ReleaseWaiter : NetCommand<PLK_RELEASE_WAITER, PLK_RELEASE_WAITER, 10> {
     using Question = OneWaiter;
 };
-struct WaiterBusy : NetCommand<322> {
+struct WaiterBusy : NetCommand<PLK_WAITER_BUSY> {
     enum : uint32_t { Busy = 3, Free = 5 };
     using Question = OneWaiter;
     using Answer = OneNumber;
 };
-struct QueryBill : NetCommand<316> {
+struct QueryBill : NetCommand<PLK_TRACK_QUERY> {
     enum : uint32_t { NotSplit = 23 };
     struct Question {
         uint16_t Number;
@@ -82,7 +82,7 @@ struct QueryBill : NetCommand<316> {
     };
     using Answer = OneNumber; // NotSplit, or as for opening
 };
-struct StopCourseTimer : NetCommand<324> {
+struct StopCourseTimer : NetCommand<PLK_STOP_COURSE_TIMER> {
     struct Question {
         uint16_t Number, : 16;
         uint8_t Kind;
@@ -91,7 +91,7 @@ struct StopCourseTimer : NetCommand<324> {
 
 // Opening, storing, moving
 
-struct OpenBill : NetCommand<257, 4097, 13> {
+struct OpenBill : NetCommand<PLK_OPEN_TRACK, PLK_TRACK_REPLY, 13> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, : 8;
@@ -104,7 +104,7 @@ struct OpenBill : NetCommand<257, 4097, 13> {
     };
     using AnswerData = Maybe<TrackRecord>;
 };
-struct SaveBill : NetCommand<258, 258, 20> { // answered only when it checks the stock
+struct SaveBill : NetCommand<PLK_SAVE_TRACK, PLK_SAVE_TRACK, 20> { // answered only when it checks the stock
     struct Question {
         uint16_t Number;
         uint8_t Kind, : 8;
@@ -126,7 +126,7 @@ static_assert(sizeof(TransferTarget) == 15);
 struct Moved {
     uint32_t Result, To;
 };
-struct PrepareTransfer : NetCommand<260, 4102> {
+struct PrepareTransfer : NetCommand<PLK_PREPARE_TRANSFER, PLK_TRANSFER_REPLY> {
     struct Question {
         uint16_t Number, To;
         uint8_t Kind : 7, ChecksSource : 1, ToKind;
@@ -135,7 +135,7 @@ struct PrepareTransfer : NetCommand<260, 4102> {
     using Data = TransferTarget;
     using Answer = Moved;
 };
-struct TransferBill : NetCommand<261, 4102> {
+struct TransferBill : NetCommand<PLK_TRANSFER_TRACK, PLK_TRANSFER_REPLY> {
     struct Question {
         uint16_t Number, To;
         uint8_t Kind, ToKind;
@@ -145,7 +145,7 @@ struct TransferBill : NetCommand<261, 4102> {
     using Answer = Moved;
     using AnswerData = Maybe<StoredTrack>;
 };
-struct MoveRows : NetCommand<271, 4102> {
+struct MoveRows : NetCommand<PLK_MOVE_ROWS, PLK_TRANSFER_REPLY> {
     struct Question {
         uint16_t Number, To;
         uint8_t Kind : 4, ToKind : 4, RemovesSource;
@@ -154,13 +154,13 @@ struct MoveRows : NetCommand<271, 4102> {
     using Data = Maybe<TrackRecord>;
     using Answer = Moved;
 };
-struct NoteSplitOff : NetCommand<399> { // before a part of the table is paid or moved: what is left then
+struct NoteSplitOff : NetCommand<PLK_NOTE_SPLIT_OFF> { // before a part of the table is paid or moved: what is left then
     struct Question {
         uint32_t OpenDate, OpenTime; // of the part
     };
     using Data = Maybe<TrackRecord>; // none: only asks. An older server doesn't know this, and says nothing
 };
-struct EraseBills : NetCommand<262> { // answered by a refusal, or by the notices that all tills get
+struct EraseBills : NetCommand<PLK_ERASE_TRACKS> { // answered by a refusal, or by the notices that all tills get
     enum : uint32_t { OperatorIsBusy = 0xF001 };
     struct Question {
         uint8_t Kinds, : 8; // one bit each
@@ -168,7 +168,7 @@ struct EraseBills : NetCommand<262> { // answered by a refusal, or by the notice
     };
     using Answer = OneNumber;
 };
-struct BillsErased : Notice<262> {
+struct BillsErased : Notice<PLK_ERASE_TRACKS> {
     struct Question {
         uint32_t Erased, Operator; // the kind
     };
@@ -192,21 +192,21 @@ template<uint16_t Code> struct TableLink : NetCommand<Code> {
     using Answer = OneNumber;          // 1 done; of ClearLinks: how many follow
     using AnswerData = Many<DissolvedTrack, 4096>;
 };
-using LinkTables = TableLink<290>;
-using UnlinkTables = TableLink<294>;
-using ClearLinks = TableLink<298>;
-struct LinksCleared : Notice<4114> {
+using LinkTables = TableLink<PLK_LINK_TABLES>;
+using UnlinkTables = TableLink<PLK_UNLINK_TABLES>;
+using ClearLinks = TableLink<PLK_CLEAR_LINKS>;
+struct LinksCleared : Notice<PLK_BILL_LIST> {
     using Question = OneNumber;
     using Data = Many<DissolvedTrack, 4096>;
 };
 
-struct SplitBill : NetCommand<315> { // the answer's value is the number that the parts share
+struct SplitBill : NetCommand<PLK_SPLIT_BILL> { // the answer's value is the number that the parts share
     struct Question {
         uint16_t Number;
         uint8_t Kind, Parts;
     };
 };
-struct BillWasSplit : Notice<4121> {
+struct BillWasSplit : Notice<PLK_SPLIT_RELAY> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, Parts;
@@ -218,21 +218,21 @@ struct PartsOfBill {
     uint8_t Kind;
     uint32_t Parts; // one bit each
 };
-struct RejoinSplit : NetCommand<317> {
+struct RejoinSplit : NetCommand<PLK_REJOIN_SPLIT> {
     using Question = PartsOfBill;
     struct Answer {
         uint32_t Number, Parts; // 0: refused
     };
     using AnswerData = Maybe<TrackRecord>;
 };
-struct BillWasRejoined : Notice<4122> {
+struct BillWasRejoined : Notice<PLK_REJOIN_RELAY> {
     using Question = PartsOfBill;
     using Data = TrackRecord;
 };
 
 // Orders
 
-struct OrderBill : NetCommand<265, 265, 20> { // answered only when it checks the stock
+struct OrderBill : NetCommand<PLK_ORDER_TRACK, PLK_ORDER_TRACK, 20> { // answered only when it checks the stock
     struct Question {
         uint16_t Number;
         uint8_t Kind, Terminal;
@@ -242,14 +242,14 @@ struct OrderBill : NetCommand<265, 265, 20> { // answered only when it checks th
     using Data = TrackRecord;
     using AnswerData = Maybe<TrackRecord>;
 };
-struct NextCourse : NetCommand<267> {
+struct NextCourse : NetCommand<PLK_NEXT_COURSE> {
     struct Question {
         uint16_t Number;
         uint8_t Kind;
         uint32_t Value;
     };
 };
-struct SaveAndFetch : NetCommand<287, 287, 38> {
+struct SaveAndFetch : NetCommand<PLK_SAVE_AND_FETCH, PLK_SAVE_AND_FETCH, 38> {
     struct Question {
         uint16_t Number;
         uint8_t UnderKind, : 8; // beyond the kinds: it is only printed
@@ -260,13 +260,13 @@ struct SaveAndFetch : NetCommand<287, 287, 38> {
     using Answer = OneNumber; // the printers that failed
     using AnswerData = TrackRecord;
 };
-struct StoreBill : NetCommand<300, 300, 38> {
+struct StoreBill : NetCommand<PLK_STORE_TRACK, PLK_STORE_TRACK, 38> {
     using Data = TrackRecord;
 };
 
 // Closing
 
-struct BillClosed : Notice<259> {
+struct BillClosed : Notice<PLK_TRACK_CLOSED> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, IsFinal;
@@ -275,7 +275,7 @@ struct BillClosed : Notice<259> {
     };
     using Data = TrackRecord;
 };
-struct VoidBill : NetCommand<263> {
+struct VoidBill : NetCommand<PLK_CLOSE_TRACK> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, PrintsFirst;
@@ -284,15 +284,15 @@ struct VoidBill : NetCommand<263> {
     };
     using Data = TrackRecord;
 };
-struct SettleAt : NetCommand<280, 280, 50> { // the header names the till that waits
+struct SettleAt : NetCommand<PLK_SETTLE_AT, PLK_SETTLE_AT, 50> { // the header names the till that waits
     struct Question {
         uint32_t Value;
         uint8_t Terminal;
     };
     using Data = TrackRecord;
 };
-struct SettleDone : Notice<281> {    // the header names the till that waits
-    using Data = Maybe<TrackRecord>; // none: it failed
+struct SettleDone : Notice<PLK_SETTLE_DONE> { // the header names the till that waits
+    using Data = Maybe<TrackRecord>;          // none: it failed
 };
 
 constexpr size_t HandheldOrderSize = 4976;
@@ -305,19 +305,19 @@ struct Route {
     uint8_t EndsBill : 1, : 1, IsNumbered : 1, IsNotFiled : 1;
 };
 using RouteData = Block<17944>;
-struct CloseAtRoute : NetCommand<266> { // the header names the till that waits, as do the next three
+struct CloseAtRoute : NetCommand<PLK_CLOSE_AT_ROUTE> { // the header names the till that waits, as do the next three
     using Question = Route;
     using Data = RouteData;
 };
-struct RouteRelay : Notice<4123> {
+struct RouteRelay : Notice<PLK_ROUTE_RELAY> {
     using Question = Route;
     using Data = RouteData;
 };
-struct RouteClosed : Notice<309> {
+struct RouteClosed : Notice<PLK_ROUTE_CLOSED> {
     using Question = Route;
     using Data = RouteData;
 };
-struct CloseAtRouteDone : Notice<268> {
+struct CloseAtRouteDone : Notice<PLK_CLOSE_AT_ROUTE_DONE> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, : 8;
@@ -327,14 +327,14 @@ struct CloseAtRouteDone : Notice<268> {
     using Data = Then<TrackRecord, Maybe<TrackRecord>>; // what was closed, what stays open
 };
 
-struct JobFailed : Notice<270> {
+struct JobFailed : Notice<PLK_JOB_DONE> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, : 8;
         uint16_t Document, Terminal;
     };
 };
-struct PrebillDone : Notice<283> {
+struct PrebillDone : Notice<PLK_PREBILL_DONE> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, : 8;
@@ -346,20 +346,20 @@ struct PrebillDone : Notice<283> {
 
 // The numbers of documents
 
-struct PrintAtTerminal : Notice<4124> {
+struct PrintAtTerminal : Notice<PLK_PRINT_AT_TERMINAL> {
     struct Question {
         uint16_t Operator, Document, Number;
         uint8_t Kind, IsTraining;
     };
 };
-struct DocumentNumbered : Notice<308> {
+struct DocumentNumbered : Notice<PLK_DOCUMENT_NUMBERED> {
     struct Question {
         uint16_t Operator, Number;
         uint32_t Value : 23; // the document's number, or the printer that failed
         uint32_t HasFailed : 1, Kind : 8;
     };
 };
-struct NumberDocument : NetCommand<310> {
+struct NumberDocument : NetCommand<PLK_NUMBER_DOCUMENT> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, Operator;
@@ -374,11 +374,11 @@ struct [[gnu::packed]] LastDocument {
 };
 static_assert(sizeof(LastDocument) == 7);
 
-struct GetDocCounters : NetCommand<320> {
+struct GetDocCounters : NetCommand<PLK_GET_DOC_COUNTERS> {
     static constexpr size_t Most = 292;
     using AnswerData = Many<LastDocument, Most>;
 };
-struct NextCounter : NetCommand<337, 337, 38> {
+struct NextCounter : NetCommand<PLK_NEXT_COUNTER, PLK_NEXT_COUNTER, 38> {
     using Answer = OneNumber;
 };
 
@@ -386,11 +386,11 @@ struct NextCounter : NetCommand<337, 337, 38> {
 
 constexpr size_t MostChronoEvents = 65535 / 15;
 using Chronology = Many<ChronoRecord, MostChronoEvents>;
-struct AddChronology : NetCommand<332, 332, 10> {
+struct AddChronology : NetCommand<PLK_ADD_CHRONOLOGY, PLK_ADD_CHRONOLOGY, 10> {
     using Question = OneBill;
     using Data = Chronology;
 };
-struct GetChronology : NetCommand<331> {
+struct GetChronology : NetCommand<PLK_GET_CHRONOLOGY> {
     struct Question {
         uint16_t Number;   // of the open bill; with a document the till that issued it
         uint16_t Document; // 0: an open bill
@@ -398,7 +398,7 @@ struct GetChronology : NetCommand<331> {
     };
     using AnswerData = Chronology;
 };
-struct ReopenChronology : NetCommand<333, 333, 50> {
+struct ReopenChronology : NetCommand<PLK_REOPEN_CHRONOLOGY, PLK_REOPEN_CHRONOLOGY, 50> {
     struct Question {
         uint16_t Number;
         uint8_t Kind, Terminal;

@@ -80,33 +80,33 @@ static_assert(sizeof(MailedDocument) == 54);
 
 using PaymentChangeBlock = Block<30 + 12 * 420>; // a head, then old and new payment of each row
 
-struct DocDuplicate : NetCommand<274, 274, 50> {
+struct DocDuplicate : NetCommand<PLK_DOC_DUPLICATE, PLK_DOC_DUPLICATE, 50> {
     using Data = DocumentReference;
 };
-struct DuplicateRelay : Notice<4116> {
+struct DuplicateRelay : Notice<PLK_DUPLICATE_RELAY> {
     using Data = Maybe<RelayedReference>;
 };
-struct FetchJournalBill : NetCommand<335, 335, 50> {
+struct FetchJournalBill : NetCommand<PLK_FETCH_JOURNAL_BILL, PLK_FETCH_JOURNAL_BILL, 50> {
     struct Question {
         uint8_t IsFinal; // 1: it is marked 'F', else 'C'
     };
     using Data = DocumentReference;
     using AnswerData = Maybe<TrackRecord>;
 };
-struct JournalMark : NetCommand<307> {
+struct JournalMark : NetCommand<PLK_JOURNAL_MARK> {
     struct Question {
         uint8_t Type, Terminal : 6, IsTraining : 1, Flag : 1;
         uint16_t Operator;
         uint32_t Number;
     };
 };
-struct ChangePayments : NetCommand<319, 319, 50> {
+struct ChangePayments : NetCommand<PLK_CHANGE_PAYMENTS, PLK_CHANGE_PAYMENTS, 50> {
     struct Question {
         uint32_t Store : 8, : 24, Length;
     };
     using Data = Then<TrackRecord, PaymentChangeBlock>;
 };
-struct PaymentsRelay : Notice<4126> {
+struct PaymentsRelay : Notice<PLK_PAYMENTS_RELAY> {
     struct Question {
         uint8_t Store, Terminal;
         uint16_t Type;
@@ -119,14 +119,14 @@ struct PaidMark {
     uint16_t Type;
     uint32_t Number;
 };
-struct SetPaid : NetCommand<341, 341, 38> {
+struct SetPaid : NetCommand<PLK_SET_PAID, PLK_SET_PAID, 38> {
     using Question = PaidMark;
     using Answer = OneNumber; // 1 done
 };
-struct PaidRelay : Notice<4127> {
+struct PaidRelay : Notice<PLK_PAID_RELAY> {
     using Question = PaidMark;
 };
-struct LinkedDocuments : NetCommand<334, 334, 75> {
+struct LinkedDocuments : NetCommand<PLK_LINKED_DOCUMENTS, PLK_LINKED_DOCUMENTS, 75> {
     struct Question {
         uint16_t Number;
         uint8_t Kind;
@@ -134,10 +134,10 @@ struct LinkedDocuments : NetCommand<334, 334, 75> {
     };
     using AnswerData = Many<LinkedDocumentEntry, 4096>;
 };
-struct MailDocument : NetCommand<325> {
+struct MailDocument : NetCommand<PLK_DOCUMENT_RECORD> {
     using Data = Then<MailedDocument, Maybe<TrackRecord>>;
 };
-struct DocumentIndex : NetCommand<330> {
+struct DocumentIndex : NetCommand<PLK_DOCUMENT_INDEX> {
     static constexpr size_t PerPage = 775;
     enum : uint32_t { LastPage = 3, FullPage = 6 };
     struct Question {
@@ -145,7 +145,7 @@ struct DocumentIndex : NetCommand<330> {
     };
     using AnswerData = Many<DocumentSummary, PerPage>;
 };
-struct FetchJournalDocument : NetCommand<339, 339, 50> {
+struct FetchJournalDocument : NetCommand<PLK_FETCH_JOURNAL_DOC, PLK_FETCH_JOURNAL_DOC, 50> {
     struct Question {
         uint32_t Store : 8, : 24, Record;
     };
@@ -164,37 +164,37 @@ struct [[gnu::packed]] ReportRow {
 };
 static_assert(sizeof(OfferedAmount) == 8 && sizeof(ReportRow) == 10);
 
-struct WaiterOffer : NetCommand<272, Accepted> { // nobody waits for its answer
+struct WaiterOffer : NetCommand<PLK_WAITER_OFFER, Accepted> { // nobody waits for its answer
     struct Question {
         uint8_t Counts; // 1
     };
     using Data = Maybe<OfferedAmount>;
 };
 enum class ClockStep : char { Out = '0', In = '1', Query = 'C' };
-struct WaiterClock : NetCommand<301> {
+struct WaiterClock : NetCommand<PLK_WAITER_CLOCK> {
     struct Question {
         ClockStep Step;
         uint32_t Waiter;
     };
     using Answer = OneNumber; // 1 done or clocked in, 0 not, or Refused
 };
-struct CashMovement : NetCommand<302> {
+struct CashMovement : NetCommand<PLK_CASH_MOVEMENT> {
     using Data = CashMovementRecord;
 };
-struct GetJustificatif : NetCommand<311> {
+struct GetJustificatif : NetCommand<PLK_GET_JUSTIFICATIF> {
     struct Question {
         uint16_t Type, Terminal;
         uint32_t Number;
     };
     using AnswerData = Maybe<JustificativoRecord>;
 };
-struct PutJustificatif : NetCommand<312> {
+struct PutJustificatif : NetCommand<PLK_PUT_JUSTIFICATIF> {
     struct Question {
         int32_t Count, Amount;
     };
     using Data = JustificativoRecord;
 };
-struct WaiterPayments : NetCommand<318> {
+struct WaiterPayments : NetCommand<PLK_WAITER_PAYMENTS> {
     struct Question {
         uint16_t Count;
         uint8_t Terminal, : 8;
@@ -202,7 +202,7 @@ struct WaiterPayments : NetCommand<318> {
     };
     using Data = Many<ReportRow, 1024>;
 };
-struct ReportSummary : NetCommand<282> {
+struct ReportSummary : NetCommand<PLK_REPORT_SUMMARY> {
     struct Question {
         uint8_t Selector;
     };
@@ -213,10 +213,10 @@ struct ClosedPeriod {
     uint8_t Period, PassedOn;
     uint8_t IsTraining;
 };
-struct ClearAfterZ : NetCommand<285> { // refused: the answer's value is the till that stands in the way
+struct ClearAfterZ : NetCommand<PLK_CLEAR_AFTER_Z> { // refused: the answer's value is the till that stands in the way
     using Question = ClosedPeriod;
 };
-struct ReportReset : Notice<4111> {
+struct ReportReset : Notice<PLK_REPORT_RESET> {
     using Question = ClosedPeriod;
 };
 
@@ -237,41 +237,41 @@ static_assert(sizeof(AccountPaymentData) == 12 && sizeof(AccountMovementData) ==
 
 using MovementOffsets = Many<uint32_t, 65535>; // in the customer's file
 
-struct AccountPayment : NetCommand<284> {
+struct AccountPayment : NetCommand<PLK_ACCOUNT_PAYMENT> {
     using Data = AccountPaymentData;
 };
-struct PostAccountMovement : NetCommand<342, 342, 38> {
+struct PostAccountMovement : NetCommand<PLK_ACCOUNT_MOVEMENT, PLK_ACCOUNT_MOVEMENT, 38> {
     using Data = Then<AccountMovementData, AccountRecord>;
 };
-struct AccountSettle : NetCommand<296> {
+struct AccountSettle : NetCommand<PLK_ACCOUNT_SETTLE> {
     struct Question {
         uint16_t Customer, Reference;
         uint32_t Count;
     };
     using Data = MovementOffsets;
 };
-struct AccountCompact : NetCommand<297> {
+struct AccountCompact : NetCommand<PLK_ACCOUNT_COMPACT> {
     struct Question {
         uint16_t Operator, : 16, Customer;
     };
 };
-struct FetchAccount : NetCommand<336> {
+struct FetchAccount : NetCommand<PLK_FETCH_LIST_RECORD> {
     struct Question {
         uint16_t Customer;
     };
     using AnswerData = AccountRecord; // zeros: he has none
 };
-struct AccountAddMovement : NetCommand<343> {
+struct AccountAddMovement : NetCommand<PLK_ACCOUNT_ADD_MOVEMENT> {
     using Data = Block<19 + 15 * 4096>; // a head, then lines
 };
-struct AccountPay : NetCommand<344, 344, 10> {
+struct AccountPay : NetCommand<PLK_ACCOUNT_PAY, PLK_ACCOUNT_PAY, 10> {
     struct Question {
         uint16_t Operator, Customer;
         int32_t Amount;
     };
     using Data = MovementOffsets;
 };
-struct AccountStatement : NetCommand<345, 345, 38> {
+struct AccountStatement : NetCommand<PLK_ACCOUNT_STATEMENT, PLK_ACCOUNT_STATEMENT, 38> {
     struct Question {
         uint16_t Customer;
         uint8_t Flag1, Flag2;
@@ -279,25 +279,25 @@ struct AccountStatement : NetCommand<345, 345, 38> {
     };
     using Data = MovementOffsets;
 };
-struct AccountDelete : NetCommand<346, 346, 38> {
+struct AccountDelete : NetCommand<PLK_ACCOUNT_DELETE, PLK_ACCOUNT_DELETE, 38> {
     struct Question {
         uint16_t Customer;
     };
 };
-struct EInvoiceCheck : NetCommand<347> {
+struct EInvoiceCheck : NetCommand<PLK_EINVOICE> {
     struct Question {
         uint16_t Customer, : 16, Type;
     };
     using Answer = OneNumber;
 };
-struct HotelCharge : NetCommand<328, 328, 50> { // takes the charge back
+struct HotelCharge : NetCommand<PLK_HOTEL_CHARGE, PLK_HOTEL_CHARGE, 50> { // takes the charge back
     enum : uint32_t { NothingToCharge = 0xF004 };
     using Data = TrackRecord;
 };
 
 // Cards and meal vouchers
 
-struct CardCharge : NetCommand<292> {
+struct CardCharge : NetCommand<PLK_CARD_CHARGE> {
     struct Question {
         uint16_t Card, Operator;
         uint32_t Amount : 24, Operation : 8;
@@ -307,18 +307,19 @@ struct CardCharge : NetCommand<292> {
         uint32_t First, Second;
     };
 };
-struct CardCodeInUse : NetCommand<289, 289, 50> {
+struct CardCodeInUse : NetCommand<PLK_CARD_CODE_IN_USE, PLK_CARD_CODE_IN_USE, 50> {
     using Data = Letters<31>;
     using Answer = OneNumber; // 1, 0 or Refused
 };
-struct CardRequest : NetCommand<293> {
+struct CardRequest : NetCommand<PLK_CARD_OP> {
     struct Question {
         uint16_t Card;
     };
     using Data = Letters<31>; // its code
     using AnswerData = Maybe<CardBalance>;
 };
-struct MealVoucher : NetCommand<295> { // the answer's value is the voucher's state; after Withdraw 1: it was listed
+struct MealVoucher
+    : NetCommand<PLK_MEAL_VOUCHER> { // the answer's value is the voucher's state; after Withdraw 1: it was listed
     enum : uint32_t { Register = '+', Withdraw = '-' };
     struct Question {
         uint32_t Operation;
@@ -330,24 +331,24 @@ struct MealVoucher : NetCommand<295> { // the answer's value is the voucher's st
 // Stock and reservations
 
 constexpr size_t StockPerFrame = 500;
-struct SyncStock : NetCommand<291> {
+struct SyncStock : NetCommand<PLK_SYNC_REQUEST> {
     using Question = OneNumber; // the block
     struct Answer {
         uint32_t IsLast, Count;
     };
     using AnswerData = Many<StockLevel, StockPerFrame>;
 };
-struct StockMove : NetCommand<299> {
+struct StockMove : NetCommand<PLK_STOCK_MOVE> {
     using Data = StockLevel;
 };
-struct StockRelay : Notice<4115> {
+struct StockRelay : Notice<PLK_STOCK_RELAY> {
     using Data = StockLevel;
 };
-struct GetStockList : NetCommand<321> {
+struct GetStockList : NetCommand<PLK_GET_STOCK_LIST> {
     using Answer = OneNumber;
     using AnswerData = Many<StockEntry, StockPerFrame>;
 };
-struct StockLevels : Notice<4112> {
+struct StockLevels : Notice<PLK_STOCK_LEVELS> {
     using Question = OneNumber;
     using Data = Many<StockEntry, StockPerFrame>;
 };
@@ -356,11 +357,11 @@ enum class ReservationStep : char { Check = 'C', Delete = 'D', Ranges = 'F', Sea
 struct ReservationQuestion {
     ReservationStep Step;
 };
-struct Reservation : NetCommand<305> {
+struct Reservation : NetCommand<PLK_RESERVATION> {
     using Question = ReservationQuestion;
     using Data = Block<1024>; // reservations, or the block of ranges
 };
-struct ReservationRelay : Notice<4118> {
+struct ReservationRelay : Notice<PLK_RESERVATION_RELAY> {
     using Question = ReservationQuestion;
     using Data = Block<1024>;
 };

@@ -2,6 +2,7 @@
 // its answer. Packing and all checks of what comes in follow from that.
 #pragma once
 
+#include "net/link/CommandCodes.h"
 #include "net/link/Frame.h"
 
 #include <cstring>
@@ -13,7 +14,7 @@ struct TrackRecord;
 namespace Net {
 
 // As the first number of an answer, and as commands of their own.
-enum Result : uint16_t { End = 4, Accepted = 6, Refused = 21 };
+enum Result : uint16_t { End = PLK_EOT, Accepted = PLK_ACK, Refused = PLK_NAK };
 
 constexpr int BillKinds = 7; // the eighth only holds what belongs to a bill of another kind
 

@@ -22,67 +22,67 @@ struct [[gnu::packed]] LogonReply {
 };
 static_assert(sizeof(LogonReply) == 71);
 
-struct LogOn : NetCommand<256> {
+struct LogOn : NetCommand<PLK_LOGON> {
     struct Question {
         uint32_t Terminal : 8, : 24, Board;
     };
     using AnswerData = Maybe<LogonReply>;
 };
-struct LogOnBlock : Notice<4100> {
+struct LogOnBlock : Notice<PLK_LOGON_REPLY> {
     struct Question {
         uint8_t IsLast;
     };
     using Data = Block<100 * 8849>; // heads, each with a lock entry and a bill or without
 };
-struct EnableLink : Notice<323> {};
-struct Ping : NetCommand<306, 4117> {};
-struct KeepAlive : Notice<4104> {};
-struct KeepAliveReply : Notice<264> {
+struct EnableLink : Notice<PLK_ENABLE_LINK> {};
+struct Ping : NetCommand<PLK_NEXT_STEP, PLK_NEXT_STEP_REPLY> {};
+struct KeepAlive : Notice<PLK_KEEPALIVE> {};
+struct KeepAliveReply : Notice<PLK_KEEPALIVE_REPLY> {
     struct Question {
         uint32_t OpenNumber, OpenKind;
     };
 };
-struct LogonGate : NetCommand<348> {
+struct LogonGate : NetCommand<PLK_LOGON_GATE> {
     struct Question {
         uint8_t IsOpen;
     };
 };
-struct ZReportState : Notice<327> {
+struct ZReportState : Notice<PLK_Z_REPORT_STATE> {
     using Question = OneNumber; // not 0: it runs
 };
-struct ZReportWait : Notice<4125> {
+struct ZReportWait : Notice<PLK_Z_REPORT_WAIT> {
     using Question = OneNumber; // not 0: wait
 };
-struct PassOn : Notice<279> { // the header names the till and, as its subcode, the command
+struct PassOn : Notice<PLK_PASS_ON> { // the header names the till and, as its subcode, the command
     using Question = OneNumber;
 };
-struct PeerRecords : NetCommand<275, End> {
+struct PeerRecords : NetCommand<PLK_PEER_RECORDS, End> {
     struct Question {
         uint8_t Replace : 1;
     };
     using Data = Many<uint64_t, 8192>;
 };
-struct EmailWorker : NetCommand<326, 326, 50> {
+struct EmailWorker : NetCommand<PLK_EMAIL_WORKER, PLK_EMAIL_WORKER, 50> {
     using Question = OneNumber; // 1 starts it anew, else it stops
 };
 
 // Claims: all end with the connection
 
 enum class SessionValue : uint16_t { LastBillPage, Account };
-struct SetSessionValue : NetCommand<286> {
+struct SetSessionValue : NetCommand<PLK_SET_SESSION_VALUE> {
     struct Question {
         SessionValue Which;
         uint16_t Value;
     };
 };
-struct ClaimDataTable : NetCommand<277> {
+struct ClaimDataTable : NetCommand<PLK_DATA_TABLE_CLAIM> {
     enum : uint16_t { Query = 254, Release = 255, Granted = 0xF000 };
     struct Question {
         uint16_t Table;
     };
     using Answer = OneNumber; // Granted, the till that has it, or to Query one bit a table
 };
-struct ClaimDocument : NetCommand<340, 340, 38> {
+struct ClaimDocument : NetCommand<PLK_CLAIM, PLK_CLAIM, 38> {
     struct Question {
         uint16_t Type;
         uint8_t Terminal;
@@ -90,7 +90,7 @@ struct ClaimDocument : NetCommand<340, 340, 38> {
     };
     using Answer = OneNumber; // 1 granted
 };
-struct ClaimNumber : NetCommand<349> {
+struct ClaimNumber : NetCommand<PLK_CLAIM_NUMBER> {
     struct Question {
         uint8_t Number; // 0 gives it back
     };
@@ -99,20 +99,21 @@ struct ClaimNumber : NetCommand<349> {
 // Master data
 
 constexpr size_t UpdateRoom = 5120;
-struct DbSyncUpdate : NetCommand<4095, End, 10> { // in both directions
+struct DbSyncUpdate : NetCommand<PLK_DB_SYNC_UPDATE, End, 10> { // in both directions
     using Data = Block<UpdateRoom>;
 };
-struct DbSyncRequest : NetCommand<4094, End, 10> { // the server's own till has written these records already
+struct DbSyncRequest
+    : NetCommand<PLK_DB_SYNC_REQUEST, End, 10> { // the server's own till has written these records already
     using Data = Many<ChangeEntry, UpdateRoom / 8>;
 };
-struct ReloadCycle : Notice<338> {};
-struct ChecksumList : Notice<4109> {
+struct ReloadCycle : Notice<PLK_RELOAD_CYCLE> {};
+struct ChecksumList : Notice<PLK_CHECKSUM_LIST> {
     struct Question {
         uint8_t : 1, Compare : 1;
     };
     using Data = Block<PosLinkHeader::MostData>;
 };
-struct WaiterCode : NetCommand<329> {
+struct WaiterCode : NetCommand<PLK_WAITER_CODE> {
     enum : uint32_t { Taken, Unreadable, OfAnother, TableInUse };
     struct Question {
         uint32_t Waiter : 16, : 16, OnlyIfFree : 8;
@@ -147,7 +148,7 @@ struct [[gnu::packed]] DuplicateKey {
 };
 static_assert(sizeof(DuplicateKey) == 16);
 
-struct FileTransfer : NetCommand<278, 278, 18> {
+struct FileTransfer : NetCommand<PLK_FILE_TRANSFER, PLK_FILE_TRANSFER, 18> {
     struct Question {
         FileKind Job;
         uint16_t Chunk;
@@ -161,7 +162,7 @@ struct FileTransfer : NetCommand<278, 278, 18> {
     };
     using AnswerData = Block<ChunkSize>;
 };
-struct SendClone : NetCommand<313> {
+struct SendClone : NetCommand<PLK_CLONE_PACKAGE> {
     enum : uint32_t { First = 0, Further = 4, Close = 0xFFFF };
     struct Question {
         uint32_t Phase, Value; // the chunk's number; at Close one bit a till
@@ -178,15 +179,15 @@ template<uint16_t Code> struct FetchPackage : NetCommand<Code> {
     };
     using AnswerData = Block<ChunkSize>;
 };
-using FetchClone = FetchPackage<314>;
-using FetchUpgrade = FetchPackage<350>;
-struct CloneReady : Notice<4120> {
+using FetchClone = FetchPackage<PLK_FETCH_CLONE>;
+using FetchUpgrade = FetchPackage<PLK_FETCH_UPGRADE>;
+struct CloneReady : Notice<PLK_CLONE_READY> {
     static constexpr uint32_t OfClone = 4;
     struct Question {
         uint32_t Sort, Package;
     };
 };
-struct PutFile : NetCommand<12288, Accepted> { // from a service tool
+struct PutFile : NetCommand<PLK_PUT_FILE, Accepted> { // from a service tool
     struct Question {
         uint16_t Chunk, LastChunk, PathLength; // chunks count from 1
     };

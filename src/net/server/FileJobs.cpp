@@ -49,7 +49,7 @@ FileStatus PackReports(JobCall&, const Path& path) {
     return FileTransfer_ArchiveList(path, files);
 }
 
-FileStatus PackAccount(JobCall& call, const Path& path) {
+FileStatus PosServer_SendSingleAccount(JobCall& call, const Path& path) {
     const auto customer = static_cast<uint16_t>(call.Question.Value);
     const auto account = CustomerAccount_Find(customer);
     if (!account) return FileStatus::NotAvailable;
@@ -107,7 +107,7 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     case FileKind::Dump: return FileJob{InNetworking("DbSyncro\\DbSyncroData.|3#", {till}), WriteDump};
     case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till})};
     case FileKind::Reports: return FileJob{InNetworking("ReportStream_|3#.zip", {till}), PackReports};
-    case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PackAccount};
+    case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PosServer_SendSingleAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};
     case FileKind::Clone: return FileJob{NumberedClone(call.Question.Value)};
     case FileKind::FiscalData: return FileJob{InNetworking("NFRestaurant.dat|3#", {till}), CopyFiscalData};

@@ -73,7 +73,7 @@ Handlers BookHandlers();
 Handlers HotelHandlers();
 
 // What they do when the server starts, when a till has gone, and as time goes by.
-void Bills_Start(_CPosServer&);
+void PosServer_LoadSharedData(_CPosServer&);
 void Session_End(_CPosServer&, const PeerState&);
 void Locks_End(_CPosServer&, uint8_t terminal);
 void Closings_Watch(_CPosServer&);

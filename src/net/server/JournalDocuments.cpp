@@ -100,7 +100,7 @@ void PosServer_LinkedDocuments(Call<LinkedDocuments>& call) {
     call.Reply(Verdict::Of(true), parts);
 }
 
-DocumentSummary SummaryOfDocument(const TrackRecord& bill) {
+DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
     DocumentSummary summary{};
     summary.Number = bill.Number;
     summary.Kind = bill.Kind;
@@ -126,7 +126,7 @@ DocumentSummary SummaryOfDocument(const TrackRecord& bill) {
 void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
     std::vector<DocumentSummary> all;
     for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions))
-        if (document.Event == JournalEvent::Bill) all.push_back(SummaryOfDocument(document.Bill));
+        if (document.Event == JournalEvent::Bill) all.push_back(DocumentSummary_Build(document.Bill));
     std::ranges::reverse(all);
     const auto rest = std::span(all).subspan(std::min(call.Question.Page * DocumentIndex::PerPage, all.size()));
     const auto page = rest.first(std::min(rest.size(), DocumentIndex::PerPage));
@@ -142,7 +142,7 @@ void PosServer_JournalDocument(Call<FetchJournalDocument>& call) {
     call.Reply({}, bytes);
 }
 
-void PosServer_MailDocument(Call<MailDocument>& call) { call.Accept(MailQueue_Add(call.Data.First)); }
+void PosServer_DocumentRecord(Call<MailDocument>& call) { call.Accept(MailQueue_Add(call.Data.First)); }
 
 // While a till changes the mail account
 void PosServer_EmailWorker(Call<EmailWorker>& call) {
@@ -154,7 +154,7 @@ void PosServer_EmailWorker(Call<EmailWorker>& call) {
 constexpr Handler JournalFamily[] = {
     On<PosServer_CancelDocument>(), On<PosServer_FetchJournalBill>(), On<PosServer_JournalMark>(),
     On<PosServer_ChangePayments>(), On<PosServer_SetPaid>(0),         On<PosServer_LinkedDocuments>(),
-    On<PosServer_DocumentIndex>(),  On<PosServer_JournalDocument>(),  On<PosServer_MailDocument>(),
+    On<PosServer_DocumentIndex>(),  On<PosServer_JournalDocument>(),  On<PosServer_DocumentRecord>(),
     On<PosServer_EmailWorker>(),
 };
 

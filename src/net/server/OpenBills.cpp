@@ -1,5 +1,6 @@
 #include "net/server/OpenBills.h"
 
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
@@ -106,8 +107,7 @@ bool Kitchen_Print(TrackRecord& bill) {
 }
 
 bool Dispenser_Credit(TrackRecord& bill) {
-    constexpr uint8_t waiting = 1;
-    if (bill.CreditMode != waiting || bill.PrintFailMask) return false;
+    if (bill.CreditMode != Dispensed::Due || bill.PrintFailMask) return false;
     if (!DispenserPlugin_SendTrackRows(bill, false)) DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     return true;
 }

@@ -189,7 +189,7 @@ constexpr Handler OrdersFamily[] = {
 Handlers OrderHandlers() { return Net::OrdersFamily; }
 
 // What was at the printers when the last run ended goes there again.
-void Bills_Start(_CPosServer& server) {
+void PosServer_LoadSharedData(_CPosServer& server) {
     for (const TrackSummary& summary : TrackIndex_CollectKinds(AllKinds)) {
         const BillKey key{static_cast<uint8_t>(summary.Kind), summary.Number};
         TrackRecord bill{};

@@ -67,7 +67,7 @@ std::jthread Thread;
 bool PosServer_Start() {
     if (Running) return true;
     Running = std::make_unique<_CPosServer>();
-    Bills_Start(*Running);
+    PosServer_LoadSharedData(*Running);
     Thread = std::jthread([](std::stop_token stop) {
         while (!stop.stop_requested()) Running->Turn();
     });

@@ -54,7 +54,7 @@ public:
     void AddChain(TableType table, uint16_t n, std::span<const LinkEntry> entries) {
         for (size_t at = 0; at < entries.size(); at += LinksABlock) {
             const auto some = entries.subspan(at, std::min(LinksABlock, entries.size() - at));
-            Add(table, n, Linked, {reinterpret_cast<const uint8_t*>(some.data()), some.size_bytes()});
+            Add(table, n, Linked, ArrayBytes(some));
         }
     }
 

@@ -8,9 +8,7 @@
 
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
-inline bool Send(_CCommDevice& port, std::string_view text) {
-    return port.Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
+inline bool Send(_CCommDevice& port, std::string_view text) { return port.Write(TextBytes(text)); }
 
 // Drops what the device has said before.
 inline bool Request(_CCommDevice& port, std::string_view text) {

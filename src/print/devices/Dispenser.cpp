@@ -1,5 +1,6 @@
 #include "print/devices/Dispenser.h"
 
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "gui/screen/StatusBar.h"
@@ -8,7 +9,6 @@
 
 namespace {
 
-enum Credit : uint8_t { Waiting = 1, Credited };
 constexpr uint32_t FirstAlarm = 0x10040000;
 
 using BillName = std::pair<uint8_t, uint16_t>; // kind and number
@@ -68,12 +68,12 @@ bool DispenserPlugin_IsBound() {
 
 bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
     for (TrackRow& row : Rows(bill)) {
-        if (!ItemRows(row) || row.CreditMode != (back ? Credited : Waiting)) continue;
+        if (!ItemRows(row) || row.CreditMode != (back ? Dispensed::Credited : Dispensed::Due)) continue;
         if (!TheDispenser.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity))
             return false;
-        row.CreditMode = back ? Waiting : Credited;
+        row.CreditMode = back ? Dispensed::Due : Dispensed::Credited;
     }
-    if (!back && bill.CreditMode) bill.CreditMode = Credited;
+    if (!back && bill.CreditMode) bill.CreditMode = Dispensed::Credited;
     DispenserPlugin_ClearFailure(bill.Kind, bill.Number);
     return true;
 }

@@ -195,7 +195,7 @@ void TextDoc_ConvertAll() {
         name.MakeLower();
         const auto text = File_Read(entry.Full());
         if (!text) continue;
-        const DocumentTemplate form = TextDoc_Compile({reinterpret_cast<const char*>(text->data()), text->size()});
+        const DocumentTemplate form = TextDoc_Compile(BytesText(*text));
         if (!form.Save(Stringx("|s\\|2#_|s.tdo", {folder, NumberFor(name), name})) ||
             !File_Move(entry.Full(), Stringx("|s\\|s.old", {folder, name})))
             Trace(TraceClass::Printer, TraceLevel::Error, "TextDoc_ConvertAll", "%s", {entry.Name});

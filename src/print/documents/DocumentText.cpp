@@ -219,7 +219,7 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
 void DocumentWriter::Qr() {
     const auto address = File_Read(DataFolder(DataFolders::Documents) + "\\QrAddress.cfg");
     if (!address || !Paper_TakesCodes(Paper.Printer())) return;
-    Stringx link(std::string_view(reinterpret_cast<const char*>(address->data()), address->size()));
+    Stringx link(BytesText(*address));
     link.Trim(true);
     const Stringx &date = Model.Date, &time = Model.Time;
     const Stringx stamp("|s|s|s|s|s|s",

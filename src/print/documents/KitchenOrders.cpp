@@ -1,5 +1,6 @@
 #include "print/documents/KitchenOrders.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupRecord.h"
@@ -177,7 +178,7 @@ void KitchenRun::Settle() {
             if (isFired) row.PrinterMask = 0; // it may be called once more
         }
         if (!KitchenRows(row)) continue;
-        if (isFired) row.CallState = 2;
+        if (isFired) row.CallState = CourseCall::Called;
         const uint32_t printers = PrintersOf(row.Item) & Printers;
         if (IsWanted(row) && printers != 0 && (printers & ~row.PrinterMask) == 0) row.Sent = 1;
     }

@@ -24,7 +24,7 @@ public:
 
     bool Open(const LineSettings&); // false: nothing is there. When it is open already, only the settings change
     bool Write(Bytes bytes) { return Line->Write(bytes); }
-    bool Write(std::string_view text) { return Write({reinterpret_cast<const uint8_t*>(text.data()), text.size()}); }
+    bool Write(std::string_view text) { return Write(TextBytes(text)); }
     size_t Read(Room, int ms); // until the room is full or the time is over
     void Purge() { Line->PurgeRx(); }
     bool IsDead() const { return Line_Waiting(Line->GetRxEvent()) < 0; }

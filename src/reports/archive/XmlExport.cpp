@@ -3,7 +3,6 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "data/records/FtpDestinations.h"
 #include "data/system/SetupRecord.h"
 #include "net/ftp/FtpSession.h"

@@ -2,7 +2,6 @@
 
 #include "core/file/File.h"
 #include "core/file/Staged.h"
-#include "core/file/TextFile.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"

@@ -1,7 +1,6 @@
 #include "reports/run/ReportRun.h"
 
 #include "core/file/File.h"
-#include "core/file/TextFile.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "reports/WaiterLog.h"

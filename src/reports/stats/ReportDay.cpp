@@ -12,7 +12,7 @@ Path FileIn(const Path& folder) { return folder + "\\ReportDateTime.txt"; }
 std::optional<ReportDay> ReportDay_Read(const Path& folder) {
     const auto content = File_Read(FileIn(folder));
     if (!content) return {};
-    const Stringx text(std::string_view(reinterpret_cast<const char*>(content->data()), content->size()));
+    const Stringx text(BytesText(*content));
     std::vector<Stringx> words = text.SplitAny(" \t\r\n");
     std::erase_if(words, [](const Stringx& word) { return word.IsEmpty(); });
     if (words.size() < 2) return {};
@@ -22,5 +22,5 @@ std::optional<ReportDay> ReportDay_Read(const Path& folder) {
 bool ReportDay_Begin(const Path& folder) {
     if (ReportDay_Read(folder)) return true;
     const Stringx text("|1D|n|2O", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
-    return File_Replace(FileIn(folder), {reinterpret_cast<const uint8_t*>(text.CStr()), text.Length()});
+    return File_Replace(FileIn(folder), TextBytes(text.View()));
 }

@@ -25,7 +25,7 @@ bool DropTornRecord(const Path& path) {
 }
 
 bool Append(const Path& path, std::span<const ChronoRecord> events) {
-    const Bytes bytes{reinterpret_cast<const uint8_t*>(events.data()), events.size_bytes()};
+    const Bytes bytes = ArrayBytes(events);
     return events.empty() || (DropTornRecord(path) && File_Append(path, bytes));
 }
 

@@ -62,10 +62,3 @@ ChronoRecord Chrono_OpeningOf(const TrackRecord& bill) {
             static_cast<uint32_t>(bill.RunningTotal),
             isClosed ? bill.StampDate : bill.OpenDate};
 }
-
-ChronoList Chrono_Handover(const TrackRecord& bill) {
-    ChronoList list{Chrono_OpeningOf(bill)};
-    Chrono_AddRows(list, bill, ChronoCode::RowAdded);
-    list.push_back({ChronoCode::End, 0, bill.Number, bill.Kind});
-    return list;
-}

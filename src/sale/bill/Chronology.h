@@ -69,4 +69,3 @@ void Chrono_SetDocument(ChronoList&,
                         const ChronoRecord&); // ends it; a document issued once more replaces the one before
 void Chrono_AddRows(ChronoList&, const TrackRecord&, ChronoCode);
 ChronoRecord Chrono_OpeningOf(const TrackRecord&);
-ChronoList Chrono_Handover(const TrackRecord&); // a whole bill on its way to another till

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SystemData.h"
@@ -53,7 +54,7 @@ static OrderEvent RoundHead(const TrackRecord& bill) {
 static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row) {
     const uint16_t back = OrderedRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
     OrderEvent event{};
-    event.ForDispenser = row.CreditMode == 2;
+    event.ForDispenser = row.CreditMode == Dispensed::Credited;
     event.OnScale = row.OnScale;
     event.Type = static_cast<uint32_t>(row.Type);
     event.Quantity = CondimentRows(row) ? row.Quantity : back;

@@ -101,12 +101,6 @@ bool Track_TopUpFirstPayment(TrackRecord& bill) {
     return true;
 }
 
-bool Track_ReduceOverpayment1(TrackRecord& bill) {
-    return ReduceLast(bill, FindRowBack(bill, [](const TrackRow& row) {
-                          return IsPayment(row) && row.Item == PaymentCash && row.Attached;
-                      }));
-}
-
 bool Track_ReduceOverpayment2(TrackRecord& bill) { return ReduceLast(bill, FindRowBack(bill, IsAccount)); }
 
 int32_t Track_AddCashRounding(Sale& sale) {
@@ -125,25 +119,25 @@ int32_t Track_AddCashRounding(Sale& sale) {
     return LineAdded(Order_AddLineChecked(sale, kind)) ? rounding : 0;
 }
 
-int Track_RepriceMarkedDiscounts(Sale& sale) {
-    constexpr int done = 1, notAllowed = 14, tooMuch = 16;
+Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     TableCursor<WaiterRecord> waiter;
     waiter.Read(bill.CurrentOperator);
-    int result = 0, item = 0;
+    Repriced result = Repriced::NoneMarked;
+    int item = 0;
     for (int i = 0; i < bill.RowCount && bill.MarkedCount; ++i) {
         TrackRow& row = bill.Row[i];
         if (!row.Marked) continue;
         if (ItemRows(row)) item = i;
         if (!AdjustmentRows(row)) continue;
-        if (!May(waiter.Record, Right::DiscountSurcharge)) return notAllowed;
+        if (!May(waiter.Record, Right::DiscountSurcharge)) return Repriced::NotAllowed;
         const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
         bill.Changed |= taken;
         Track_Mark(bill, i, false);
         if (!taken)
-            result = tooMuch;
-        else if (result == 0)
-            result = done;
+            result = Repriced::TooMuch;
+        else if (result == Repriced::NoneMarked)
+            result = Repriced::Done;
     }
     return result;
 }

@@ -18,10 +18,11 @@ void Track_DropPayment2Rows(TrackRecord&);
 void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is paid
 
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
-bool Track_ReduceOverpayment1(TrackRecord&); // of cash that the program entered; false: that is not enough
-bool Track_ReduceOverpayment2(TrackRecord&); // of the account
+bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough
 int32_t Track_AddCashRounding(Sale&);        // to a multiple of 5; gives what was added
-int Track_RepriceMarkedDiscounts(Sale&);     // 0 none marked, 1 done, 14 not allowed, 16 too much
+
+enum class Repriced : uint8_t { NoneMarked, Done, NotAllowed, TooMuch };
+Repriced Track_RepriceMarkedDiscounts(Sale&);
 
 // Payment with stored-value cards. What is left on a card is asked for through the function; nothing: the card can't be
 // confirmed, and the payment stops there.

@@ -273,18 +273,6 @@ bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord& bill) {
     return true;
 }
 
-bool Track_LoadAppend(uint8_t kind, uint16_t number, TrackRecord& bill) {
-    TrackRecord joined = bill;
-    {
-        const Held held(Track_Lock());
-        if (!ReadStored(held, kind, number, joined)) return false;
-    }
-    if (!Track_Append(joined, bill)) return false;
-    joined.PaysByParts = 0;
-    bill = joined;
-    return true;
-}
-
 void Track_StampIntoKind(uint8_t kind, uint16_t number, TrackRecord& bill) {
     bill.State = BillState::Opened;
     bill.Terminal = Setup().PosNumber;
@@ -322,15 +310,6 @@ void Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) 
 
     const Held held(Track_Lock());
     TrackIndex_Put(held, table.Kind, table.Number, bill);
-}
-
-std::vector<Stringx> Track_ListFiles(uint8_t kindMask) {
-    std::vector<Stringx> names;
-    for (uint8_t kind = 0; kind < TrackKinds; ++kind) {
-        if (!(kindMask >> kind & 1)) continue;
-        for (const FolderEntry& file : FilesOf(kind)) names.push_back(file.Name);
-    }
-    return names;
 }
 
 std::vector<TrackRecord> Track_LoadAllOpen() {

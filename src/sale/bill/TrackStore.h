@@ -31,7 +31,6 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind); // false: bills that the fi
 
 // The bill takes over what is stored there. Loading and merging also stores the result.
 bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord&);
-bool Track_LoadAppend(uint8_t kind, uint16_t number, TrackRecord&);
 
 void Track_StampIntoKind(uint8_t kind, uint16_t number, TrackRecord&); // as opened here and now
 void Track_UpdateIndex(uint8_t kind, uint16_t number, TrackRecord&);   // stamped and listed, but not stored yet
@@ -47,8 +46,7 @@ struct ReservedTable {
 };
 void Track_CreateFromReservation(TrackRecord&, const ReservedTable&);
 
-std::vector<Stringx> Track_ListFiles(uint8_t kindMask); // their names
-std::vector<TrackRecord> Track_LoadAllOpen();           // of a bill that is split, only its parts
+std::vector<TrackRecord> Track_LoadAllOpen(); // of a bill that is split, only its parts
 
 // What a bill takes from items that run short
 bool StockFile_Write(const std::vector<StockLevel>&, uint8_t kind, uint16_t number);

@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/records/Modifiers.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr int32_t MostTotal = 9999999;
-constexpr int WaitsForDispenser = 1;
 
 bool IsForBill(const TrackRow& row) {
     return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
@@ -57,7 +57,7 @@ private:
             Begin(row);
         }
         if (LineRows(row)) {
-            if (row.CreditMode && Bill.CreditMode != WaitsForDispenser) Bill.CreditMode = row.CreditMode;
+            if (row.CreditMode && Bill.CreditMode != Dispensed::Due) Bill.CreditMode = row.CreditMode;
             Begin(row);
             Quantity = row.Quantity;
             Add(row, row.Amount);
@@ -137,7 +137,7 @@ void Reset(TrackRecord& bill) {
     bill.RunningTotal = bill.SecondTotal = bill.PaidTotal = bill.ExcludedPayments = 0;
     bill.Covers = 0;
     bill.CardIndex = 0;
-    bill.CreditMode = 0;
+    bill.CreditMode = Dispensed::Never;
     bill.Points = 0;
     bill.Currency = 0;
 }

@@ -1,3 +1,4 @@
+#include "data/bill/RowStates.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/Dispenser.h"
@@ -34,7 +35,6 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
 }
 
 void Dispenser_Serve(TrackRecord& bill) {
-    constexpr uint8_t waits = 1;
-    if (bill.CreditMode == waits && !DispenserPlugin_SendTrackRows(bill, false))
+    if (bill.CreditMode == Dispensed::Due && !DispenserPlugin_SendTrackRows(bill, false))
         DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
@@ -16,8 +17,6 @@
 #include <algorithm>
 
 namespace {
-
-enum CallState : uint8_t { NotCalled = 0, WithCourse = 1, Called = 2, HeldBack = 3 };
 
 constexpr uint16_t NoLevel = 0xFFFF;
 constexpr int LastCourse = 14; // as a number of the key: what is served at the very end
@@ -35,7 +34,7 @@ void LogCourse(const TrackRecord& bill, ChronoCode code, uint8_t course) {
 void OrderCourseRows(TrackRecord& bill, int head) {
     const int end = EndOfRun(bill, head, [](const TrackRow& row) { return !IsCourse(row); });
     for (TrackRow& row : Rows(bill).subspan(head + 1, end - head - 1)) {
-        if (row.CallState == Called) continue;
+        if (row.CallState == CourseCall::Called) continue;
         row.Sent = 0;
         row.OnHold = 0;
         if (!row.LinkGroup) continue;
@@ -69,7 +68,7 @@ void HoldRest(TrackRecord& bill, int head) {
     const uint8_t course = bill.Row[head].Course;
     if (bill.CoursesEnded != course) {
         for (TrackRow& row : Rows(bill).subspan(head + 1)) {
-            if (row.Course == course) row.CallState = HeldBack;
+            if (row.Course == course) row.CallState = CourseCall::Ended;
         }
         bill.CoursesEnded = course;
     }
@@ -84,9 +83,9 @@ void HoldMarked(TrackRecord& bill) {
         if (IsCourse(row)) {
             behindCalled = IsCalled(row);
         } else if (row.Marked && row.Course == 0) {
-            row.CallState = HeldBack;
-        } else if (row.Marked && behindCalled && row.CallState == NotCalled) {
-            row.CallState = WithCourse;
+            row.CallState = CourseCall::Ended;
+        } else if (row.Marked && behindCalled && row.CallState == CourseCall::None) {
+            row.CallState = CourseCall::WithCourse;
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "core/store/SlotMap.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -152,14 +153,14 @@ private:
 
     // A tap serves the drink that is part of the menu.
     void MarkForDispenser() {
-        constexpr uint8_t separator = 3, toServe = 1;
+        constexpr uint8_t separator = 3;
         CPluCursor part;
         for (const Slot& slot : SlotChain_Read(Item.GetListItem(0))) {
             if (slot.Flags == separator || !part.Read(slot.Value) || !part.Record.Dispencer) continue;
             TrackRow& menu = Bill.Row[FindRowBack(Bill, [](const TrackRow& row) { return Is(row, RowType::Menu); })];
-            menu.CreditMode = toServe;
+            menu.CreditMode = Dispensed::Due;
             menu.Component = slot.Value;
-            Bill.CreditMode = toServe;
+            Bill.CreditMode = Dispensed::Due;
             return;
         }
     }

@@ -1,19 +1,18 @@
 #include "sale/order/NextCourse.h"
 
 #include "core/DateTime.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
-
-constexpr uint8_t CourseWasCalled = 2;
 
 // With the course go the combo menus that it has parts of.
 void SendAgain(TrackRecord& bill, int courseRow) {
     uint32_t parts = 0;
     for (int i = courseRow + 1; i < bill.RowCount && !Is(bill.Row[i], RowType::Course); i++) {
         TrackRow& row = bill.Row[i];
-        if (row.CallState == CourseWasCalled) continue;
+        if (row.CallState == CourseCall::Called) continue;
         row.OnHold = row.Sent = 0;
         parts |= row.Parts;
     }

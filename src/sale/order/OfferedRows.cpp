@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "sale/bill/Chronology.h"
@@ -42,9 +43,9 @@ void OrderAnew(TrackRecord& bill, int row) {
     rest.PrinterMask = 0;
     rest.Sent = 0;
     rest.WaiterSlot = bill.CurrentWaiterSlot;
-    if (rest.CreditMode == 2) {
-        rest.CreditMode = 1;
-        bill.CreditMode = 1;
+    if (rest.CreditMode == Dispensed::Credited) {
+        rest.CreditMode = Dispensed::Due;
+        bill.CreditMode = Dispensed::Due;
     }
     for (TrackRow& belonging : BelongingRows(bill, row)) {
         belonging.PrinterMask = 0;

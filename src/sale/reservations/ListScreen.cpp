@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr Msg Sure{39, "Confirm ?"};
 constexpr Colour DoneInk = 0xFF0000, OverdueInk = 0xD1770D, TodayInk = 0xFFFF00;
 constexpr uint16_t Selected = 200; // added to the number of a picture
 enum Column { When, Guest, Phone, Covers, Table, Place, Columns };
@@ -144,7 +143,7 @@ void ListScreen::Press(EventRecord& event, uint16_t button) {
         Grid.ClearSelection();
         return Draw();
     case ReservationListZones::Erase:
-        if (!Confirm(KeySays::EraseAll, {""}) || !Confirm(Sure)) return;
+        if (!Confirm(KeySays::EraseAll, {""}) || !Confirm(Says::Sure)) return;
         for (const ReservationRecord& record : Chosen()) Reservation_Erase(record);
         break;
     case ReservationListZones::Open:

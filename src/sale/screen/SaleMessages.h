@@ -4,9 +4,9 @@
 #include "gui/screen/Messages.h"
 
 namespace SaleSays {
-inline constexpr Msg Failure{9, "|t_failure", 9};
+using Says::Failure;
 inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
-inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+using Says::NotNow;
 inline constexpr Msg WrongValue{16, "Wrong Value !!"};
 inline constexpr Msg NotFound{26, "Not found_|t."};
 inline constexpr Msg BillFull{32, "List is full_impossible further adding !"};

@@ -1,6 +1,7 @@
 #include "sale/screen/ViewRow.h"
 
 #include "data/bill/RowLook.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -198,8 +199,6 @@ constexpr Colour FromMenu = 0xBBBC64, WithoutPrice = 0xFF00FF;
 constexpr Colour OtherSeat = 0xE9D577, EarlierSeatInk = 0x008000;
 } // namespace Tint
 
-constexpr uint8_t CallsNow = 2, CallSent = 3; // CallState of a row
-
 } // namespace
 
 std::optional<ViewRow> ViewRow_Of(const TrackRecord& bill, const TrackRow& row, ViewUse use) {
@@ -218,9 +217,9 @@ Colour ViewColours::BackOf(const TrackRow& row) {
     if (RowTypes{RowType::Subtotal, RowType::Payment}(row)) return Grounds.Plain;
     if (row.Highlighted) return Tint::Highlight;
     if (Use == ViewUse::Sales) {
-        if (row.Course == SentCourse || row.CallState == CallSent) return Tint::SentCourse;
+        if (row.Course == SentCourse || row.CallState == CourseCall::Ended) return Tint::SentCourse;
         const bool isCurrent = row.Course == CurrentCourse || (row.Course == 0 && Bill.CourseCount != 0);
-        if (isCurrent || row.CallState == CallsNow) return Theme::CourseNow;
+        if (isCurrent || row.CallState == CourseCall::Called) return Theme::CourseNow;
     } else if (Is(row, RowType::Item) && row.Portions && !row.PriceMissing) {
         return Tint::Chosen;
     }
@@ -230,7 +229,7 @@ Colour ViewColours::BackOf(const TrackRow& row) {
 Colour ViewColours::BackOfCourse(const TrackRow& row) {
     if (row.Amount == CourseCalled) CurrentCourse = row.Course;
     if (row.Marked) return Theme::RowMarked;
-    if (row.CallState == CallSent) {
+    if (row.CallState == CourseCall::Ended) {
         SentCourse = row.Course;
         return Tint::SentCourse;
     }

@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr Msg Sure{39, "Confirm ?"}, Succeeded{8, "|t terminated_with successfully", 8};
 constexpr int OnScreen = ClassCApp::ScreenLayer, NumberFont = 14, SmallFont = 22;
 constexpr Colour HeadInk = 0x0E910D, MemberInk = 0xFF0000;
 
@@ -53,7 +52,7 @@ private:
         case ZoneCode::Choose: Map.Touch(event.ZoneIndex); break;
         case EventCode::Button: Change(event.KeyId == Link->Value ? LinkAction::Link : LinkAction::Release); break;
         case ZoneCode::Clear:
-            if (!Confirm(Sure)) return;
+            if (!Confirm(Says::Sure)) return;
             Bills().Link(LinkAction::Dissolve, {});
             Map = LinkMap(Room);
         }
@@ -62,7 +61,7 @@ private:
 
     void Change(LinkAction action) {
         if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {""});
-        if (Till_IsClient()) Tell(Succeeded, {""});
+        if (Till_IsClient()) Tell(Says::Done, {""});
         Map = LinkMap(Room);
     }
 

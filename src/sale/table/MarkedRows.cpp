@@ -56,10 +56,9 @@ bool ChangeAsTyped(Sale& sale) {
 }
 
 bool ChangeDiscounts(Sale& sale) {
-    enum { NotAllowed = 14, TooMuch = 16 };
     switch (Track_RepriceMarkedDiscounts(sale)) {
-    case NotAllowed: return TellNotAllowed(sale);
-    case TooMuch: Tell(SaleSays::WrongValue); return false;
+    case Repriced::NotAllowed: return TellNotAllowed(sale);
+    case Repriced::TooMuch: Tell(SaleSays::WrongValue); return false;
     default: return true;
     }
 }

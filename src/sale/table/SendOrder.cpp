@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
@@ -34,7 +35,6 @@
 namespace {
 
 constexpr uint16_t LastTable = 65000;
-enum Dispensing : uint8_t { Credit = 1 };
 
 bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
 
@@ -74,7 +74,8 @@ void StampStored(TrackRecord& bill) {
 }
 
 bool HasNews(const TrackRecord& bill) {
-    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.CreditMode == Credit;
+    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask ||
+           bill.CreditMode == Dispensed::Due;
 }
 
 void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {

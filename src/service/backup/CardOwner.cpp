@@ -2,7 +2,6 @@
 
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/accounts/AccountBackup.h"
 #include "customers/accounts/AccountFile.h"

@@ -1,5 +1,4 @@
 #include "core/board/Buzzer.h"
-#include "core/file/TextFile.h"
 #include "core/ports/DllSerialPort.h"
 #include "handheld/protocol/FrameLink.h"
 #include "print/ports/PrinterStatus.h"

@@ -26,7 +26,6 @@
 
 namespace {
 
-constexpr Msg AskErase{27, "Do you want erase_all |t ?"};
 constexpr Msg AskTraining{60, "Do you want download_Training EJ?"};
 constexpr Colour Offered = 0xFFFF00, NotOffered = 0x32539B;
 
@@ -70,13 +69,13 @@ void SystemBackup_Request(const Visit& visit) {
 }
 
 void ResetAll(const Visit& visit) {
-    if (!ConfirmTwice(AskErase, {" "})) return;
+    if (!ConfirmTwice(Says::EraseAll, {" "})) return;
     if (!WhileExecuting("MASTER RESET", Report_ResetAll)) Tell(ServiceSays::Failure, {" "});
     Program_End(visit.Event, ProgramEnd::SwitchOff);
 }
 
 void ResetAccounts(const Visit& visit) {
-    if (!ConfirmTwice(AskErase, {" "})) return;
+    if (!ConfirmTwice(Says::EraseAll, {" "})) return;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, NoOperator, AuditCode::AccountsCleared,
                      Stringx("Global Balance Eur |E", {CustomerAccounts_Total()}));
     if (!CustomerAccounts_Clear() || !CustomerAccounts_ClearBackup()) Tell(ServiceSays::Failure, {" "});
@@ -84,7 +83,7 @@ void ResetAccounts(const Visit& visit) {
 }
 
 void ResetCards(const Visit& visit) {
-    if (!ConfirmTwice(AskErase, {" "})) return;
+    if (!ConfirmTwice(Says::EraseAll, {" "})) return;
     if (!Cards_Clear()) Tell(ServiceSays::Failure, {" "});
     Screen_GoTo(visit.Event, Screens::Start);
 }

@@ -1,5 +1,4 @@
 #include "core/file/File.h"
-#include "core/file/TextFile.h"
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Condiments.h"

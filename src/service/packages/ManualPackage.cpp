@@ -4,7 +4,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "core/net/FtpClient.h"
-#include "data/records/FtpRecord.h"
+#include "data/records/FtpAccounts.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
@@ -34,10 +34,7 @@ int Installed() {
 bool Connect(FtpClient& server) {
     FtpRecord account;
     if (!Record_Load(DataFolder(DataFolders::Documents) + "\\FTPW7N\\FTPMANUAL.cfg", account)) return false;
-    const auto text = [](const auto& field) { return std::string(Text(field).View()); };
-    if (server.Connect({text(account.Host), account.Port, text(account.User), text(account.Password), 1000}) !=
-        FtpError::None)
-        return false;
+    if (server.Connect(FtpAccount_Of(account, 1000)) != FtpError::None) return false;
     return std::ranges::all_of(std::array{"MANUAL", LanguageCode(), Release},
                                [&](const char* folder) { return server.Enter(folder) == FtpError::None; });
 }

@@ -140,8 +140,7 @@ bool OlderStore::Install() {
 // The old till's own store and counters stay out.
 void AddDatabaseFiles(const Path& folder) {
     for (FolderEntry& file : Folder_Entries(folder + "\\*.*", Files)) {
-        Stringx name = file.Name;
-        name.MakeUpper();
+        const Stringx name = InCapitals(file.Name);
         if (name.MatchWildcard("FLASH_*") || name == "SYSTEMDATA.BIN") continue;
         File_Copy(file.Full(), DataFolder(DataFolders::Database) + "\\" + file.Name.View(), true);
     }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr Msg CannotConnect{9, "Cannot Connect_to FTP-Server"}, TransferError{9, "Error # :|l"};
+constexpr Msg TransferError{9, "Error # :|l"};
 constexpr const char* MakerFolder = "QUENDAL";
 constexpr const char* JobFiles[] = {"\\FLASH Disk\\Quendal_backup_Drovel.ftp",
                                     "\\FLASH Disk\\Quendal_restore_Drovel.ftp"};
@@ -41,11 +41,6 @@ const char* PackageLanguage(const Stringx& key) {
     return "???";
 }
 
-Stringx InCapitals(Stringx text) {
-    text.MakeUpper();
-    return text;
-}
-
 } // namespace
 
 bool SupportServer::Connect(bool tellsOfFailure) {
@@ -55,7 +50,7 @@ bool SupportServer::Connect(bool tellsOfFailure) {
     if (Text(account->WorkFolder).IsEmpty()) Stringx(MakerFolder).CopyTo(account->WorkFolder, '\0');
     if (WhileExecuting("Connection to Server..", [&] { return Session.Connect(*account, FamilyFolder()); }))
         return true;
-    if (tellsOfFailure) Tell(CannotConnect);
+    if (tellsOfFailure) Tell(Says::NoFtpServer);
     return false;
 }
 

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr uint8_t OpenItemCode = 216;
+
 class ItemMenu : public ItemListScreen {
 public:
     ItemMenu() : ItemListScreen(ItemMenuZones::All) {}
@@ -21,8 +23,6 @@ public:
     uint16_t SavedItem = 0; // for the screen that asked for it
 
 private:
-    static constexpr uint8_t OpenItemCode = 216;
-
     void Prepare(EventRecord&) override;
     void AddFields();
     void OnButton(EventRecord&, uint16_t value) override;
@@ -187,6 +187,6 @@ uint16_t PluMenu_Screen(EventRecord& event) {
         MenuComposition_Screen(event, item);
     else
         ListEditor_Run(event, item);
-    if (event.NextScreen != NoScreen) Screen_Post(event, Screens::ItemMenu, 216, 0, item.Number, 0);
+    if (event.NextScreen != NoScreen) Screen_Post(event, Screens::ItemMenu, OpenItemCode, 0, item.Number, 0);
     return 0;
 }

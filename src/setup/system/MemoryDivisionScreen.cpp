@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr Msg AskSave{154, "Do you want save_this data ?"};
-constexpr Msg Executing{19, "Executing |t_wait please.."}, Failure{9, "|t_failure", 9};
 constexpr Point MenuPlace{500, 100};
 
 struct TableRow {
@@ -124,15 +122,15 @@ void MemoryDivision::Choose(uint16_t row) {
 }
 
 void MemoryDivision::Save(EventRecord& event) const {
-    if (Edited == Stored || !Confirm(AskSave)) return Screen_GoTo(event, Screens::Start);
+    if (Edited == Stored || !Confirm(Says::AskSave)) return Screen_GoTo(event, Screens::Start);
     {
-        const WaitBox box(Executing, {" "});
+        const WaitBox box(Says::Executing, {" "});
         if (FlashInt_WriteResized(Edited)) {
             Report_GrowStatFiles();
             return Program_End(event, ProgramEnd::SwitchOff);
         }
     }
-    Tell(Failure, {" "});
+    Tell(Says::Failure, {" "});
 }
 
 void MemoryDivision::On(EventRecord& event) {

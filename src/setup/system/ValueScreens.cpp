@@ -51,7 +51,7 @@ class UpgradeServerScreen : public ValueRows {
 
     void OnOther(EventRecord& event) override {
         if (event.Code != Test) return ValueRows::OnOther(event);
-        Tell(Connects() ? SettingsSay::Done : Msg{9, "Cannot Connect_to FTP-Server", 62}, {""});
+        Tell(Connects() ? SettingsSay::Done : Says::NoFtpServer, {""});
     }
 
     void Leave(EventRecord&) override {

@@ -95,14 +95,14 @@ TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
         uint16_t Waiter;
         RowType Type;
         uint32_t Typed;
-        int Result;
+        Repriced Result;
         const char* Rows;
     } cases[] = {
-        {1, RowType::FixedDiscount, 30, 1, "1 x #1 100, -30"},
-        {1, RowType::FixedDiscount, 130, 16, "1 x #1 100, -10"},
-        {1, RowType::PercentDiscount, 25, 1, "1 x #1 100, -25"},
-        {1, RowType::PercentDiscount, 101, 16, "1 x #1 100, -10"},
-        {2, RowType::FixedDiscount, 30, 14, "1 x #1 100, -10"},
+        {1, RowType::FixedDiscount, 30, Repriced::Done, "1 x #1 100, -30"},
+        {1, RowType::FixedDiscount, 130, Repriced::TooMuch, "1 x #1 100, -10"},
+        {1, RowType::PercentDiscount, 25, Repriced::Done, "1 x #1 100, -25"},
+        {1, RowType::PercentDiscount, 101, Repriced::TooMuch, "1 x #1 100, -10"},
+        {2, RowType::FixedDiscount, 30, Repriced::NotAllowed, "1 x #1 100, -10"},
     };
     for (const auto& c : cases) {
         TrackRecord bill = Bill({Item(1), Row(c.Type, 1, 10, 1000)});

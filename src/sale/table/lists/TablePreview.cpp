@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
@@ -30,7 +31,6 @@
 namespace {
 
 constexpr uint8_t CallCourse = 73, EndCourse = 211, ToKeyPage = 237;
-constexpr uint8_t Called = 2, Ended = 3; // TrackRow::CallState
 constexpr Colour ServedGround = 0xDBFED9, EndedGround = 0x1A8462, SentGround = 0x808080, PlainGround = 0xFFFFFF;
 constexpr Colour OfferedInk = 0x32AD5A, SeatInk = 0xFF0000;
 constexpr RowTypes Counted = LineRows + RowTypes{RowType::Covers} - RowTypes{RowType::DayMenu};
@@ -165,11 +165,11 @@ void Preview::DrawRows() {
             continue;
         }
         if (Counted(row)) {
-            const bool isServed = isCalled || row.Course == 0 || row.CallState == Called;
-            ground = row.CallState == Ended ? EndedGround
-                     : isServed             ? ServedGround
-                     : row.Sent             ? SentGround
-                                            : PlainGround;
+            const bool isServed = isCalled || row.Course == 0 || row.CallState == CourseCall::Called;
+            ground = row.CallState == CourseCall::Ended ? EndedGround
+                     : isServed                         ? ServedGround
+                     : row.Sent                         ? SentGround
+                                                        : PlainGround;
             ink = row.SecondTotal ? OfferedInk : 0;
         }
         DrawRow(row, y, ink, ground);
@@ -272,12 +272,12 @@ bool Track_MarkCourseToEnd(TrackRecord& bill) {
     if (first < 0) return false;
     if (IsCalled(bill.Row[first])) {
         const int open = FindRow(bill, [&](const TrackRow& row) {
-            return IsCalled(row) && row.CallState != Ended && row.Course > bill.CoursesEnded;
+            return IsCalled(row) && row.CallState != CourseCall::Ended && row.Course > bill.CoursesEnded;
         });
         if (open >= 0) Track_Mark(bill, open, true);
         return open >= 0;
     }
-    if (bill.Row[0].CallState != Ended)
+    if (bill.Row[0].CallState != CourseCall::Ended)
         for (int i = 0; i < first; ++i) Track_Mark(bill, i, true);
     return true;
 }

@@ -31,6 +31,7 @@ void SetUpGrid(Gridx& grid, Point at, uint8_t rows, uint8_t code, std::initializ
         grid.Columns.back().Font = 22;
         right += width + 5;
     }
+    grid.Columns.front().H = widths.size() == 1 ? 'C' : 'R'; // off the edge
     grid.VisibleRows = rows;
     grid.SetTextColour(Theme::RowInk);
     grid.SetBackColour(Theme::RowGround);
