@@ -152,7 +152,7 @@ private:
     // Condiments and modifiers change the price of their item.
     void Change(const TrackRow& row) {
         const int32_t amount = SignOf(row) * static_cast<int32_t>(row.Amount);
-        if (Now.IsOffered) return Offer(0, amount);
+        if (Now.IsOffered || row.SecondTotal) return Offer(0, amount);
         if (CondimentRows(row)) {
             Batch.Add(StatOf(StatKind::Condiment, row.Item), Now.Quantity, amount);
         } else {

@@ -64,7 +64,7 @@ private:
         }
         Settle();
         if (LineRows(row)) SecondTotal = row.SecondTotal;
-        if (Is(row, RowType::Covers) ? row.SecondTotal : SecondTotal) return;
+        if (row.SecondTotal || (SecondTotal && !Is(row, RowType::Covers))) return;
         if (LineRows(row) || Is(row, RowType::Covers))
             Sell(row);
         else if (AddingRows(row))

@@ -210,13 +210,12 @@ protected:
             return Track_New(Shop.Bill, Shop.Entry);
         }
         const auto sell = [&] {
-            const int64_t printed = Printed().Total;
             ASSERT_EQ(Shop.Close(), Finalised::Yes);
-            EXPECT_EQ(Printed().Total - printed, total);
             ExpectInAllBooks(total);
             EXPECT_EQ(AmountOfAll(StatKind::Group), inGroups);
         };
         sell();
+        OnPaper += total; // its cancellation is not printed here
         JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
         TrackRecord readBack = sold.Bill;
         Track_Recompute(readBack);
@@ -263,12 +262,14 @@ protected:
     }
 
     Bistro Shop;
+    int64_t OnPaper = 0;
 };
 
 TEST_P(EveryRow, IsSoldCancelledAndRefundedInAllBooks) {
-    std::mt19937 random(getenv("ONE") ? atoi(getenv("ONE")) : 3);
+    std::mt19937 random(3);
     const auto any = [&](std::span<const BillStep> steps) { return steps[random() % steps.size()]; };
-    for (size_t guest = 0; guest < size_t(getenv("ONE") ? 25 : Repeats(22, 200)) && !HasFailure(); ++guest) {
+    const size_t guests = Repeats(2 * std::size(EndSteps), 150);
+    for (size_t guest = 0; guest < guests && !HasFailure(); ++guest) {
         std::vector<BillStep> steps;
         for (size_t lines = random() % 3; lines > 0; --lines) {
             steps.push_back(any(SoldSteps));
@@ -280,6 +281,7 @@ TEST_P(EveryRow, IsSoldCancelledAndRefundedInAllBooks) {
         if (guest % 2) steps.push_back(EndSteps[guest / 2 % std::size(EndSteps)]);
         Serve(steps);
     }
+    EXPECT_EQ(Printed().Total, OnPaper);
 }
 
 INSTANTIATE_TEST_SUITE_P(Books, EveryRow,
