@@ -189,7 +189,8 @@ private:
 
     std::string PriceFault(const Row& row, Prices prices) const {
         const bool isNote = row[Kind].empty() && row[Description].empty() && row.Cents(RowTotal) == 0; // points, say
-        if (!isNote && std::string_view("ACEGMOPRSVWY+-").find(row.Letter()) == std::string_view::npos) return "unknown row";
+        if (!isNote && std::string_view("ACEGMOPRSVWY+-").find(row.Letter()) == std::string_view::npos)
+            return "unknown row";
         if (row.Letter() == 'S' && row[Description] == "RENDU") return "change as a subtotal";
         if (row[DateTime] != Head[DateTime]) return "another date";
         for (const int column : {UnitPriceNet, UnitPrice, RowTotal, TaxRate, RowNet}) {

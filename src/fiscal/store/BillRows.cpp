@@ -117,7 +117,8 @@ private:
         if (Is(row, RowType::Subtotal)) VatCode = NoVat;
         if (Is(row, RowType::Item)) ItemExtra = row.Extra;
 
-        Entry entry{look.Fiscal, Row_BookedRecord(row), DescriptionOf(row, look), look.Sign * amount, operation, waiter};
+        Entry entry{look.Fiscal, Row_BookedRecord(row), DescriptionOf(row, look), look.Sign * amount, operation,
+                    waiter};
         entry.IsFree = row.SecondTotal || row.OfferReason;
         entry.IsMarked = IsMarked(row, amount);
         FiscalRow& written = Add(entry);

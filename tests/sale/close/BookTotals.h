@@ -20,7 +20,9 @@ struct Sums {
     bool operator==(const Sums&) const = default;
 };
 
-inline std::ostream& operator<<(std::ostream& out, const Sums& sums) { return out << sums.Bills << " bills, " << sums.Total; }
+inline std::ostream& operator<<(std::ostream& out, const Sums& sums) {
+    return out << sums.Bills << " bills, " << sums.Total;
+}
 
 inline const BookSums& Audited(const Path& path = Nf525_Path(NfFolder::Live, "Fiscal.csv"), bool isSetAside = false) {
     static std::map<std::string, BookCheck> auditors; // one a key: they remember what they have verified

@@ -24,9 +24,9 @@ namespace {
 using namespace BookTotals;
 
 struct Bistro : ClosingShop {
-    enum : uint16_t { Lunch = 10, Combo, Pair, Cheese, Stamp };              // items
+    enum : uint16_t { Lunch = 10, Combo, Pair, Cheese, Stamp };                  // items
     enum : uint16_t { With = 1, Without = 3, Large, Small, Half, Double, Kilo }; // modifiers
-    enum : uint16_t { Bread = 11, Service, Staff };                          // discounts and charges
+    enum : uint16_t { Bread = 11, Service, Staff };                              // discounts and charges
     enum : uint16_t { Cheque = 5, Dollars, MealVoucher };
     enum : uint16_t { Saving = 1, OneMore, OffTheTotal, NewPrice };
     enum : uint16_t { Regular = 2, Embassy };
@@ -137,12 +137,22 @@ const BillStep SoldSteps[] = {
     {"department", [](Bistro& s) { s.Key(LineKind::Group, 1, 0, 777); }},
     {"day menu", [](Bistro& s) { s.Key(LineKind::DayMenu, 1, 0, 2150); }},
     {"menu", [](Bistro& s) { s.Sell(Bistro::Lunch, 2); }},
-    {"combo", [](Bistro& s) { s.Append(RowType::ComboMenu, Bistro::Combo), s.Append(RowType::Item, Bistro::Salad, true), s.Append(RowType::Item, Bistro::Chardonnay, true); }},
+    {"combo",
+     [](Bistro& s) {
+         s.Append(RowType::ComboMenu, Bistro::Combo), s.Append(RowType::Item, Bistro::Salad, true),
+             s.Append(RowType::Item, Bistro::Chardonnay, true);
+     }},
     {"pair", [](Bistro& s) { s.Append(RowType::PairItem, Bistro::Pair); }},
     {"triple", [](Bistro& s) { s.Append(RowType::TripleItem, Bistro::Pair); }},
     {"weight", [](Bistro& s) { s.Sell(Bistro::Cheese), s.Key(LineKind::Modifier, 0, Bistro::Kilo, 237); }},
-    {"condiments", [](Bistro& s) { s.Sell(Bistro::Salad, 2), s.Condiment(Bistro::With), s.Condiment(Bistro::Without); }},
-    {"modifiers", [](Bistro& s) { s.Sell(Bistro::Salad, 3); for (const uint16_t n : {Bistro::Large, Bistro::Small, Bistro::Half, Bistro::Double}) s.Key(LineKind::Modifier, 0, n); }},
+    {"condiments",
+     [](Bistro& s) { s.Sell(Bistro::Salad, 2), s.Condiment(Bistro::With), s.Condiment(Bistro::Without); }},
+    {"modifiers",
+     [](Bistro& s) {
+         s.Sell(Bistro::Salad, 3);
+         for (const uint16_t n : {Bistro::Large, Bistro::Small, Bistro::Half, Bistro::Double})
+             s.Key(LineKind::Modifier, 0, n);
+     }},
     {"saving", [](Bistro& s) { s.Sell(Bistro::Tart, 2), Promotions_RunChosen(s.Keys, Bistro::Saving); }},
     {"one more", [](Bistro& s) { s.Sell(Bistro::Espresso), Promotions_RunChosen(s.Keys, Bistro::OneMore); }},
     {"off the total", [](Bistro& s) { s.Sell(Bistro::Entrecote), Promotions_RunChosen(s.Keys, Bistro::OffTheTotal); }},
@@ -153,10 +163,13 @@ const BillStep ChangeSteps[] = {
     {"amount off", [](Bistro& s) { s.Key(LineKind::FixedDiscount, 1, 57); }},
     {"percent on", [](Bistro& s) { s.Key(LineKind::PercentSurcharge, 2, 7); }},
     {"amount on", [](Bistro& s) { s.Key(LineKind::FixedSurcharge, 2, 91); }},
-    {"percent off the subtotal", [](Bistro& s) { s.Key(LineKind::Subtotal, 0), s.Key(LineKind::PercentDiscount, 1, 17); }},
+    {"percent off the subtotal",
+     [](Bistro& s) { s.Key(LineKind::Subtotal, 0), s.Key(LineKind::PercentDiscount, 1, 17); }},
     {"amount off the subtotal", [](Bistro& s) { s.Key(LineKind::Subtotal, 0), s.Key(LineKind::FixedDiscount, 1, 33); }},
-    {"amount on the subtotal", [](Bistro& s) { s.Key(LineKind::Subtotal, 0), s.Key(LineKind::FixedSurcharge, 2, 101); }},
-    {"covers", [](Bistro& s) { s.Entry.Quantity = 3, s.Key(LineKind::Covers, Bistro::Bread), Track_GroupRowsByCourse(s.Bill); }},
+    {"amount on the subtotal",
+     [](Bistro& s) { s.Key(LineKind::Subtotal, 0), s.Key(LineKind::FixedSurcharge, 2, 101); }},
+    {"covers",
+     [](Bistro& s) { s.Entry.Quantity = 3, s.Key(LineKind::Covers, Bistro::Bread), Track_GroupRowsByCourse(s.Bill); }},
     {"offered", [](Bistro& s) { s.MarkLastLine(), Track_ChangeTotal(s.Bill, false); }},
     {"wasted", [](Bistro& s) { s.MarkLastLine(), Row_OfferMarked(s.Bill, 2); }},
 };
@@ -168,10 +181,16 @@ const BillStep EndSteps[] = {
     {"all offered", [](Bistro& s) { Track_ChangeTotal(s.Bill, false); }},
     {"own use", [](Bistro& s) { Track_ChangeTotal(s.Bill, true); }},
     {"change", [](Bistro& s) { s.Pay(PaymentCash, s.Bill.RunningTotal + 440); }},
-    {"change and a tip", [](Bistro& s) { s.Pay(PaymentCash, s.Bill.RunningTotal + 440), s.Bill.VoucherExcess = std::min(+s.Bill.Change, 100); }},
+    {"change and a tip",
+     [](Bistro& s) {
+         s.Pay(PaymentCash, s.Bill.RunningTotal + 440), s.Bill.VoucherExcess = std::min(+s.Bill.Change, 100);
+     }},
     {"tip on a cheque", [](Bistro& s) { s.Pay(Bistro::Cheque, s.Bill.RunningTotal + 200); }},
     {"dollars", [](Bistro& s) { s.Pay(Bistro::Dollars, 2 * s.Bill.RunningTotal); }},
-    {"meal voucher", [](Bistro& s) { if (s.Bill.RunningTotal > 900) s.Pay(Bistro::MealVoucher, 0); }},
+    {"meal voucher",
+     [](Bistro& s) {
+         if (s.Bill.RunningTotal > 900) s.Pay(Bistro::MealVoucher, 0);
+     }},
 };
 
 // Signed rows are those of the paper, however the document folds them.
@@ -203,7 +222,8 @@ protected:
         TrackRecord returned = Shop.Bill;
         const int32_t total = Shop.Bill.RunningTotal;
         int32_t covers = 0; // are of no group
-        for (const TrackRow& row : Rows(Shop.Bill)) covers += Is(row, RowType::Covers) && !row.SecondTotal ? row.Amount : 0;
+        for (const TrackRow& row : Rows(Shop.Bill))
+            covers += Is(row, RowType::Covers) && !row.SecondTotal ? row.Amount : 0;
         const int32_t inGroups = total - covers - Shop.Bill.AddedVat;
         if (total < 0) {
             EXPECT_EQ(Shop.Close(), Finalised::No);
