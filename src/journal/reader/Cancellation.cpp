@@ -14,7 +14,6 @@
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/bill/VatTotals.h"
 #include "sale/close/Commissions.h"
 #include "sale/close/Issue.h"
 
@@ -135,7 +134,6 @@ bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) 
     if (!FinishCancellation(held) || !IsStillSold(entry)) return false;
     TrackRecord sold = entry.Bill;
     sold.Training = entry.Store == Journal::Training;
-    Track_StoreVatTotals(sold);
     Bill_ComputeCommissions(sold);
 
     Cancellation how = asked;
