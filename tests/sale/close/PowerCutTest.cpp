@@ -247,23 +247,27 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
     constexpr uint16_t cheque = 6;
     ClosingShop shop;
     shop.Put<PaymentRecord>(cheque, "Cheque");
-    ASSERT_TRUE(ServeTable(shop));
-    const JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
-    PaymentChange change = PaymentChange::Of(sold.Bill, ClosingShop::Anna);
-    change.Lines.at(0).NewPayment = cheque;
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();
+    shop.Sell(PaperShop::Entrecote);
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    disk.Acknowledge();
+    const JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    PaymentChange change = PaymentChange::Of(sold.Bill, ClosingShop::Anna);
+    change.Lines.at(0).NewPayment = cheque;
     ASSERT_TRUE(Giornale_ChangePayments(sold, change));
     disk.Acknowledge();
     disk.EachCut([&] {
+        if (disk.Acknowledged() == 0) return;
         StartAgain();
+        EXPECT_EQ(InBooks(), (Books{1, 1, 1}));
         int changes = 0;
         FiscalDocuments_Walk([&](const DocumentLines& document) {
             changes += document.Kind() == FiscalKind::PaymentChange;
             return true;
         });
-        EXPECT_GE(changes, disk.Acknowledged());
+        EXPECT_GE(changes, disk.Acknowledged() - 1);
         const TrackRecord bill = JournalList_Fill(Journal::Main, 1).at(0).Bill;
         EXPECT_EQ(bill.Row[FindRow(bill, RowTypes{RowType::Payment})].Item == cheque, changes);
         const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
