@@ -5,6 +5,7 @@
 #include "customers/cash/CashMovements.h"
 #include "data/bill/Rows.h"
 #include "data/system/SystemData.h"
+#include "platform/Disk.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
 #include "reports/stats/ReportDay.h"
@@ -43,6 +44,10 @@ uint32_t MarkOf(const TrackRecord& bill) {
     const uint32_t mark = Crc32_Compute({RoomOf(marks[0]).data(), marks.size() * sizeof marks[0]});
     return mark ? mark : 1;
 }
+
+// The statistics know only the last mark. Before another one takes the place of a bill's, that bill must have left the
+// queue for good, or a power cut would bring it back to be counted again.
+void ForgetBookedBills() { TheDisk().FlushFolder(Track_Folder(QueueKind).View()); }
 
 bool MarkSale() {
     return SystemData_Change([](SystemDataRecord& data) {
@@ -129,6 +134,7 @@ bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter, const TakingBac
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, bill.RunningTotal);
     }
+    ForgetBookedBills();
     return batch.Commit(CSetupList::Of(bill.Training), bill.EntryTerminal, how.Mark);
 }
 
@@ -142,5 +148,6 @@ bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& aft
         if (!bill->Training) batch.AddDrawer(totals.Cash);
         BookSettlement(batch, *bill, totals, {});
     }
+    ForgetBookedBills();
     return batch.Commit(CSetupList::Of(after.Training), after.EntryTerminal, mark);
 }
