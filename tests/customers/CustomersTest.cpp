@@ -70,7 +70,7 @@ TEST(Customers, ANewOneNeverTakesAnothersPlace) {
     const NewCustomer made = Customer_Add(Called("Late"), DeskShop::Miller);
     EXPECT_EQ(made.Outcome, NewCustomer::Saved);
     EXPECT_NE(made.Number, DeskShop::Miller);
-    EXPECT_EQ(Customer_Add(Called("  "), 0).Outcome, NewCustomer::Left);
+    EXPECT_EQ(Customer_Add(Called("  "), 0).Outcome, NewCustomer::Nameless);
 }
 
 TEST(Customers, LettersTakeTurnsWithinTheirGroup) {

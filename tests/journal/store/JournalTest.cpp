@@ -91,8 +91,7 @@ TEST_F(JournalTest, KeepsAsideASaleWhoseEndWasDamaged) {
     EXPECT_EQ(File_Read(File + ".bad"), Buffer(bytes.end() - 5 * sizeof(JournalRecord), bytes.end()));
 }
 
-TEST_F(JournalTest, EntriesSurviveKills) {
-    const int kills = Repeats(50, 1000);
+void KillWhileWriting(int kills) {
     int entries = 0;
     for (int run = 0; run < kills; run++) {
         int told[2];
@@ -116,6 +115,14 @@ TEST_F(JournalTest, EntriesSurviveKills) {
         }
     }
     EXPECT_GE(entries, kills * 20);
+}
+
+TEST_F(JournalTest, EntriesSurviveKills) {
+    for (int day = 0; day < Repeats(1, 20); day++) {
+        KillWhileWriting(50);
+        ASSERT_TRUE(File_Delete(File)); // or reading it all takes ever longer
+        Restart();
+    }
 }
 
 TEST_F(JournalTest, APowerCutCostsNothingThatWasReported) {

@@ -415,17 +415,20 @@ TEST(Books, AgreeOnWhatIsPaidLater) {
     CustomerAccounts_Stop();
 }
 
-TEST(Books, AgreeWheneverTheTillIsKilled) {
+// The whole books are read after each kill: so many make a day.
+constexpr int KillsADay = 50;
+
+void KillAllDay(int day, int days) {
     ClosingShop shop;
     const SetupRecord settings = ::Setup(); // they are in memory only
     int sold = 0;
-    for (int i = 0; i < Rounds(); ++i) {
+    for (int i = day; i < KillsADay * days; i += days) {
         ClosingShop::CloseBooks();
         const auto sell = [&](int number) {
             if (number == 1) ClosingShop::OpenBooks();
             return Guest(shop, static_cast<uint32_t>(1000 * i + number)).Pays();
         };
-        sold += KillDuring(sell, i * 20'000 / Rounds());
+        sold += KillDuring(sell, i * 20'000 / (KillsADay * days));
         Shop::Start();
         Setup_Use(settings);
         ClosingShop::OpenBooks();
@@ -438,6 +441,11 @@ TEST(Books, AgreeWheneverTheTillIsKilled) {
         ASSERT_GE(now.Bills, sold) << "round " << i;
         sold = now.Bills;
     }
+}
+
+TEST(Books, AgreeWheneverTheTillIsKilled) {
+    const int days = Rounds() / KillsADay;
+    for (int day = 0; day < days && !HasFailure(); ++day) KillAllDay(day, days);
 }
 
 TEST(Books, AgreeWhenTwoClerksCloseAtOnce) {

@@ -149,19 +149,17 @@ void ExpectWholeDays(Till& till, int sales) {
 }
 
 constexpr int ClosingTills = 6, StepsOfClosing = 600; // more than one takes
+constexpr int Stride = 17;                            // between the steps at which ./check cuts
 
-class CutOffClosing : public testing::TestWithParam<int> {};
-
-TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
+void CutOffClosings(int firstStep) {
     TillFolder folder;
-    const int stride = Repeats(17, 3);
     int sales = 0;
-    for (int step = GetParam() * stride; step < StepsOfClosing; step += ClosingTills * stride, sales++) {
+    for (int step = firstStep; step < StepsOfClosing; step += ClosingTills * Stride, sales++) {
         SCOPED_TRACE("before step " + std::to_string(step));
         folder.RunUntilKilled([&](Till& till) {
             ExpectWholeDays(till, sales);
             SellCappuccinos(till, 1);
-            if (HasFailure()) return;
+            if (testing::Test::HasFailure()) return;
             till.Do([&] {
                 ZClosing closing({.Operator = 1});
                 if (closing.Print() != ZResult::Done) return;
@@ -169,7 +167,7 @@ TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
                 if (closing.Close() == ZResult::Done) raise(SIGKILL);
             });
         });
-        ASSERT_FALSE(HasFailure());
+        ASSERT_FALSE(testing::Test::HasFailure());
     }
     folder.Run([&](Till& till) {
         ExpectWholeDays(till, sales);
@@ -182,6 +180,12 @@ TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
             Disk_Use(nullptr);
         });
     });
+}
+
+class CutOffClosing : public testing::TestWithParam<int> {};
+
+TEST_P(CutOffClosing, NoDayIsLostOrCountedTwice) {
+    for (int offset = 0; offset < Repeats(1, Stride); offset += 3) CutOffClosings(GetParam() * Stride + offset);
 }
 
 INSTANTIATE_TEST_SUITE_P(Till, CutOffClosing, testing::Range(0, ClosingTills));
