@@ -16,6 +16,7 @@
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/VatTotals.h"
 #include "sale/close/Commissions.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 
 namespace {
@@ -144,6 +145,7 @@ bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) 
     const auto note =
         std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
     note->Sold.Terminal = sold.EntryTerminal;
+    TrackQueue_Flush();
     if (!Record_Save(CancelNoteFile(), *note)) return false;
     if (IsSignedHere(sold) && !Document_Cancel(note->Cancelling)) {
         File_Delete(CancelNoteFile());

@@ -13,6 +13,7 @@
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/close/DocumentQueue.h"
 
 namespace {
 
@@ -137,6 +138,7 @@ bool Giornale_ChangePayments(const JournalDocEntry& entry, const PaymentChange& 
     if (!after || !FinishPayments(held)) return false;
     const auto note =
         std::make_unique<PaymentNote>(entry.Store, static_cast<uint32_t>(Time_NowHHMMSS()), before, *after);
+    TrackQueue_Flush();
     if (!Record_Save(PaymentNoteFile(), *note)) return false;
     if (NeedsSignature(*note) && !NF525_RegisterPaymentChange(before, change, note->Time)) {
         DropPaymentNote();

@@ -5,7 +5,6 @@
 #include "customers/cash/CashMovements.h"
 #include "data/bill/Rows.h"
 #include "data/system/SystemData.h"
-#include "platform/Disk.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
 #include "reports/stats/ReportDay.h"
@@ -45,10 +44,6 @@ uint32_t MarkOf(const TrackRecord& bill) {
     return mark ? mark : 1;
 }
 
-// The statistics know only the last mark. Before another one takes the place of a bill's, that bill must have left the
-// queue for good, or a power cut would bring it back to be counted again.
-void ForgetBookedBills() { TheDisk().FlushFolder(Track_Folder(QueueKind).View()); }
-
 bool MarkSale() {
     return SystemData_Change([](SystemDataRecord& data) {
         data.SaleRegistered = 1;
@@ -57,12 +52,12 @@ bool MarkSale() {
 }
 
 // Games that were paid out are no turnover. They leave the drawer like any other movement.
-void BookGames(StatBatch& batch, const TrackRecord& bill) {
+void BookGames(StatBatch& batch, const TrackRecord& bill, bool comeBack) {
     if (bill.ExcludedPayments == 0) return;
     batch.Add(StatOf(bill.CurrentOperator, WaiterItem::GameRefunds), 1, -bill.ExcludedPayments);
-    if (!bill.Training)
-        batch.AddCashLog(StatSite::Till,
-                         BytesOf(CashMovement_Make(bill.CurrentOperator, bill.ExcludedPayments, GameRefundLabel)));
+    if (bill.Training) return;
+    const int32_t moved = comeBack ? -bill.ExcludedPayments : bill.ExcludedPayments; // the list is never negated
+    batch.AddCashLog(StatSite::Till, BytesOf(CashMovement_Make(bill.CurrentOperator, moved, GameRefundLabel)));
 }
 
 void BookClosing(StatBatch& batch, const TrackRecord& bill) {
@@ -77,7 +72,8 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill) {
         batch.Add(StatOf(waiter, WaiterItem::CounterSales), 1, bill.RunningTotal);
 }
 
-StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted) {
+StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted, bool isTakenBack = false) {
+    const bool isRefund = bill.ReasonIndex != 0;
     StatBatch batch;
     SettlementTotals totals = Settlement_Of(bill);
     if (how.CountsItems) {
@@ -85,17 +81,23 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         BookVoids(batch, bill);
         BookClosing(batch, bill);
     }
-    BookGames(batch, bill);
+    BookGames(batch, bill, isRefund != isTakenBack);
     if (bill.HotelOrderNumber == 0) {
         // The parts of a bill have brought their payments already.
         if (how.Settled || !bill.PaysByParts) BookTenders(batch, bill, totals);
         if (!bill.Training) batch.AddDrawer(totals.Cash);
         BookSettlement(batch, bill, totals, how);
     }
-    if (bill.ReasonIndex == 0) return batch;
-    batch.Negate();
-    BookRefund(batch, bill);
+    if (isRefund) {
+        batch.Negate();
+        BookRefund(batch, bill);
+    }
+    if (isTakenBack) batch.Negate();
     return batch;
+}
+
+void BeginDays(const CSetupList& list, uint8_t terminal) {
+    for (const Path& folder : list.FoldersOf(terminal)) ReportDay_Begin(folder);
 }
 
 } // namespace
@@ -111,7 +113,7 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
         if (!MarkSale() || !batch.Commit(list, bill.EntryTerminal, mark)) return false;
     }
     shared.MarkCounted();
-    for (const Path& folder : list.FoldersOf(bill.EntryTerminal)) ReportDay_Begin(folder);
+    BeginDays(list, bill.EntryTerminal);
     return true;
 }
 
@@ -124,9 +126,10 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
     return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
 }
 
-bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter, const TakingBack& how) {
-    StatBatch batch = BatchOf(bill, {}, how.IsShareCounted);
-    batch.Negate();
+bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
+    TrackRecord bill = sold;
+    bill.CloseStamp = how.Number;
+    StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, true);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);
@@ -134,20 +137,22 @@ bool Statistics_TakeBackBill(TrackRecord& bill, uint16_t waiter, const TakingBac
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, bill.RunningTotal);
     }
-    ForgetBookedBills();
-    return batch.Commit(CSetupList::Of(bill.Training), bill.EntryTerminal, how.Mark);
+    const CSetupList list = CSetupList::Of(bill.Training);
+    if (!batch.Commit(list, bill.EntryTerminal, how.Mark)) return false;
+    BeginDays(list, bill.EntryTerminal);
+    return true;
 }
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {
     StatBatch batch;
-    for (const TrackRecord* bill : {&before, &after}) {
+    for (TrackRecord bill : {before, after}) {
+        bill.CloseStamp = 0; // no number is used, and an old one must not become the last
         batch.Negate();
-        const SettlementTotals totals = Settlement_Of(*bill);
-        BookClosing(batch, *bill);
-        BookTenders(batch, *bill, totals);
-        if (!bill->Training) batch.AddDrawer(totals.Cash);
-        BookSettlement(batch, *bill, totals, {});
+        const SettlementTotals totals = Settlement_Of(bill);
+        BookClosing(batch, bill);
+        BookTenders(batch, bill, totals);
+        if (!bill.Training) batch.AddDrawer(totals.Cash);
+        BookSettlement(batch, bill, totals, {});
     }
-    ForgetBookedBills();
     return batch.Commit(CSetupList::Of(after.Training), after.EntryTerminal, mark);
 }

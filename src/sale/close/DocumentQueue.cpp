@@ -219,7 +219,7 @@ bool ClosedBill::Book() {
 
 void ClosedBill::Withdraw() {
     Leave();
-    TheDisk().FlushFolder(Track_Folder(QueueKind).View());
+    TrackQueue_Flush();
 }
 
 void ClosedBill::Leave() {
@@ -251,6 +251,8 @@ void TrackQueue_Stop() {
     Queue.reset();
     Stopping = false;
 }
+
+void TrackQueue_Flush() { TheDisk().FlushFolder(Track_Folder(QueueKind).View()); }
 
 bool TrackQueue_IsRunning() { return Queue && Queue->IsRunning(); }
 
