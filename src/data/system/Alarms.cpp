@@ -7,6 +7,8 @@
 #include "data/records/Menus.h"
 #include "data/system/SetupRecord.h"
 
+#include <utility>
+
 namespace {
 
 std::vector<Alarm> Today; // by time
@@ -86,8 +88,10 @@ void MarkDone(Alarm& alarm) {
 
 // What fell due before the till was switched on is still done if it is a report; else only the latest menu is.
 void BeginDay() {
-    Day = Date_TodayYYMMDD();
+    const bool wasOn = std::exchange(Day, Date_TodayYYMMDD()) != 0;
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Put(kind, true);
+    for (Alarm& alarm : Today) // or a macro of midnight would be over before its day is known
+        if (wasOn && alarm.Kind == AlarmKind::Macro && alarm.Time == Time_NowHHMM()) alarm.IsDone = false;
 }
 
 } // namespace

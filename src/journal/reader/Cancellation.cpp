@@ -96,7 +96,8 @@ bool BookCancelled(CancelNote& note, bool again) {
         return false;
     const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
     const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
-    if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, {note.IsShareCounted, mark})) return false;
+    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp};
+    if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, how)) return false;
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;

@@ -96,8 +96,9 @@ std::optional<BoundLine> SheetApplier::Csv_BindRecord(Sheet sheet, const SheetRo
         if (cell.Holds == CsvCell::Name) cell.Text = Stringx(names.Find(field, cell.Text));
         if (cell.Holds == CsvCell::Label) {
             const auto known = std::ranges::find(Labels.Records(), cell.Text, &ImportedRecord::Label);
-            if (known == Labels.Records().end()) return {};
-            cell.Text = Stringx(known->Number);
+            const bool isKnown = known != Labels.Records().end();
+            if (!isKnown && sheet != Sheet::ComboParts && sheet != Sheet::MenuParts) return {};
+            cell.Text = Stringx(isKnown ? known->Number : UnknownItem);
         }
         CsvField_Put(field, cell.Text, line.Record);
         if (cell.IsGiven) CsvField_Mark(field, line.Mask);

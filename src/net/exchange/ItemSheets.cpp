@@ -58,19 +58,23 @@ void FitDeliveredPicture(const Path& folder, const Stringx& name, const Path& ta
         Display_DrawImageFit(target, size.X, size.Y, picture, 0xFFFFFF);
 }
 
-// Lines that follow each other make one composition. An item of another type stays as it is.
+// Lines that follow each other make one composition. An item of another type stays as it is, and so does one of which a
+// part is unknown.
 template<class L> void EachComposition(std::span<const BoundLine> lines, PluType type, auto ownerOf, auto addTo) {
     while (!lines.empty()) {
         const uint16_t owner = ownerOf(Line_Record<L>(lines.front()));
-        CPluCursor cursor;
-        const bool isRight = cursor.Read(owner) && cursor.Record.Type == type;
-        Composition composition;
+        std::vector<L> parts;
         for (; !lines.empty(); lines = lines.subspan(1)) {
             const L line = Line_Record<L>(lines.front());
             if (ownerOf(line) != owner && ownerOf(line) != 0) break;
-            if (isRight) addTo(composition, line);
+            parts.push_back(line);
         }
-        if (isRight) Composition_Store(cursor, composition);
+        CPluCursor cursor;
+        if (!cursor.Read(owner) || cursor.Record.Type != type) continue;
+        if (std::ranges::any_of(parts, [](const L& part) { return part.Item == UnknownItem; })) continue;
+        Composition composition;
+        for (const L& part : parts) addTo(composition, part);
+        Composition_Store(cursor, composition);
     }
 }
 

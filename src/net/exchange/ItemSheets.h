@@ -25,6 +25,9 @@ void Items_NoteListKinds();                                 // after their lists
 // From "PLU" in the folder of the file. Empty: none; a key picture "-": the one named by the item's number.
 void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPicture, const Stringx& photo);
 
+// For an item that got no place. Its line can't be left out: those behind it would join the composition before it.
+constexpr uint16_t UnknownItem = 0xFFFF;
+
 void Combos_Import(std::span<const BoundLine>);
 void Menus_Import(std::span<const BoundLine>);
 std::string Combos_Export(); // without their header lines

@@ -18,8 +18,9 @@ bool Statistics_BookVoidedBill(const TrackRecord&, bool mayBeBookedYet); // an o
 struct TakingBack {
     bool IsShareCounted = false; // with another part of its split bill
     uint32_t Mark = 0;           // see Statistics_Have
+    uint32_t Number = 0;         // of the document that cancels it: the last one used; 0: it has none
 };
 // The last bill is voided, or resumed when it is marked as reopened: its figures are taken back.
-bool Statistics_TakeBackBill(TrackRecord&, uint16_t waiter, const TakingBack& = {});
+bool Statistics_TakeBackBill(const TrackRecord&, uint16_t waiter, const TakingBack& = {});
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark);

@@ -105,7 +105,9 @@ void Section::OpenClosing() {
     if (!isFirst && !Out.Is(ReportForm::Text)) return;
     if (Out.Is(ReportForm::Printer) && NamesShop(Run.Period)) Report_ShopLines(Out);
     if (Out.IsFiscal() ? Run.Period != ReportPeriod::Day : !Period_HasNumber(Run.Period)) return;
+    Out.Command(PrinterCommand::Align, 1);
     Out.Line(Stringx("|t |i", {Word("ZReport # "), SystemData_GetCounter32(Run.Period) + 1}).View(), StrongLine);
+    Out.Command(PrinterCommand::Align, 0);
     if (!Out.IsFiscal()) Out.Line();
 }
 
@@ -147,7 +149,7 @@ int32_t Section::Close(int32_t sum, bool isEmpty, int32_t quantity) {
         if (Out.Is(ReportForm::Text)) Out.Line();
         Out.Line(AtRight(total, width), StrongLine);
     }
-    if (!isPrinter) Out.Line(Out.IsFiscal() ? " " : "");
+    if (!isPrinter) Out.Line(Out.IsFiscal() ? " " : "", {.A = FiscalStyle::Title});
     Out.Command(PrinterCommand::Feed, isEmpty ? 5 : 4); // the end of the total's line is the first of them
     Out.EndSection(Run.IsLast);
     return sum;
@@ -193,8 +195,13 @@ void ClosingBlock_Print(ReportOut& out, const ClosingBlock& closing) {
         out.Rule();
         const Stringx number("|t |6#", {Word("ZReport # "), closing.Number});
         out.Line(out.IsFiscal() ? number.View() : Stringx("|?J", {out.Width(), number}).View());
-        Report_DateLine(out);
-        if (!out.IsFiscal()) out.Rule();
+        if (out.IsFiscal()) {
+            const DateText now = Date_NowText();
+            out.Line(Stringx("|t        POS #|2#       |t", {now.Date, Setup().PosNumber, now.Time}).View());
+        } else {
+            Report_DateLine(out);
+            out.Rule();
+        }
     } else {
         if (out.IsFiscal()) out.Rule();
         out.Command(PrinterCommand::Reverse, 1);

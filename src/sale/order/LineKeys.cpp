@@ -189,11 +189,14 @@ bool Reg_CoversKey(Sale& sale) {
     if (bill.SplitParts) return false; // the whole bill has them
 
     const bool hasCovers = bill.RowCount && bill.Row[0].Type == RowType::Covers;
+    CDiscountCursor named; // a key or a macro may be made for one charge
+    const bool isNamed = named.Read(sale.Event.KeyId) && named.Record.IsCover;
     const uint32_t typed = entry.Number;
     const uint32_t covers = typed ? typed : AskNumber(Word("Cover      ").CStr(), 0, MostCovers).value_or(0);
     if (covers == 0 || covers > MostCovers) return false;
 
-    const uint16_t charge = hasCovers ? bill.Row[0].Item : CoverCharge(bill);
+    const bool keepsCharge = hasCovers && (typed || !isNamed);
+    const uint16_t charge = keepsCharge ? bill.Row[0].Item : isNamed ? named.Number : CoverCharge(bill);
     if (charge == 0) return true;
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers);

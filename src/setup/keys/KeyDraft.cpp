@@ -166,6 +166,7 @@ bool KeyDraft::StorePhoto(uint8_t menu) {
     CPluCursor department;
     department.Read(Item.DeptIndex);
     Item.KeyLook = PhotoAndName;
+    for (int other = 0; other < MenuSets; other++) Item.KeyPlacement[other].Colour = 0; // the photo is on all its keys
     return FitPhoto(*Photo, Number, department.Record.DeptKeyStyles[menu], false);
 }
 

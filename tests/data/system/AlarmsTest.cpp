@@ -33,9 +33,9 @@ protected:
     }
     void TearDown() override { Clock_SetPacked(Before); }
 
-    void SetTime(uint32_t hour, int dayLater = 0) const {
+    void SetTime(uint32_t hour, int dayLater = 0, uint32_t minute = 30) const {
         Clock_SetPacked({.Second = 0,
-                         .Minute = 30,
+                         .Minute = minute,
                          .Hour = hour,
                          .Day = static_cast<uint32_t>(Day + dayLater),
                          .Month = 5,
@@ -72,6 +72,17 @@ TEST_F(Alarms, FallDueOnceADay) {
 TEST_F(Alarms, OfTheMorningAreOverWhenTheTillStartsInTheAfternoon) {
     SetTime(16); // menu 2 is on now; the macro of ten o'clock would come at a wrong time
     EXPECT_EQ(Due(), List{Menu2});
+}
+
+TEST_F(Alarms, OfMidnightComeWithTheNewDay) {
+    MacroRecord macro{};
+    ASSERT_TRUE(Table_Read(3, macro));
+    macro.StartTime = 0;
+    ASSERT_TRUE(Table_Write(3, macro));
+    EXPECT_EQ(Due(), List{});
+    SetTime(0, 20, 0);
+    EXPECT_EQ(Due(), List{Macro3});
+    EXPECT_EQ(Due(), List{});
 }
 
 TEST_F(Alarms, AreNotRepeatedBecauseSomebodyLookedAtTheSettings) {

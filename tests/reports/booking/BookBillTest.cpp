@@ -1,5 +1,6 @@
 #include "reports/booking/BookBill.h"
 #include "Repeats.h"
+#include "customers/cash/CashMovements.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
 #include "journal/reader/BillReader.h"
@@ -207,6 +208,29 @@ TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
         EXPECT_EQ(AmountOfAll(kind), 0) << StatInfo(kind).File;
     Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"}, {StatOf(StatKind::LastBillVoided, 1), "1 x 500"}});
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+}
+
+TEST(BookBill, TheLastNumberNeverFallsBackToAnOldDocument) {
+    BillShop shop;
+    TrackRecord old = Closed({Item(1), Paid(BillShop::Cash, 100)}), newer = old;
+    newer.CloseStamp = 18;
+    ASSERT_TRUE(Statistics_BookBill(old) && Statistics_BookBill(newer));
+    const StatPlace numbers = StatOf(StatKind::Document, Receipt, DocumentNumbers);
+    ASSERT_TRUE(Statistics_ChangePayments(old, old, 0));
+    EXPECT_EQ(Counted(numbers), "17 x 18");
+    ASSERT_TRUE(Statistics_TakeBackBill(old, 1, {.Number = 19}));
+    EXPECT_EQ(Counted(numbers), "17 x 19");
+}
+
+TEST(BookBill, GamesOfACancelledBillComeBackInTheListOfCashMovements) {
+    BillShop shop;
+    TrackRecord bill = Closed({Item(1), Paid(BillShop::Cash, 100)});
+    bill.ExcludedPayments = -500;
+    ASSERT_TRUE(Statistics_BookBill(bill) && Statistics_TakeBackBill(bill, 1));
+    const auto movements = CashMovements_Read(StatSite::Till);
+    ASSERT_EQ(movements.size(), 2u);
+    EXPECT_EQ(+movements[0].Amount, -500);
+    EXPECT_EQ(+movements[1].Amount, 500);
 }
 
 TEST(BookBill, AfterAPowerCutTheSameBillIsCountedOnce) {

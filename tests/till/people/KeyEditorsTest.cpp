@@ -105,6 +105,12 @@ TEST(ItemKeys, APhotoIsStoredWithItsItem) {
         ManagerGoesTo(till, {Screens::KeyLayers, Screens::ItemKeys});
         const uint16_t item = ItemsOnKeys(till).front();
         const Path file("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), item});
+        CPluCursor stored;
+        till.Do([&] {
+            stored.Read(item);
+            stored.Record.KeyPlacement[1].Colour = 5;
+            EXPECT_TRUE(stored.Write());
+        });
         till.TouchAt(FirstKey);
         PlugInAPhoto(till, "001");
         till.TouchButton(ItemKeysZones::Photo);
@@ -113,6 +119,7 @@ TEST(ItemKeys, APhotoIsStoredWithItsItem) {
         till.TouchButton(ItemKeysZones::Save);
         KeepPicture(till, "item-photo");
         EXPECT_TRUE(FS_FileExists(file) && ItemsOnKeys(till).front() == item);
+        till.Do([&] { EXPECT_TRUE(stored.Read(item) && stored.Record.KeyPlacement[1].Colour == 0); });
     });
 }
 

@@ -1,8 +1,10 @@
 // What a shop has set up for its tables and its waiters.
 
+#include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "gui/screen/Screen.h"
 
 #include "till/Serving.h"
 
@@ -29,6 +31,47 @@ TEST(TableHabits, ANewTableBeginsWithItsMacro) {
             EXPECT_EQ(+waiter.Bill().Row[0].Item, cheeseBoard);
             till.TouchKey(Command::Done);
         }
+    });
+}
+
+void AddCoverCharge(uint16_t number, const char* name, uint16_t price) {
+    CDiscountCursor charge;
+    Stringx(name).CopyTo(charge.Record.Name, '\0');
+    charge.Record.IsAmount = charge.Record.IsCover = 1;
+    charge.Record.Value = price;
+    EXPECT_TRUE(charge.Write(number));
+}
+
+TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
+    static constexpr uint16_t terrace = 21;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            AddCoverCharge(terrace - 1, "Salle", 150);
+            AddCoverCharge(terrace, "Terrasse avec vue", 250);
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        const int32_t coffee = waiter.Bill().RunningTotal;
+        till.TouchKey(Command::Covers);
+        till.Type("3\r");
+        waiter.Keep("covers-choice");
+        till.TouchText("Terrasse");
+        waiter.Keep("covers-chosen");
+        EXPECT_EQ(+waiter.Bill().Row[0].Item, terrace);
+        EXPECT_EQ(+waiter.Bill().RunningTotal, coffee + 3 * 250);
+
+        till.TouchKey(Command::Covers);
+        till.Type("4\r");
+        EXPECT_EQ(+waiter.Bill().Covers, 4);
+        EXPECT_EQ(+waiter.Bill().RunningTotal, coffee + 4 * 250);
+
+        till.Do([&] { // a key that was made for the other charge
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Covers), 0, terrace - 1, 0);
+        });
+        till.Type("2\r");
+        EXPECT_EQ(+waiter.Bill().Row[0].Item, terrace - 1);
+        EXPECT_EQ(+waiter.Bill().RunningTotal, coffee + 2 * 150);
     });
 }
 
