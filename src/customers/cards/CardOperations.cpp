@@ -14,7 +14,8 @@ Stringx Letters(uint32_t packed) { return std::string_view(reinterpret_cast<cons
 // The customer's copy decides: without it nothing is booked.
 bool ApplyHere(CardReceipt receipt, const CardBooking& booking) {
     if (!CardReceipt_Print(receipt)) return Printer_TellFault(Setup().TicketPrinter), false;
-    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure, {" "}), false;
+    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till))
+        return Tell(CustomerSays::Failure, {" "}), false;
     receipt.IsCopy = true;
     if (!CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
     return true;
