@@ -198,6 +198,8 @@ void Track_Recompute(TrackRecord& bill) {
 
     bill.AddedVat = Setup().TaxExcluded ? Track_ComputeVatTotals(bill).Added : 0;
     bill.RunningTotal += bill.AddedVat;
+    // A surcharge on its subtotal is paid, and the books take an offered bill for one without a total.
+    if (bill.ServiceMode == BillOffer::Whole && bill.RunningTotal != 0) bill.ServiceMode = BillOffer::Rows;
 
     const bool overpaid = bill.PaidTotal > bill.RunningTotal && walk.ChangeGiving != 0;
     bill.Change = overpaid ? bill.PaidTotal - bill.RunningTotal : 0;
@@ -247,7 +249,7 @@ void Track_SetServiceMode(TrackRecord& bill) {
         some |= row.SecondTotal;
         all &= row.SecondTotal;
     }
-    bill.ServiceMode = all ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
+    bill.ServiceMode = all && bill.RunningTotal == 0 ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
 }
 
 void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
@@ -256,7 +258,7 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
     const auto isPaidFor = [](const TrackRow& row) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
-    if (covers < 0 || AnyRow(bill, isPaidFor)) return;
+    if (covers < 0 || bill.RunningTotal != 0 || AnyRow(bill, isPaidFor)) return;
     bill.Row[covers].SecondTotal = 1;
     bill.ServiceMode = BillOffer::Whole;
     bill.SecondTotalSlot = bill.CurrentWaiterSlot;

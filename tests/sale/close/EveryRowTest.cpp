@@ -232,7 +232,9 @@ protected:
         const auto sell = [&] {
             ASSERT_EQ(Shop.Close(), Finalised::Yes);
             ExpectInAllBooks(total);
-            EXPECT_EQ(AmountOfAll(StatKind::Group), inGroups);
+            const StatFile groups(StatFolder(), StatKind::Group);
+            const int32_t unspread = groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
+            EXPECT_EQ(AmountOfAll(StatKind::Group) + unspread, inGroups);
         };
         sell();
         OnPaper += total; // its cancellation is not printed here
@@ -288,7 +290,7 @@ protected:
 TEST_P(EveryRow, IsSoldCancelledAndRefundedInAllBooks) {
     std::mt19937 random(3);
     const auto any = [&](std::span<const BillStep> steps) { return steps[random() % steps.size()]; };
-    const size_t guests = Repeats(2 * std::size(EndSteps), 150);
+    const size_t guests = Repeats(2 * std::size(EndSteps), 300);
     for (size_t guest = 0; guest < guests && !HasFailure(); ++guest) {
         std::vector<BillStep> steps;
         for (size_t lines = random() % 3; lines > 0; --lines) {
@@ -302,6 +304,15 @@ TEST_P(EveryRow, IsSoldCancelledAndRefundedInAllBooks) {
         Serve(steps);
     }
     EXPECT_EQ(Printed().Total, OnPaper);
+}
+
+TEST_P(EveryRow, ASurchargeOnAnOfferedBillIsPaid) {
+    Shop.Sell(Bistro::Salad);
+    Track_ChangeTotal(Shop.Bill, false);
+    Shop.Key(LineKind::Subtotal, 0);
+    Shop.Key(LineKind::FixedSurcharge, AdjustmentSurcharge, 101);
+    ASSERT_GE(Shop.Bill.RunningTotal, 101);
+    Serve({});
 }
 
 INSTANTIATE_TEST_SUITE_P(Books, EveryRow,
