@@ -8,6 +8,7 @@
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
 #include "customers/cards/UsedTickets.h"
+#include "customers/cash/CashMovements.h"
 #include "customers/mail/MailQueue.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
@@ -188,6 +189,7 @@ bool Till_Start(bool isSeen) {
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
     TrainingData_Prepare();
     Statistics_Start();
+    CashMovement_Finish();
     ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();

@@ -1,4 +1,6 @@
 // Cards, cash and the waiters' money, as far as no screen is needed.
+#include "DiskModel.h"
+#include "core/file/FileSystem.h"
 #include "customers/AmountPad.h"
 #include "customers/DeskShop.h"
 #include "customers/cards/CardOperations.h"
@@ -85,6 +87,40 @@ TEST_F(MoneyDesk, TheServerAddsToItsOwnBalanceAndSigns) {
     EXPECT_EQ(Card_Balance(Card)->Amount, 2700);
     EXPECT_EQ(CashMovements_Read(StatSite::Shop).at(0).Terminal, 3);
     EXPECT_FALSE(Card_Operate(Card + 1, {CardOperation::Reload, 2000, Anna, 3}));
+}
+
+TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
+    const auto linesOf = [](JournalEvent event) {
+        int lines = 0;
+        Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+            lines += As<JournalClosing>(records.back()).Event == static_cast<uint8_t>(event);
+            return Walk::Go;
+        });
+        return lines;
+    };
+    FileSystem_CreatePath(DataFolder(DataFolders::Tracks));
+    Statistics_Stop();
+    DiskModel disk;
+    Statistics_Start();
+    const CashMovementRecord flowers = CashMovement_Make(Anna, -700, 3);
+    for (int alike = 0; alike < 2; alike++) {
+        ASSERT_TRUE(CashMovement_Book(flowers));
+        disk.Acknowledge();
+    }
+    ASSERT_TRUE(CashMovement_BookOnCard(Card, {CardOperation::Reload, 5000, Anna, 1}, StatSite::Till));
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        ::Shop::Start();
+        Journal_LookAnew(Held(JournalLock), Journal::Main);
+        ASSERT_TRUE(CardBalances_Start() && Statistics_Start());
+        CashMovement_Finish();
+        const int cash = linesOf(JournalEvent::CashMovement), reloads = linesOf(JournalEvent::CardCharge);
+        EXPECT_GE(cash + reloads, disk.Acknowledged());
+        EXPECT_EQ(std::ssize(CashMovements_Read(StatSite::Till)), cash + reloads);
+        EXPECT_EQ(Card_Balance(Card)->Amount, 5000 * reloads);
+        EXPECT_EQ(Drawer(), 5000 * reloads - 700 * cash);
+        Statistics_Stop();
+    });
 }
 
 TEST_F(MoneyDesk, CashMovementsArePrintedAndListed) {

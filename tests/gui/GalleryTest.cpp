@@ -23,11 +23,10 @@ std::function<void()> WhileOpen;
 class Gallery : public TestScreen {
 protected:
     void SetUp() override {
-        const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        const std::string make = build / "tools/makeflash", source = build / "../../flash";
-        if (!std::filesystem::exists(make)) GTEST_SKIP() << "makeflash isn't built";
-        const std::string command = make + " '" + source + "' '" + Root.Folder + "' > /dev/null";
-        ASSERT_EQ(std::system(command.c_str()), 0);
+        const std::filesystem::path made = Q7R_TERMINAL "/Flash Disk/Q7R", own = Root.Folder + "/Flash Disk/Q7R";
+        std::filesystem::create_directories(own);
+        for (const char* folder : {"Img", "Icone"})
+            std::filesystem::copy(made / folder, own / folder, std::filesystem::copy_options::recursive);
         ConfigRecord config{};
         strcpy(config.Folders[static_cast<int>(DataFolders::Images)], "\\Flash Disk\\Q7R\\Img");
         strcpy(config.Folders[static_cast<int>(DataFolders::Icons)], "\\Flash Disk\\Q7R\\Icone");

@@ -73,7 +73,23 @@ std::string NewRoot() {
     return mkdtemp(name.data()) ? name : std::string();
 }
 
+bool IsAnotherThreadAtWork() {
+    for (const auto& task : fs::directory_iterator("/proc/self/task")) {
+        std::string status;
+        std::getline(std::ifstream(task.path() / "stat"), status);
+        if (atoi(status.c_str()) != gettid() && status.find(") R ") != status.npos) return true;
+    }
+    return false;
+}
+
 } // namespace
+
+// A fake device whose thread is just starting holds locks of the sanitizer, which nobody would free in the new process.
+pid_t Till_Fork() {
+    for (int tries = 0; tries < 1000 && IsAnotherThreadAtWork(); tries++) usleep(1000);
+    fflush(nullptr);
+    return fork();
+}
 
 Till::Till() {
     Running = this;
@@ -241,8 +257,7 @@ TillFolder::~TillFolder() {
 
 // The day in a process of its own.
 static pid_t Begin(const std::function<void(Till&)>& day) {
-    fflush(nullptr);
-    const pid_t process = fork();
+    const pid_t process = Till_Fork();
     if (process != 0) return process;
     std::destroy_at(&App); // its events would be those of all runs
     std::construct_at(&App);
@@ -263,8 +278,7 @@ void TillFolder::Run(const std::function<void(Till&)>& day) {
 }
 
 void TillFolder::RunUntilItEnds() {
-    fflush(nullptr);
-    const pid_t process = fork();
+    const pid_t process = Till_Fork();
     if (process == 0) {
         std::destroy_at(&App);
         std::construct_at(&App);

@@ -60,6 +60,8 @@ private:
     std::thread FirstThread;
 };
 
+pid_t Till_Fork(); // for a till in a process of its own
+
 enum class WithShop { Demo, None };
 
 class TillFolder {

@@ -131,8 +131,8 @@ public:
         const bool tellsFirst = Head[Operation] != "k" && Head[Operation] != "c";
         if (tellsFirst && Head[IsFirst] != (IsChainStart() ? "O" : "N")) return "wrong first-signature mark";
         if (!foot[RowCount].empty() && foot.Number(RowCount) != static_cast<long>(Rows.size()) - 2) return "row count";
-        const std::string fault = BodyFault();
-        return fault.empty() && Is(OwnTotals) ? TotalFault() : fault;
+        const std::string fault = AmountFault(Prices::WithVat); // no column tells which prices the shop has
+        return fault.empty() || AmountFault(Prices::WithoutVat).empty() ? "" : fault;
     }
 
     void AddTo(BookSums& sums) const {
@@ -148,6 +148,13 @@ public:
     }
 
 private:
+    enum class Prices { WithVat, WithoutVat };
+
+    std::string AmountFault(Prices prices) const {
+        const std::string fault = BodyFault(prices);
+        return fault.empty() && Is(OwnTotals) ? TotalFault(prices) : fault;
+    }
+
     bool Is(std::string_view kinds) const { return kinds.find(Head[Operation]) != std::string_view::npos; }
     bool IsChainStart() const { return Previous[0] == ' '; }
 
@@ -164,7 +171,7 @@ private:
         return text.empty() || !Is(WithVat) ? "000" : text;
     }
 
-    std::string BodyFault() const {
+    std::string BodyFault(Prices prices) const {
         long index = 0;
         for (size_t i = 1; i < Rows.size(); ++i) {
             const Row& row = Rows[i];
@@ -174,14 +181,16 @@ private:
             if (row.Letter() == 'T' || row.Letter() == 'F') continue;
             if (row.Number(RowIndex) != ++index) return "wrong row index";
             if (row[Source] != "In" && row[Source] != "Ex") return "unknown source";
-            const std::string fault = row.Letter() == 'K' ? "" : PriceFault(row);
+            const std::string fault = row.Letter() == 'K' ? "" : PriceFault(row, prices);
             if (!fault.empty()) return fault;
         }
         return "";
     }
 
-    std::string PriceFault(const Row& row) const {
-        if (std::string_view("ACEGMOPRSVWY+-").find(row.Letter()) == std::string_view::npos) return "unknown row";
+    std::string PriceFault(const Row& row, Prices prices) const {
+        const bool isNote = row[Kind].empty() && row[Description].empty() && row.Cents(RowTotal) == 0; // points, say
+        if (!isNote && std::string_view("ACEGMOPRSVWY+-").find(row.Letter()) == std::string_view::npos)
+            return "unknown row";
         if (row.Letter() == 'S' && row[Description] == "RENDU") return "change as a subtotal";
         if (row[DateTime] != Head[DateTime]) return "another date";
         for (const int column : {UnitPriceNet, UnitPrice, RowTotal, TaxRate, RowNet}) {
@@ -189,14 +198,15 @@ private:
         }
         const int64_t amount = std::abs(row.Cents(RowTotal)), quantity = std::max(row.Number(Quantity), 1L);
         const int64_t unit = std::abs(row.Cents(UnitPrice)), rate = row.Cents(TaxRate);
-        const auto net = [&](int64_t gross) { return row[TaxIndex] == "0" ? 0 : Rounded(gross * 10000, 10000 + rate); };
+        const int64_t whole = prices == Prices::WithVat ? 10000 + rate : 10000;
+        const auto net = [&](int64_t price) { return row[TaxIndex] == "0" ? 0 : Rounded(price * 10000, whole); };
         if (row.Letter() != 'E' && unit != Rounded(amount, quantity)) return "unit price";
         if (row.Cents(UnitPrice) * row.Cents(RowTotal) < 0) return "unit price";
         if (row.Cents(UnitPriceNet) != net(unit) || row.Cents(RowNet) != net(amount)) return "amount without VAT";
         return "";
     }
 
-    std::string TotalFault() const {
+    std::string TotalFault(Prices prices) const {
         int64_t sold = 0, covers = 0, paid = 0, givenBack = 0, vat = 0, net = 0, taxed = 0;
         bool isForeign = false; // paid with money whose amounts aren't in the shop's own
         for (const Row& row : Rows) {
@@ -218,6 +228,7 @@ private:
             if (!IsAmount(Head[column])) return "not an amount";
         }
         const int64_t total = Head.Cents(DocumentTotal);
+        if (prices == Prices::WithoutVat) sold += vat;
         if (sold != total && sold - covers != total) return "rows don't add up to the total"; // covers may be no charge
         if (taxed != total || Head.Cents(DocumentVat) != vat || Head.Cents(TaxNet) != net) return "taxes don't add up";
         const bool isPreBill = Head[DocumentType] == "N";

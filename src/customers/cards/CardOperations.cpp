@@ -1,36 +1,21 @@
 #include "customers/cards/CardOperations.h"
-#include "core/file/File.h"
 #include "customers/CustomerMessages.h"
 #include "customers/Slip.h"
 #include "customers/cards/CardPrints.h"
 #include "customers/cash/CashMovements.h"
 #include "data/records/Cards.h"
 #include "data/system/Role.h"
-#include "journal/Journal.h"
 #include "net/client/Requests.h"
 
 namespace {
-
-bool Book(uint16_t card, const CardBooking& booking, StatSite site) {
-    const auto balance = Card_Book(card, booking);
-    if (!balance) return false;
-    const bool isReload = booking.Operation == CardOperation::Reload;
-    if (Setup().JournalKind != JournalType::None)
-        Giornale_WriteCardCharge(
-            {card, isReload, booking.Waiter, booking.Amount, static_cast<uint32_t>(balance->Amount)}, Journal::Main);
-    CashMovementRecord money = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
-    money.Terminal = static_cast<uint8_t>(booking.Terminal);
-    money.Crc = Record_Crc(money);
-    if (isReload) CashMovement_BookCardCharge(money, site);
-    return true;
-}
 
 Stringx Letters(uint32_t packed) { return std::string_view(reinterpret_cast<const char*>(&packed), sizeof packed); }
 
 // The customer's copy decides: without it nothing is booked.
 bool ApplyHere(CardReceipt receipt, const CardBooking& booking) {
     if (!CardReceipt_Print(receipt)) return Printer_TellFault(Setup().TicketPrinter), false;
-    if (!Book(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure, {" "}), false;
+    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till))
+        return Tell(CustomerSays::Failure, {" "}), false;
     receipt.IsCopy = true;
     if (!CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
     return true;
@@ -83,7 +68,7 @@ std::optional<ShortSignatures> Card_Operate(uint16_t number, const CardBooking& 
                                                 .Total = booking.Amount,
                                                 .RowAmount = booking.Amount,
                                                 .Terminal = static_cast<uint8_t>(booking.Terminal)});
-    return signatures && Book(number, booking, StatSite::Shop) ? signatures : std::nullopt;
+    return signatures && CashMovement_BookOnCard(number, booking, StatSite::Shop) ? signatures : std::nullopt;
 }
 
 uint32_t ShortSignature_Pack(const Stringx& letters) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
 #include "reports/stats/SetupList.h"
 
@@ -22,7 +23,10 @@ CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t la
 
 // List of movements, drawer and statistics as one step, then the journal. False: nothing was booked.
 bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till);
-// The money that went onto a card. The journal has it as the card's operation.
+// The card's balance, then the journal, then the money of a reload. False: nothing was booked.
+bool CashMovement_BookOnCard(uint16_t card, const CardBooking&, StatSite);
+// Only the money that went onto a card. The journal has it as the card's operation.
 bool CashMovement_BookCardCharge(const CashMovementRecord&, StatSite = StatSite::Till);
+void CashMovement_Finish(); // at start, when the books are open: what a power cut left in some of them
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite); // since the day was closed

@@ -6,6 +6,7 @@
 #include "data/records/Cooks.h"
 #include "data/records/Discounts.h"
 #include "data/records/Groups.h"
+#include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/Promotions.h"
@@ -78,7 +79,7 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::Info: return {row.Item < TextRoom ? Text(bill.Texts[row.Item].Text) : Stringx()};
     case RowType::Instruction: return {NameOf<CookRecord>(row.Item)};
     case RowType::Course: return {"Level Course"};
-    case RowType::DayMenu: return {"Day Menu ", 1};
+    case RowType::DayMenu: return {"Day Menu ", 1, 'G', 'R'};
     case RowType::ItemSurcharge:
     case RowType::PercentOn: return ModifierLook(row, 1);
     case RowType::ItemDiscount:
@@ -91,4 +92,10 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::Promotion: return PromotionLook(row);
     default: return {};
     }
+}
+
+uint16_t Row_BookedRecord(const TrackRow& row) {
+    DayMenuRecord menu{};
+    if (row.Type != RowType::DayMenu) return row.Item;
+    return Table_Read(row.Item, menu) ? +menu.Group : uint16_t{0};
 }

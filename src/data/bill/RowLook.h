@@ -13,3 +13,6 @@ struct RowLook {
 };
 
 RowLook Row_Look(const TrackRecord&, const TrackRow&);
+
+// The record that the books name for it. A menu of the day is no item: it is sold on its department, 0: it has none.
+uint16_t Row_BookedRecord(const TrackRow&);

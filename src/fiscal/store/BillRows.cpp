@@ -73,7 +73,9 @@ private:
     }
 
     void AddGivenBack() {
-        const int32_t tip = Bill.VoucherExcess, change = Bill.Change - tip;
+        const int32_t tip = Bill.VoucherExcess;
+        const bool isReadBack = Kind == FiscalKind::Cancellation && Bill.ClosingRecord;
+        const int32_t change = isReadBack ? Bill.Change : Bill.Change - tip; // the journal has it without the tip
         if (change > 0) Add({'R', 0, "RENDU", change, Letter(), Bill.WaiterSlots[0]});
         if (tip != 0) Add({'Y', 0, "TIPS", tip, Letter(), Bill.WaiterSlots[0]});
     }
@@ -115,7 +117,8 @@ private:
         if (Is(row, RowType::Subtotal)) VatCode = NoVat;
         if (Is(row, RowType::Item)) ItemExtra = row.Extra;
 
-        Entry entry{look.Fiscal, row.Item, DescriptionOf(row, look), look.Sign * amount, operation, waiter};
+        Entry entry{look.Fiscal, Row_BookedRecord(row), DescriptionOf(row, look), look.Sign * amount, operation,
+                    waiter};
         entry.IsFree = row.SecondTotal || row.OfferReason;
         entry.IsMarked = IsMarked(row, amount);
         FiscalRow& written = Add(entry);
@@ -217,6 +220,7 @@ private:
 
     int32_t NetOf(int32_t amount) const {
         if (VatCode == NoVat) return 0;
+        if (Setup().TaxExcluded && !Bill.PaysByParts) return amount; // only a share has its VAT in it then
         return static_cast<int32_t>(Amount_DivRound(int64_t{amount} * WholePercent, RateOf(VatCode) + WholePercent));
     }
 

@@ -36,9 +36,9 @@ Stringx Signature_ShortCode(const Stringx& signature) {
     return code;
 }
 
-bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind) {
+bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind, VatFrom vat) {
     const bool countsTaxes = DocumentKind_Of(kind).TaxSign != 0;
-    if (countsTaxes) Track_StoreVatTotals(bill);
+    if (countsTaxes && vat == VatFrom::Rows) Track_StoreVatTotals(bill);
     const Held held(FiscalDocuments.Guard);
     const Stringx previous = FiscalDocuments.LastSignature(held);
     FiscalDocument document{FiscalRow_OfBill(bill, kind, FiscalDocuments.Restaurant(held)), {}, true};

@@ -26,8 +26,11 @@ enum class FiscalKind : char {
     Training = 'y'
 };
 
+// Rows that were folded for the paper, or read back under other prices, no longer tell the VAT that was charged.
+enum class VatFrom { Rows, Header };
+
 // Writes the short signatures, the document letter and the marks of what is registered into the bill.
-bool NF525_RegisterDocument(TrackRecord&, FiscalKind);
+bool NF525_RegisterDocument(TrackRecord&, FiscalKind, VatFrom = VatFrom::Rows);
 
 // A document of the bill has listed what was taken back: the next one doesn't. Registering does it to the very bill.
 void NF525_MarkTakenBack(TrackRecord&);

@@ -33,7 +33,7 @@ void FiscalDocument_AddPayment(FiscalDocument& document, uint16_t number, int64_
     document.Rows.back()[FiscalColumn::PaymentType] = number == PaymentAccount ? "S" : "E";
 }
 
-bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& change) {
+bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& change, uint32_t time) {
     using enum FiscalColumn;
     const Held held(FiscalDocuments.Guard);
     const FiscalRow ofBill = FiscalRow_OfBill(sold, FiscalKind::PaymentChange, {});
@@ -42,7 +42,7 @@ bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& c
         document.Head[column] = ofBill[column];
     FiscalRow_SetRestaurant(document.Head, FiscalDocuments.Restaurant(held));
     document.Head[DocumentType] = Stringx(sold.DocumentLetter);
-    document.Head[DateTime] = Stringx("20") + Date_NowStamp();
+    document.Head[DateTime] = Stringx("20|6#|6#", {Date_TodayYYMMDD(), time});
     document.Head[DocumentVat].Format(
         "|e", {std::accumulate(std::begin(sold.VatAmount), std::end(sold.VatAmount), int64_t{0})});
     FiscalRow_SetOperator(document.Head, change.Head.Waiter);
@@ -53,4 +53,20 @@ bool NF525_RegisterPaymentChange(const TrackRecord& sold, const PaymentChange& c
     if (change.Head.NewChange > 0) AddMoneyRow(document, "R", 0, "RENDU", change.Head.NewChange);
     if (change.Head.NewTips > 0) AddMoneyRow(document, "Y", 0, "TIPS", change.Head.NewTips);
     return FiscalDocuments.Write(held, document);
+}
+
+bool NF525_HasPaymentChange(const TrackRecord& sold, uint32_t time) {
+    using enum FiscalColumn;
+    const Held held(FiscalDocuments.Guard);
+    const FiscalRow ofBill = FiscalRow_OfBill(sold, FiscalKind::PaymentChange, {});
+    const Stringx when("|6#", {time});
+    bool found = false;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        const FiscalFields head = document.Fields();
+        const auto isSame = [&](FiscalColumn column) { return head[column] == ofBill[column].View(); };
+        found = std::ranges::all_of(std::array{OperationType, DocumentId, Progressive, PosUid}, isSame) &&
+                head[DateTime].ends_with(when.View());
+        return !found;
+    });
+    return found;
 }

@@ -337,10 +337,15 @@ void BillReader::AddEvent(const TrackRow& row) {
 }
 
 void BillReader::Take(const JournalRowExtension& record) {
-    if (LastAdded == Event) Bill.Events[Bill.EventCount - 1].Reason = record.VoidReason;
+    if (LastAdded == Event) {
+        OrderEvent& event = Bill.Events[Bill.EventCount - 1];
+        event.Reason = record.VoidReason;
+        if (record.DayMenu) event.Type = static_cast<uint32_t>(RowType::DayMenu), event.Item = record.DayMenu;
+    }
     if (LastAdded != Row) return;
     TrackRow& row = Bill.Row[Bill.RowCount - 1];
     if (!LineRows(row)) return;
+    if (record.DayMenu) row.Type = RowType::DayMenu, row.Item = record.DayMenu;
     LastItem = record;
     Slot = SlotOf(record.Waiter);
     Follow(row);
@@ -389,6 +394,8 @@ void BillReader::Take(const JournalPromotion& record) {
     row.Item = record.Promotion;
     row.Quantity = record.Quantity;
     row.Promo = static_cast<PromoKind>(record.PromoKind);
+    row.SecondTotal = record.SecondTotal;
+    row.VatCode = record.Vat;
     row.Amount = LowBits(record.Amount);
     Add(row);
 }

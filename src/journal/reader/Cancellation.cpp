@@ -14,8 +14,8 @@
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/bill/VatTotals.h"
 #include "sale/close/Commissions.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 
 namespace {
@@ -135,7 +135,6 @@ bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) 
     if (!FinishCancellation(held) || !IsStillSold(entry)) return false;
     TrackRecord sold = entry.Bill;
     sold.Training = entry.Store == Journal::Training;
-    Track_StoreVatTotals(sold);
     Bill_ComputeCommissions(sold);
 
     Cancellation how = asked;
@@ -145,6 +144,7 @@ bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) 
     const auto note =
         std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
     note->Sold.Terminal = sold.EntryTerminal;
+    TrackQueue_Flush();
     if (!Record_Save(CancelNoteFile(), *note)) return false;
     if (IsSignedHere(sold) && !Document_Cancel(note->Cancelling)) {
         File_Delete(CancelNoteFile());

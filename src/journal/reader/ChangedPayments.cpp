@@ -13,12 +13,13 @@
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/bill/ChronoFiles.h"
+#include "sale/close/DocumentQueue.h"
 
 namespace {
 
 struct [[gnu::packed]] PaymentNote {
     Journal Store;
-    uint32_t Time; // tells it from an equal change
+    uint32_t Time; // tells it from an equal change, also among the signed documents
     TrackRecord Before, After;
     uint16_t Crc;
 };
@@ -86,15 +87,26 @@ bool RewritePayments(const PaymentNote& note) {
     return true;
 }
 
+bool NeedsSignature(const PaymentNote& note) { return !Till_IsClient() && !note.Before.Training; }
+
+bool DropPaymentNote() {
+    return File_Delete(PaymentNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
+}
+
 // Each step can be done again.
+bool BookPayments(const PaymentNote& note) {
+    const uint32_t mark = Crc32_Compute(BytesOf(note)) | 1;
+    const bool counts = (!note.After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
+    if (!RewritePayments(note) || (counts && !Statistics_ChangePayments(note.Before, note.After, mark))) return false;
+    return DropPaymentNote();
+}
+
+// A change that did not get its signature has not happened.
 bool FinishPayments(const Held&) {
     const auto note = std::make_unique<PaymentNote>();
     if (!Record_Load(PaymentNoteFile(), *note)) return true;
-    const uint32_t mark = Crc32_Compute(BytesOf(*note)) | 1;
-    const bool counts = (!note->After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
-    if (!RewritePayments(*note) || (counts && !Statistics_ChangePayments(note->Before, note->After, mark)))
-        return false;
-    return File_Delete(PaymentNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
+    const bool stands = !NeedsSignature(*note) || NF525_HasPaymentChange(note->Before, note->Time);
+    return stands ? BookPayments(*note) : DropPaymentNote();
 }
 
 void AddToHistory(const TrackRecord& bill, const PaymentChange& change) {
@@ -124,12 +136,16 @@ bool Giornale_ChangePayments(const JournalDocEntry& entry, const PaymentChange& 
     before.Training = entry.Store == Journal::Training;
     const auto after = change.AppliedTo(before);
     if (!after || !FinishPayments(held)) return false;
-    if (!Till_IsClient() && !before.Training && !NF525_RegisterPaymentChange(before, change)) return false;
     const auto note =
         std::make_unique<PaymentNote>(entry.Store, static_cast<uint32_t>(Time_NowHHMMSS()), before, *after);
+    TrackQueue_Flush();
     if (!Record_Save(PaymentNoteFile(), *note)) return false;
+    if (NeedsSignature(*note) && !NF525_RegisterPaymentChange(before, change, note->Time)) {
+        DropPaymentNote();
+        return false;
+    }
     AddToHistory(before, change);
-    FinishPayments(held); // what a full disk refuses now is booked later
+    BookPayments(*note); // what a full disk refuses now is booked later
     return true;
 }
 

@@ -27,7 +27,7 @@ uint32_t ChangeOf(const TrackRecord& bill) {
         const bool isVoucher = row.Item == PaymentCoupon || (payment.Read(row.Item) && payment.Record.Company != 0);
         (isVoucher ? vouchers : money) += row.Amount;
     }
-    if (vouchers >= bill.RunningTotal) return 0;
+    if (vouchers != 0 && vouchers >= bill.RunningTotal) return 0;
     return static_cast<uint32_t>(vouchers - bill.RunningTotal + money - bill.VoucherExcess);
 }
 

@@ -18,6 +18,7 @@ void Giornale_CheckFull();               // after the settings were changed
 // Changes a record in its place. False: there is no such record, it is damaged, or change refused it.
 template<class R, class F> bool Journal_Edit(Journal journal, uint32_t n, F change) {
     const Held held(JournalLock);
+    if (!Journal_NextNumber(held, journal)) return false; // it mends a record that a power cut has torn
     const auto stored = JournalView(Journal_Path(journal)).Read(n);
     if (!stored || !Journal_IsWhole(*stored)) return false;
     R record = As<R>(*stored);

@@ -23,7 +23,7 @@ JournalRow& AddRow(JournalTransaction& transaction, JournalKind kind, const Trac
     auto& record = transaction.Add<JournalRow>(kind);
     if (!look.Name.IsEmpty()) look.Name.CopyTo(record.Name);
     const int32_t amount = row.OfferReason ? +row.OfferedAmount : static_cast<int32_t>(row.Amount);
-    record.Index = row.Item;
+    record.Index = Row_BookedRecord(row);
     record.Amount = look.Sign < 0 ? -amount : amount;
     record.Quantity = row.Quantity;
     record.SecondTotal = row.SecondTotal;
@@ -33,10 +33,14 @@ JournalRow& AddRow(JournalTransaction& transaction, JournalKind kind, const Trac
 
 void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& row, const RowLook& look,
              const RowOrigin& origin) {
-    AddRow(transaction, kind, row, look).Vat = origin.TakenBack ? NoVat : TaxedVat(row);
+    const bool isOfGroup = Is(row, RowType::Department) || Is(row, RowType::DayMenu);
+    auto& record = AddRow(transaction, kind, row, look);
+    record.Vat = origin.TakenBack ? NoVat : TaxedVat(row);
+    if (isOfGroup) record.Amount = static_cast<int32_t>(row.Amount); // nothing here would tell that it wasn't paid
     auto& extension = transaction.Add<JournalRowExtension>();
     extension.Waiter = origin.Waiter;
-    if (Is(row, RowType::Department)) return;
+    if (Is(row, RowType::DayMenu)) extension.DayMenu = static_cast<uint8_t>(row.Item);
+    if (isOfGroup) return;
     extension.LinkGroup = row.LinkGroup;
     extension.MenuPosition = row.MenuPosition;
     extension.Sequence = row.Sequence;

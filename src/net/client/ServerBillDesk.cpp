@@ -15,6 +15,7 @@
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/EqualSplit.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/stock/StockControl.h"
@@ -109,6 +110,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
     if (stored != InHand.Stored && isPart && !InHand.Sent) return Standing::NotAvailable;
     if (stored != InHand.Stored && !Bill_PutOnto(bill, opened.Bill, InHand.Sent)) return Standing::NotAvailable;
+    if (opened.Bill) Track_SkipPaidSeats(bill, *opened.Bill); // booked while the link was down
     InHand = {key, InHand.Waiter, stored, true};
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
 }

@@ -27,7 +27,7 @@ void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
 }
 
 void Drop(Call<SaveBill>& call, BillKey key) {
-    Track_Delete(key.Kind, key.Number);
+    Track_DeleteForGood(key.Kind, key.Number);
     Stock().ReleaseTrack(key);
     if (call.Question.ChecksStock) call.Accept();
     Track_Forget(call.Server, AllBut(call.From), key);
@@ -199,7 +199,7 @@ void PosServer_LoadSharedData(_CPosServer& server) {
         server.Locks.SetLink(key, bill.Owner);
         bill.CurrentOperator = bill.Waiter;
         if (!bill.OnServer) continue;
-        if (key.Kind == HotelKind && bill.SeatFilter)
+        if (key.Kind == HotelKind && bill.SeatFilter && !bill.SplitCounter) // it counts seats until all have paid
             Net::PostPaidOrder(server, bill, 0);
         else if (Kitchen_IsDue(bill))
             Net::PostOrder(server, bill, PeerState::NoTerminal);

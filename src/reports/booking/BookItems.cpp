@@ -1,5 +1,7 @@
 #include "reports/booking/BookItems.h"
 
+#include "core/Money.h"
+#include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
@@ -53,8 +55,8 @@ private:
     };
 
     void Take(const TrackRow& row) {
+        if (Is(row, RowType::Department) || Is(row, RowType::DayMenu)) return SellGroup(row);
         if (ItemRows(row)) return Sell(row);
-        if (Is(row, RowType::Department)) return SellGroup(row);
         if (Is(row, RowType::Covers)) return Cover(row);
         if (Is(row, RowType::Promotion)) return Promote(row);
         if (Is(row, RowType::Subtotal)) {
@@ -114,7 +116,7 @@ private:
 
     void SellGroup(const TrackRow& row) {
         Begin(row);
-        Now.Group = row.Item;
+        Now.Group = Row_BookedRecord(row);
         const auto amount = static_cast<int32_t>(row.Amount);
         if (Now.IsOffered) return OfferVat(amount);
         Batch.Add(StatOf(StatKind::Group, Now.Group, GroupOnly), Now.Quantity, amount);
@@ -152,7 +154,7 @@ private:
     // Condiments and modifiers change the price of their item.
     void Change(const TrackRow& row) {
         const int32_t amount = SignOf(row) * static_cast<int32_t>(row.Amount);
-        if (Now.IsOffered) return Offer(0, amount);
+        if (Now.IsOffered || row.SecondTotal) return Offer(0, amount);
         if (CondimentRows(row)) {
             Batch.Add(StatOf(StatKind::Condiment, row.Item), Now.Quantity, amount);
         } else {
@@ -175,7 +177,7 @@ private:
     // Discounts and surcharges, on the line before them or on the subtotal.
     void Adjust(const TrackRow& row) {
         const auto amount = static_cast<int32_t>(row.Amount);
-        if (Now.IsOffered) return OfferVat(SignOf(row) * amount);
+        if (Now.IsOffered || row.SecondTotal) return OfferVat(SignOf(row) * amount);
         if (DiscountRows(row) || row.Quantity != NoRecord) Batch.Add(StatOf(StatKind::Discount, row.Item), 1, amount);
         if (Subtotal != 0)
             Spread(row, SignOf(row));
@@ -185,7 +187,10 @@ private:
 
     void Spread(const TrackRow& row, int sign) {
         const auto amount = static_cast<int32_t>(row.Amount);
-        if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge))
+        // The journal gives percentages back as amounts. Each group must lose the very cents that it got.
+        const bool wasPercent = row.Quantity > 1 && row.Item != BillDiscountRecord &&
+                                amount == Amount_DivRound(int64_t{Subtotal} * row.Quantity, 10000);
+        if (wasPercent || Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge))
             Groups.SpreadPercent(amount, row.Quantity, sign);
         else
             Groups.SpreadAmount(amount, Subtotal, sign);
@@ -207,8 +212,10 @@ private:
 
     void Promote(const TrackRow& row) {
         const auto amount = static_cast<int32_t>(row.Amount);
-        if (row.Item >= BillItem::Discount && Bill.ServiceMode != BillOffer::Whole) return PromoteBill(row);
-        if (Now.IsOffered) return OfferVat(-amount);
+        const bool isForBill = row.Item >= BillItem::Discount;
+        if (row.SecondTotal || (Now.IsOffered && !isForBill))
+            return OfferVat(isForBill ? Row_BillSign(row) * amount : -amount);
+        if (isForBill) return PromoteBill(row);
         if (row.Item >= BillItem::First || !LowersTotal(row.Promo)) return;
         Batch.Add(StatOf(StatKind::Promotion, row.Item), row.Promo == PromoKind::Extra ? row.Quantity : Now.Quantity,
                   amount);

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr RowTypes RowsOfItems = ItemRows - RowTypes{RowType::DayMenu};
+
 struct BookedEvents {
     int32_t Voided = 0; // their amount, without refunds
     uint16_t LastWaiter = 0;
@@ -22,7 +24,7 @@ BookedEvents BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
                                modifier.Record.Type == ModifierType::Measure;
         if (isMeasure) continue; // its amount is none
         const bool isLine = LineRows(event.Type);
-        if (isLine) item = ItemRows(event.Type) ? event.Item : 0;
+        if (isLine) item = RowsOfItems(event.Type) ? event.Item : 0;
         const int32_t quantity = isLine ? event.Quantity : 0;
         const int32_t amount = SubtractingRows(event.Type) ? -event.Amount : event.Amount;
         waiter = event.Waiter;
@@ -60,7 +62,7 @@ void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
 
 bool KitchenHasIt(const TrackRow& row) {
     CPluCursor item;
-    return row.Sent && item.Read(row.Item) && item.Record.PrinterMask != 0;
+    return row.Sent && !Is(row, RowType::DayMenu) && item.Read(row.Item) && item.Record.PrinterMask != 0;
 }
 
 // The shop counts the whole bill, and once more each line: as voided when it was cooked for, else as erased.

@@ -135,7 +135,7 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
     const int32_t total = isOffered ? 0 : bill.RunningTotal;
     BookTaxes(batch, bill, totals);
     if (how.Difference != 0) batch.Add(StatOf(StatKind::Discount, DifferenceRecord), 1, how.Difference);
-    if (total != 0) BookPayments(batch, bill, totals);
+    if (total != 0 || bill.VoucherExcess != 0) BookPayments(batch, bill, totals);
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);
     const bool hasTrack = Track_IsTableBill(bill) || bill.State == BillState::Reopened;

@@ -60,10 +60,14 @@ public:
         return sum != Sums.end() ? *sum : Sums.emplace_back(GroupSum{key});
     }
     void MoveTo(std::vector<TrackRow>& rows) {
-        for (const GroupSum& sum : Sums)
+        for (const GroupSum& sum : Sums) {
             if (sum.Quantity || sum.Amount) rows.push_back(GroupRow(sum.Key, sum.Quantity, sum.Amount));
+            IsBelowZero |= sum.Amount < 0;
+        }
         Sums.clear();
     }
+
+    bool IsBelowZero = false; // one of them: no row can say that
 
 private:
     std::vector<GroupSum> Sums;
@@ -161,16 +165,19 @@ void Track_ConsolidateByGroup(TrackRecord& bill) {
     std::vector<TrackRow> rows;
     GroupKey group{};
     bool secondTotal = true; // nothing to add to yet
+    bool isListed = true;    // the line before stands as a row of its own, and so does what changes it
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
+        if (LineRows(row)) isListed = !Grouped(row);
         if (Grouped(row)) {
             group = groups.KeyOf(row);
-            secondTotal = row.SecondTotal && !Is(row, RowType::Department);
+            secondTotal = row.SecondTotal;
             sums.At(group).Quantity += Groups::IsPart(row) ? 0 : row.Quantity;
         }
-        if (!secondTotal && (Grouped + AddingRows)(row)) sums.At(group).Amount += row.Amount;
-        if (!secondTotal && SubtractingRows(row)) sums.At(group).Amount -= row.Amount;
-        if (copied(row)) rows.push_back(row);
+        const bool isSummed = !isListed && !secondTotal;
+        if (isSummed && (Grouped + AddingRows)(row)) sums.At(group).Amount += row.Amount;
+        if (isSummed && SubtractingRows(row)) sums.At(group).Amount -= row.Amount;
+        if (copied(row) || (isListed && (AddingRows + SubtractingRows)(row))) rows.push_back(row);
         if (!Is(row, RowType::Subtotal)) continue;
         if (const auto run = WithAdjustments(bill, i, OnSubtotal); !run.empty()) {
             sums.MoveTo(rows);
@@ -179,7 +186,7 @@ void Track_ConsolidateByGroup(TrackRecord& bill) {
         }
     }
     sums.MoveTo(rows);
-    SetRows(bill, rows);
+    if (!sums.IsBelowZero) SetRows(bill, rows);
 }
 
 void Track_ConsolidateByGroupFiscal(TrackRecord& bill) {

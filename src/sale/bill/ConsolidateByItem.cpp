@@ -261,6 +261,8 @@ void Track_ConsolidateByItem(TrackRecord& bill, bool fiscal, bool noZeroPrice) {
         TrackRecord copy = plain;
         Consolidate(copy, {fiscal, noZeroPrice, keepPercents}, coversFirst);
         if (copy.RunningTotal != plain.RunningTotal || copy.SecondTotal != plain.SecondTotal) continue;
+        copy.Change = bill.Change; // as they were given: a bill from the journal no longer tells how
+        copy.VoucherExcess = bill.VoucherExcess;
         bill = copy;
         return;
     }

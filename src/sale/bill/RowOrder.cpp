@@ -160,6 +160,8 @@ void Track_SortRowsByGroup(TrackRecord& bill) {
             key = current = Item_Group(row.Item);
         } else if (Is(row, RowType::Department)) {
             key = current = row.Item;
+        } else if (Is(row, RowType::DayMenu)) {
+            current = behindItems; // its discounts go with it
         } else if (Is(row, RowType::Covers)) {
             key = 0;
         } else if (Is(row, RowType::Promotion) && row.Item >= BillItem::Discount) {

@@ -42,6 +42,15 @@ void Track_NextSeatBill(TrackRecord& bill) {
     ClearVoids(bill);
 }
 
+void Track_SkipPaidSeats(TrackRecord& bill, const TrackHeader& stored) {
+    if (!bill.SeatFilter || !bill.SplitCounter || bill.SeatFilter >= stored.SeatFilter) return;
+    while (bill.SeatFilter < stored.SeatFilter) Track_NextSeatBill(bill);
+    for (TrackRow& row : Rows(bill)) {
+        if (!row.Saved && row.Seat < bill.SeatFilter) row.Seat = bill.SeatFilter;
+    }
+    Track_Recompute(bill);
+}
+
 bool Track_ConvertToSeatBill(TrackRecord& bill, const std::function<std::optional<uint16_t>()>& newNumber) {
     const auto number = newNumber();
     if (!number) return false;

@@ -8,6 +8,8 @@
 
 bool Track_CopySeat(TrackRecord& target, const TrackRecord& source); // the bill of the seat that pays; false: no rows
 void Track_NextSeatBill(TrackRecord&);
+// The stored bill knows of a seat that has paid, and this one does not. What is not stored yet goes to the next seat.
+void Track_SkipPaidSeats(TrackRecord&, const TrackHeader& stored);
 
 // Makes the bill one that is paid seat by seat, under the number that the function obtains from the server.
 bool Track_ConvertToSeatBill(TrackRecord&, const std::function<std::optional<uint16_t>()>& newNumber);

@@ -49,6 +49,7 @@ private:
         if (Is(row, RowType::Payment)) return Pay(row);
         RowsBehindPayment |= Paid;
         if (Is(row, RowType::Promotion)) return Promote(row);
+        if (AddingRows(row) || SubtractingRows(row)) Follow(row);
         if (Is(row, RowType::Covers)) return Cover(row);
         if (Is(row, RowType::FixedText)) Bill.RunningTotal += row.Amount;
         if (Is(row, RowType::Subtotal)) {
@@ -59,7 +60,7 @@ private:
             if (row.CreditMode && Bill.CreditMode != Dispensed::Due) Bill.CreditMode = row.CreditMode;
             Begin(row);
             Quantity = row.Quantity;
-            Add(row.Amount);
+            Add(row, row.Amount);
         }
         if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge)) {
             row.Amount = Percent(Base, row.Quantity);
@@ -67,17 +68,21 @@ private:
         if (Is(row, RowType::PercentOff) || Is(row, RowType::PercentOn)) Modify(row);
         if (Is(row, RowType::Addition)) Base += row.Amount;
         if (Is(row, RowType::Deduction)) Base -= row.Amount;
-        if (AddingRows(row)) Add(row.Amount);
-        if (SubtractingRows(row)) Add(-static_cast<int32_t>(row.Amount));
+        if (AddingRows(row)) Add(row, row.Amount);
+        if (SubtractingRows(row)) Add(row, -static_cast<int32_t>(row.Amount));
     }
 
     void Begin(const TrackRow& row) {
         Base = row.Amount;
         SecondTotal = row.SecondTotal;
+        OnSubtotal = Is(row, RowType::Subtotal);
     }
 
-    void Add(int32_t amount) {
-        if (SecondTotal)
+    // Paper and books go by each row's own mark. A subtotal is not offered with the bill, but what is on it is.
+    void Follow(TrackRow& row) const { row.SecondTotal = SecondTotal || (OnSubtotal && row.SecondTotal); }
+
+    void Add(const TrackRow& row, int32_t amount) {
+        if (row.SecondTotal)
             Bill.SecondTotal += amount;
         else
             Bill.RunningTotal += amount;
@@ -94,19 +99,18 @@ private:
     void Cover(const TrackRow& row) {
         Bill.Covers += static_cast<uint8_t>(row.Quantity);
         Bill.SplitCovers = std::max<uint8_t>(Bill.Covers, 1);
-        if (row.SecondTotal)
-            Bill.SecondTotal += row.Amount;
-        else
-            Bill.RunningTotal += row.Amount;
+        Add(row, row.Amount);
     }
 
-    void Promote(const TrackRow& row) {
-        if (row.Item > BillItem::First)
+    void Promote(TrackRow& row) {
+        if (row.Item > BillItem::First) {
             ForBill = true;
-        else if (LowersTotal(row.Promo))
-            Bill.RunningTotal -= row.Amount;
-        else if (row.Promo == PromoKind::Points)
+        } else if (LowersTotal(row.Promo)) {
+            Follow(row);
+            Add(row, -static_cast<int32_t>(row.Amount));
+        } else if (row.Promo == PromoKind::Points) {
             Bill.Points += row.Points;
+        }
     }
 
     void Pay(TrackRow& row) {
@@ -125,6 +129,7 @@ private:
     int64_t Base = 0; // what percentages are taken of
     int64_t Quantity = 1;
     bool SecondTotal = false;
+    bool OnSubtotal = false;
     bool Paid = false;
 };
 
@@ -146,7 +151,11 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row) {
         const uint32_t value = discount.Record.Value;
         row.Amount = discount.Record.IsAmount ? value : Percent(bill.RunningTotal, value);
     }
-    bill.RunningTotal += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
+    const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
+    if (row.SecondTotal)
+        bill.SecondTotal += amount;
+    else
+        bill.RunningTotal += amount;
 }
 
 void ApplyBillRows(TrackRecord& bill) {
@@ -189,6 +198,8 @@ void Track_Recompute(TrackRecord& bill) {
 
     bill.AddedVat = Setup().TaxExcluded ? Track_ComputeVatTotals(bill).Added : 0;
     bill.RunningTotal += bill.AddedVat;
+    // A surcharge on its subtotal is paid, and the books take an offered bill for one without a total.
+    if (bill.ServiceMode == BillOffer::Whole && bill.RunningTotal != 0) bill.ServiceMode = BillOffer::Rows;
 
     const bool overpaid = bill.PaidTotal > bill.RunningTotal && walk.ChangeGiving != 0;
     bill.Change = overpaid ? bill.PaidTotal - bill.RunningTotal : 0;
@@ -238,7 +249,7 @@ void Track_SetServiceMode(TrackRecord& bill) {
         some |= row.SecondTotal;
         all &= row.SecondTotal;
     }
-    bill.ServiceMode = all ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
+    bill.ServiceMode = all && bill.RunningTotal == 0 ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
 }
 
 void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
@@ -247,7 +258,7 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
     const auto isPaidFor = [](const TrackRow& row) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
-    if (covers < 0 || AnyRow(bill, isPaidFor)) return;
+    if (covers < 0 || bill.RunningTotal != 0 || AnyRow(bill, isPaidFor)) return;
     bill.Row[covers].SecondTotal = 1;
     bill.ServiceMode = BillOffer::Whole;
     bill.SecondTotalSlot = bill.CurrentWaiterSlot;
@@ -256,7 +267,8 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
 bool Track_CheckAmounts(TrackRecord& bill) {
     constexpr RowTypes unpriced{RowType::Payment, RowType::Info,      RowType::Instruction, RowType::Document,
                                 RowType::Course,  RowType::OpenCombo, RowType::FixedText};
-    if (bill.RunningTotal > MostTotal) return false;
+    // Below 0: what a discount was given on has been given away since. No book can hold such a total.
+    if (bill.RunningTotal < 0 || bill.RunningTotal > MostTotal) return false;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
         if (unpriced(row)) continue;

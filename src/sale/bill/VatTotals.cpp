@@ -44,6 +44,7 @@ public:
             Take(row);
         }
         Settle();
+        SpreadUntaxedLoss();
     }
 
     std::array<int32_t, VatCodes + 1> Buckets{};
@@ -52,6 +53,7 @@ private:
     enum class Target { Line, Menu, Total };
 
     void Take(const TrackRow& row) {
+        if (row.SecondTotal && (AdjustmentRows(row) || Is(row, RowType::Promotion))) return;
         if (AdjustmentRows(row)) return Adjust(DiscountRows(row) ? -row.Amount : row.Amount);
         if (Is(row, RowType::Promotion)) return Promote(row);
         if (Is(row, RowType::Subtotal)) {
@@ -62,7 +64,7 @@ private:
         }
         Settle();
         if (LineRows(row)) SecondTotal = row.SecondTotal;
-        if (Is(row, RowType::Covers) ? row.SecondTotal : SecondTotal) return;
+        if (row.SecondTotal || (SecondTotal && !Is(row, RowType::Covers))) return;
         if (LineRows(row) || Is(row, RowType::Covers))
             Sell(row);
         else if (AddingRows(row))
@@ -118,6 +120,16 @@ private:
         }
         if (std::ranges::all_of(parts, [](int32_t part) { return part == 0; })) Buckets[Current] += amount;
         for (size_t i = 0; i < parts.size(); ++i) Buckets[i] += parts[i];
+    }
+
+    // More was taken off than was sold without VAT: the rates must not come to more than the guest pays.
+    void SpreadUntaxedLoss() {
+        if (Buckets[Untaxed] >= 0) return;
+        const auto parts = InProportion(Buckets[Untaxed], std::span(Buckets).first(VatCodes));
+        for (size_t i = 0; i < parts.size(); ++i) {
+            Buckets[i] += parts[i];
+            Buckets[Untaxed] -= parts[i];
+        }
     }
 
     int BucketOf(const TrackRow& row) const {

@@ -4,6 +4,7 @@
 #include "gui/screen/Messages.h"
 
 namespace CloseSays {
+using Says::NotNow;
 inline constexpr Msg CustomerNeeded{1, "Necessary to select_a Customer.."};
 inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
 inline constexpr Msg Executing{19, "Executing |t_wait please.."};
@@ -11,11 +12,10 @@ inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28};
 inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
 inline constexpr Msg NotFound{35, "Impossible to found_|t", 35};
 inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornaliera"};
-inline constexpr Msg NotNow{70, "Impossible to exec_|t now!", 14};
 inline constexpr Msg MarkError{71, "Mark Detection_Error!!"};
 inline constexpr Msg PaperEnded{72, "Warning!!_DETECTED END OF PAPER"};
 inline constexpr Msg NoReply{109, "NO reply from_|t"};
 inline constexpr Msg NoStock{113, "Stock Quantity_Overflow !"};
-inline constexpr Msg NoDocument{140, "Not selected any Document..", 14};
+inline constexpr Msg NoDocument{14, "Not selected any Document..", 140};
 inline constexpr Msg DataIncomplete{168, "Incomplete Customer data"};
 } // namespace CloseSays

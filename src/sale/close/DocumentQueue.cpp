@@ -11,6 +11,7 @@
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
@@ -50,6 +51,27 @@ uint16_t TakePlace() {
     while (std::ranges::count(taken, place)) ++place;
     InWork.insert(place);
     return place;
+}
+
+// The file has no room of their own for who voided a bill and why. They take that of who opened it and of a refund's
+// reason, which a voided bill has no use for.
+StoredTrack QueuedFormOf(const TrackRecord& bill) {
+    StoredTrack stored = bill;
+    if (bill.DocumentType != VoidedBill) return stored;
+    stored.Operator = bill.CurrentOperator;
+    stored.ReasonIndex = bill.VoidReason;
+    return stored;
+}
+
+TrackRecord BillOfQueued(const StoredTrack& stored) {
+    TrackRecord bill{};
+    static_cast<StoredTrack&>(bill) = stored;
+    bill.CurrentOperator = stored.Waiter;
+    if (stored.DocumentType != VoidedBill) return bill;
+    bill.CurrentOperator = stored.Operator;
+    bill.VoidReason = stored.ReasonIndex;
+    bill.ReasonIndex = 0;
+    return bill;
 }
 
 void Note(const Stringx& why) {
@@ -129,8 +151,7 @@ ClosedBill::ClosedBill(uint16_t place) : Bill{}, WasThere(true) {
     StoredTrack stored{};
     if (bytes && bytes->size() == sizeof stored) std::ranges::copy(*bytes, RoomOf(stored).begin());
     if (bytes && bytes->size() == sizeof stored && Track_IsSound(stored)) {
-        static_cast<StoredTrack&>(Bill) = stored;
-        Bill.CurrentOperator = Bill.Waiter;
+        Bill = BillOfQueued(stored);
         return;
     }
     if (bytes) { // it can't be printed, but somebody may still read it
@@ -149,7 +170,7 @@ ClosedBill::~ClosedBill() {
 bool ClosedBill::Save() {
     const bool isNew = Place == 0;
     if (isNew) Place = TakePlace();
-    if (File_Replace(FileAt(Place), BytesOf(static_cast<const StoredTrack&>(Bill)))) return true;
+    if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) return true;
     if (isNew) Withdraw();
     return false;
 }
@@ -175,6 +196,7 @@ void ClosedBill::ReplaceOpen() {
     if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
+        Track_Recompute(open);
         Track_Save(Bill.Kind, number, open);
         return;
     }
@@ -197,7 +219,7 @@ bool ClosedBill::Book() {
 
 void ClosedBill::Withdraw() {
     Leave();
-    TheDisk().FlushFolder(Track_Folder(QueueKind).View());
+    TrackQueue_Flush();
 }
 
 void ClosedBill::Leave() {
@@ -229,6 +251,8 @@ void TrackQueue_Stop() {
     Queue.reset();
     Stopping = false;
 }
+
+void TrackQueue_Flush() { TheDisk().FlushFolder(Track_Folder(QueueKind).View()); }
 
 bool TrackQueue_IsRunning() { return Queue && Queue->IsRunning(); }
 

@@ -34,6 +34,9 @@ bool TrackQueue_Put(const TrackRecord&); // false: it could not be stored
 bool TrackQueue_Start();                 // goes on where the last run ended, then with whatever comes
 void TrackQueue_Stop();                  // after the bill that it is at
 bool TrackQueue_Finish();                // now; false: a bill has to wait
+// The statistics know only their last mark. Before a note promises another one, what is booked leaves the queue for
+// good, or a power cut would bring it back to be counted again.
+void TrackQueue_Flush();
 bool TrackQueue_IsRunning();
 bool TrackQueue_IsEmpty();
 Stringx TrackQueue_Trouble(); // why a bill waits; empty: none does

@@ -223,13 +223,15 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     return true;
 }
 
-// The server keeps what is still to be paid. For it no seat is the last one before that has paid.
+// The server keeps what is still to be paid. For it no seat is the last one before that has paid. False also when it
+// tells that this seat has paid already.
 bool StoreSeats(TrackRecord& bill) {
+    const int seat = bill.SeatFilter;
     const bool isLast = bill.LastSeat;
     bill.LastSeat = 0;
     const bool isStored = Bills().Store(bill);
     bill.LastSeat = isLast;
-    return isStored;
+    return isStored && bill.SeatFilter == seat;
 }
 
 bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {

@@ -36,8 +36,10 @@ uint32_t NumberOfPrinter(const PrinterRecord& printer, const DocumentRecord& doc
 
 bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind) {
     TrackRecord copy = bill;
+    const bool isReadBack = kind == FiscalKind::Cancellation && bill.ClosingRecord; // with the VAT of its sale
+    if (!isReadBack) Track_StoreVatTotals(copy);
     PrepareCopy(copy, document);
-    if (!NF525_RegisterDocument(copy, kind)) return false;
+    if (!NF525_RegisterDocument(copy, kind, VatFrom::Header)) return false;
     std::ranges::copy(copy.ShortSignature, bill.ShortSignature);
     std::ranges::copy(copy.PreviousSignature, bill.PreviousSignature);
     bill.DocumentLetter = copy.DocumentLetter;
@@ -63,7 +65,6 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
         return;
     }
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
-    Track_StoreVatTotals(copy);
     if (document.ItemsOnly) Track_CompactRows(copy);
     if (document.Consolidate == ByItem) Track_ConsolidateByItem(copy, fiscal, document.NoZeroPrice);
     if (document.Consolidate == ByGroup && fiscal) Track_ConsolidateByGroupFiscal(copy);
@@ -121,6 +122,7 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
     if (!PrinterOf(document.Record).IsConnected()) return {PrintResult::Printed};
     TrackRecord copy = bill;
+    Track_StoreVatTotals(copy);
     PrepareCopy(copy, document.Record);
     const auto type = static_cast<DocumentCode>(bill.DocumentType);
     return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);

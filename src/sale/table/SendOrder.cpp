@@ -135,7 +135,7 @@ std::optional<Stringx> TellKitchen(TrackRecord& bill, const char* meanwhile) {
 
 bool Bill_DropStored(TrackRecord& bill) {
     if (Till_AsksServer()) return ServerBills().Drop(bill);
-    Track_Delete(bill.Kind, bill.Number);
+    Track_DeleteForGood(bill.Kind, bill.Number);
     return true;
 }
 

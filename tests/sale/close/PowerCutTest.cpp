@@ -1,13 +1,15 @@
 // Whatever happens to the till between payment and the next sale: a bill is open with all its rows, or closed once.
 #include "DiskModel.h"
 #include "KillDuring.h"
-#include "core/file/Csv.h"
 #include "data/bill/Rows.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
+#include "journal/reader/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/DocumentQueue.h"
@@ -26,6 +28,7 @@ constexpr uint16_t Terrace = 12; // a table
 void StartAgain() {
     Shop::Start();
     ClosingShop::OpenBooks();
+    PaymentChange_Finish();
     Stock().Load();
     TrackQueue_Start();
     EXPECT_TRUE(TrackQueue_Finish());
@@ -55,14 +58,12 @@ Books InBooks() {
     Books books;
     books.Journal = static_cast<int>(JournalList_Fill(Journal::Main, 1000).size());
     const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
-    books.Statistics = closed.Row(1, 0).Quantity() + closed.Row(ClosedAtCounter, 0).Quantity();
-    const auto documents = File_Read(Nf525_Path(NfFolder::Live, "Fiscal.csv")).value_or(Buffer());
-    std::istringstream lines(std::string(documents.begin(), documents.end()));
-    for (std::string line; std::getline(lines, line);) {
-        if (!line.starts_with("H;")) continue;
-        const auto fields = Csv_Fields(line);
-        books.Signed += fields[3] == "d" ? 1 : fields[3] == "a" ? -1 : 0;
-    }
+    for (const uint16_t place : std::array<uint16_t, 3>{1, HotelKind + 1, ClosedAtCounter})
+        books.Statistics += closed.Row(place, 0).Quantity();
+    FiscalDocuments_Walk([&](const DocumentLines& document) { // also those of a torn file that was set aside
+        books.Signed += (document.Kind() == FiscalKind::Sale) - (document.Kind() == FiscalKind::Cancellation);
+        return true;
+    });
     return books;
 }
 
@@ -190,6 +191,10 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
     shop.Bill.Row[0].Sent = 1;
     shop.Bill.State = BillState::Recalled; // as when the table is opened again
+    constexpr uint16_t manager = 2, spilt = 3;
+    shop.Put<WaiterRecord>(manager, "Marc");
+    shop.Bill.CurrentOperator = manager;
+    shop.Bill.VoidReason = spilt;
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();
@@ -201,8 +206,72 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
         EXPECT_FALSE(isOpen && disk.Acknowledged());
         EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), isOpen ? 0u : 1u);
         const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-        const int voided = waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::BillsVoided));
+        const int voided = waiters.Row(manager, 0).Amount(static_cast<int>(WaiterItem::BillsVoided));
         EXPECT_EQ(voided, isOpen ? 0 : 2450);
+        Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+            const auto closing = As<JournalClosing>(records.back());
+            EXPECT_EQ(closing.VoidReason, spilt);
+            EXPECT_EQ(closing.RefundReason, 0);
+            return Walk::Go;
+        });
+    });
+}
+
+TEST(PowerCut, NoSeatPaysTwiceAndNoneIsForgotten) {
+    constexpr uint16_t number = 40;
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Entrecote);
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return number; }));
+    shop.Bill.Row[1].Seat = 2;
+    Track_Recompute(shop.Bill);
+    ASSERT_TRUE(Track_Save(HotelKind, number, shop.Bill));
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    for (int seat = 1; seat <= 2; seat++) {
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+        disk.Acknowledge();
+    }
+    disk.EachCut([&] {
+        StartAgain();
+        TrackHeader open;
+        ASSERT_TRUE(Track_LoadHeader(HotelKind, number, open));
+        const int paid = open.SeatFilter - 1;
+        EXPECT_GE(paid, disk.Acknowledged());
+        EXPECT_EQ(InBooks(), (Books{paid, paid, paid}));
+        EXPECT_EQ(+open.RunningTotal, (std::array{1290, 2450, 0}.at(paid)));
+    });
+}
+
+TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
+    constexpr uint16_t cheque = 6;
+    ClosingShop shop;
+    shop.Put<PaymentRecord>(cheque, "Cheque");
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    shop.Sell(PaperShop::Entrecote);
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    disk.Acknowledge();
+    const JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    PaymentChange change = PaymentChange::Of(sold.Bill, ClosingShop::Anna);
+    change.Lines.at(0).NewPayment = cheque;
+    ASSERT_TRUE(Giornale_ChangePayments(sold, change));
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        if (disk.Acknowledged() == 0) return;
+        StartAgain();
+        EXPECT_EQ(InBooks(), (Books{1, 1, 1}));
+        int changes = 0;
+        FiscalDocuments_Walk([&](const DocumentLines& document) {
+            changes += document.Kind() == FiscalKind::PaymentChange;
+            return true;
+        });
+        EXPECT_GE(changes, disk.Acknowledged() - 1);
+        const TrackRecord bill = JournalList_Fill(Journal::Main, 1).at(0).Bill;
+        EXPECT_EQ(bill.Row[FindRow(bill, RowTypes{RowType::Payment})].Item == cheque, changes);
+        const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+        EXPECT_EQ(payments.Row(cheque, 0).Amount(), changes * bill.RunningTotal);
     });
 }
 

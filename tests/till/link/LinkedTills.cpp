@@ -47,8 +47,7 @@ TillProcess::TillProcess(LinkedTills& shop, uint8_t number) : Shop(shop), Number
 void TillProcess::Start() {
     int line[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, line), 0);
-    fflush(nullptr);
-    Process = fork();
+    Process = Till_Fork();
     if (Process == 0) Live(line[1]);
     close(line[1]);
     Line = line[0];

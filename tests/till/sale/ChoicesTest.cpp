@@ -1,6 +1,7 @@
 // What the guest says beside the name of a dish: how, with what, how much of it.
 #include "FakeDevice.h"
 #include "MealVouchers.h"
+#include "core/ports/Deadline.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
 #include "print/devices/DevicePlugins.h"
@@ -87,6 +88,42 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         waiter.Keep("scale");
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+    });
+}
+
+TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
+    constexpr uint16_t cheese = 1004, kilos = 6;
+    TillFolder().Run([](Till& till) {
+        setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
+        FakeDevice scale(true, [](std::string& arrived) -> std::string {
+            if (!arrived.ends_with('\n')) return "";
+            const std::string asked = std::exchange(arrived, "");
+            return asked[0] == 'G' ? "00250\r\n" : asked;
+        });
+        till.Do([] {
+            CPluCursor item;
+            item.Read(cheese);
+            item.Record.Balance = item.Record.Tare = 1;
+            item.Record.TareValue = 35;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Cheese", "Comté");
+        EXPECT_TRUE(till.HasBox()) << "no scale takes the tare off";
+        till.Answer(true);
+        till.Do([] {
+            DeviceRecord device{};
+            device.Enabled = device.Port = 1;
+            device.Driver = 2;
+            device.Type = DeviceType::Scale;
+            device.Modifier = kilos;
+            EXPECT_TRUE(Table_Write(1, device) && DevicePlugins_Bind() == 0);
+        });
+        till.TouchText("Comté");
+        for (const Deadline deadline(20000); !till.Shows("0.250") && !deadline.IsOver();) continue;
+        till.TouchButton(ZoneCode::Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+        EXPECT_TRUE(Has(scale.Unplug(), "G03200T0035\r\n"));
     });
 }
 

@@ -4,6 +4,7 @@
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -194,7 +195,7 @@ TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveAClient) {
 }
 
 // At the counter, each for himself; the kitchen hears of every dish once.
-void PayOneAfterTheOther(Till& till) {
+void ServeFirstSeat(Till& till) {
     till.Do([] {
         SetupRecord setup = ::Setup();
         setup.BistrotDocument = Serving::Receipt;
@@ -204,12 +205,21 @@ void PayOneAfterTheOther(Till& till) {
     till.TouchText("Noisette");
     waiter.Function(Command::Seat); // from now on
     till.TouchKey(Command::Seat);
+}
+
+void ServeLastSeat(Till& till) {
+    const TrackRecord& bill = till.Records().Bill;
     till.TouchKey(Command::LinkPage);
     till.TouchText("Cappuccino");
-    EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+    EXPECT_EQ(bill.RunningTotal, 420);
     till.TouchKey(Command::Document, Serving::Receipt);
     EXPECT_FALSE(till.HasBox());
-    EXPECT_EQ(waiter.Bill().SeatFilter + waiter.Bill().RowCount, 0);
+    EXPECT_EQ(bill.SeatFilter + bill.RowCount, 0);
+}
+
+void PayOneAfterTheOther(Till& till) {
+    ServeFirstSeat(till);
+    ServeLastSeat(till);
 }
 
 void ExpectBothServed(Till& till) {
@@ -229,6 +239,35 @@ TEST(SeatBills, EndWithADocumentKey) {
 TEST(SeatBills, OfAClientEndOnTheServerToo) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { PayOneAfterTheOther(till); });
+    shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Server.Do([](Till& till) { ExpectBothServed(till); });
+}
+
+TEST(SeatBills, OutliveTheirServerAndNoSeatPaysTwice) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        ServeFirstSeat(till);
+        till.Do([&] { // as if it had not heard that the seat was booked
+            TrackRecord& bill = till.Records().Bill;
+            bill.SeatFilter = bill.SplitCounter = 1;
+            Track_Recompute(bill);
+        });
+    });
+    shop.Server.Until([] { // and the server was not through with the kitchen
+        const auto open = TrackIndex_CollectKinds(1 << HotelKind);
+        TrackRecord bill{};
+        if (open.empty() || !Track_Load(HotelKind, open[0].Number, bill)) return false;
+        bill.OnServer = 1;
+        return Track_Save(HotelKind, bill.Number, bill);
+    });
+    shop.Server.Kill();
+    shop.Server.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(TrackIndex_Count(HotelKind), 1); }); });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Seat);
+        ServeLastSeat(till);
+    });
     shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
     shop.Server.Do([](Till& till) { ExpectBothServed(till); });
 }
