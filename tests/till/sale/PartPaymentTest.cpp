@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237;
+constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237, Functions = 5;
 
 // 26.00 with 10 % and 34.00 with 20 %
 void AskForTheBill(Till& till, Serving& waiter, std::string_view parts) {
@@ -99,8 +99,10 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
         waiter.Type("3");
         till.TouchKey(Command::Covers);
         waiter.Sell("Wines", "Chablis 75");
+        till.TouchKey(Command::LinkPage, Functions);
         waiter.Type("10");
-        waiter.Function(Command::PercentDiscount);
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
         waiter.Type("3");
