@@ -128,8 +128,7 @@ TEST_P(Looks, AWaiterCanReadEverything) {
         for (const Command command :
              {Command::Customer, Command::FixedDiscount, Command::Refund, Command::PriceList, Command::MenuSet,
               Command::DayMenu, Command::Guest, Command::Seat, Command::Modifier, Command::KitchenReprint,
-              Command::Tips, Command::Card, Command::Barcode, Command::NamedReceipt, Command::Bills,
-              Command::Flag}) {
+              Command::Tips, Command::Card, Command::Barcode, Command::NamedReceipt, Command::Bills, Command::Flag}) {
             till.TouchKey(Command::Clear);
             till.TouchKey(command);
             tour.SeeOver("function-" + std::to_string(static_cast<int>(command)));

@@ -16,8 +16,8 @@
 namespace {
 
 constexpr int CountersOfKind = 2; // of a cover charge: sold and offered
-constexpr int AtCounter = 7; // as a kind of track
-constexpr uint16_t NoRecord = 9; // as the quantity of a surcharge: it comes from no record
+constexpr int AtCounter = 7;      // as a kind of track
+constexpr uint16_t NoRecord = 9;  // as the quantity of a surcharge: it comes from no record
 constexpr uint16_t BillDiscountRecord = 10;
 constexpr uint8_t GroupOnly = 1; // the second counter of a group
 constexpr uint8_t Offered = 1;   // and of a cover charge

@@ -114,7 +114,8 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
             const auto counted = [](StatPlace place) {
                 const StatFile file(CSetupList::Of(false).Folder, place.Kind);
                 for (const StatRow& row : file.Rows(0))
-                    if (row.Key == place.Key) return std::pair<int, int>(row.Quantity(place.Part), row.Amount(place.Part));
+                    if (row.Key == place.Key)
+                        return std::pair<int, int>(row.Quantity(place.Part), row.Amount(place.Part));
                 return std::pair(0, 0);
             };
             EXPECT_EQ(counted(StatOf(1, WaiterItem::FirstTrack)), std::pair(1, 3060));
