@@ -112,6 +112,9 @@ TEST_P(Looks, AWaiterCanReadEverything) {
         till.TouchKey(Command::Clear);
         till.TouchKey(Command::InfoLine);
         tour.SeeOver("keyboard");
+        till.TouchKey(Command::Covers);
+        tour.SeeOver("covers");
+        till.TouchKey(Command::Clear);
         const auto showFunctions = [&] {
             uint16_t page = 0;
             till.Do([&] { page = till.Records().KeyPage.PageNo; });
@@ -125,8 +128,7 @@ TEST_P(Looks, AWaiterCanReadEverything) {
         for (const Command command :
              {Command::Customer, Command::FixedDiscount, Command::Refund, Command::PriceList, Command::MenuSet,
               Command::DayMenu, Command::Guest, Command::Seat, Command::Modifier, Command::KitchenReprint,
-              Command::Covers, Command::Tips, Command::Card, Command::Barcode, Command::NamedReceipt, Command::Bills,
-              Command::Flag}) {
+              Command::Tips, Command::Card, Command::Barcode, Command::NamedReceipt, Command::Bills, Command::Flag}) {
             till.TouchKey(Command::Clear);
             till.TouchKey(command);
             tour.SeeOver("function-" + std::to_string(static_cast<int>(command)));

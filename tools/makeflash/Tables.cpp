@@ -74,7 +74,8 @@ static Canvas StatePicture(const Statement& set, const Statement& state, bool lo
                     radius - 3);
         if (!isSmall) PaintSign(canvas, set, 0, "link", colour, state);
         PaintSign(canvas, set, isSmall ? 0 : 36, state.Get("icon"), colour, state);
-        canvas.Fill({size.X / 2 - 12, size.Y - 25, size.X / 2 + 21, size.Y - 1},
+        canvas.Fill(Plate(canvas), painter.Look.ColourOf(state.At, "night"), 4);
+        canvas.Fill({size.X / 2 - 15, size.Y - 25, size.X / 2 + 14, size.Y - 1},
                     painter.Look.ColourOf(state.At, "table-seated"), 5);
         return canvas;
     }

@@ -11,6 +11,7 @@
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
+#include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 
@@ -207,6 +208,14 @@ static void PutDayMenu(const Statement& line) {
     }
 }
 
+static void PutReason(const Statement& line) {
+    RefundReasonRecord reason{};
+    PutText(reason.Text, line.Word(1));
+    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), reason)) {
+        Complain(line.At, "can't be stored");
+    }
+}
+
 static void PutList(const Statement& line) {
     const auto entries = NumbersOf(line, "cooks");
     CListCursor list;
@@ -236,6 +245,8 @@ void Shop_PutRecords(const std::filesystem::path& source) {
             Store(line, NamedRecord<CCompanyCursor>(line, IssuerFields));
         else if (kind == "cook")
             Store(line, NamedRecord<CCookCursor>(line, CookFields));
+        else if (kind == "reason")
+            PutReason(line);
         else if (kind == "discount")
             Store(line, NamedRecord<CDiscountCursor>(line, DiscountFields));
         else if (kind == "menu")

@@ -60,16 +60,21 @@ void BookGames(StatBatch& batch, const TrackRecord& bill, bool comeBack) {
     batch.AddCashLog(StatSite::Till, BytesOf(CashMovement_Make(bill.CurrentOperator, moved, GameRefundLabel)));
 }
 
+void BookCashedIn(StatBatch& batch, const TrackRecord& bill, int32_t bills) {
+    if (bill.AccountCharge) return;
+    const uint16_t waiter = Track_CreditedWaiter(bill);
+    const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
+    if (Track_IsTableBill(bill) || bill.ClosedOnce)
+        batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), bills, bill.RunningTotal);
+    else if (bill.ServiceMode != BillOffer::Self && (bill.ReasonIndex == 0 || bill.Customer == 0))
+        batch.Add(StatOf(waiter, WaiterItem::CounterSales), bills, bill.RunningTotal);
+}
+
 void BookClosing(StatBatch& batch, const TrackRecord& bill) {
     const uint16_t waiter = Track_CreditedWaiter(bill);
     if (bill.VoucherExcess != 0) batch.Add(StatOf(waiter, WaiterItem::Tips), 1, bill.VoucherExcess);
     if (bill.HotelOrderNumber != 0) batch.Add(StatOf(waiter, WaiterItem::HotelCharge), 1, bill.RunningTotal);
-    if (bill.AccountCharge) return;
-    const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
-    if (Track_IsTableBill(bill) || bill.ClosedOnce)
-        batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), 1, bill.RunningTotal);
-    else if (bill.ServiceMode != BillOffer::Self && (bill.ReasonIndex == 0 || bill.Customer == 0))
-        batch.Add(StatOf(waiter, WaiterItem::CounterSales), 1, bill.RunningTotal);
+    BookCashedIn(batch, bill, 1);
 }
 
 StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted, bool isTakenBack = false) {
@@ -80,6 +85,9 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         BookItems(batch, bill, isCounted, totals);
         BookVoids(batch, bill);
         BookClosing(batch, bill);
+    } else { // the first part has counted the bill, but only its own money
+        BookCashedIn(batch, bill, 0);
+        BookShareOfCovers(batch, bill);
     }
     BookGames(batch, bill, isRefund != isTakenBack);
     if (bill.HotelOrderNumber == 0) {

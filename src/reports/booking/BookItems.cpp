@@ -15,7 +15,9 @@
 
 namespace {
 
-constexpr uint16_t NoRecord = 9; // as the quantity of a surcharge: it comes from no record
+constexpr int CountersOfKind = 2; // of a cover charge: sold and offered
+constexpr int AtCounter = 7;      // as a kind of track
+constexpr uint16_t NoRecord = 9;  // as the quantity of a surcharge: it comes from no record
 constexpr uint16_t BillDiscountRecord = 10;
 constexpr uint8_t GroupOnly = 1; // the second counter of a group
 constexpr uint8_t Offered = 1;   // and of a cover charge
@@ -251,7 +253,6 @@ private:
 
     // What a guest leaves, by kind of track: covers and amounts, sold and offered.
     void BookCovers() {
-        constexpr int AtCounter = 7, CountersOfKind = 2;
         const bool isReopened = Bill.State == BillState::Reopened;
         if (!Track_IsTableBill(Bill) && !isReopened) {
             if (Bill.ServiceMode != BillOffer::Self)
@@ -263,9 +264,7 @@ private:
         const auto part = static_cast<uint8_t>(Bill.Kind * CountersOfKind);
         if (Bill.ServiceMode == BillOffer::Whole && OfferedInAll > 0)
             Batch.Add(StatOf(StatKind::Cover, CoverRecord, part + Offered), covers, OfferedInAll);
-        const auto partsTotal = static_cast<int32_t>(Bill.LoadScratch); // of a bill that was paid in parts
-        if (Bill.RunningTotal != 0)
-            Batch.Add(StatOf(StatKind::Cover, CoverRecord, part), covers, partsTotal ? partsTotal : Bill.RunningTotal);
+        if (Bill.RunningTotal != 0) Batch.Add(StatOf(StatKind::Cover, CoverRecord, part), covers, Bill.RunningTotal);
     }
 
     StatBatch& Batch;
@@ -285,4 +284,15 @@ private:
 
 void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, SettlementTotals& totals) {
     ItemWalk(batch, bill, isCounted, totals).Run();
+}
+
+void BookShareOfCovers(StatBatch& batch, const TrackRecord& part) {
+    const int covers = FindRow(part, RowTypes{RowType::Covers});
+    const bool isReopened = part.State == BillState::Reopened;
+    if (!Track_IsTableBill(part) && !isReopened) {
+        batch.Add(StatOf(StatKind::Cover, 1, AtCounter * CountersOfKind), 0, part.RunningTotal);
+    } else if (covers >= 0) {
+        const auto counter = static_cast<uint8_t>(part.Kind * CountersOfKind);
+        batch.Add(StatOf(StatKind::Cover, part.Row[covers].Item, counter), 0, part.RunningTotal);
+    }
 }

@@ -36,6 +36,7 @@ uint32_t NumberOfPrinter(const PrinterRecord& printer, const DocumentRecord& doc
 
 bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind) {
     TrackRecord copy = bill;
+    copy.KeepBill = document.NoFinalize; // a pre-bill is no turnover, whatever was printed before
     const bool isReadBack = kind == FiscalKind::Cancellation && bill.ClosingRecord; // with the VAT of its sale
     if (!isReadBack) Track_StoreVatTotals(copy);
     PrepareCopy(copy, document);

@@ -82,6 +82,10 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
         Bills().Release(target);
         return TableOpened::Refused;
     }
+    if (bill.OpenDate == 0) { // a sale at the counter has no opening yet
+        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
+        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
+    }
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;

@@ -4,6 +4,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Printers.h"
+#include "fiscal/store/DocumentStore.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
 #include "zones/Screens.h"
@@ -114,6 +115,27 @@ TEST(Closing, ThePreBillJoinsTheRoundsOfOneDrink) {
         EXPECT_EQ(Count(paper, "Cappuccino"), 1) << paper;
         EXPECT_EQ(Count(paper, "8,40"), 1) << paper;
         EXPECT_GE(Count(paper, "12,60"), 1) << paper;
+    });
+}
+
+TEST(Closing, PreBillsAreSignedButAreNoTurnover) {
+    constexpr uint32_t table = 4;
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable(till, table);
+        till.TouchKey(Command::Item, 105);
+        for (const uint32_t document : {PreBill, PreBill, Receipt}) {
+            till.TouchKey(Command::Document, document);
+            OpenTable(till, table);
+        }
+        std::string types;
+        till.Do([&] {
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                if (document.Kind() == FiscalKind::Sale) types += document.Fields()[FiscalColumn::DocumentType];
+                return true;
+            });
+        });
+        EXPECT_EQ(types, "NNT");
     });
 }
 

@@ -32,12 +32,12 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
-        waiter.Sell("Mains", "Formule");
+        waiter.Sell("Menus", "du chef");
         Choose(till, {Egg});
         till.TouchKey(Command::LinkPage);
         EXPECT_EQ(waiter.Bill().RunningTotal, 0);
 
-        waiter.Sell("Mains", "Formule", "2");
+        waiter.Sell("Menus", "du chef", "2");
         till.TouchButton(Quantity);
         till.Type("2\r");
         Choose(till, {Egg, Steak});
@@ -69,7 +69,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
 TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.Sell("Mains", "Formule");
+        waiter.Sell("Menus", "du chef");
         Choose(till, {Egg, RibSteak});
         waiter.TouchLine(0);
         till.TouchButton(Delete);
@@ -90,7 +90,7 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
 TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.Sell("Mains", "Formule", "4");
+        waiter.Sell("Menus", "du chef", "4");
         Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Tart, Tart, Tart, Tart});
         till.TouchKey(Command::Done);
         till.Do([&] {
@@ -140,9 +140,9 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
-        waiter.Sell("Mains", "Plateau", "2");
+        waiter.Sell("Menus", "Plateau", "2");
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 2);
-        waiter.Sell("Mains", "Duo");
+        waiter.Sell("Menus", "Duo");
         waiter.Keep("item-pick");
         till.TouchText("Faisselle");
         till.TouchText("Tarte citron");

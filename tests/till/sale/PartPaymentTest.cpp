@@ -1,6 +1,8 @@
 // Guests share the bill of a table.
 #include "MealVouchers.h"
 #include "data/system/SetupRecord.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/bill/TrackTotals.h"
 #include "till/Books.h"
@@ -12,7 +14,7 @@
 
 namespace {
 
-constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237;
+constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237, Functions = 5;
 
 // 26.00 with 10 % and 34.00 with 20 %
 void AskForTheBill(Till& till, Serving& waiter, std::string_view parts) {
@@ -87,6 +89,39 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
         EXPECT_EQ(books.Paid, 6000);
         ASSERT_EQ(books.Receipts.size(), 7u);
         for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Cash"), receipt.npos) << receipt;
+    });
+}
+
+TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Covers);
+        waiter.Sell("Wines", "Chablis 75");
+        till.TouchKey(Command::LinkPage, Functions);
+        waiter.Type("10");
+        till.TouchKey(Command::PercentDiscount);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        till.TouchButton(AllParts);
+        till.TouchText("Receipt");
+        EXPECT_EQ(Books_Of(till).Paid, 3060);
+        till.Do([] {
+            const auto counted = [](StatPlace place) {
+                const StatFile file(CSetupList::Of(false).Folder, place.Kind);
+                for (const StatRow& row : file.Rows(0))
+                    if (row.Key == place.Key)
+                        return std::pair<int, int>(row.Quantity(place.Part), row.Amount(place.Part));
+                return std::pair(0, 0);
+            };
+            EXPECT_EQ(counted(StatOf(1, WaiterItem::FirstTrack)), std::pair(1, 3060));
+            EXPECT_EQ(counted(StatOf(StatKind::Cover, 1)), std::pair(3, 3060));
+            EXPECT_EQ(counted(StatOf(StatKind::Discount, 4)), std::pair(1, 340));
+        });
     });
 }
 

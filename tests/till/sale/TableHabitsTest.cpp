@@ -34,6 +34,22 @@ TEST(TableHabits, ANewTableBeginsWithItsMacro) {
     });
 }
 
+TEST(TableHabits, ACounterSaleThatSitsDownIsOpenFromThen) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        waiter.OpenTable("5");
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+        EXPECT_NE(+waiter.Bill().OpenDate, 0);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+    });
+}
+
 void AddCoverCharge(uint16_t number, const char* name, uint16_t price) {
     CDiscountCursor charge;
     Stringx(name).CopyTo(charge.Record.Name, '\0');
