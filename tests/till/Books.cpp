@@ -25,7 +25,8 @@ Books Books_Of(Till& till) {
     Books books;
     till.Do([&] {
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (document.Kind() == FiscalKind::Sale)
+            const bool isPreBill = document.Fields()[FiscalColumn::DocumentType] == "N";
+            if (document.Kind() == FiscalKind::Sale && !isPreBill)
                 books.Signed.push_back(
                     static_cast<int32_t>(Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal])));
             return true;

@@ -50,8 +50,7 @@ TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
     shop.Server.Do([](Till& till) {
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         const Books books = Books_Of(till);
-        EXPECT_EQ(books.Journal, std::vector{Noisette + Cappuccino});
-        EXPECT_EQ(books.Paid, Noisette + Cappuccino);
+        books.ExpectTotals({Noisette + Cappuccino}); // without the pre-bill
         EXPECT_EQ(TimesOn(books.Bar, "Noisette"), 1);
         EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 1);
         EXPECT_TRUE(books.Receipts.empty());

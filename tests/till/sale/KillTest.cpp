@@ -47,8 +47,10 @@ public:
                 till.TouchKey(Command::Done);
             });
         }
-        GoToTable(till);
-        till.TouchKey(Command::Document, ReceiptDocument);
+        for (const uint32_t document : {PreBillDocument, ReceiptDocument}) {
+            GoToTable(till);
+            till.TouchKey(Command::Document, document);
+        }
     }
 
     void Check(Till& till) {
@@ -73,7 +75,7 @@ public:
 
 private:
     static constexpr int32_t Cappuccino = 420, Viennois = 460;
-    static constexpr uint32_t ReceiptDocument = 1;
+    static constexpr uint32_t ReceiptDocument = 1, PreBillDocument = 2;
 
     static void GoToTable(Till& till) {
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
@@ -84,7 +86,7 @@ private:
 };
 
 constexpr int Terminals = 10;    // they share the kills, and run side by side
-constexpr int StepsOfWork = 160; // more than one Evening::Work takes
+constexpr int StepsOfWork = 200; // more than one Evening::Work takes
 
 class Killed : public testing::TestWithParam<int> {};
 
