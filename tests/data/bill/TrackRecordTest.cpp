@@ -24,12 +24,14 @@ template<class R> struct Place {
 };
 
 struct One { // of whatever type the field has
-    template<class T> requires std::is_scalar_v<T> operator T() const { return static_cast<T>(1); }
+    template<class T>
+    requires std::is_scalar_v<T>
+    operator T() const { return static_cast<T>(1); }
 };
 
 #define AT(record, byte, bit, field)                                                                                   \
     {                                                                                                                  \
-#field, byte, bit, [](record & r) { r.field = One(); }                             \
+#field, byte, bit, [](record & r) { r.field = One(); }                                                         \
     }
 
 template<class R> void Check(std::initializer_list<Place<R>> places) {
