@@ -193,7 +193,7 @@ void ClosedBill::ReplaceOpen() {
     if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
     if (Bill.PaysByParts && Bill.PartsOpen != 1) return isStored ? Parts_TakeOffStored(open, Bill) : void();
     CloseHistory(Bill, number);
-    if (Bill.SeatFilter) { // the guests of the other seats have not paid yet
+    if (Bill.SeatFilter && Bill.DocumentType != VoidedBill) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
         Track_Recompute(open);

@@ -3,6 +3,7 @@
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/close/ClosingShop.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/table/OwnBillDesk.h"
@@ -58,6 +59,20 @@ TEST(VoidBill, TheCardThatHadPaidSomeOfItKeepsItsMoney) {
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
     EXPECT_EQ(Card_Balance(prepaid)->Amount, 1000);
+}
+
+TEST(VoidBill, ABillOfSeatsGoesWithAllItsSeats) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Tart);
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return uint16_t{40}; }));
+    shop.Bill.Row[1].Seat = 2;
+    const uint8_t kind = shop.Bill.Kind;
+    Track_UpdateIndex(kind, 40, shop.Bill);
+    ASSERT_TRUE(Track_Save(kind, 40, shop.Bill));
+    shop.Bill.State = BillState::Recalled;
+
+    Reg_EraseOrder(shop.Keys);
+    EXPECT_FALSE(Track_Exists(kind, 40));
 }
 
 TEST(VoidBill, WhatWasOnlyTypedIsInNoBook) {
