@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <mutex>
 
 #include <fontconfig/fontconfig.h>
 #include <pango/pangocairo.h>
@@ -32,9 +33,11 @@ struct Unref {
     void operator()(void* object) const { g_object_unref(object); }
 };
 
-// Pango's objects belong to one thread.
-static PangoContext* ThreadContext() {
-    static thread_local const std::unique_ptr<PangoContext, Unref> context([] {
+// Cairo shares its fonts between threads, and now and then aborts when one drops a font that another draws with.
+static std::mutex OneText;
+
+static PangoContext* Context() {
+    static PangoContext* const context = [] {
         PangoFontMap* const map = pango_cairo_font_map_new();
         pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(map), OwnFonts());
         PangoContext* const made = pango_font_map_create_context(map);
@@ -47,14 +50,14 @@ static PangoContext* ThreadContext() {
         cairo_font_options_destroy(options);
         pango_context_set_round_glyph_positions(made, FALSE);
         return made;
-    }());
-    return context.get();
+    }();
+    return context;
 }
 
 using Layout = std::unique_ptr<PangoLayout, Unref>;
 
 static Layout LayoutOf(const std::string& text, const Lettering& lettering) {
-    Layout layout(pango_layout_new(ThreadContext()));
+    Layout layout(pango_layout_new(Context()));
     PangoFontDescription* const font = pango_font_description_from_string(lettering.Font.c_str());
     pango_font_description_set_absolute_size(font, lettering.Size * PANGO_SCALE);
     pango_layout_set_font_description(layout.get(), font);
@@ -64,12 +67,14 @@ static Layout LayoutOf(const std::string& text, const Lettering& lettering) {
 }
 
 double Text_Width(const std::string& text, const Lettering& lettering) {
+    const std::lock_guard held(OneText);
     PangoRectangle logical;
     pango_layout_get_extents(LayoutOf(text, lettering).get(), nullptr, &logical);
     return static_cast<double>(logical.width) / PANGO_SCALE;
 }
 
 double Text_CapHeight(const Lettering& lettering) {
+    const std::lock_guard held(OneText);
     PangoRectangle ink;
     const Layout layout = LayoutOf("H", lettering);
     pango_layout_get_extents(layout.get(), &ink, nullptr);
@@ -88,11 +93,13 @@ static void DrawLayout(cairo_t* to, double x, double baseline, PangoLayout* layo
 
 void Text_Draw(cairo_t* to, double x, double baseline, const std::string& text, const Lettering& lettering,
                Colour colour) {
+    const std::lock_guard held(OneText);
     DrawLayout(to, x, baseline, LayoutOf(text, lettering).get(), colour);
 }
 
 // The font joins the letters of an icon's name to one sign; those of a name that it doesn't know stay letters.
 bool Icon_Exists(const std::string& name) {
+    const std::lock_guard held(OneText);
     const Layout layout = LayoutOf(name, {"Material Icons", 24});
     const PangoLayoutLine* const line = pango_layout_get_line_readonly(layout.get(), 0);
     if (!line->runs || line->runs->next) return false;
@@ -100,5 +107,6 @@ bool Icon_Exists(const std::string& name) {
 }
 
 void Icon_Draw(cairo_t* to, double x, double y, const std::string& name, int size, Colour colour) {
+    const std::lock_guard held(OneText);
     DrawLayout(to, x, y + size, LayoutOf(name, {"Material Icons", size}).get(), colour);
 }
