@@ -3,18 +3,18 @@
 #include "gui/screen/Messages.h"
 
 namespace FiscalSays {
-inline constexpr Msg Sure{39, "Confirm ?"};
-inline constexpr Msg Done{8, "|t terminated_with successfully", 8};
-inline constexpr Msg Failure{9, "|t_failure", 9};
-inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+using Says::Done;
+using Says::Executing;
+using Says::Failure;
+using Says::Sure;
 inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
-inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+using Says::NotNow;
 inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
 inline constexpr Msg ValueRefused{42, "Wrong value.._operation is failure", 42};
-inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
+using Says::PrintError;
 inline constexpr Msg WaitingForKey{50, "Waiting for_Waiter key.."};
 inline constexpr Msg AskRestore{122, "Do you want to Execute_Database Restore ?"};
-inline constexpr Msg AskSave{154, "Do you want save_this data ?"};
+using Says::AskSave;
 inline constexpr Msg AskNoNotes{154, "désactiver l'impression_de notes & justificatif ?"};
 inline constexpr Msg NeedsDailyZ{169, "Need Daily ZReport", 169};
 inline constexpr Msg NeedsPurge{172, "Need PURGE", 172};
@@ -24,5 +24,5 @@ inline constexpr Msg IsThere{103, "File/Folder just present", 163};
 inline constexpr Msg NoDisk{103, "Failure!!_Need USB Disk", 11};
 inline constexpr Msg NotRecovered{9, "Impossibile to complete Recovery", 166};
 inline constexpr Msg ForeignArchive{9, "Bad Archive Fiscal Release", 167};
-inline constexpr Msg NoFtpServer{9, "Cannot Connect_to FTP-Server", 62};
+using Says::NoFtpServer;
 } // namespace FiscalSays

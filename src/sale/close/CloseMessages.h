@@ -7,9 +7,9 @@ namespace CloseSays {
 using Says::NotNow;
 inline constexpr Msg CustomerNeeded{1, "Necessary to select_a Customer.."};
 inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
-inline constexpr Msg Executing{19, "Executing |t_wait please.."};
+using Says::Executing;
 inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28};
-inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
+using Says::PrintError;
 inline constexpr Msg NotFound{35, "Impossible to found_|t", 35};
 inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornaliera"};
 inline constexpr Msg MarkError{71, "Mark Detection_Error!!"};
