@@ -127,9 +127,14 @@ TEST(EndOfDay, WithoutItsPaperTheDayStaysOpen) {
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Closing);
         till.Touch(DayReportZones::Print);
-        Awaits(till, "Printing ERROR");
+        Awaits(till, "Receipt: no paper");
         Books_Of(till).ExpectTotals({420});
         EXPECT_EQ(Audited(till).Open, 420);
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper low";
+        till.Touch(DayReportZones::Print);
+        Awaits(till, "Do you want erase");
+        Awaits(till, "ZReport successfully");
+        EXPECT_EQ(Audited(till).Closed, 420);
     });
 }
 
