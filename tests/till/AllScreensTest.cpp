@@ -4,6 +4,7 @@
 
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/widgets/WindowRegistry.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 
@@ -21,6 +22,16 @@ bool SwitchesOff(uint16_t screen, const TouchZone& zone) {
     return screen == Screens::FirstStart && zone.Code == ZoneCode::Back;
 }
 
+// Some point of the key where a touch does nothing, since the edge of another window lies over it.
+std::optional<Point> DeadPoint(const TouchZone& zone) {
+    constexpr int margin = 4, step = 8;
+    const Rect key = zone.Area();
+    for (int y = Origin.Y + key.Y0 + margin; y < Origin.Y + key.Y1 - margin; y += step)
+        for (int x = Origin.X + key.X0 + margin; x < Origin.X + key.X1 - margin; x += step)
+            if (Window_HitTest({x, y}) && !Window_HitZone({x, y}, TouchPhase::Press)) return Point{x, y};
+    return {};
+}
+
 TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
@@ -34,6 +45,9 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
+                std::optional<Point> dead;
+                till.Do([&] { dead = DeadPoint(zones[i]); });
+                EXPECT_FALSE(dead) << "nothing answers at " << dead->X << ", " << dead->Y;
                 till.Touch(static_cast<uint8_t>(i));
                 CloseWhatOpened(till);
                 Open(till, screen);
