@@ -71,7 +71,8 @@ TEST(FlashDisk, IsTheSameEachTime) {
 
     const fs::path disk = again.Folder + "/Flash Disk/Q7R";
     const std::string english = Content(disk / "Img/Start.bmp");
-    fs::copy_file(disk / "LANGUAGE/Française.dic", disk / "LANGUAGE/Language.dic", fs::copy_options::overwrite_existing);
+    fs::copy_file(disk / u8"LANGUAGE/Française.dic", disk / "LANGUAGE/Language.dic",
+                  fs::copy_options::overwrite_existing);
     EXPECT_NE(Make("makeflash", SOURCES, again.Folder).Said, ""); // somebody has chosen French on the till
     EXPECT_NE(Content(disk / "Img/Start.bmp"), english);
     EXPECT_EQ(Make("makeflash", SOURCES, again.Folder).Said, "");
