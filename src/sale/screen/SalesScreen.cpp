@@ -163,9 +163,7 @@ void SalesScreen::Run(EventRecord& event) {
     }
     const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;
     const CommandResult result = SaleCommand_Run(TheSale);
-    SaleStatus::ShowPrepared(event.SendByMail    ? Command::Email
-                             : Entry.ItemInquiry ? Command::ItemInfo
-                                                 : Command::None);
+    SaleStatus::ShowPrepared(event.SendByMail ? Command::Email : Entry.ItemInquiry ? Command::ItemInfo : Command::None);
     const uint16_t next = event.PendingCode ? event.FollowUpPage : std::exchange(event.FollowUpPage, 0);
     if (result == CommandResult::NeedsLogIn || (begins && result == CommandResult::Refused)) {
         Reg_ResetEntry(event, Entry);
