@@ -29,7 +29,7 @@ public:
         if (Is(Row, RowType::FixedText)) return FixedText();
         if (Is(Row, RowType::Subtotal)) return {Indented(Word("Sub-Total  ")), Signed()};
         if (AdjustmentRows(Row)) return Adjustment();
-        if (CondimentRows(Row)) return {Indented(Look.Name), Signed()};
+        if (CondimentRows(Row)) return {Indented(Look.Name), Row.SecondTotal ? Hidden : Money(Look.Sign * Amount())};
         if (ModifierRows(Row)) return Modifier();
         if (Is(Row, RowType::Promotion) && Options.Journal) return {Indented(Look.Name), Look.Sign ? Signed() : ""};
         if (RowTypes{RowType::Info, RowType::Instruction}(Row) && !Options.Journal) return {Indented(Look.Name)};
@@ -38,7 +38,6 @@ public:
 
 private:
     int64_t Amount() const { return Row.Amount; }
-    int64_t Paid() const { return Options.Sign * Amount(); } // of a cancelled bill it was given back
     Stringx Signed() const { return Row.SecondTotal ? Hidden : Money(Options.Sign * Look.Sign * Amount()); }
 
     Stringx Counted() const {
@@ -58,9 +57,9 @@ private:
 
     CardLine Payment() const {
         const bool isCard = Row.Quantity == CardPayment;
-        if (!Options.Journal) return {Indented(isCard ? Stringx("# |t", {Look.Name}) : Look.Name), Money(Paid())};
+        if (!Options.Journal) return {Indented(isCard ? Stringx("# |t", {Look.Name}) : Look.Name), Money(Amount())};
         const Stringx name = isCard ? Stringx("|t #|i", {Word("CARD            "), Row.Item}) : Look.Name;
-        return {Indented(name), Row.ForeignAmount && !isCard ? Money(Options.Sign * Row.ForeignAmount) : Money(Paid())};
+        return {Indented(name), Money(Row.ForeignAmount && !isCard ? Row.ForeignAmount : Amount())};
     }
 
     CardLine FixedText() const {
@@ -114,9 +113,8 @@ std::vector<CardLine> ClosedLines(const TrackRecord& bill, const CardOptions& op
         lines.push_back({.IsRule = true});
         add(firstPayment, bill.RowCount);
     }
-    if (bill.Change) lines.push_back({Indented(Word("Change  ")), Money(int64_t{options.Sign} * bill.Change)});
-    if (bill.VoucherExcess)
-        lines.push_back({Indented(Word("Tips")), Money(int64_t{options.Sign} * bill.VoucherExcess)});
+    if (bill.Change) lines.push_back({Indented(Word("Change  ")), Money(bill.Change)});
+    if (bill.VoucherExcess) lines.push_back({Indented(Word("Tips")), Money(bill.VoucherExcess)});
     return lines;
 }
 
