@@ -85,6 +85,17 @@ CustomerChoice LookUp(const Stringx& code, int32_t total) {
 
 } // namespace
 
+bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
+    bill.Customer = customer.Number;
+    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return false;
+    constexpr uint8_t ownVat = 8; // the rows keep theirs
+    bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;
+    bill.AskEmployee = customer.Record.TickBox16;
+    bill.Changed = 1;
+    TakeCard(bill, card ? card : CCardCursor().FindFidelityCard(customer.Number));
+    return true;
+}
+
 Assigned Reg_AssignCustomer(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     CustomerChoice choice;
@@ -108,13 +119,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    bill.Customer = choice.Customer;
-    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return Assigned::DiscountDoesNotFit;
-    constexpr uint8_t ownVat = 8; // the rows keep theirs
-    bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;
-    bill.AskEmployee = customer.Record.TickBox16;
-    bill.Changed = 1;
-    TakeCard(bill, choice.Card ? choice.Card : CCardCursor().FindFidelityCard(choice.Customer));
+    if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     StatusBar.SetText(CustomerItem, customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
@@ -152,9 +157,11 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
+    constexpr uint16_t fidelity = 99; // the discount whose name it bears
     RegEntry entry{};
     entry.Quantity = 1;
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, entry, LineKind::Subtotal, 0);
+    entry.Quantity = fidelity;
     entry.Record = BillItem::Discount;
     entry.Price = static_cast<uint32_t>(discount);
     if (AddMarked(bill, entry, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;

@@ -9,6 +9,7 @@
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -43,7 +44,7 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     const PaymentCheck check = Bill_CheckPayments(part, document.Number);
     if (check != PaymentCheck::Ready && check != PaymentCheck::NotPaid) return check;
     Bill_PayRest(part, PaymentCash);
-    bill.Change = std::max(bill.PaidTotal - bill.RunningTotal, 0);
+    Track_Recompute(bill);
     if (!document.Record.NoFinalize) Bill_ComputeChange(part);
     return PaymentCheck::Ready;
 }

@@ -2,11 +2,13 @@
 #pragma once
 
 #include "data/records/Reservations.h"
+#include "sale/bill/TrackStore.h"
 
 bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
 bool Reservation_Erase(const ReservationRecord&);
 uint16_t Reservation_CheckTable(const ReservationRecord&); // the table that it may have, 0: guests sit there
 
+ReservedTable Reservation_Guests(const ReservationRecord&); // as its bill takes them
 enum class Seated { Yes, TableInUse, NotStored };
 Seated Reservation_Seat(const ReservationRecord&); // it becomes the bill of its table
 

@@ -95,7 +95,7 @@ bool ComposeMenus(Sale& sale) {
 // The whole bill as the kitchen reads it: equal lines become one.
 void Compact(Sale& sale) {
     Track_ClearMarks(sale.Bill);
-    Track_FoldEqualLines(sale.Bill, {});
+    Track_FoldEqualLines(sale.Bill, RulesOfBill);
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
     Track_Recompute(sale.Bill);

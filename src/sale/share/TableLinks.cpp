@@ -8,10 +8,12 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonSet.h"
+#include "sale/bill/BillNumbers.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/share/LinkMap.h"
 #include "sale/table/BillDesk.h"
+#include "sale/table/OpenTable.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TableLinksZones.h"
@@ -104,4 +106,10 @@ private:
 
 } // namespace
 
-void TableLink_Overlay(Sale& sale) { static_cast<Screen&&>(TableLinks(*sale.Event.KeyLayerPanel)).Run(sale.Event); }
+void TableLink_Overlay(Sale& sale) {
+    if (sale.Bill.RowCount == 0 && IsTableBill(sale.Bill)) { // it was only looked at
+        Table_Leave(sale.Bill);
+        Track_New(sale.Bill, sale.Entry);
+    }
+    static_cast<Screen&&>(TableLinks(*sale.Event.KeyLayerPanel)).Run(sale.Event);
+}

@@ -6,6 +6,7 @@
 #include "net/link/LockList.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackTotals.h"
 #include "sale/table/TableState.h"
 
 namespace {
@@ -44,7 +45,7 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
     case BillColumn::Opened: return number("|O", bill.OpenTime / 100, bill.OpenTime);
     case BillColumn::Changed: return number("|O", bill.StampTime / 100, bill.StampTime);
     case BillColumn::Covers: return number("|i", bill.Covers, bill.Covers);
-    case BillColumn::Total: return {Stringx("|E", {bill.RunningTotal}), static_cast<uint32_t>(bill.RunningTotal)};
+    case BillColumn::Total: return {Stringx("|E", {Track_Unpaid(bill)}), static_cast<uint32_t>(Track_Unpaid(bill))};
     case BillColumn::CourseLevel: return {CourseText(bill), bill.CourseCount};
     case BillColumn::Date: return number("|1D", bill.OpenDate, bill.OpenDate);
     case BillColumn::Guest: return {Text(bill.GuestName)};
