@@ -60,8 +60,8 @@ struct DayBook {
     std::vector<ReservationEntry> All;
     std::vector<uint16_t> Shown; // places in All, all of them until Search
 
-    void Search(const Stringx& name);                 // may hold wildcards
-    std::vector<uint16_t> In(int from, int to) const; // of those shown: hhmm, without the end
+    void Search(const Stringx& name);                      // may hold wildcards
+    std::vector<uint16_t> In(int from, int to) const;      // of those shown: hhmm, without the end
     int Covers(const std::vector<uint16_t>& places) const; // of those who haven't cancelled
     const ReservationEntry* ForTable(int table, int service = AnyService) const; // null: free
     const ReservationEntry* ForTableNow(int table) const;                        // in the service that runs

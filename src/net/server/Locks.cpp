@@ -59,7 +59,8 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     const bool isNumbered = key.Number == 0 && kind.Read(key.Kind + 1) && kind.Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)
-        key.Number = keepsCounter ? static_cast<uint16_t>(SystemData_GetNumber(key.Kind) + 1) : Track_NextNumber(key.Kind);
+        key.Number =
+            keepsCounter ? static_cast<uint16_t>(SystemData_GetNumber(key.Kind) + 1) : Track_NextNumber(key.Kind);
 
     TrackRecord bill{};
     const OpenAnswer answer =

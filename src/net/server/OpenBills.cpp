@@ -50,9 +50,7 @@ bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
     return !server.IsBusy(bill) && (!lock || !lock->IsHeld || lock->Terminal == from.Terminal);
 }
 
-bool IsLocked(const _CPosServer& server, BillKey bill) {
-    return server.Locks.IsHeld(bill) || server.IsBusy(bill);
-}
+bool IsLocked(const _CPosServer& server, BillKey bill) { return server.Locks.IsHeld(bill) || server.IsBusy(bill); }
 
 BillKey OrItsHead(BillKey table) {
     const uint16_t head = Track_ReadOwner(table.Kind, table.Number);

@@ -39,12 +39,8 @@ uint16_t Reservation_CheckTable(const ReservationRecord& record) {
 }
 
 ReservedTable Reservation_Guests(const ReservationRecord& record) {
-    return {record.TrackKind,
-            record.Table,
-            static_cast<uint8_t>(std::min<uint16_t>(record.Covers, UINT8_MAX)),
-            record.Customer,
-            record.Date,
-            record.Time,
+    return {record.TrackKind, record.Table, static_cast<uint8_t>(std::min<uint16_t>(record.Covers, UINT8_MAX)),
+            record.Customer,  record.Date,  record.Time,
             Text(record.Name)};
 }
 

@@ -191,8 +191,7 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
     sale.Entry.TrackKind = kind;
     if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
-    const TableOpened result =
-        sale.Bill.RowCount ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
+    const TableOpened result = sale.Bill.RowCount ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
     if (result != TableOpened::Yes) return result;
     Reg_ResetEntry(sale.Event, sale.Entry);
     ShowTable(sale);

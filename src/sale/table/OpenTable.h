@@ -15,8 +15,8 @@ enum class TableOpened : uint8_t {
     KindNotAllowed = 6,
     OutOfRange = 7
 };
-// The number is the one typed; with rows the bill moves or joins. The guests are those who have booked the table and sit
-// down now.
+// The number is the one typed; with rows the bill moves or joins. The guests are those who have booked the table and
+// sit down now.
 TableOpened Table_Open(Sale&, uint8_t kind, const ReservationRecord* guests = nullptr);
 void Table_Leave(const TrackRecord&); // others may open it; one without rows is forgotten
 

@@ -440,7 +440,15 @@ void TableSplit_Screen(Sale& sale) {
     if (!comesBack) Work.reset();
 }
 
-void TableScreen_FreeSnapshots() {
+void TableScreen_TakeBack(TrackRecord& bill) {
+    const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
+    const bool isAdded = Work && Work->Split.TakeAdded(bill);
+    if (Work && Work->Split.GiveUp())
+        bill = Work->Split.Table;
+    else
+        Track_Load(bill.Kind, table, bill);
+    bill.CurrentOperator = waiter;
+    bill.Changed |= isAdded;
     SplitOff_End();
     Work.reset();
     SystemData.PendingTable = 0;
