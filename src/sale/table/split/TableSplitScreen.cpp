@@ -351,7 +351,7 @@ void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
         Track_GroupRowsByCourse(bill);
         bill.SavedRowCount = bill.RowCount;
         KeyPage_ShowBeforeSplit(TheSale);
-        SaleStatus::ShowSplitting();
+        SaleStatus::ShowMode(CurrentWaiter(bill));
     }
     Screen_GoTo(TheSale.Event, screen);
 }
