@@ -34,6 +34,12 @@ bool CameWithCustomer(const TrackRow& row) {
     return types(row) && (row.Extra == RowMark::Customer || row.Promo == PromoKind::Points);
 }
 
+// A bill that was opened again has lost its customer, but not the discount that he got.
+bool CameFromHistory(const TrackRow& row) {
+    constexpr uint16_t discountOfCustomers = 10;
+    return Is(row, RowType::FixedDiscount) && row.Item == discountOfCustomers;
+}
+
 uint16_t AddMarked(TrackRecord& bill, RegEntry entry, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
     if (Order_AddLine(bill, entry, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
@@ -121,6 +127,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
+    if (bill.State == BillState::Reopened && DropRows(bill, CameFromHistory)) Track_Recompute(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     StatusBar.SetText(CustomerItem, customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);

@@ -9,6 +9,7 @@
 #include "gui/screen/EventRecord.h"
 #include "net/client/LogOn.h"
 #include "platform/BoardTraits.h"
+#include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/screen/KeyMessages.h"
@@ -105,9 +106,11 @@ StoreStep ReturnPart(Sale& sale, bool inDocuments) {
 std::optional<Stringx> Table_OrderWhatIsNew(TrackRecord& bill) {
     if (Till_AsksServer())
         return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
-    const auto silent = TellKitchen(bill, "Processing");
+    const PrintOutcome kitchen = TellKitchen(bill, "Processing");
     Bills().Store(bill); // with what the kitchen has
-    return silent;
+    if (!WasPrinted(kitchen.Result)) return kitchen.Fault();
+    Kitchen_Tell(kitchen);
+    return {};
 }
 
 StoreStep Reg_StoreTable(Sale& sale) {
