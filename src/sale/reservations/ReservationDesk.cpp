@@ -3,9 +3,9 @@
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
 #include "data/table/Table.h"
+#include "link/Requests.h"
+#include "link/protocol/LockList.h"
 #include "net/client/LogOn.h"
-#include "net/client/Requests.h"
-#include "net/link/LockList.h"
 
 namespace {
 

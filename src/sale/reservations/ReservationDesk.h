@@ -1,8 +1,8 @@
 // What is done to reservations, here and on the other tills of the shop.
 #pragma once
 
+#include "bill/TrackStore.h"
 #include "data/records/Reservations.h"
-#include "sale/bill/TrackStore.h"
 
 bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
 bool Reservation_Erase(const ReservationRecord&);

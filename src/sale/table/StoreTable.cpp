@@ -1,5 +1,6 @@
 #include "sale/table/StoreTable.h"
 
+#include "bill/BillDesk.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -14,7 +15,6 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/table/BillDesk.h"
 #include "sale/table/SendOrder.h"
 
 namespace {

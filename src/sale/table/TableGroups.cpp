@@ -1,7 +1,7 @@
 #include "sale/table/TableGroups.h"
 
-#include "net/link/LockList.h"
-#include "sale/bill/TrackStore.h"
+#include "bill/TrackStore.h"
+#include "link/protocol/LockList.h"
 #include "sale/screen/RegEntry.h"
 
 namespace {

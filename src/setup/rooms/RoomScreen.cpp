@@ -1,5 +1,6 @@
 #include "setup/rooms/RoomScreen.h"
 
+#include "bill/TrackIndex.h"
 #include "core/board/Buzzer.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/SplitNumbers.h"
@@ -14,7 +15,6 @@
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/IconPicker.h"
 #include "gui/widgets/ZoneText.h"
-#include "sale/bill/TrackIndex.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/keypages/PagePictures.h"
 #include "sale/screen/SaleMessages.h"

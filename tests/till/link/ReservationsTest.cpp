@@ -3,7 +3,7 @@
 
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
-#include "net/client/ServerLink.h"
+#include "link/ServerLink.h"
 #include "sale/reservations/RangeTimes.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "till/link/Staff.h"

@@ -1,12 +1,12 @@
 // A guest calls, and comes.
 #include "till/TableHand.h"
 
+#include "bill/BillDesk.h"
 #include "core/DateTime.h"
 #include "data/records/Customers.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
 #include "sale/reservations/ReservationDesk.h"
-#include "sale/table/BillDesk.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/ReservationEditorZones.h"
 #include "zones/ReservationListZones.h"

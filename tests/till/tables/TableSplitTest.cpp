@@ -1,6 +1,6 @@
 // Guests at one table pay each their own.
+#include "bill/TrackIndex.h"
 #include "gui/draw/Display.h"
-#include "sale/bill/TrackIndex.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 #include "zones/Theme.h"
