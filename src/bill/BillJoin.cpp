@@ -45,6 +45,32 @@ void FixSubtotalPercentages(TrackRecord& bill) {
     }
 }
 
+// The same for what is taken off the whole bill, as for a regular.
+void FixBillPercentages(TrackRecord& bill) {
+    constexpr uint16_t nameOfPercentages = 10;
+    for (int i = 1; i < bill.RowCount; ++i) {
+        TrackRow &row = bill.Row[i], &before = bill.Row[i - 1];
+        if (!Is(row, RowType::Promotion) || row.Item != BillItem::PercentDiscount) continue;
+        row.Type = RowType::FixedDiscount;
+        row.Item = nameOfPercentages;
+        row.Quantity = std::min<uint16_t>(row.Quantity, 1);
+        row.Extra = 0;
+        if (Is(before, RowType::Subtotal)) before.Item = before.Extra = 0;
+    }
+}
+
+// Each guest keeps what he was given; one who has both bills has it on the joined one.
+void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
+    if (source.Customer && source.Customer == target.Customer) {
+        DropRows(source, [](const TrackRow& row) {
+            return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
+        });
+    } else {
+        FixBillPercentages(target);
+        FixBillPercentages(source);
+    }
+}
+
 // A row of which every part of a split bill has its share.
 bool IsShared(const TrackRow& row) { return row.ExtraSelection != 0; }
 
@@ -199,6 +225,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     TrackRecord joined = target, other = source;
     DropBillDiscount(other);
     FixSubtotalPercentages(other);
+    SettleBillPercentages(joined, other);
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);
     if (!Track_Append(joined, other)) return false;

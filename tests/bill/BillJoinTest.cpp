@@ -119,6 +119,28 @@ TEST_F(BillJoining, ADiscountOnOneSubtotalLeavesTheOtherTableAlone) {
     EXPECT_EQ(target.RunningTotal, 450 + 810 + 220);
 }
 
+TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
+    const auto table = [](uint16_t item, uint16_t customer) {
+        TrackRow subtotal = Row(RowType::Subtotal, BillItem::First),
+                 discount = Row(RowType::Promotion, BillItem::PercentDiscount, 0, 500); // 5 %
+        subtotal.Extra = discount.Extra = RowMark::Customer;
+        TrackRecord bill = Bill({Item(item), subtotal, discount});
+        if (!customer) EndRows(bill, 1);
+        bill.Customer = customer;
+        Track_Recompute(bill);
+        return bill;
+    };
+    const struct {
+        uint16_t Target, Source;
+        int32_t Total;
+    } cases[] = {{12, 0, 380 + 800}, {0, 12, 400 + 760}, {12, 13, 380 + 760}, {12, 12, 380 + 760}};
+    for (const auto& c : cases) {
+        TrackRecord target = table(4, c.Target);
+        ASSERT_TRUE(Track_Merge(target, table(8, c.Source)));
+        EXPECT_EQ(target.RunningTotal, c.Total) << c.Target << ", " << c.Source;
+    }
+}
+
 TEST_F(BillJoining, MenusOfBothBillsKeepApart) {
     TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), part = Row(RowType::Item, 1);
     menu.Sequence = part.Sequence = 1;

@@ -26,7 +26,7 @@ Path UnsentFile(const ReservationRecord& record) {
 void GiveIdentity(ReservationRecord& record) {
     record.IdDate = Date_TodayYYMMDD();
     record.IdTime = static_cast<uint32_t>(Time_NowHHMMSS());
-    while (File_Exists(FileOf(record))) ++record.IdTime;
+    while (File_Exists(FileOf(record)) || Reservation_IsUnsent(record)) ++record.IdTime;
 }
 
 void AddFolder(const Path& folder, std::vector<ReservationEntry>& entries) {
