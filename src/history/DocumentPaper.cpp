@@ -24,9 +24,7 @@ public:
         return (takesText && Printer_Answers(Setup().ReportPrinter)) || Fails();
     }
     PrinterType Type() const { return Printer.Record.Type; }
-    bool Print(std::string_view text) const {
-        return Print_Tell(Printer_Print(Printer.Record, text));
-    }
+    bool Print(std::string_view text) const { return Print_Tell(Printer_Print(Printer.Record, text)); }
 
 private:
     bool Fails() const {

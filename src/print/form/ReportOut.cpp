@@ -14,8 +14,8 @@ void ReportOut::Rule(char fill, const LineStyle& style) {
     Put(std::string(static_cast<size_t>(columns), fill), style);
 }
 
-// What stands at the end is an amount, and stays whole: in a line that is too long the blanks before it go, or it stands
-// below.
+// What stands at the end is an amount, and stays whole: in a line that is too long the blanks before it go, or it
+// stands below.
 void PrinterOut::Put(std::string_view line, const LineStyle& style) {
     const auto trimmed = [](std::string_view text) { return text.substr(0, text.find_last_not_of(' ') + 1); };
     Written.Mode(style.Mode);

@@ -12,7 +12,7 @@ struct PrintOutcome {
     PrinterState Why = PrinterState::Ready;
     Stringx Printer{}; // its name, when something is wrong with it
 
-    Stringx Fault() const; // for people: which printer, and why
+    Stringx Fault() const;   // for people: which printer, and why
     bool IsDoubtful() const; // the printer took it all, but whether it can be read only the paper tells
 };
 

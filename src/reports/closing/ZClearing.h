@@ -26,5 +26,6 @@ bool ZRun_Remember(ZRun&);
 void ZRun_Forget();
 std::optional<ZRun> ZRun_Interrupted();
 
-enum class ZCleared { Done, JournalNotCopied, JournalStays, Failed }; // failed: no sale may be counted before it is done again
+// Failed: no sale may be counted before it is done again.
+enum class ZCleared { Done, JournalNotCopied, JournalStays, Failed };
 ZCleared Report_ClearAfterZ(ZRun&, bool wasInterrupted = false);

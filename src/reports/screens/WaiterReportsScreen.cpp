@@ -61,8 +61,7 @@ class WaiterReportsScreen : public ReportScreen {
         const WaitBox wait(ReportSays::Executing, {""});
         for (const GridxRow& row : Waiters.Rows) {
             if (!row.SelectedAs) continue;
-            const PrintOutcome paper =
-                WaiterPaymReport_Print(Report_Printer(), Operator.Statistics(), row.Number);
+            const PrintOutcome paper = WaiterPaymReport_Print(Report_Printer(), Operator.Statistics(), row.Number);
             if (!WasPrinted(paper.Result) || paper.IsDoubtful()) return paper;
         }
         return {};

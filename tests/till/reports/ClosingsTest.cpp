@@ -80,11 +80,11 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
         });
         SellCappuccinos(till, 2);
         OpenReportMenu(till);
-        for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) ClosePeriod(till, period);
+        for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year})
+            ClosePeriod(till, period);
         till.Touch(ReportMenuZones::Back);
-        till.Do([&] {
-            Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 0, .Day = 1, .Month = 1, .Year = year + 1});
-        });
+        till.Do(
+            [&] { Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 0, .Day = 1, .Month = 1, .Year = year + 1}); });
         WaitFor(till, [&] {
             NfRestaurantData owner{};
             till.Do([&] { NF525_ReadRestaurantData(owner); });

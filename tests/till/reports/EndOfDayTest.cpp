@@ -2,6 +2,7 @@
 #include "Repeats.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "gui/screen/ScreenLayout.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
@@ -95,7 +96,12 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         OpenReportMenu(till);
         ClosePeriod(till);
         const size_t sheets = Books_Of(till).Receipts.size();
+        till.Do([] { EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), 1260); });
         ClosePeriod(till, ReportPeriod::Month);
+        till.Do([] {
+            EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), 0);
+            EXPECT_EQ(NF525_TotalSince(ReportPeriod::Year), 1260);
+        });
         EXPECT_TRUE(Holds(LastSheets(till, sheets), "12,60")) << LastSheets(till, sheets);
         const TillBooks books = Audited(till);
         EXPECT_EQ(books.Closings, (std::map<char, int>{{'J', 2}, {'M', 1}}));

@@ -242,7 +242,9 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
 
 // Nobody answers there.
 void GiveMailAccount(Till& till) {
-    till.Do([] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", 1, 0, 0, 0, 0, "", 0, 0}); });
+    till.Do([] {
+        EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", 1, 0, 0, 0, 0, "", 0, 0});
+    });
 }
 
 size_t WaitingMails(Till& till) {
@@ -304,7 +306,7 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
         till.TouchButton(Zone::Mail);
         till.Type("guest\r");
         till.Type("guest@example.org\r"); // the field is empty again
-        till.TouchAt(SaveCustomer); // without a name
+        till.TouchAt(SaveCustomer);       // without a name
         EXPECT_TRUE(till.Shows("Email sending"));
         till.Answer(true);
         EXPECT_EQ(SignedKinds(till), "dds");
