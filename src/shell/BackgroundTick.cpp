@@ -1,10 +1,14 @@
 #include "shell/BackgroundTick.h"
 
+#include "gui/screen/Messages.h"
 #include "gui/screen/StatusBar.h"
 #include "handheld/protocol/Sessions.h"
 #include "net/client/LogOn.h"
+#include "net/client/ServerWait.h"
+#include "net/link/Newcomers.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
+#include "shell/ShellMessages.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 
@@ -29,5 +33,16 @@ TickResult App_BackgroundTick() {
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
     const TickResult link = PosLink_Turn(), handhelds = Handhelds_Turn();
-    return link == TickResult::Nothing ? handhelds : link;
+    if (link != TickResult::Nothing) return link;
+    if (handhelds != TickResult::Nothing) return handhelds;
+    return Newcomers_Waiting() ? TickResult::TillWaits : TickResult::Nothing;
+}
+
+void App_FollowTick(TickResult tick) {
+    if (tick == TickResult::LinkLost) ClientLink_LogOn();
+    const auto till = tick == TickResult::TillWaits ? Newcomers_Waiting() : std::nullopt;
+    if (!till) return;
+    const auto& ip = till->Address.Ip;
+    const Stringx address("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]});
+    Newcomers_Answer(*till, Confirm(ShellSays::NewTill, {till->Terminal, address}));
 }

@@ -68,6 +68,7 @@ void Hooks_Install() {
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
+    FollowTick.Call = App_FollowTick;
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };

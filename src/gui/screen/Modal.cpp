@@ -3,13 +3,17 @@
 #include "gui/draw/Display.h"
 #include "gui/widgets/WindowRegistry.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int PaceMs = 11;
+TickResult Unheard = TickResult::Nothing;
 
 } // namespace
 
-TickResult BackgroundTurn() { return BackgroundTick(); }
+TickResult BackgroundTurn() { return std::max(BackgroundTick(), std::exchange(Unheard, TickResult::Nothing)); }
+void BackgroundTurnInFront() { Unheard = BackgroundTurn(); }
 
 void Pace() {
     if (App.WaitEvents(PaceMs) == ClassCApp::Ending) App.FatalQuit();

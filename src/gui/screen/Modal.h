@@ -9,13 +9,14 @@
 
 #include <optional>
 
-TickResult BackgroundTurn(); // one step of the shell's background services
+TickResult BackgroundTurn();  // one step of the shell's background services
+void BackgroundTurnInFront(); // the same while something stands before the screen, which hears of it later
 void Pace();                 // waits for input, 11 ms at most
 
 // step answers a result when it is done.
 template<class Step> auto RunModal(Step step) {
     for (;;) {
-        BackgroundTurn();
+        BackgroundTurnInFront();
         if (auto result = step()) return *result;
         Pace();
     }

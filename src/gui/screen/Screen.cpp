@@ -103,7 +103,10 @@ void Screen::Run(EventRecord& event) {
     Enter(event);
     while (event.Running) {
         const bool happened = Event_TakePending(event) || Event_Poll(event) || (TakesKeys() && Event_ReadKey(event));
-        if (const TickResult tick = BackgroundTurn(); tick != TickResult::Nothing) Ticked(event, tick);
+        if (const TickResult tick = BackgroundTurn(); tick != TickResult::Nothing) {
+            FollowTick(tick);
+            Ticked(event, tick);
+        }
         Turn(event);
         if (happened && event.Code != EventCode::None) On(event);
         if (event.Running) Pace();

@@ -24,7 +24,6 @@
 #include "journal/store/BillRecords.h"
 #include "net/client/LogOn.h"
 #include "net/client/Requests.h"
-#include "net/client/ServerWait.h"
 #include "sale/bill/Chronology.h"
 #include "sale/bill/EqualSplit.h"
 #include "sale/screen/BillCard.h"
@@ -57,7 +56,7 @@ private:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
+    void Ticked(EventRecord&, TickResult) override;
     void Turn(EventRecord&) override;
     void Leave(EventRecord&) override;
     bool TakesKeys() const override { return true; }
@@ -115,6 +114,11 @@ void Browser::Enter(EventRecord& event) {
     JournalDocList_ApplyFilter();
     Draw();
     StatusBar.Refresh(true);
+}
+
+// Its bills are another day's now.
+void Browser::Ticked(EventRecord&, TickResult tick) {
+    if (tick == TickResult::DayClosed) Screen_GoTo(TheSale.Event, Screens::Sales);
 }
 
 void Browser::Leave(EventRecord&) {

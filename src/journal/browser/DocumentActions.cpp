@@ -8,6 +8,7 @@
 #include "journal/store/Maintenance.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerLink.h"
+#include "net/link/AskOnce.h"
 #include "net/link/BookCommands.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/close/Issue.h"
@@ -19,7 +20,7 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     const TrackRecord& bill = document.Bill;
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
-    return Server().Accepts<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
+    return AcceptsOnce<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
                                                     how.Number, document.Store == Journal::Training, how.PrinterReady,
                                                     static_cast<uint8_t>(bill.Kind), bill.Number, reason,
                                                     Setup().PosNumber});
@@ -55,7 +56,7 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
     if (!after) return false;
     if (Till_AsksServer()) {
         const Buffer block = change.Serialise();
-        if (!Server().Accepts<Net::ChangePayments>(
+        if (!AcceptsOnce<Net::ChangePayments>(
                 {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}}))
             return false;
     }

@@ -42,7 +42,9 @@ bool CatchUp() {
 
 } // namespace
 
-void PosListener_Open() { Listener.emplace(PosLink_ServicePort()); }
+void PosListener_Open() {
+    if (PosLink_AdmitsTools()) Listener.emplace(PosLink_ServicePort());
+}
 void PosListener_Close() { Listener.reset(); }
 
 IdleResult PosLink_IdleTurn() {

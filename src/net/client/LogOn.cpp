@@ -11,6 +11,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
+#include "net/client/BillNews.h"
 #include "net/client/FetchFile.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -20,6 +21,7 @@
 #include "net/client/Requests.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/client/ServerLink.h"
+#include "net/client/UnheardMoney.h"
 #include "net/files/Packages.h"
 #include "net/link/Addresses.h"
 #include "net/server/PosServer.h"
@@ -66,6 +68,8 @@ bool TakeFiscalData() {
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
     if (!reply) return false;
+    PosLink_TellUnprinted(reply->Data);
+    if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
         const uint32_t next = DocCounters_Get(last.Type);
         if (last.Terminal == Setup().PosNumber && next != 0 && next != last.Number + 1)
@@ -116,11 +120,13 @@ bool PosLink_Logon() {
     if (!WaitForBillList()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
     if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
-    if (Till_IsClient() && !(TakeFiscalData() && PosLink_FetchDocumentCounters())) return false;
+    if (Till_IsClient() && !TakeFiscalData()) return false;
+    if (!PosLink_FetchDocumentCounters()) return false;
     PlainServer_Probe();
     if (!PosLink_SyncStock()) return false;
     Printers_FindLanFiscal();
     ServerBills().TakeAgain();
+    PosLink_BookUnheard();
     return Server().IsConnected();
 }
 

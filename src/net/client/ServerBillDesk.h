@@ -10,12 +10,13 @@
 
 class BillWatch;
 
-enum class OrderAnswer : uint8_t { NotStored, Stored, NoStock }; // NoStock: the rows are marked
+enum class OrderAnswer : uint8_t { NotStored, Stored, NoStock, InUse }; // NoStock: the rows are marked; InUse: told
 
 class ServerBillDesk : public BillDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override; // number 0: the server gives one
     void Release(BillKey) override;
+    void Unlock(BillKey, uint16_t manager) override;
     bool Store(TrackRecord&) override; // waits until the kitchen has what is due
     MoveAnswer CanMoveOrJoin(const TrackRecord&, BillKey target) override;
     MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) override;
@@ -35,6 +36,7 @@ public:
     BillKey Reserved() const { return Target; } // by CanMoveOrJoin: the server may have chosen another number
     std::optional<BillKey> OpenBill() const;
     void Doubt() { InHand.IsLocked = false; } // the server's bill may have changed
+    void Heard(BillKey, const TrackRecord& stored); // a part of the bill in hand is paid
     OpenAnswer TakeAgain();                   // after a log-on
 
 private:
@@ -45,9 +47,12 @@ private:
         bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
     };
-    enum class Standing : uint8_t { NotAvailable, Same, Changed };
+    enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken }; // Taken: another till has the table now
 
     Standing Reconcile(TrackRecord&);
+    bool BeginAnew(TrackRecord&, BillKey place);
+    MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);
+    bool VoidInHand(TrackRecord&);
     void Take(const TrackRecord& stored);
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
     bool NoteSplitOff(const TrackRecord& part);

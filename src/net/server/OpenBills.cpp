@@ -84,7 +84,7 @@ std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
 bool Kitchen_IsDue(const TrackRecord& bill) {
     const bool isCooked =
         IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;
-    return bill.OrderDue && isCooked;
+    return bill.OrderDue && isCooked && !bill.ReasonIndex; // of a refund nothing is made again
 }
 
 bool Kitchen_PrintOrder(TrackRecord& bill) {
@@ -114,12 +114,7 @@ bool Dispenser_Credit(TrackRecord& bill) {
 
 // A bill that still names a document was to be closed: its till waits to hear that it wasn't.
 void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy) {
-    if (const TrackSetupRecord kind = SetupOf(bill); kind.AutoCompacting) {
-        KitchenRules rules;
-        rules.ClearSequence = kind.KpNoMenuRow;
-        rules.SortByGroup = kind.KpSortByPlu;
-        Track_FoldEqualLines(bill, rules);
-    }
+    if (SetupOf(bill).AutoCompacting) Track_FoldEqualLines(bill, KitchenRules::Of(bill.Kind));
     CDocumentCursor document;
     const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
     bill.DocumentType = 0;

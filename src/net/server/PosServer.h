@@ -7,6 +7,7 @@
 
 #include <deque>
 #include <list>
+#include <map>
 #include <set>
 
 bool PosServer_Start(); // once all books are open
@@ -29,8 +30,18 @@ struct PeerState {
     bool HasSentClone = false;
 };
 
+// Where an answer goes, also much later.
+struct Asker {
+    uint8_t Slot;
+    uint32_t Visit;
+    uint16_t Tag;
+    uint8_t Terminal;
+    uint16_t Request;
+};
+
 struct _CPosPeer : PeerState {
     bool IsOwnTill() const; // it shares the server's files
+    Asker AskerOf(const PosLinkHeader& asked) const { return {Index, Visit, asked.Tag, Terminal, asked.Request}; }
 
     _CPosLink Link;
     uint8_t Index = 0;
@@ -40,11 +51,10 @@ struct _CPosPeer : PeerState {
     uint32_t ParkedSince = 0;
 };
 
-// Where an answer goes, also much later.
-struct Asker {
-    uint8_t Slot;
-    uint32_t Visit;
-    uint16_t Tag;
+// The last numbered request of a till: when it misses the answer it asks again.
+struct NumberedRequest {
+    Asker From;
+    std::optional<LinkFrame> Answer{};
 };
 
 struct Audience { // one bit a slot
@@ -116,11 +126,13 @@ private:
     void Listen();
     void Accept();
     bool ServeOne(_CPosPeer&);
+    bool IsRepeated(_CPosPeer&, const LinkFrame&);
     void Watch(_CPosPeer&);
     void Send(_CPosPeer&, LinkFrame);
     void WaitForWork();
 
     std::optional<TcpListener> Door, ServiceDoor;
     const Handle Woken;
+    std::map<uint8_t, NumberedRequest> Numbered; // by till
     bool HasMore = false;
 };

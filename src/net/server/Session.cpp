@@ -11,6 +11,7 @@
 #include "net/link/Admission.h"
 #include "net/link/BookCommands.h"
 #include "net/link/LogOnBlock.h"
+#include "net/link/Newcomers.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/bill/TrackIndex.h"
@@ -79,6 +80,8 @@ void PosServer_Logon(Call<LogOn>& call) {
     const auto terminal = static_cast<uint8_t>(call.Question.Terminal);
     if (AnyTill(server, &PeerState::HasClosedGate)) return;
     if (!MayBe(call, terminal)) return call.Accept(false);
+    const bool isOwn = terminal == Setup().PosNumber;
+    if (!isOwn && !Newcomers_Admit({terminal, call.Head.Node, call.From.Link.Peer()})) return call.Accept(false);
     if (_CPosPeer* before = server.SlotOf(terminal); before && before != &call.From) server.SendAway(*before);
     server.Forget(call.From);
     call.From.Terminal = terminal;

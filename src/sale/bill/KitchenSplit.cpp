@@ -2,6 +2,7 @@
 
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
+#include "data/records/TrackSetups.h"
 #include "sale/bill/FoldEqual.h"
 #include "sale/bill/PortionMasks.h"
 #include "sale/bill/RowOrder.h"
@@ -294,7 +295,15 @@ void KitchenSplit::Finish() {
     }
 }
 
-void Track_FoldEqualLines(TrackRecord& bill, const KitchenRules& rules) {
+KitchenRules KitchenRules::Of(uint8_t billKind) {
+    CTrackSetupCursor kind;
+    kind.Read(billKind + 1);
+    return {.SortByGroup = kind.Record.KpSortByPlu != 0, .ClearSequence = kind.Record.KpNoMenuRow != 0};
+}
+
+void Track_FoldEqualLines(TrackRecord& bill, KitchenRules rules) {
+    rules.IgnoreWaiterSlot = false;
+    rules.ComparePrice = rules.SplitSecondTotal = true;
     const uint32_t printFailMask = bill.PrintFailMask;
     bill = KitchenSplit(bill, rules).Image;
     bill.PrintFailMask = printFailMask;

@@ -7,6 +7,8 @@
 #include <vector>
 
 struct KitchenRules {
+    static KitchenRules Of(uint8_t billKind); // as its settings want it
+
     bool SkipAdjustments = false;  // leaves out discounts, surcharges and promotions
     bool NoSubtotalBreak = false;  // leaves out subtotals; else lines on both sides of one stay apart
     bool IgnoreWaiterSlot = true;  // lines of different waiters may become one
@@ -35,4 +37,4 @@ private:
     std::vector<Line> Lines;
 };
 
-void Track_FoldEqualLines(TrackRecord&, const KitchenRules&); // in the bill itself
+void Track_FoldEqualLines(TrackRecord&, KitchenRules = {}); // in the bill itself: nothing changes price or owner

@@ -45,7 +45,7 @@ void ToggleHold(TrackRecord& bill, int row) {
     TrackRow& held = bill.Row[row];
     if (!held.OnHold && row < bill.SavedRowCount) return; // the kitchen has it
     held.OnHold = !held.OnHold;
-    bill.Changed = 1;
+    bill.Changed = bill.OrderDue = 1;
 }
 
 // A course waits, or goes, as a whole. Gives the row behind it.
@@ -95,7 +95,7 @@ bool ComposeMenus(Sale& sale) {
 // The whole bill as the kitchen reads it: equal lines become one.
 void Compact(Sale& sale) {
     Track_ClearMarks(sale.Bill);
-    Track_FoldEqualLines(sale.Bill, {});
+    Track_FoldEqualLines(sale.Bill);
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
     Track_Recompute(sale.Bill);

@@ -15,7 +15,6 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/ServerWait.h"
 #include "platform/Thread.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/keypages/CondimentPage.h"
@@ -125,8 +124,7 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
     Screen_GoTo(event, Screens::Start);
 }
 
-void SalesScreen::Ticked(EventRecord& event, TickResult tick) {
-    if (tick == TickResult::LinkLost) ClientLink_LogOn();
+void SalesScreen::Ticked(EventRecord& event, TickResult) {
     if (event.KeyLayerPanel && event.KeyLayerPanel->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
     OrderView_Refresh(TheSale);
 }

@@ -49,7 +49,10 @@ Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber
 
 TableOpened TellHolder(Sale& sale, BillKey table) {
     CWaiterCursor waiter;
-    waiter.Read(TableLocks.HolderAgainst(table, HolderOf(sale.Bill)));
+    TrackHeader stored;
+    if (!waiter.Read(TableLocks.HolderAgainst(table, HolderOf(sale.Bill))) &&
+        Track_LoadHeader(table.Kind, table.Number, stored))
+        waiter.Read(stored.Waiter); // his order is at the kitchen's printer
     Stringx("|i# |t", {waiter.Number, waiter.Name}).CopyTo(sale.Event.CaptureText, '\0');
     return TableOpened::InUse;
 }

@@ -52,9 +52,9 @@ TrackRecord RestOf(const SplitNote& note) {
     return rest;
 }
 
-// A server always hears the table's number with the part.
+// At the counter the part has got more items, or waits to be paid.
 std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
-    const bool isAtCounter = part.Number == 0 || (part.Number > FirstCounterNumber && !Till_Linked());
+    const bool isAtCounter = part.Number == 0 || part.Number > FirstCounterNumber;
     for (const auto& [till, note] : Waiting) {
         const bool isOfTable = part.Number == note.Rest.Number || (isAtCounter && till == ThisTill);
         if (isOfTable && !note.Target && part.OpenDate == note.OpenDate && part.OpenTime == note.OpenTime) return till;

@@ -177,6 +177,60 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 
+// The other waiter stays at the table until this one has found another place for his order.
+void LoseTable4(LinkedTills& shop) {
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+    });
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        EXPECT_EQ(till.Records().Bill.RowCount, 1);
+    });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("is using from") && till.Shows("Camille"));
+        till.Answer(true);
+    });
+}
+
+TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileGoesElsewhere) {
+    LinkedTills shop;
+    LoseTable4(shop);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table5);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table5, Cappuccino);
+    shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+}
+
+TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
+    LinkedTills shop;
+    LoseTable4(shop);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Clear);
+        till.Answer(true);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+    shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+}
+
 void SplitOff(Till& till, const char* item) {
     till.TouchText(item);
     till.TouchButton(SplitKeys::MoveToPart);
@@ -351,6 +405,32 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         EXPECT_EQ(own.Journal.size(), bills);
         EXPECT_EQ(TimesOn(own.Receipts, "Ticket " + std::to_string(bills) + "/"), 1) << "no number is left out";
     });
+}
+
+TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    int frame = 0;
+    do {
+        const bool isAtFour = shop.Server.Ask([](Till&) { return TotalOf(Table4) == Noisette; });
+        const uint32_t from = isAtFour ? Table4 : Table5, to = isAtFour ? Table5 : Table4;
+        shop.Client.Do([=](Till& till) { OpenTable(till, from); });
+        shop.CutAfter(frame++, GetParam());
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, to);
+            while (till.Shows("Waiting For")) continue;
+            while (till.HasBox()) till.Answer(true);
+        });
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) {
+            till.TouchKey(Command::Done);
+            EXPECT_FALSE(till.HasBox());
+        });
+        shop.Server.Until([] { return TotalOf(Table4) + TotalOf(Table5) == Noisette - 1; }); // none is locked
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(frame, 3);
 }
 
 // The server goes on with a bill while its till doesn't know whether it has arrived.

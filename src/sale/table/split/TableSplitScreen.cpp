@@ -12,7 +12,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/ServerWait.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/RowOrder.h"
@@ -66,7 +65,6 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; }
 
