@@ -31,7 +31,8 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
         DocumentNumber number(own.Bill.HotelOrderNumber ? 0 : own.Bill.DocumentType);
         how.Number = number.Value();
         if (!AskServerToCancel(document, how)) return false;
-        if (how.Number) number.Use();
+        const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
+        if (how.Number && !isCounted) number.Use();
     }
     if (document.IsRemote || !Giornale_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;

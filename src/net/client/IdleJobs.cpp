@@ -11,6 +11,7 @@
 #include "net/files/Packages.h"
 #include "net/files/ServiceJobs.h"
 #include "net/link/Addresses.h"
+#include "net/link/Admission.h"
 #include "platform/Thread.h"
 
 namespace {

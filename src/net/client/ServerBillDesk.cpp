@@ -204,7 +204,8 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
         if (now == Standing::Taken) {
-            if (!HasNewRows(bill) && !bill.Changed) return InHand = {}, OrderAnswer::Stored;
+            const bool isAsItWas = !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored;
+            if (isAsItWas) return InHand = {}, OrderAnswer::Stored;
             Bill_TellHolder(InHand.Bill);
             return OrderAnswer::InUse;
         }

@@ -28,7 +28,7 @@ bool Newcomers_Admit(const Newcomer& till) {
     const auto known = Registry_Read(KnownTills, NameOf(till.Terminal));
     if (known == TextOf(till.Node)) return true;
     const Held held(Guard);
-    const auto isIt = [&](const NetAddress& address) { return address.Ip == till.Address.Ip; };
+    const auto isIt = [&](const NetAddress& address) { return std::ranges::equal(address.Ip, till.Address.Ip); };
     if (!Waiting && std::ranges::none_of(SentAway, isIt)) Waiting = till;
     return false;
 }

@@ -16,6 +16,7 @@
 #include "platform/Thread.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"

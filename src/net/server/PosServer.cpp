@@ -102,7 +102,8 @@ void _CPosServer::Wake() { Event_Set(Woken); }
 
 // The port of a server that has just ended may not be free yet.
 void _CPosServer::Listen() {
-    const NetAddress own = PosLink_ServerAddress(), any{{}, own.Port};
+    const uint16_t port = PosLink_ServerAddress().Port;
+    const NetAddress own{{127, 0, 0, 1}, port}, any{{}, port};
     if (!Door || !Door->IsOpen()) Door.emplace(Till_IsAlone() ? own : any); // a till alone is its only client
     if (!ServiceDoor && PosLink_AdmitsTools()) ServiceDoor.emplace(NetAddress{{}, PosLink_ServicePort()});
     if (ServiceDoor && !ServiceDoor->IsOpen()) ServiceDoor.reset();

@@ -32,11 +32,11 @@ struct PeerState {
 
 // Where an answer goes, also much later.
 struct Asker {
-    uint8_t Slot;
-    uint32_t Visit;
-    uint16_t Tag;
-    uint8_t Terminal;
-    uint16_t Request;
+    uint8_t Slot = 0;
+    uint32_t Visit = 0;
+    uint16_t Tag = 0;
+    uint8_t Terminal = PeerState::NoTerminal;
+    uint16_t Request = 0;
 };
 
 struct _CPosPeer : PeerState {

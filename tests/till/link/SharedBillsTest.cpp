@@ -221,9 +221,9 @@ TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
     LinkedTills shop;
     LoseTable4(shop);
     shop.Client.Do([](Till& till) {
+        till.TouchAt({150, 78}); // the second line
         till.TouchKey(Command::Clear);
-        till.TouchKey(Command::Clear);
-        till.Answer(true);
+        till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
     });
@@ -416,16 +416,19 @@ TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
     do {
         const bool isAtFour = shop.Server.Ask([](Till&) { return TotalOf(Table4) == Noisette; });
         const uint32_t from = isAtFour ? Table4 : Table5, to = isAtFour ? Table5 : Table4;
-        shop.Client.Do([=](Till& till) { OpenTable(till, from); });
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, from);
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        });
         shop.CutAfter(frame++, GetParam());
         shop.Client.Do([=](Till& till) {
-            OpenTable(till, to);
+            till.TouchKey(Command::Track, to);
             while (till.Shows("Waiting For")) continue;
             while (till.HasBox()) till.Answer(true);
         });
         WaitForLink(shop.Client);
         shop.Client.Do([](Till& till) {
-            till.TouchKey(Command::Done);
+            if (till.Records().Bill.Number) till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
         });
         shop.Server.Until([] { return TotalOf(Table4) + TotalOf(Table5) == Noisette - 1; }); // none is locked
