@@ -428,6 +428,8 @@ TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
         });
         WaitForLink(shop.Client);
         shop.Client.Do([](Till& till) {
+            if (till.Records().KeyPage.Kind == PageKind::Rooms)
+                till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
             if (till.Records().Bill.Number) till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
         });
