@@ -1,13 +1,13 @@
 #include "net/client/BillInHand.h"
 
+#include "bill/BillJoin.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/Messages.h"
-#include "net/link/LockList.h"
-#include "sale/bill/BillJoin.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
+#include "link/protocol/LockList.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 

@@ -6,8 +6,8 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
-#include "net/link/AskOnce.h"
-#include "net/link/BookCommands.h"
+#include "link/protocol/AskOnce.h"
+#include "link/protocol/BookCommands.h"
 #include "reports/form/Lines.h"
 
 namespace Net {

@@ -4,7 +4,7 @@
 #include "core/net/Adapter.h"
 #include "data/system/Release.h"
 #include "data/system/Role.h"
-#include "net/link/Admission.h"
+#include "link/protocol/Admission.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
+#include "bill/KitchenSplit.h"
 #include "data/bill/RowStates.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
-#include "sale/bill/KitchenSplit.h"
 #include "sale/close/Closing.h"
 
 namespace {

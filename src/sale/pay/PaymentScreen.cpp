@@ -1,5 +1,7 @@
 #include "sale/pay/PaymentScreen.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/TrackPayments.h"
 #include "core/board/Buzzer.h"
 #include "customers/CustomerChooser.h"
 #include "customers/cards/TicketCheck.h"
@@ -20,8 +22,6 @@
 #include "gui/widgets/EditField.h"
 #include "gui/widgets/PopupMenu.h"
 #include "platform/BoardTraits.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/TrackPayments.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/pay/PartClose.h"
 #include "sale/pay/PaymentCheck.h"

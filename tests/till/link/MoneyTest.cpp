@@ -1,12 +1,12 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
 #include "till/link/Staff.h"
 
-#include "customers/accounts/Accounts.h"
-#include "customers/cash/CashDesk.h"
-#include "customers/cards/CardOperations.h"
 #include "customers/accounts/AccountDesk.h"
+#include "customers/accounts/Accounts.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cash/CashDesk.h"
 #include "data/cards/CardBalances.h"
-#include "net/link/BookCommands.h"
+#include "link/protocol/BookCommands.h"
 
 namespace {
 
