@@ -29,7 +29,6 @@ public:
     virtual ~BillDesk() = default;
     virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
     virtual void Release(BillKey) = 0; // nobody works on it here any more
-    virtual void Unlock(BillKey key, uint16_t /*manager*/) { Release(key); } // whoever works on it
     virtual bool Store(TrackRecord&) = 0;
     virtual MoveAnswer CanMoveOrJoin(const TrackRecord&, BillKey target) = 0; // Moved, Joined, or why not
     virtual MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) = 0;

@@ -11,12 +11,9 @@ enum class TickResult : uint16_t {
     ServerIsBack = 1, // after somebody has waited for it
     LinkLost = 2,     // the till must log on to its server again
     BillsChanged = 3, // by another till: keys and lists are to be drawn anew
-    TillWaits = 4,    // a new one asks whether it may log on here
-    DayClosed = 5,    // by the server: its journal begins anew
     HandheldServed = 84,
     BillsErased = 262 // all of one kind
 };
 
 inline Hook<TickResult> BackgroundTick; // one step, once a turn of every loop
-inline Hook<void, TickResult> FollowTick; // what every screen does about it
 inline Hook<void> ServeLink;            // answers other tills while a popup menu is open

@@ -116,9 +116,9 @@ void Browser::Enter(EventRecord& event) {
     StatusBar.Refresh(true);
 }
 
-// Its bills are another day's now.
+// Or the day was closed: its bills are another day's now.
 void Browser::Ticked(EventRecord&, TickResult tick) {
-    if (tick == TickResult::DayClosed) Screen_GoTo(TheSale.Event, Screens::Sales);
+    if (tick == TickResult::BillsErased) Screen_GoTo(TheSale.Event, Screens::Sales);
 }
 
 void Browser::Leave(EventRecord&) {

@@ -33,14 +33,12 @@ TickResult App_BackgroundTick() {
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
     const TickResult link = PosLink_Turn(), handhelds = Handhelds_Turn();
-    if (link != TickResult::Nothing) return link;
-    if (handhelds != TickResult::Nothing) return handhelds;
-    return Newcomers_Waiting() ? TickResult::TillWaits : TickResult::Nothing;
+    return link == TickResult::Nothing ? handhelds : link;
 }
 
-void App_FollowTick(TickResult tick) {
-    if (tick == TickResult::LinkLost) ClientLink_LogOn();
-    const auto till = tick == TickResult::TillWaits ? Newcomers_Waiting() : std::nullopt;
+void App_FollowNews(TickResult news) {
+    if (news == TickResult::LinkLost) ClientLink_LogOn();
+    const auto till = Newcomers_Waiting();
     if (!till) return;
     const auto& ip = till->Address.Ip;
     const Stringx address("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]});

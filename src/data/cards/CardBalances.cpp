@@ -8,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
+#include "data/cards/CardPoints.h"
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"

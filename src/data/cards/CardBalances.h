@@ -39,8 +39,6 @@ std::optional<CardBalance> Card_Balance(uint16_t card);
 // Changes the balance and notes it in the card's log, whatever other tills do meanwhile. Nothing: it is as it was.
 std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking&);
 std::optional<CardBalance> Card_AddPoints(uint16_t card, int points);
-// What the bill's promotions gave, less what its discount took. False: they could not be written.
-bool Card_TakePointsOf(const TrackRecord&, bool mayBeBookedYet = true);
 bool Card_Forget(uint16_t card); // balance and log, when the card is erased
 
 // What the bill was paid with. False: a card that is there could not be debited.

@@ -1,6 +1,7 @@
 #include "gui/screen/Modal.h"
 
 #include "gui/draw/Display.h"
+#include "gui/screen/News.h"
 #include "gui/widgets/WindowRegistry.h"
 
 #include <algorithm>
@@ -12,8 +13,16 @@ TickResult Unheard = TickResult::Nothing;
 
 } // namespace
 
-TickResult BackgroundTurn() { return std::max(BackgroundTick(), std::exchange(Unheard, TickResult::Nothing)); }
-void BackgroundTurnInFront() { Unheard = BackgroundTurn(); }
+TickResult BackgroundTurn() {
+    const TickResult tick = BackgroundTick();
+    Unheard = std::max(Unheard, tick);
+    return tick;
+}
+
+TickResult Background_News() {
+    BackgroundTurn();
+    return std::exchange(Unheard, TickResult::Nothing);
+}
 
 void Pace() {
     if (App.WaitEvents(PaceMs) == ClassCApp::Ending) App.FatalQuit();

@@ -9,14 +9,13 @@
 
 #include <optional>
 
-TickResult BackgroundTurn();  // one step of the shell's background services
-void BackgroundTurnInFront(); // the same while something stands before the screen, which hears of it later
+TickResult BackgroundTurn(); // one step of the shell's background services
 void Pace();                 // waits for input, 11 ms at most
 
 // step answers a result when it is done.
 template<class Step> auto RunModal(Step step) {
     for (;;) {
-        BackgroundTurnInFront();
+        BackgroundTurn();
         if (auto result = step()) return *result;
         Pace();
     }

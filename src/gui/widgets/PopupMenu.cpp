@@ -156,7 +156,7 @@ std::optional<int32_t> CPopupMenu::Loop(size_t page) {
     };
     for (bool begun = false;; Pace()) {
         ServeLink();
-        BackgroundTurnInFront();
+        BackgroundTurn();
         Point at;
         const TouchPhase phase = Touch_Read(at);
         begun |= phase == TouchPhase::Press;

@@ -49,7 +49,7 @@ void PosLink_WaitZReport(Request<ZReportWait>& push) {
         return WaitsForZReport && Server().IsConnected() ? std::nullopt : std::optional(true);
     });
     WaitsForZReport = false;
-    Pushes_Note(TickResult::DayClosed);
+    Pushes_Note(TickResult::BillsErased);
     Touch_Flush();
 }
 

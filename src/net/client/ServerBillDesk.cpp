@@ -250,8 +250,10 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
 bool ServerBillDesk::Store(TrackRecord& bill) {
     return Keep(bill, static_cast<uint8_t>(KitchenTicket::Order)).has_value();
 }
-bool ServerBillDesk::Reprint(TrackRecord& bill) {
-    return Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
+PrintOutcome ServerBillDesk::Reprint(const TrackRecord& shown) {
+    TrackRecord bill = shown;
+    const bool isPrinted = Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
+    return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted};
 }
 
 // What another till has ordered meanwhile stays.

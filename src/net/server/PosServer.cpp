@@ -102,11 +102,12 @@ void _CPosServer::Wake() { Event_Set(Woken); }
 
 // The port of a server that has just ended may not be free yet.
 void _CPosServer::Listen() {
-    const uint16_t port = PosLink_ServerAddress().Port;
-    const NetAddress own{{127, 0, 0, 1}, port}, any{{}, port};
-    if (!Door || !Door->IsOpen()) Door.emplace(Till_IsAlone() ? own : any); // a till alone is its only client
-    if (!ServiceDoor && PosLink_AdmitsTools()) ServiceDoor.emplace(NetAddress{{}, PosLink_ServicePort()});
-    if (ServiceDoor && !ServiceDoor->IsOpen()) ServiceDoor.reset();
+    if (!Door || !Door->IsOpen()) {
+        const uint16_t port = PosLink_ServerAddress().Port;
+        Door.emplace(Till_IsAlone() ? NetAddress{{127, 0, 0, 1}, port} : NetAddress{{}, port}); // its only client
+    }
+    if (HasTools && (!ServiceDoor || !ServiceDoor->IsOpen()))
+        ServiceDoor.emplace(NetAddress{{}, PosLink_ServicePort()});
 }
 
 // Callers who never log on must not keep a till out.

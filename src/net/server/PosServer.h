@@ -1,6 +1,7 @@
 // The server of a shop: one thread that answers up to 32 tills, its own among them, one request at a time.
 #pragma once
 
+#include "link/protocol/Admission.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
 #include "net/server/PrintWorker.h"
@@ -131,6 +132,7 @@ private:
     void Send(_CPosPeer&, LinkFrame);
     void WaitForWork();
 
+    const bool HasTools = PosLink_AdmitsTools();
     std::optional<TcpListener> Door, ServiceDoor;
     const Handle Woken;
     std::map<uint8_t, NumberedRequest> Numbered; // by till

@@ -3,6 +3,7 @@
 #include "bill/stock/StockControl.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"

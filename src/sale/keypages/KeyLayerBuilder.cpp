@@ -64,7 +64,7 @@ void MakePictures(uint8_t menu, std::vector<KeypadLayoutRecord>& pages, bool all
         if (!all && group.Read(page.GroupNo) && group.Record.RenderedMenus >> menu & 1) continue;
         PagePicture_Make(page, painter);
         drawn.insert(page.GroupNo);
-        BackgroundTurnInFront();
+        BackgroundTurn();
     }
     for (const uint16_t number : drawn) {
         CGroupCursor group;

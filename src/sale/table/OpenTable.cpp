@@ -3,6 +3,7 @@
 #include "bill/BillDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
@@ -18,7 +19,6 @@
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
 #include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/screen/KeyMessages.h"
@@ -79,7 +79,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     if (possible == MoveAnswer::NotAllowed) return TableOpened::NotAllowed;
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
     if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
-    if (Till_AsksServer()) target = ServerBills().Reserved();
+    target = Sales().Reserved(target);
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
     if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) {

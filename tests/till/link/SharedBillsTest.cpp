@@ -5,6 +5,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
@@ -273,6 +274,45 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     shop.Client.Kill();
     shop.Server.Until([] { return TotalOf(Table4) == Noisette && TotalOf(Table5) == Cappuccino; });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Cappuccino}); });
+}
+
+TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Cappuccino");
+        till.TouchButton(SplitKeys::AddItems);
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        if (!till.Shows("Noisette")) till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        Pay(till);
+        EXPECT_FALSE(till.HasBox());
+        if (till.Screen() == Screens::TableSplit) till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
+}
+
+TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const int made : {0, 1}) {
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, Table4);
+            if (!made) till.TouchText("Cappuccino");
+            till.TouchAt({150, 50}); // its line
+            till.Do([&] {
+                Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
+            });
+            till.TouchKey(Command::Done);
+        });
+        BothSee(shop, Table4, Cappuccino);
+        shop.Server.Do([=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), made); });
+    }
 }
 
 bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
