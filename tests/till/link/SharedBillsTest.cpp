@@ -284,7 +284,7 @@ TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     shop.Client.Do([](Till& till) {
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
-        till.TouchButton(SplitKeys::AddItems);
+        till.TouchKey(Command::LinkPage); // more items
         ASSERT_EQ(till.Screen(), Screens::Sales);
         if (!till.Shows("Noisette")) till.TouchKey(Command::LinkPage);
         till.TouchText("Noisette");
