@@ -95,6 +95,7 @@ TEST(HostileFrames, ANewTillGetsInWhenSomebodyAtTheServerAgrees) {
     };
     const auto answer = [&](const char* question, bool yes) {
         shop.Server.Do([=](Till& till) {
+            for (int ms = 0; ms < WireMs && !till.HasBox(); ms += 10) Thread_Sleep(10);
             EXPECT_TRUE(till.Shows(question));
             till.Answer(yes);
             EXPECT_FALSE(till.HasBox());
