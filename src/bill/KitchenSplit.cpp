@@ -91,6 +91,7 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
+    if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
         to.Row.Quantity += from.Row.Quantity;
         to.Row.RoundQuantity += from.Row.RoundQuantity;
@@ -301,9 +302,7 @@ KitchenRules KitchenRules::Of(uint8_t billKind) {
     return {.SortByGroup = kind.Record.KpSortByPlu != 0, .ClearSequence = kind.Record.KpNoMenuRow != 0};
 }
 
-void Track_FoldEqualLines(TrackRecord& bill, KitchenRules rules) {
-    rules.IgnoreWaiterSlot = false;
-    rules.ComparePrice = rules.SplitSecondTotal = true;
+void Track_FoldEqualLines(TrackRecord& bill, const KitchenRules& rules) {
     const uint32_t printFailMask = bill.PrintFailMask;
     bill = KitchenSplit(bill, rules).Image;
     bill.PrintFailMask = printFailMask;

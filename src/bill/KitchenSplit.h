@@ -19,6 +19,9 @@ struct KitchenRules {
     uint32_t StripPrinters = 0;    // they print every row anew
 };
 
+// For the bill itself: what was sold, offered, or sold at another price stays apart.
+inline constexpr KitchenRules RulesOfBill{.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true};
+
 class KitchenSplit {
 public:
     KitchenSplit(TrackRecord& bill, const KitchenRules&);
@@ -37,4 +40,4 @@ private:
     std::vector<Line> Lines;
 };
 
-void Track_FoldEqualLines(TrackRecord&, KitchenRules = {}); // in the bill itself: nothing changes price or owner
+void Track_FoldEqualLines(TrackRecord&, const KitchenRules&); // in the bill itself

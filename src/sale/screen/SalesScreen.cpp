@@ -46,6 +46,7 @@ private:
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
     void Ticked(EventRecord&, TickResult) override;
+    void RedrawRoom();
     bool TakesKeys() const override { return true; }
 
     void ShowPage();
@@ -96,7 +97,9 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
-    if (StatusBar.Refresh() && Setup().Server) RemindOfReports(event);
+    const bool newMinute = StatusBar.Refresh();
+    if (newMinute && Setup().Server) RemindOfReports(event);
+    if (newMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 
@@ -140,8 +143,13 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
     Screen_GoTo(event, Screens::Start);
 }
 
-void SalesScreen::Ticked(EventRecord& event, TickResult) {
-    if (event.KeyLayerPanel && event.KeyLayerPanel->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+void SalesScreen::RedrawRoom() {
+    const KeypadLayoutRecord* page = TheSale.Event.KeyLayerPanel;
+    if (page && page->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+}
+
+void SalesScreen::Ticked(EventRecord&, TickResult) {
+    RedrawRoom();
     OrderView_Refresh(TheSale);
 }
 

@@ -18,8 +18,10 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/EventRecord.h"
+#include "gui/screen/Screen.h"
 #include "print/PrintMessages.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
@@ -31,6 +33,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/table/MarkedRows.h"
 #include "sale/table/OwnBillDesk.h"
+#include "zones/Screens.h"
 
 namespace {
 
@@ -125,7 +128,7 @@ OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     kind.Read(bill.Kind + 1);
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
-    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill, KitchenRules::Of(bill.Kind));
+    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
     if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Store(bill);
@@ -144,6 +147,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);
     if (!IsTable(bill) && !alsoCounterSale) {
+        if (SystemData.PendingTable) Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part
         sale.Event.FollowUpPage = 0;
         return true;
     }
