@@ -137,6 +137,7 @@ int SheetWriter::JoinPieces(int index, TrackRow& line) const {
         if (!isSame || !Sheet.Rows[i] || !(piece.Locked || line.Locked) || hasAdditions) break;
         line.Quantity = static_cast<uint16_t>(line.Quantity + piece.Quantity);
         line.Amount = RowAmount(int64_t{line.Amount} + piece.Amount);
+        line.Locked |= piece.Locked;
         index = i;
     }
     return index;

@@ -106,6 +106,17 @@ TEST(KitchenOrders, KindsOfBillsChooseTheirPrinters) {
     EXPECT_EQ(Ordered(KitchenPort).back(), " 1 x Lemon tart\n");
 }
 
+// A promotion for five of them has divided the line. One with a wish of its own stands alone.
+TEST(KitchenOrders, WhatAPromotionDividesIsMadeTogether) {
+    const PaperShop shop;
+    TrackRow given = Sold(Salad, 5);
+    given.Locked = 1;
+    TrackRecord bill = PaperBill({Sold(Salad), given, With(RowType::Promotion, 1, 500), Sold(Salad), Sold(Salad),
+                                  With(RowType::Addition, 1, 250)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({" 7 x Niçoise salad\n 1 x Niçoise salad\n   + with pepper sauce\n"}));
+}
+
 TEST(KitchenOrders, ALongNameNeverHidesTheNumberOfTheTable) {
     PaperShop shop;
     shop.Put<TrackSetupRecord>(1, "Terrasse du jardin", [](TrackSetupRecord& setup) { setup.KpTrackDouble = 1; });
