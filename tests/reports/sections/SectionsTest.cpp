@@ -3,6 +3,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Groups.h"
 #include "reports/Books.h"
+#include "reports/form/Lines.h"
 
 #include <gtest/gtest.h>
 
@@ -108,6 +109,18 @@ struct NotingPrinter : FiscalDriver {
 };
 
 } // namespace
+
+// A year has more covers than the column of a day.
+TEST(Lines, ALongQuantityTakesRoomFromTheName) {
+    constexpr LineText named{{"|-4L x |20a|14E", "|-4L x |20a|14E"}}, before{{"|15a|-5Lx|9E", "|15a|-5Lx|9E"}};
+    TextOut out;
+    QuantityLine(out, named, 28, {28, "Cover", 5600});
+    QuantityLine(out, named, 36500, {36500, "Cover", 7'300'000});
+    QuantityLine(out, before, 292000, {"Counter Mode", 292000, 1500});
+    EXPECT_EQ(out.Text(), "  28 x Cover                        56,00\r\n"
+                          "36500 x Cover                    73000,00\r\n"
+                          "Counter Mode  292000x    15,00\r\n");
+}
 
 TEST(Sections, ItemsStandBelowTheirDepartmentsAndGroups) {
     ReportShop shop;
