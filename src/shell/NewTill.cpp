@@ -3,12 +3,18 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
+#include "data/keys/KeypadLayout.h"
+#include "data/records/Tables.h"
 #include "data/store/NewStore.h"
+#include "data/system/SystemData.h"
 
 static SetupRecord FirstSettings() {
     SetupRecord settings{};
     settings.PosNumber = 1;
     settings.StatusBarItems = 0x7F;
+    settings.LogonMode = Logon::Manual; // it has no reader for keys yet
+    settings.DynamicKeyPages = 1;
+    settings.JournalCopy = 1; // what the card doesn't hold is lost with the till's disk
     settings.Language = UiLanguage::English;
     settings.Country = Region::France;
     settings.JournalKind = JournalType::Main;
@@ -28,4 +34,10 @@ bool NewTill_IsOne() { return File_GetSize(PageStore_Path(MainStore)) < 0 && Fil
 bool NewTill_Create() {
     SetupRecord settings = FirstSettings();
     return Store_CreateEmpty(PageStore_Path(MainStore), settings) && PageStore_Open(MainStore);
+}
+
+void NewTill_Fill() {
+    Tables_CreateMissing();
+    Keypad_CreateMissing();
+    SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
 }

@@ -34,7 +34,13 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
         till.Touch(FirstStartZones::Begin);
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
-    folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::Start); });
+    folder.Run([](Till& till) {
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Type("1\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        till.TouchKey(Command::LinkPage); // there are pages, and keys on them
+        EXPECT_FALSE(till.HasBox());
+    });
 }
 
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {
