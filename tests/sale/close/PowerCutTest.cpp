@@ -3,6 +3,7 @@
 #include "KillDuring.h"
 #include "data/bill/Rows.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/archive/Recovery.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "journal/reader/ChangedPayments.h"
