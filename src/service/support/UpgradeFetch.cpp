@@ -5,8 +5,9 @@
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 #include "platform/BoardTraits.h"
+#include "reports/closing/EraseBills.h"
 #include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
+#include "sale/stock/StockControl.h"
 #include "service/ServiceMessages.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/SupportServer.h"
@@ -20,10 +21,12 @@ bool EraseOpenBills(uint16_t waiter) {
     if (!TrackIndex_AnyOpen()) return true;
     if (!ConfirmTwice(AskEraseBills)) return false;
     bool erased = true;
-    if (Till_AsksServer())
+    if (Till_AsksServer()) {
         erased = PosLink_EraseTracks(AllKinds, waiter);
-    else
-        for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = Track_PurgeKind(waiter, kind) && erased;
+    } else {
+        for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = OpenBills_Erase(kind, waiter) && erased;
+        Stock().Reload();
+    }
     if (!erased) Tell(ServiceSays::NotNow, {" "});
     return erased;
 }
@@ -57,7 +60,8 @@ bool SwUpgrade_FetchFromFtp(uint16_t waiter) {
 }
 
 bool SwUpgrade_FetchAndInstall(uint16_t waiter) {
-    if (!SwUpgrade_FetchFromFtp(waiter) || !Upgrade_InstallPackage(DataFolder(DataFolders::Import))) return false;
-    Tell(ServiceSays::Upgraded);
-    return true;
+    if (!SwUpgrade_FetchFromFtp(waiter)) return false;
+    const bool isInstalled = Upgrade_InstallPackage(DataFolder(DataFolders::Import));
+    Tell(isInstalled ? ServiceSays::Upgraded : ServiceSays::Failure, {" "});
+    return isInstalled;
 }
