@@ -20,6 +20,7 @@
 #include "net/client/MasterData.h"
 #include "net/client/Requests.h"
 #include "net/client/ServerLink.h"
+#include "net/client/ServerWait.h"
 #include "net/files/ServiceJobs.h"
 #include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
@@ -29,11 +30,13 @@
 #include "service/Hooks.h"
 #include "service/MasterReset.h"
 #include "service/ServiceSwitches.h"
+#include "service/backup/CardOwner.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/UpgradeFetch.h"
 #include "setup/Hooks.h"
+#include "setup/system/SystemMenus.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Pictures.h"
 #include "shell/Program.h"
@@ -46,15 +49,16 @@ void Hooks_Install() {
     SetSlotHead.Call = SystemData_SetCode;
     StoreChanged.Call = [] { SystemData_SetDbModified(true); };
     PackageSignature.Call = Package_HasSignature;
+    CardIsForeign.Call = StorageCard_IsForeign;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
     ResetOperatingData.Call = Report_ResetAll;
     ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
-    ApplyImport.Call = [] {
+    ApplyImport.Call = [](RoomPagesOf whose) {
         Import_WaitingArchives();
-        return Import_AtStart(false) == Imported::Data;
+        return Import_AtStart(false, whose) == Imported::Data;
     };
     FetchUpgrade.Call = SwUpgrade_FetchAndInstall;
     Board_Reboot.Call = Program_RestartAtOnce;
@@ -69,6 +73,9 @@ void Hooks_Install() {
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
     ServeLink.Call = [] { Server().Serve(); };
+    ServerWaitTouched.Call = [] {
+        if (PosRole_ChangeWhileWaiting()) Program_RestartAtOnce();
+    };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
     SendUpdate.Call = DBSync_SendToServer;

@@ -1,10 +1,13 @@
 #include "customers/CustomerChooser.h"
+#include "data/system/SystemData.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/Screen.h"
 #include "gui/settings/TableEditLock.h"
 #include "setup/people/PeopleMenus.h"
 #include "zones/Screens.h"
 
 void CustomerSetup_Screen(EventRecord& event) {
+    if (!OperatorKey_OnReader()) SystemData.KeyLoginFlag = false; // the manager took his key away after the log-in
     const TableEditLock held(TableType::Customers);
     Customer_Screen(static_cast<bool>(held), false);
     event.CurScreen = Screens::Customers;

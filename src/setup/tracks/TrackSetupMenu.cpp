@@ -7,8 +7,10 @@
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
+#include "reports/closing/EraseBills.h"
 #include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackStore.h"
+#include "sale/bill/TrackIndex.h"
+#include "sale/stock/StockControl.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 
@@ -231,7 +233,8 @@ void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
     const uint16_t waiter = event.OperatorNumber;
     const bool isErased = Till_AsksServer() ? PosLink_EraseTracks(static_cast<uint8_t>(1 << Kind()), waiter)
-                                            : Track_PurgeKind(waiter, Kind());
+                                            : OpenBills_Erase(Kind(), waiter);
+    if (!Till_AsksServer()) Stock().Reload(); // without what the bills held
     if (!isErased) return Tell(SettingsSay::NotNow, {""});
     Chrono_DeleteOpen(Kind());
 }
