@@ -7,7 +7,8 @@
 #include "zones/Screens.h"
 
 void CustomerSetup_Screen(EventRecord& event) {
-    if (!OperatorKey_OnReader()) SystemData.KeyLoginFlag = false; // the manager took his key away after the log-in
+    // Who signed on with his key may have taken it along: the customers would close at once.
+    if (!OperatorKey_Check()) SystemData.KeyLoginFlag = false;
     const TableEditLock held(TableType::Customers);
     Customer_Screen(static_cast<bool>(held), false);
     event.CurScreen = Screens::Customers;
