@@ -62,6 +62,6 @@ bool SwUpgrade_FetchFromFtp(uint16_t waiter) {
 bool SwUpgrade_FetchAndInstall(uint16_t waiter) {
     if (!SwUpgrade_FetchFromFtp(waiter)) return false;
     const bool isInstalled = Upgrade_InstallPackage(DataFolder(DataFolders::Import));
-    Tell(isInstalled ? ServiceSays::Upgraded : ServiceSays::Failure, {" "});
+    isInstalled ? Tell(ServiceSays::Upgraded) : Tell(ServiceSays::Failure, {" "});
     return isInstalled;
 }

@@ -52,7 +52,9 @@ std::vector<WaiterPayment> WaiterPayments_Of(const ReportContext& run, uint16_t 
     CPaymentCursor payment;
     for (const StatRow& row : file.Rows(run.Slot())) {
         ReadOrNumber(payment, row.Key);
-        payments.push_back({payment.Name, row.Quantity(), row.Amount()});
+        const bool isForeign = payment.Record.IsCash && payment.Record.Currency; // its quantity is money, too
+        const Stringx foreign("|t |E", {payment.Name, row.Quantity()});
+        payments.push_back({isForeign ? foreign : payment.Name, isForeign ? 1 : row.Quantity(), row.Amount()});
     }
     const StatRow change = file.Row(Stat_Entries(StatKind::WaiterPayment) + 1, run.Slot());
     if (!change.IsEmpty()) payments.push_back({Word("Change  "), change.Quantity(), -change.Amount()});
