@@ -1,17 +1,17 @@
 // Stock, reservations, and what the end of a day does to all tills.
 #include "net/server/OpenBills.h"
 
+#include "bill/TrackIndex.h"
+#include "bill/stock/StockControl.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "net/link/BookCommands.h"
+#include "link/protocol/BookCommands.h"
 #include "reports/closing/EraseBills.h"
 #include "reports/stats/TrueReportSummary.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/stock/StockControl.h"
 
 namespace Net {
 namespace {

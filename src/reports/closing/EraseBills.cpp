@@ -1,12 +1,12 @@
 #include "reports/closing/EraseBills.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/Journal.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/bill/TrackStore.h"
 
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
     const OpenBillSums open =

@@ -10,7 +10,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
-#include "net/link/Addresses.h"
+#include "link/protocol/Addresses.h"
 #include "net/scan/OwnAddress.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"

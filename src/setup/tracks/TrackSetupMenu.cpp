@@ -1,3 +1,6 @@
+#include "bill/ChronoFiles.h"
+#include "bill/TrackIndex.h"
+#include "bill/stock/StockControl.h"
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/Texts.h"
@@ -8,9 +11,6 @@
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 #include "reports/closing/EraseBills.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/stock/StockControl.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 

@@ -1,0 +1,36 @@
+#include "link/ServerWait.h"
+
+#include "gui/input/Touch.h"
+#include "gui/screen/Messages.h"
+#include "gui/screen/Modal.h"
+#include "link/ServerLink.h"
+#include "net/client/LogOn.h"
+#include "platform/Thread.h"
+
+constexpr uint32_t TouchableAfterMs = 5000;
+
+TickResult ClientLink_WaitForServer() {
+    const TickResult tick = BackgroundTick();
+    if (tick != TickResult::LinkLost) return tick;
+    ClientLink_LogOn();
+    return TickResult::ServerIsBack;
+}
+
+bool ClientLink_LogOn() {
+    if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
+    constexpr Msg waiting{69, "..Waiting For Server Reply"};
+    std::optional<WaitBox> box(std::in_place, waiting);
+    const uint32_t since = Ticks_Now();
+    while (!Server().LogOn()) {
+        BackgroundTurn();
+        if (Ticks_Now() - since >= TouchableAfterMs && Touch_ReadPoint(true).On != TouchOn::Nothing) {
+            box.reset();
+            ServerWaitTouched();
+            box.emplace(waiting);
+        }
+        Pace();
+    }
+    Server().Serve();
+    Touch_Flush(); // nobody meant what was touched meanwhile
+    return true;
+}
