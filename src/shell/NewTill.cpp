@@ -23,6 +23,12 @@ static SetupRecord FirstSettings() {
     settings.JournalExportTime3 = NoExportTime;
     settings.JournalExportTime4 = NoExportTime;
     settings.FiscalYearStart = 101;
+    // Those of France, what is eaten here first: a new item has the first one.
+    constexpr std::pair<char, uint16_t> rates[] = {{'A', 1000}, {'B', 2000}, {'C', 550}, {'D', 210}};
+    for (size_t i = 0; const auto& [letter, rate] : rates) {
+        settings.VatIndexChars[i] = letter;
+        settings.VatRates[i++] = rate;
+    }
     return settings;
 }
 
