@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
@@ -39,6 +40,7 @@ bool NewTill_IsOne() { return File_GetSize(PageStore_Path(MainStore)) < 0 && Fil
 
 bool NewTill_Create() {
     SetupRecord settings = FirstSettings();
+    ServiceRanges::BeginShop();
     return Store_CreateEmpty(PageStore_Path(MainStore), settings) && PageStore_Open(MainStore);
 }
 

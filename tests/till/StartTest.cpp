@@ -41,6 +41,11 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
         till.TouchKey(Command::LinkPage); // there are pages, and keys on them
         EXPECT_FALSE(till.HasBox());
     });
+    folder.Run([](Till& till) {
+        till.Type("1");
+        till.Touch(StartZones::Settings);
+        EXPECT_EQ(till.Screen(), Screens::MainMenu);
+    });
 }
 
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {

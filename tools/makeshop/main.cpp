@@ -6,6 +6,7 @@
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
@@ -58,6 +59,7 @@ static bool FillTables(const std::filesystem::path& shop) {
     Shop_PutCompany(shop / "settings.txt");
     Shop_PutRecords(shop / "records.txt");
     Shop_PutItems(shop / "items.txt");
+    ServiceRanges::BeginShop();
     const bool hasPages = Keypad_CreateMissing();
     return batch.Commit() && hasPages && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
 }

@@ -17,6 +17,8 @@ KeyMode ModeOf(const RecordField& field) {
 
 bool IsText(FieldKind kind) { return kind == FieldKind::Text || kind == FieldKind::Secret; }
 
+bool MayBeEmpty(FieldKind kind) { return IsText(kind) || kind == FieldKind::Date || kind == FieldKind::Address; }
+
 } // namespace
 
 Field Field::Text(const Label& label, BitField at, TextFill fill) {
@@ -78,7 +80,6 @@ Field& Field::Locked()                                              { State = Fi
 Field& Field::Hidden()                                              { State = FieldState::Hidden; return *this; }
 Field& Field::EditableIf(Test test)                                 { IsEditable = std::move(test); return *this; }
 Field& Field::ShownIf(Test test)                                    { IsShown = std::move(test); return *this; }
-Field& Field::ShownAs(std::function<Stringx()> text)                { Show = std::move(text); return *this; }
 Field& Field::Accepts(std::function<bool(const TypedAnswer&)> test) { Check = std::move(test); return *this; }
 Field& Field::Converts(std::function<int32_t(int32_t)> convert)     { Convert = std::move(convert); return *this; }
 Field& Field::OnChange(std::function<void()> changed)               { Changed = std::move(changed); return *this; }
@@ -125,8 +126,10 @@ bool Field::Take(Room record, const TypedAnswer& typed) const {
     return true;
 }
 
+// Whoever opens a price only to look at it, and leaves with Enter, has not typed 0.
 bool Field::Ask(Room record) const {
     while (const auto typed = Keyboard_Ask(Question(record))) {
+        if (typed->Text.IsEmpty() && !typed->Value && !MayBeEmpty(Stored.Kind)) return false;
         if (Take(record, *typed)) return true;
         Buzzer_BeepLong();
     }
