@@ -18,15 +18,14 @@ TickResult ClientLink_WaitForServer() {
 
 bool ClientLink_LogOn() {
     if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
-    constexpr Msg waiting{69, "..Waiting For Server Reply"};
-    std::optional<WaitBox> box(std::in_place, waiting);
+    std::optional<WaitBox> box(std::in_place, WaitsForServer);
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {
         BackgroundTurn();
         if (Ticks_Now() - since >= TouchableAfterMs && Touch_ReadPoint(true).On != TouchOn::Nothing) {
             box.reset();
             ServerWaitTouched();
-            box.emplace(waiting);
+            box.emplace(WaitsForServer);
         }
         Pace();
     }

@@ -2,6 +2,9 @@
 #pragma once
 
 #include "gui/Hooks.h"
+#include "gui/screen/Messages.h"
+
+inline constexpr Msg WaitsForServer{69, "..Waiting For Server Reply"};
 
 inline Hook<void> ServerWaitTouched; // a touch on the box after some seconds: a wrong role would keep it for ever
 

@@ -16,13 +16,16 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/News.h"
 #include "gui/settings/TableEditLock.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
+#include "net/client/ServerBillDesk.h"
 #include "net/files/ServiceJobs.h"
 #include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
@@ -72,6 +75,8 @@ void Hooks_Install() {
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
+    FollowNews.Call = App_FollowNews;
+    SalesAtServer.Call = []() -> SalesDesk* { return Till_AsksServer() ? &ServerBills() : nullptr; };
     ServeLink.Call = [] { Server().Serve(); };
     ServerWaitTouched.Call = [] {
         if (PosRole_ChangeWhileWaiting()) Program_RestartAtOnce();

@@ -84,6 +84,7 @@ bool IsSettled(const std::pair<const uint16_t, AccountRecord>& account) { return
 
 // The last posting may have been interrupted between the movement and the balance.
 bool FinishPosting() {
+    All().Marked = 0;
     const auto mark = File_Read(MarkFile());
     if (!mark || mark->size() != sizeof All().Marked) return true;
     std::ranges::copy(*mark, RoomOf(All().Marked).begin());
