@@ -16,6 +16,7 @@
 #include "platform/Thread.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackStore.h"
+#include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
@@ -147,7 +148,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     if (call.WaitsFor(key)) return;
     TrackRecord& bill = call.Data;
     const bool isAnswered = asked.ChecksStock == 1;
-    if (!MayWrite(server, call.From, key)) return call.Accept(false);
+    if (!MayWrite(server, call.From, key) || Books_Missing(bill)) return call.Accept(false);
     if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
         return call.Reply(Verdict::Of(false), bill);
 
@@ -212,7 +213,8 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     TrackRecord& bill = call.Data;
     bill.Number = key.Number;
     if (IsBooked(server, bill)) return server.Tell(Only(call.From), key, News::ClosedByYou, &bill); // it comes late
-    if (!MayWrite(server, call.From, key) || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
+    if (!MayWrite(server, call.From, key) || Books_Missing(bill) ||
+        !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
     Dispenser_Credit(bill);
     AfterKitchen(server, {bill, till, till}, BookUnprinted);

@@ -56,5 +56,4 @@ private:
     const bool WasServingOff;
 };
 
-// The figures go to the other folder, and begin anew.
-bool Report_BackupFolderAndReset(const Path& source, const Path& target);
+bool Report_BackUpFolder(const Path& source, const Path& target); // the figures, which go on

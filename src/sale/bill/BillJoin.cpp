@@ -205,7 +205,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     if (!PlaceRows(join.Target, join.Source)) return false;
 
     join.JoinHeader();
-    Track_FoldEqualLines(join.Target, {.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true});
+    Track_FoldEqualLines(join.Target);
     Track_Recompute(join.Target);
     target = join.Target;
     return true;

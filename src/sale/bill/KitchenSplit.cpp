@@ -86,14 +86,19 @@ bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     return PairAttached(a, b).has_value();
 }
 
+// What the kitchen knows of, while it doesn't know what was changed since.
+uint16_t OrderedQuantity(const TrackRow& row) { return row.RoundQuantity ? row.RoundQuantity : row.Quantity; }
+
 void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
+        if (to.Row.RoundQuantity || from.Row.RoundQuantity)
+            to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);
         to.Row.Quantity += from.Row.Quantity;
-        to.Row.RoundQuantity += from.Row.RoundQuantity;
     }
+    if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);
     for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);
@@ -294,9 +299,10 @@ void KitchenSplit::Finish() {
     }
 }
 
-void Track_FoldEqualLines(TrackRecord& bill, const KitchenRules& rules) {
+void Track_FoldEqualLines(TrackRecord& bill) {
+    constexpr KitchenRules noMoneyMoves{.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true};
     const uint32_t printFailMask = bill.PrintFailMask;
-    bill = KitchenSplit(bill, rules).Image;
+    bill = KitchenSplit(bill, noMoneyMoves).Image;
     bill.PrintFailMask = printFailMask;
     Track_GroupRowsByCourse(bill);
 }

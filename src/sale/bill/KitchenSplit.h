@@ -35,4 +35,4 @@ private:
     std::vector<Line> Lines;
 };
 
-void Track_FoldEqualLines(TrackRecord&, const KitchenRules&); // in the bill itself
+void Track_FoldEqualLines(TrackRecord&); // in the bill itself: those of one price and one waiter

@@ -42,17 +42,25 @@ void PayFromCard(TrackRecord& bill, TrackRow& row, int32_t credit, int32_t due) 
     row.CardCredit = credit - amount;
 }
 
+// In hundredths. The price key has read the same digits as an amount.
+int64_t TypedPercent(const RegEntry& entry) {
+    constexpr int64_t hundredths = 100;
+    const bool isWhole = entry.DecimalState == 0;
+    if (entry.Number) return isWhole ? entry.Number * hundredths : Reg_TypedAmount(entry);
+    return isWhole && !Setup().AutoCents ? entry.Price * hundredths : entry.Price;
+}
+
 // Puts a typed value into a discount or surcharge. False: it is more than the item or the bill can take.
 bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
-    constexpr uint32_t whole = 10000;
+    constexpr int64_t whole = 10000;
     const uint32_t value = entry.Number ? entry.Number : entry.Price ? entry.Price : row.Amount;
     if (Is(row, RowType::FixedDiscount) && static_cast<uint32_t>(itemAmount) < value) return false;
     if (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge)) {
         row.Amount = std::min(value, MostAmount);
         return true;
     }
-    const uint32_t percent = entry.DecimalState == 0 ? entry.Number * 100 : entry.Number;
-    if (entry.Number > whole || percent > whole) return false;
+    const int64_t percent = TypedPercent(entry);
+    if (percent > whole) return false;
     if (entry.PriceLast) row.Quantity = static_cast<uint16_t>(percent);
     row.Amount = Amount_DivRound(int64_t{itemAmount} * row.Quantity, whole);
     return true;
@@ -111,27 +119,29 @@ int32_t Track_AddCashRounding(Sale& sale) {
     const int32_t rounding = rounded - bill.RunningTotal;
     if (rounding == 0) return 0;
 
-    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal))) return 0;
-    sale.Entry = {};
-    sale.Entry.Number = std::abs(rounding);
-    sale.Entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
+    RegEntry entry{}; // what was typed is the payment
+    entry.Quantity = 1;
+    Sale line{sale.Event, sale.Bill, entry};
+    if (!LineAdded(Order_AddLineChecked(line, LineKind::Subtotal))) return 0;
+    entry.Number = std::abs(rounding);
+    entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
     const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
-    return LineAdded(Order_AddLineChecked(sale, kind)) ? rounding : 0;
+    return LineAdded(Order_AddLineChecked(line, kind)) ? rounding : 0;
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     TableCursor<WaiterRecord> waiter;
     waiter.Read(bill.CurrentOperator);
+    constexpr RowTypes discounted = LineRows + RowTypes{RowType::Subtotal};
     Repriced result = Repriced::NoneMarked;
-    int item = 0;
     for (int i = 0; i < bill.RowCount && bill.MarkedCount; ++i) {
         TrackRow& row = bill.Row[i];
         if (!row.Marked) continue;
-        if (ItemRows(row)) item = i;
         if (!AdjustmentRows(row)) continue;
         if (!May(waiter.Record, Right::DiscountSurcharge)) return Repriced::NotAllowed;
-        const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
+        const int base = FindRowBack(bill, discounted, i);
+        const bool taken = Reprice(row, sale.Entry, base < 0 ? 0 : static_cast<int32_t>(bill.Row[base].Amount));
         bill.Changed |= taken;
         Track_Mark(bill, i, false);
         if (!taken)

@@ -1,7 +1,10 @@
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/DrawerLabels.h"
+#include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/TrainingData.h"
@@ -39,9 +42,27 @@ JournalMode ModeOf(const TrackRecord& bill) {
 // A bill that is paid in parts is booked part by part. The first one brings the items of all.
 bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.PartsClosed == 1; }
 
+// What guests have won leaves the drawer beside the sale; what a customer gives back comes to his account.
+bool WriteMovements(const TrackRecord& bill, Journal journal) {
+    const CashEvent won{bill.Terminal,   bill.CurrentOperator,  bill.StampDate,
+                        bill.StampTime, bill.ExcludedPayments, GameRefundLabel};
+    if (won.Amount && !Giornale_WriteCashRecord(won, journal)) return false;
+    const bool isCredit = bill.ReasonIndex && bill.AccountCharge && !bill.Training;
+    if (!isCredit) return true;
+    const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
+    return Giornale_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+                                           .Balance = before + bill.RunningTotal,
+                                           .Customer = bill.Customer,
+                                           .Operator = bill.CurrentOperator,
+                                           .Amount = bill.RunningTotal,
+                                           .Payment = PaymentAccount},
+                                          journal);
+}
+
 bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
     if (!journal || (again && Giornale_HasTrack(bill, *journal))) return true;
+    if (!WriteMovements(bill, *journal)) return false;
     if (bill.PaysByParts && BringsItems(bill)) {
         TrackRecord items = bill;
         if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
@@ -69,8 +90,8 @@ bool ChargeCards(const TrackRecord& bill, bool again) {
 }
 
 bool ChargeAccount(const TrackRecord& bill, bool again) {
-    return bill.Training || !bill.AccountCharge || Till_IsClient() ||
-           CustomerAccount_ChargeTrack(bill, MovementKind::Charge, again);
+    const MovementKind kind = bill.ReasonIndex ? MovementKind::Credit : MovementKind::Charge;
+    return bill.Training || !bill.AccountCharge || Till_IsClient() || CustomerAccount_ChargeTrack(bill, kind, again);
 }
 
 bool JournalIsReady(Journal journal) {
@@ -93,13 +114,15 @@ bool BookBill(TrackRecord& bill, bool again) {
     return bill.Voided || (ChargeAccount(bill, again) && ChargeCards(bill, again));
 }
 
-bool Books_AreReady(const TrackRecord& bill) {
+const char* Books_Missing(const TrackRecord& bill) {
     const auto journal = JournalFor(bill);
-    const char* missing = nullptr;
     if (journal && ((bill.Training && !TrainingData_HasJournal()) || !JournalIsReady(*journal)))
-        missing = bill.Training ? "EJ Training File" : "EJ File";
-    else if (bill.Training && CountsTraining() && !TrainingData_HasReports())
-        missing = "Report Training File";
+        return bill.Training ? "EJ Training File" : "EJ File";
+    return bill.Training && CountsTraining() && !TrainingData_HasReports() ? "Report Training File" : nullptr;
+}
+
+bool Books_AreReady(const TrackRecord& bill) {
+    const char* missing = Books_Missing(bill);
     if (missing) Tell(CloseSays::NotFound, {missing});
     return !missing;
 }

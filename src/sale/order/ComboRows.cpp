@@ -2,18 +2,15 @@
 
 #include "data/bill/RowMarks.h"
 #include "data/keys/KeypadLayout.h"
-#include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
-#include "gui/widgets/PopupMenu.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/menus/PartPicker.h"
 
 namespace {
-
-constexpr Point ReasonMenu{330, 100};
 
 bool MayVoidStored(const TrackRecord& bill) {
     CWaiterCursor waiter;
@@ -50,17 +47,8 @@ RowChange VoidWithMenus(Sale& sale) {
 } // namespace
 
 std::optional<uint16_t> Void_AskReason() {
-    CPopupMenu menu;
-    TableCursor<RefundReasonRecord> reason;
-    bool hasReasons = false;
-    for (uint16_t n = 1; n <= Table_Capacity<RefundReasonRecord>(); n++) {
-        if (!reason.Read(n)) continue;
-        menu.AddItem(1, Stringx("|t", {reason.Record.Text}), n);
-        hasReasons = true;
-    }
-    if (!hasReasons) return 0;
-    menu.Load(1);
-    return menu.Run(ReasonMenu.X, ReasonMenu.Y, Word("Void/refund"), true);
+    const uint16_t reason = ListScreen_Run(Word("Void/refund"), true);
+    return reason ? std::optional(reason) : std::nullopt;
 }
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {

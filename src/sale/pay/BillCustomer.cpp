@@ -7,6 +7,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/system/Rights.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
@@ -56,7 +57,7 @@ bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
 
 void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
-    if (!number || !card.Read(number) || card.Record.Disabled) return;
+    if (!number || !card.Read(number) || card.Record.Disabled || card.Record.Type != CardType::Fidelity) return;
     bill.PromotionCard = number;
     bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
 }
@@ -67,6 +68,7 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
 
     CustomerChoice choice =
         Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != Screens::TableSplit, true);
+    sale.Event.CardNumber = choice.Card; // one that was touched there counts as read
     if (!choice.Card) choice.Card = card;
     // The choice screen lets the waiter change whom he chooses.
     if (Till_IsServer() && choice.Customer) Master::AuditRecord<CustomerRecord>(Master::Moment::After, choice.Customer);
@@ -155,6 +157,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     RegEntry entry{};
     entry.Quantity = 1;
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, entry, LineKind::Subtotal, 0);
+    entry.Quantity = FidelityDiscount; // whose name the row has
     entry.Record = BillItem::Discount;
     entry.Price = static_cast<uint32_t>(discount);
     if (AddMarked(bill, entry, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;

@@ -13,6 +13,7 @@
 #include "sale/menus/ComboComposition.h"
 #include "sale/order/ComboRows.h"
 #include "sale/order/ItemEntry.h"
+#include "sale/pick/ItemKeypad.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/ScannedCode.h"
@@ -44,7 +45,7 @@ bool ChangeAsTyped(Sale& sale) {
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
     case RowChange::Done: return true;
     case RowChange::NothingChanged: return true;
-    case RowChange::NeedsWeight: return Reg_WeighItem(sale, 0);
+    case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
     case RowChange::NotAllowed: return TellNotAllowed(sale);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
@@ -98,12 +99,13 @@ bool Reg_FinishMarkedRows(Sale& sale) {
         return true;
     }
     const int first = Track_FirstMarkedRow(bill);
+    const bool isDiscount = first >= 0 && AdjustmentRows(bill.Row[first]); // else what was typed is for its item
     if (Combo_ComposeRows(sale, false) && first >= 0 && Is(bill.Row[first], RowType::OpenCombo)) {
         Redraw(sale);
         return true;
     }
 
-    const bool done = ChangeAsTyped(sale) && ChangeDiscounts(sale);
+    const bool done = ChangeAsTyped(sale) && (!isDiscount || ChangeDiscounts(sale));
     if (done) NoteRound(bill);
     if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
     Track_ClearMarks(bill);

@@ -78,13 +78,6 @@ bool HasNews(const TrackRecord& bill) {
            bill.CreditMode == Dispensed::Due;
 }
 
-void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
-    KitchenRules rules;
-    rules.ClearSequence = kind.KpNoMenuRow;
-    rules.SortByGroup = kind.KpSortByPlu;
-    Track_FoldEqualLines(bill, rules);
-}
-
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer StoreAndTell(TrackRecord& bill) {
     const TrackRecord before = bill;
@@ -100,7 +93,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
 
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const auto silent = TellKitchen(bill, "KP Printing");
-    if (kind.Record.AutoCompacting) MakeShort(bill, kind.Record);
+    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);
     if (!silent && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Bills().Store(bill);

@@ -109,8 +109,8 @@ TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
         bill.CurrentOperator = c.Waiter;
         Track_Mark(bill, 1, true);
         RegEntry entry{};
-        entry.Number = c.Typed;
-        entry.PriceLast = 1;
+        entry.Price = c.Typed; // as the price key leaves it
+        entry.PriceLast = entry.PriceTaken = 1;
         EventRecord event{};
         Sale sale{event, bill, entry};
         EXPECT_EQ(Track_RepriceMarkedDiscounts(sale), c.Result) << c.Typed;
