@@ -123,10 +123,8 @@ void CustomerChooser::CreateButtons() {
     const auto area = [&](ButtonValue value, Places::Area at) {
         Buttons.emplace_back(ButtonSpec{value, {at.X0, at.Y0, at.X1, at.Y1}});
     };
-    const auto picture = [&](ButtonValue value, auto at, uint16_t number) {
-        Places::Corner corner;
-        std::copy_n(BytesOf(at).begin(), sizeof corner, RoomOf(corner).begin());
-        Buttons.emplace_back(value, +corner.X, +corner.Y, number);
+    const auto picture = [&](ButtonValue value, Places::Corner at, uint16_t number) {
+        Buttons.emplace_back(value, +at.X, +at.Y, number);
     };
     area(Take, At.Take);
     area(Choose, At.Choose);
@@ -135,10 +133,10 @@ void CustomerChooser::CreateButtons() {
     area(ByName, At.ByName);
     area(ByTelephone, At.ByTelephone);
     area(ByVatNumber, {470, 460, 555, 560});
-    picture(Up, At.Up, 13);
-    picture(Down, At.Down, 14);
-    picture(New, At.New, 12);
-    picture(Back, At.Back, 199);
+    picture(Up, At.Up.From(), 13);
+    picture(Down, At.Down.From(), 14);
+    picture(New, At.New.From(), 12);
+    picture(Back, At.Back.From(), 199);
     picture(Edit, At.Edit, 198);
     picture(Account, At.Account, 197);
     for (CButton& button : Buttons) button.SavesBackground = false; // all is drawn anew

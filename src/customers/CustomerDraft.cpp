@@ -10,7 +10,7 @@ namespace {
         FIELD(CustomerRecord, Member), FieldKind::Text, { Diz_Cliente, label }                                         \
     }
 
-const RecordField* TextField(CustomerField field, bool isNew) {
+const RecordField* TextField(CustomerField field) {
     static const std::map<CustomerField, RecordField> fields = {
         {CustomerField::Name, TEXT_FIELD(FullName, "NAME        ")},
         {CustomerField::Address, TEXT_FIELD(Address, "ADDRESS     ")},
@@ -26,10 +26,10 @@ const RecordField* TextField(CustomerField field, bool isNew) {
         {CustomerField::Telephone1, TEXT_FIELD(Telephone1, "TEL. #      ")},
         {CustomerField::Telephone2, TEXT_FIELD(Telephone2, "TEL. #      ")},
         {CustomerField::Telephone3, TEXT_FIELD(Telephone3, "TEL. #      ")},
-        {CustomerField::MaxDebit, TEXT_FIELD(Pec, "PEC")},
+        {CustomerField::Pec, TEXT_FIELD(Pec, "PEC")},
     };
     const auto found = fields.find(field);
-    return found == fields.end() || (field == CustomerField::MaxDebit && !isNew) ? nullptr : &found->second;
+    return found == fields.end() ? nullptr : &found->second;
 }
 
 } // namespace
@@ -44,19 +44,22 @@ Stringx CustomerTax_Name(size_t index) {
     return {"|E", {+Setup().VatRates[index]}};
 }
 
+CustomerField CustomerDraft::FieldOf(CustomerField zone) const {
+    return IsNew && zone == CustomerField::MaxDebit ? CustomerField::Pec : zone;
+}
+
 Stringx CustomerDraft::Label(CustomerField field) const {
-    if (field == CustomerField::SdiCode && IsNew) return Dict_Text({Diz_Cliente, "ADDRESS 2   "});
-    if (const RecordField* text = TextField(field, IsNew)) return Dict_Text(text->Label);
+    if (const RecordField* text = TextField(field)) return Dict_Text(text->Label);
     return Dict_Text({Diz_Cliente, field == CustomerField::Discount   ? "Discount %  "
                                    : field == CustomerField::MaxDebit ? "Max Debit   "
                                                                       : "CUSTOMER    "});
 }
 
 Stringx CustomerDraft::Shown(CustomerField field) const {
-    if (const RecordField* text = TextField(field, IsNew)) return Field_Text(BytesOf(Record), *text);
+    if (const RecordField* text = TextField(field)) return Field_Text(BytesOf(Record), *text);
     switch (field) {
-    case CustomerField::Discount: return IsNew && !Record.Discount ? Stringx("") : Stringx("|E", {+Record.Discount});
-    case CustomerField::MaxDebit: return {"|E", {+Record.MaxDebit}};
+    case CustomerField::Discount: return IsNew && !Record.Discount ? Stringx("") : Stringx("|E", {Value(field)});
+    case CustomerField::MaxDebit: return {"|E", {Value(field)}};
     case CustomerField::Number: return Number ? Stringx(+Number) : Stringx("");
     case CustomerField::Collectability: return Collectability_Name(Record.VatCollectability);
     case CustomerField::Tax: return CustomerTax_Name(Record.TaxIndex);
@@ -65,22 +68,30 @@ Stringx CustomerDraft::Shown(CustomerField field) const {
 }
 
 size_t CustomerDraft::Room(CustomerField field) const {
-    const RecordField* text = TextField(field, IsNew);
+    const RecordField* text = TextField(field);
     return text ? text->Place.Size - 1u : 0;
+}
+
+int32_t CustomerDraft::Value(CustomerField field) const {
+    switch (field) {
+    case CustomerField::Discount: return Record.Discount;
+    case CustomerField::MaxDebit: return Record.MaxDebit;
+    case CustomerField::Number: return Number;
+    default: return 0;
+    }
 }
 
 bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t value) {
     if (field == CustomerField::Siret && !Siret_IsValid(typed)) return false;
     if (field == CustomerField::VatNumber && !typed.IsEmpty() && !FrenchVat_IsValid(typed)) return false;
-    if (const RecordField* text = TextField(field, IsNew))
+    if (const RecordField* text = TextField(field))
         return typed.Length() <= Room(field) && Field_Take(RoomOf(Record), *text, typed);
     if (value < 0) return false;
 
     if (field == CustomerField::Discount) {
-        constexpr int32_t whole = 100, all = 100 * whole;
-        const bool isWholePercent = value < whole && typed.View().find_first_of(",.") == std::string_view::npos;
+        constexpr int32_t all = 100'00;
         if (value > all) return false;
-        Record.Discount = static_cast<uint16_t>(isWholePercent ? value * whole : value);
+        Record.Discount = static_cast<uint16_t>(value);
     } else if (field == CustomerField::MaxDebit) {
         Record.MaxDebit = value;
     } else if (field == CustomerField::Number) {
@@ -94,7 +105,8 @@ bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t valu
 
 void CustomerDraft::TakeCountry(const Stringx& code) {
     code.Mid(0, 2).CopyTo(Record.Country, '\0');
-    if (code != "IT") Stringx("XXXXXXX").CopyTo(Record.SdiCode, '\0');
+    const bool isInvoicedInItaly = Setup().Language == UiLanguage::Italian;
+    if (isInvoicedInItaly && code != "IT") Stringx("XXXXXXX").CopyTo(Record.SdiCode, '\0');
 }
 
 uint16_t CustomerDraft::OtherHolderOfVatNumber() const {

@@ -4,7 +4,7 @@
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
 
-// In the order of the zones of the editor's window
+// The first ones in the order of the zones of the editor's window
 enum class CustomerField : uint8_t {
     Name,
     Address,
@@ -25,11 +25,12 @@ enum class CustomerField : uint8_t {
     AsksEmployee,
     Country,
     PublicBody,
-    MaxDebit, // of a new customer: his certified e-mail address
+    MaxDebit,
     Collectability,
     Tax,
     HasAccount,
-    Count
+    ZoneCount,
+    Pec = ZoneCount // his certified e-mail address
 };
 
 struct CustomerDraft {
@@ -37,9 +38,11 @@ struct CustomerDraft {
     uint16_t Number = 0; // 0: a free one
     CustomerRecord Record{};
 
+    CustomerField FieldOf(CustomerField zone) const; // a new customer has no debit yet
     Stringx Label(CustomerField) const;
     Stringx Shown(CustomerField) const;
     size_t Room(CustomerField) const; // for letters; 0: it is a number
+    int32_t Value(CustomerField) const;
 
     bool Take(CustomerField, const Stringx& typed, int32_t value); // false: it is wrong, and nothing has changed
     void TakeCountry(const Stringx& code);

@@ -24,7 +24,7 @@ class FieldWindow : public CWidget {
 public:
     FieldWindow() {
         if (!LoadWindow(SkinFile("EditCustom.bin")) ||
-            Window->Zones.size() < static_cast<size_t>(CustomerField::Count)) {
+            Window->Zones.size() < static_cast<size_t>(CustomerField::ZoneCount)) {
             Destroy();
             return;
         }
@@ -95,15 +95,15 @@ CustomerEditor::CustomerEditor(CustomerDraft& draft) : Draft(draft) {
         return;
     }
     StatusBar.Refresh(true);
-    Fields.WriteBefore(CustomerField::MaxDebit, Draft.Label(CustomerField::MaxDebit));
+    Fields.WriteBefore(CustomerField::MaxDebit, Draft.Label(Draft.FieldOf(CustomerField::MaxDebit)));
     for (CButton& choice : Choices) choice.Show();
     Draw();
 }
 
 void CustomerEditor::Draw() {
-    for (int i = 0; i < static_cast<int>(CustomerField::Count); i++) {
+    for (int i = 0; i < static_cast<int>(CustomerField::ZoneCount); i++) {
         const auto field = static_cast<CustomerField>(i);
-        Fields.Write(field, Draft.Shown(field));
+        Fields.Write(field, Draft.Shown(Draft.FieldOf(field)));
     }
     const auto look = [](bool on) { return on ? ButtonLook::Selected : ButtonLook::Normal; };
     Email.SetState(look(Draft.Record.SendDocByEmail));
@@ -117,7 +117,7 @@ void CustomerEditor::On(EventRecord& event) {
     switch (event.Code) {
     case ZoneCode::Confirm: return Close({.IsConfirmed = true});
     case ZoneCode::Back: return Close({});
-    case ZoneCode::Choose: Edit(static_cast<CustomerField>(event.Arg), event.KeyId); break;
+    case ZoneCode::Choose: Edit(Draft.FieldOf(static_cast<CustomerField>(event.Arg)), event.KeyId); break;
     case EventCode::Button: Press(event.KeyId); break;
     default: return;
     }
@@ -129,11 +129,14 @@ KeyboardQuestion CustomerEditor::QuestionFor(CustomerField field, uint16_t zoneV
     KeyboardQuestion question{.Title = Draft.Label(field), .Mode = static_cast<KeyMode>(zoneValue & 0xFF)};
     question.Rules.Most = zoneValue >> 8;
     if (const auto room = static_cast<int>(Draft.Room(field))) {
+        const bool isMailAddress = field == CustomerField::Email || field == CustomerField::Pec;
+        if (!isMailAddress) question.Page = KeyboardPage::Capitals;
         question.Start = Draft.Shown(field);
-        if (field == CustomerField::MaxDebit) question.Mode = KeyMode::Text, question.Rules.Most = room;
+        if (field == CustomerField::Pec) question.Mode = KeyMode::Text, question.Rules.Most = room;
         if (question.Rules.Most == 0 || question.Rules.Most > room) question.Rules.Most = room;
     } else {
         question.Page = question.Mode == KeyMode::Number ? KeyboardPage::Digits : KeyboardPage::Amount;
+        question.Rules.Default = Draft.Value(field);
     }
     const bool isItalian = Setup().Language == UiLanguage::Italian && Draft.Shown(CustomerField::Country) == "IT";
     if (isItalian && (field == CustomerField::ZipCode || field == CustomerField::VatNumber))

@@ -9,6 +9,7 @@ struct [[gnu::packed]] CustomerScreenLayout {
     };
     struct [[gnu::packed]] Area { // of a picture button only the first corner counts
         uint16_t X0, Y0, X1, Y1;
+        Corner From() const { return {X0, Y0}; }
     };
 
     Corner Rows;

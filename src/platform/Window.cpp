@@ -24,10 +24,14 @@ SDL_Point CornerOn(const SDL_Surface* panel, int width, int height) {
 
 } // namespace
 
+Window::Area Window::Area::Common(const Area& other) const {
+    return {std::max(X0, other.X0), std::max(Y0, other.Y0), std::min(X1, other.X1), std::min(Y1, other.Y1)};
+}
+
 std::unique_ptr<Window> Window::Open(const char* title, int width, int height, std::string& why) {
     // SDL otherwise falls back to a driver that shows nothing. Wayland's library complains aloud without its folder.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, getenv("XDG_RUNTIME_DIR") ? "x11,wayland,kmsdrm" : "x11,kmsdrm");
-    if (SDL_Init(SDL_INIT_VIDEO) != 0) {
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_TIMER) != 0) {
         why = SDL_GetError();
         return nullptr;
     }
@@ -56,14 +60,19 @@ Window::~Window() {
 }
 
 void Window::Present(std::span<const uint32_t> pixels, int stride, int x, int y, int width, int height) {
-    const Area area{std::max(x, 0), std::max(y, 0), std::min(x + width, Width), std::min(y + height, Height)};
+    const Area area = Area{x, y, x + width, y + height}.Common({0, 0, Width, Height});
     if (area.IsEmpty()) return;
     const std::lock_guard held(Guard);
     for (int line = area.Y0; line < area.Y1; line++) {
         const uint32_t* from = pixels.data() + static_cast<size_t>(line) * static_cast<size_t>(stride);
         std::copy(from + area.X0, from + area.X1, Picture.begin() + line * Width + area.X0);
     }
-    // One wake-up for all changes until they are shown.
+    NoteChange(area);
+}
+
+// Under the lock. One wake-up for all changes until they are shown.
+void Window::NoteChange(const Area& area) {
+    if (area.IsEmpty()) return;
     if (Changed.IsEmpty()) {
         Changed = area;
         Push(Wake, PictureChanged);
@@ -71,6 +80,28 @@ void Window::Present(std::span<const uint32_t> pixels, int stride, int x, int y,
         Changed = {std::min(Changed.X0, area.X0), std::min(Changed.Y0, area.Y0), std::max(Changed.X1, area.X1),
                    std::max(Changed.Y1, area.Y1)};
     }
+}
+
+void Window::Flash(int x, int y, int width, int height, uint32_t ms) {
+    constexpr uint32_t white = 0xFFFFFF;
+    const Area area = Area{x, y, x + width, y + height}.Common({0, 0, Width, Height});
+    const std::lock_guard held(Guard);
+    NoteChange(Key.Where); // of a key touched just before
+    Key = {.Where = area, .Inverted = {}, .Until = SDL_GetTicks() + ms};
+    for (int line = area.Y0; line < area.Y1; line++) {
+        const auto from = Picture.begin() + line * Width;
+        std::transform(from + area.X0, from + area.X1, std::back_inserter(Key.Inverted),
+                       [](uint32_t pixel) { return pixel ^ white; });
+    }
+    NoteChange(area);
+    SDL_AddTimer(ms, EndFlash, this);
+}
+
+uint32_t Window::EndFlash(uint32_t, void* window) {
+    Window& self = *static_cast<Window*>(window);
+    const std::lock_guard held(self.Guard);
+    if (SDL_GetTicks() >= self.Key.Until) self.NoteChange(std::exchange(self.Key.Where, {}));
+    return 0; // no further call; a key touched since has its own
 }
 
 bool Window::CapsLockIsOn() const { return (SDL_GetModState() & KMOD_CAPS) != 0; }
@@ -81,19 +112,23 @@ void Window::ShowChanges() {
     SDL_Surface* panel = SDL_GetWindowSurface(Shown);
     if (!panel) return;
     const SDL_Point corner = CornerOn(panel, Width, Height);
-    SDL_Rect shown;
+    const auto show = [&](const Area& part, const std::vector<uint32_t>& picture, const Area& all) {
+        if (part.IsEmpty()) return;
+        for (int line = part.Y0; line < part.Y1; line++) {
+            const auto from = picture.begin() + (line - all.Y0) * (all.X1 - all.X0) + part.X0 - all.X0;
+            auto* row = static_cast<uint8_t*>(panel->pixels) + (corner.y + line) * panel->pitch;
+            std::copy(from, from + part.X1 - part.X0, reinterpret_cast<uint32_t*>(row) + corner.x + part.X0);
+        }
+    };
+    Area area;
     {
         const std::lock_guard held(Guard);
-        const Area area = std::exchange(Changed, {});
-        shown = {corner.x + area.X0, corner.y + area.Y0, std::min(area.X1, panel->w - corner.x) - area.X0,
-                 std::min(area.Y1, panel->h - corner.y) - area.Y0};
-        if (shown.w <= 0 || shown.h <= 0) return;
-        for (int line = 0; line < shown.h; line++) {
-            const auto from = Picture.begin() + (area.Y0 + line) * Width + area.X0;
-            auto* to = static_cast<uint8_t*>(panel->pixels) + (shown.y + line) * panel->pitch + shown.x * 4;
-            std::copy(from, from + shown.w, reinterpret_cast<uint32_t*>(to));
-        }
+        area = std::exchange(Changed, {}).Common({0, 0, panel->w - corner.x, panel->h - corner.y});
+        if (area.IsEmpty()) return;
+        show(area, Picture, {0, 0, Width, Height});
+        show(area.Common(Key.Where), Key.Inverted, Key.Where);
     }
+    const SDL_Rect shown{corner.x + area.X0, corner.y + area.Y0, area.X1 - area.X0, area.Y1 - area.Y0};
     SDL_UpdateWindowSurfaceRects(Shown, &shown, 1);
 }
 
@@ -123,7 +158,7 @@ std::optional<WindowEvent> Window::InputOf(const SDL_Event& event) const {
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
         const auto is = event.type == SDL_KEYDOWN ? WindowEvent::KeyDown : WindowEvent::KeyUp;
-        const WindowKey key = Key_Translate(event.key.keysym.sym, (event.key.keysym.mod & KMOD_SHIFT) != 0);
+        const WindowKey key = Key_Translate(event.key.keysym);
         if (event.key.repeat && key.Is != WindowKey::Character) return {}; // it is down already
         return WindowEvent{is, false, 0, 0, key};
     }
@@ -153,7 +188,7 @@ WindowEvent Window::Next() {
     return {WindowEvent::Closed};
 }
 
-WindowKey Key_Translate(int32_t code, bool shift) {
+WindowKey Key_Translate(const SDL_Keysym& pressed) {
     using enum WindowKey::Name;
     static const std::unordered_map<int32_t, WindowKey::Name> withoutCharacter = {
         {SDLK_LCTRL, Control},       {SDLK_RCTRL, Control}, {SDLK_LALT, Alt},          {SDLK_RALT, Alt},
@@ -167,11 +202,15 @@ WindowKey Key_Translate(int32_t code, bool shift) {
         {SDLK_KP_8, '8'},     {SDLK_KP_9, '9'},      {SDLK_KP_MULTIPLY, '*'}, {SDLK_KP_PLUS, '+'},
         {SDLK_KP_MINUS, '-'}, {SDLK_KP_PERIOD, '.'}, {SDLK_KP_DIVIDE, '/'}};
 
+    // The row above the letters types digits, whatever signs a country's keyboard has there.
+    if (pressed.scancode >= SDL_SCANCODE_1 && pressed.scancode <= SDL_SCANCODE_0)
+        return {Character, static_cast<uint8_t>('0' + (pressed.scancode - SDL_SCANCODE_1 + 1) % 10)};
+    const SDL_Keycode code = pressed.sym;
     if (code >= SDLK_F1 && code <= SDLK_F12) return {static_cast<WindowKey::Name>(F1 + code - SDLK_F1)};
     if (const auto named = withoutCharacter.find(code); named != withoutCharacter.end()) return {named->second};
     if (const auto digit = keypad.find(code); digit != keypad.end())
         return {Character, static_cast<uint8_t>(digit->second)};
-    if (code == SDLK_RETURN || code == SDLK_KP_ENTER) return {Character, static_cast<uint8_t>(shift ? 10 : 13)};
+    if (code == SDLK_RETURN || code == SDLK_KP_ENTER) return {Character, static_cast<uint8_t>(pressed.mod & KMOD_SHIFT ? 10 : 13)};
     if (code < 0 || code > 0xFF) return {Character, 0};
     return {Character, static_cast<uint8_t>(code >= 'a' && code <= 'z' ? code - 'a' + 'A' : code)};
 }

@@ -12,6 +12,7 @@
 
 struct SDL_Window;
 struct SDL_Point;
+struct SDL_Keysym;
 union SDL_Event;
 
 struct WindowKey {
@@ -40,7 +41,7 @@ struct WindowKey {
     uint8_t Letter = 0; // a capital; 0: none that the terminal knows
     bool operator==(const WindowKey&) const = default;
 };
-WindowKey Key_Translate(int32_t code, bool shift); // SDL's code
+WindowKey Key_Translate(const SDL_Keysym&);
 
 struct WindowEvent {
     enum Kind { Press, Release, Drag, KeyDown, KeyUp, Closed } Is;
@@ -59,6 +60,8 @@ public:
 
     // Shows a rectangle of 0x00RRGGBB pixels, stride pixels a line.
     void Present(std::span<const uint32_t> pixels, int stride, int x, int y, int width, int height);
+    // A rectangle stands inverted for so long, whatever is shown there meanwhile. One at a time.
+    void Flash(int x, int y, int width, int height, uint32_t ms);
     WindowEvent Next(); // waits; pictures are shown meanwhile
     void End();         // the next event is Closed
     bool CapsLockIsOn() const;
@@ -67,10 +70,18 @@ private:
     struct Area {
         int X0, Y0, X1, Y1; // without right and bottom
         bool IsEmpty() const { return X0 >= X1 || Y0 >= Y1; }
+        Area Common(const Area&) const;
+    };
+    struct Flashing {
+        Area Where{};
+        std::vector<uint32_t> Inverted;
+        uint32_t Until = 0;
     };
 
     Window(SDL_Window* window, int width, int height, bool isBareScreen);
     bool TakeEvent(SDL_Event&) const;
+    void NoteChange(const Area&);
+    static uint32_t EndFlash(uint32_t, void* window);
     void ShowChanges();
     SDL_Point PlaceOf(int x, int y) const; // in the picture
     std::optional<WindowEvent> InputOf(const SDL_Event&) const;
@@ -82,4 +93,5 @@ private:
     std::mutex Guard;
     std::vector<uint32_t> Picture;
     Area Changed{};
+    Flashing Key;
 };

@@ -36,7 +36,7 @@ constexpr const char* RestartFlag = "\\FLASH Disk\\quendal_restartdrovel.on"; //
 ProgramEnd RunTill(Session& session, bool isSeen) {
     Pictures_LoadAhead(isSeen); // without a window nobody waits for a picture
     Till_StartScreens();
-    if (!TouchCal_CheckAtStart()) return ProgramEnd::ToLauncher;
+    if (!TouchCal_CheckAtStart(isSeen)) return ProgramEnd::ToLauncher;
     if (!Till_Start(isSeen)) return ProgramEnd::SwitchOff;
     const Imported imported = Import_AtStart(true);
     if (imported == Imported::Data) return ProgramEnd::Restart;

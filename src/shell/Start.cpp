@@ -220,6 +220,7 @@ void Till_FollowSettings() {
     Config_LoadAll();
     Pictures_StartLoading();
     KeyItemLists_Build();
+    Menu_RebuildLists();
     for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);
 }
 

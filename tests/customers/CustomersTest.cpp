@@ -30,10 +30,8 @@ TEST(CustomerDraft, EachFieldTakesWhatItMay) {
         int32_t Value;
         const char* Shown; // null: refused
     } cases[] = {
-        {Discount, "10", 10, "10,00"},
-        {Discount, "150", 150, "1,50"},
         {Discount, "0,50", 50, "0,50"},
-        {Discount, "10001", 10001, nullptr},
+        {Discount, "100,01", 10001, nullptr},
         {Siret, "00000000000000", 0, "00000000000000"},
         {Siret, "12345678200010", 0, "12345678200010"},
         {Siret, "12345678200011", 0, nullptr},
@@ -43,7 +41,7 @@ TEST(CustomerDraft, EachFieldTakesWhatItMay) {
         {Number, "9", DeskShop::Miller, nullptr},
         {Number, "8", 8, "8"},
         {Number, "65545", 65545, nullptr},
-        {MaxDebit, "a@pec.it", 0, "a@pec.it"},
+        {Pec, "a@pec.it", 0, "a@pec.it"},
         {ZipCode, "12345678901", 0, nullptr},
     };
     for (const auto& c : cases) {

@@ -4,6 +4,7 @@
 
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/widgets/WindowRegistry.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 
@@ -21,6 +22,17 @@ bool SwitchesOff(uint16_t screen, const TouchZone& zone) {
     return screen == Screens::FirstStart && zone.Code == ZoneCode::Back;
 }
 
+// How much of the key does nothing, in percent, since the edge of another window lies over it.
+int DeadPart(const TouchZone& zone) {
+    constexpr int margin = 4, step = 6;
+    const Rect key = zone.Area();
+    int all = 0, dead = 0;
+    for (int y = Origin.Y + key.Y0 + margin; y < Origin.Y + key.Y1 - margin; y += step)
+        for (int x = Origin.X + key.X0 + margin; x < Origin.X + key.X1 - margin; x += step, all++)
+            dead += Window_HitTest({x, y}) && !Window_HitZone({x, y}, TouchPhase::Press);
+    return all ? 100 * dead / all : 0;
+}
+
 TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
         for (uint16_t screen = 0; screen <= LastScreen; screen++) {
@@ -34,9 +46,13 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
                 SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
+                int dead = 0;
+                till.Do([&] { dead = DeadPart(zones[i]); });
+                EXPECT_TRUE(dead <= 10 || screen == Screens::Sales) << dead << " %"; // an order without rows takes none
                 till.Touch(static_cast<uint8_t>(i));
                 CloseWhatOpened(till);
                 Open(till, screen);
+                if (till.HasBox()) CloseWhatOpened(till); // said on leaving
                 ASSERT_EQ(till.Screen(), screen);
             }
         }

@@ -18,6 +18,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr int SecondTapMs = 300;
 constexpr int EnoughQuietTurns = 5; // an event may post the next one, which the loop takes in its next turn
 constexpr auto LongestWait = std::chrono::seconds(60); // a start under the sanitizers, on a busy machine
 
@@ -175,6 +176,7 @@ void Till::TouchKey(Command command, uint32_t value) {
     });
     ASSERT_TRUE(place) << "no key for command " << static_cast<int>(command) << ", " << value;
     TouchAt(*place);
+    if (command == Command::LinkPage) usleep(SecondTapMs * 1000); // what comes in its place takes no second tap yet
 }
 
 void Till::TouchButton(uint16_t value) {

@@ -28,21 +28,6 @@ void Track_DropLeadingSubtotal(TrackRecord& bill) {
     DropRows(bill, [&](const TrackRow&) { return left-- > 0; });
 }
 
-void Track_DropPromotionRows(TrackRecord& bill) {
-    const auto goes = [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) && !row.Locked && row.Item < BillItem::First;
-    };
-    bill.SavedRowCount -= std::count_if(bill.Row, bill.Row + std::min(bill.SavedRowCount, bill.RowCount), goes);
-    TrackRow* kept = nullptr;
-    for (TrackRow& row : Rows(bill)) {
-        if (!goes(row))
-            kept = &row;
-        else if (kept && row.Promo == PromoKind::Replaced)
-            kept->Amount = row.AmountBefore;
-    }
-    DropRows(bill, goes);
-}
-
 void Track_CompactInfoTexts(TrackRecord& bill) {
     ExtraRecord texts[TextRoom]{};
     int count = 0;

@@ -12,7 +12,6 @@ bool Track_SetWaiterSlot(TrackRecord&);
 
 void Track_ClearOrderEvents(TrackRecord&);
 void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it
-void Track_DropPromotionRows(TrackRecord&);      // items get their price back; promotions chosen by hand stay
 void Track_CompactInfoTexts(TrackRecord&);       // keeps the texts that rows still show
 void Track_StopPartlySentPrinting(TrackRecord&); // items of which only a part is new are printed again as a whole
 

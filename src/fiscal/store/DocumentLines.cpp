@@ -192,11 +192,12 @@ DocumentReader::Result DocumentReader::Next(DocumentLines& document) {
     return result == CsvLines::End && document.Head.empty() ? End : TornEnd;
 }
 
-// Rows without gaps, a head before all others.
+// Rows without gaps, a head before all others. Promotions that take nothing off have no letter.
 bool DocumentReader::TakeRow(DocumentLines& document) {
-    const size_t end = Line.find(';', 2);
-    if (Line.size() < 3 || Line[1] != ';' || end == std::string::npos) return false;
-    if (Csv_Number(std::string_view(Line).substr(2, end - 2)) != NextUid) return false;
+    const size_t letters = Line.find(';');
+    if (letters > 1) return false;
+    const size_t uid = letters + 1, end = Line.find(';', uid);
+    if (end == std::string::npos || Csv_Number(std::string_view(Line).substr(uid, end - uid)) != NextUid) return false;
     ++NextUid;
     const bool isHead = Line.front() == 'H';
     if (isHead != document.Head.empty()) return false;

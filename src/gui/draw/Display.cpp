@@ -46,6 +46,13 @@ void ClassCApp::Present(Rect area) {
     Refresh->Wake();
 }
 
+void ClassCApp::Flash(Rect area, int ms) {
+    const std::lock_guard held(Screen);
+    if (!Layers[0] || !Shown) return;
+    area = Layers[0]->Clamp(Placed(area));
+    Shown->Flash(area.X0, area.Y0, area.Width(), area.Height(), static_cast<uint32_t>(ms));
+}
+
 void ClassCApp::Hold(bool on) {
     std::optional<Rect> changed;
     {

@@ -24,6 +24,7 @@ class Worker;
 class ClassCApp : public CAppWindow {
 public:
     static constexpr int ScreenLayer = 0; // 1 and 2: drawn on unseen
+    static constexpr int ShortestFlash = 30;
 
     ClassCApp();
     ~ClassCApp();
@@ -42,6 +43,8 @@ public:
     void Hold(bool);
     void Present(Rect);
     void Watch(ScreenViewer*); // null: nobody
+    // The answer to a finger: the area stands inverted for so long, while the program goes on.
+    void Flash(Rect, int ms = ShortestFlash);
 
     // False: there is no such layer, or the picture is empty. A ground of NoColour leaves what is below.
     bool DrawText(int layer, std::string_view, Point, const Font&, Colour ink, Colour ground = NoColour,

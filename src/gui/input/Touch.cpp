@@ -8,13 +8,21 @@
 
 namespace {
 
-constexpr uint32_t DoublePressMs = 300;
+constexpr int DoublePressMs = 300;
 
 uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
 const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
-                                        Command::Store, Command::LinkPage, Command::Bills};
+                                        Command::Store, Command::Bills};
+
+// A key that leads to another page does so at once. A finger that taps twice must not hit what has come in its place.
+struct {
+    Rect Key{};
+    uint32_t Since = 0;
+} Left;
+
+bool IsSecondTap(Point at) { return InsideEdges(Left.Key, at) && Ticks_Now() - Left.Since < uint32_t{DoublePressMs}; }
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;
@@ -22,7 +30,7 @@ void Queue(uint8_t options, bool on) {
 }
 
 PressKind SecondPress(Rect key, TouchOn on) {
-    for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < DoublePressMs; Thread_Sleep(10)) {
+    for (const uint32_t start = Ticks_Now(); Ticks_Now() - start < uint32_t{DoublePressMs}; Thread_Sleep(10)) {
         const Touch touch = Touch_ReadPoint(true);
         if (touch.On == TouchOn::Nothing) continue;
         if (touch.On == on && InsideEdges(key, touch.At)) {
@@ -61,13 +69,16 @@ TouchPhase Touch_Read(Point& at) {
     TouchMessage message;
     App.Touches.Get(message);
     at = {message.X, message.Y};
-    return message.Phase;
+    return IsSecondTap(at) ? TouchPhase::None : message.Phase;
 }
 
 void Touch_Flush() { App.Touches.Clear(); }
 
+int Touch_DoublePressTime(Command command) { return WithDoublePress.contains(command) ? DoublePressMs : 0; }
+
 PressKind Touch_DoublePressWait(Command command, Rect key) {
     LeftOver.reset();
+    Left = {command == Command::LinkPage ? key : Rect{}, Ticks_Now()};
     return WithDoublePress.contains(command) ? SecondPress(key, TouchOn::Outside) : PressKind::Plain;
 }
 

@@ -27,7 +27,8 @@ Touch Touch_Next();                              // or the one that a wait for a
 TouchPhase Touch_Read(Point&);                   // whatever lies below it
 void Touch_Flush();
 
-// Waits up to 300 ms for a second press on the key, if its command knows one.
+int Touch_DoublePressTime(Command); // ms in which a second press counts; 0: this command knows none
+// Waits so long for a second press on the key.
 PressKind Touch_DoublePressWait(Command, Rect key);
 PressKind Touch_WaitForSecondPress(Rect key); // whatever the key does
 

@@ -7,12 +7,10 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/WindowRegistry.h"
-#include "platform/Thread.h"
 
 namespace {
 
-constexpr uint32_t ShortestFlash = 30; // ms that a pressed key stays inverted
-constexpr uint16_t TableMap = 28;      // the screen whose disabled keys can be touched
+constexpr uint16_t TableMap = 28; // the screen whose disabled keys can be touched
 
 // The touch to look at: one that a program left, one that a double press left over, or the next one.
 Touch NextTouch(EventRecord& event) {
@@ -59,15 +57,10 @@ bool TouchLayout(EventRecord& event, const Touch& touch) {
 }
 
 void PressKey(EventRecord& event, const KeypadKey& key) {
-    const Rect area = key.Place;
-    const uint32_t pressed = Ticks_Now();
-    if (!event.NoPressFeedback) App.InvertRect(ClassCApp::ScreenLayer, area);
+    const int flash = std::max(ClassCApp::ShortestFlash, Touch_DoublePressTime(key.Kind));
+    if (!event.NoPressFeedback) App.Flash(key.Place, flash);
     App_IdleWait();
-    const PressKind kind = Touch_DoublePressWait(key.Kind, area);
-    event.DoublePress = kind == PressKind::Double;
-    const uint32_t shown = Ticks_Now() - pressed;
-    if (kind == PressKind::Plain && shown < ShortestFlash) Thread_Sleep(static_cast<int>(ShortestFlash - shown));
-    if (!event.NoPressFeedback) App.InvertRect(ClassCApp::ScreenLayer, area);
+    event.DoublePress = Touch_DoublePressWait(key.Kind, key.Place) == PressKind::Double;
 }
 
 bool TouchPanel(EventRecord& event, Point at) {

@@ -16,7 +16,6 @@ namespace {
 constexpr int ShadeBelow = -100;
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
-constexpr int FlashMs = 30;    // that an answer stays inverted
 constexpr uint16_t YesValue = 1, NoValue = 0;
 
 ProgressBar WaitBar; // only one wait box at a time is animated
@@ -173,13 +172,12 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
         if (OperatorKey_OnReader().has_value() != key.has_value() || (anywhere && IsPressed())) return false;
         const auto pressed = PressedZone();
         if (!pressed) return {};
-        App.InvertRect(ClassCApp::ScreenLayer, OnScreen(*pressed == YesValue ? Layout.Yes : Layout.No));
+        App.Flash(OnScreen(*pressed == YesValue ? Layout.Yes : Layout.No));
         if (*pressed == YesValue) {
             App_IdleWait();
         } else {
             Buzzer_Click();
         }
-        Thread_Sleep(FlashMs);
         return *pressed == YesValue;
     });
     Close();

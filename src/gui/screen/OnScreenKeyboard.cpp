@@ -21,7 +21,7 @@ constexpr Msg ForgetText{39, "|t will be delete!_Continue ?"};
 enum BoardKey : uint8_t { FirstCompletion = 0, LastCompletion = 4, MorePages = 26, ValueKey = 29, ShiftKey = 30 };
 
 constexpr Colour TitleInk = 0x364862, CursorInk = 0x1668C7;
-constexpr int TitleAbove = 20, KeyFlashMs = 30;
+constexpr int TitleAbove = 20;
 constexpr uint16_t ForgetPicture = 100;
 
 // Behind the zones of a page's file; the places count from the window's corner.
@@ -132,12 +132,8 @@ void Keyboard::Forget(size_t completion) {
 }
 
 void Keyboard::Flash(const WindowZone& zone) const {
-    const Rect area = OnScreen({zone.X0 + 1, zone.Y0 + 1, zone.X1 - 1, zone.Y1 - 1});
-    App.InvertRect(ClassCApp::ScreenLayer, area);
+    App.Flash(OnScreen({zone.X0 + 1, zone.Y0 + 1, zone.X1 - 1, zone.Y1 - 1}));
     App_IdleWait();
-    // Whoever types ahead doesn't wait for it.
-    if (!App.Touches.HasEvents() && !App.Keys.HasEvents()) Thread_Sleep(KeyFlashMs);
-    App.InvertRect(ClassCApp::ScreenLayer, area);
 }
 
 // A touched key, or one of the real keyboard: then the key with the same character is pressed.

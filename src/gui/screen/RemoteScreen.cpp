@@ -147,6 +147,7 @@ int RemoteScreen::OnKey(void* self, int key, int, int flags, int) {
     const bool isUp = flags & KeyUp;
     const int function = key - FirstFunctionKey;
     if (function < 0 || function >= FunctionKeys) {
+        if (static_cast<RemoteScreen*>(self)->Mode() == ViewMode::Panel) return 1; // he doesn't see the till
         App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(key)}, isUp});
     } else if (isUp || !static_cast<RemoteScreen*>(self)->OnFunctionKey(function + 1)) {
         App.Keys.Post({{static_cast<WindowKey::Name>(WindowKey::F1 + function)}, isUp});

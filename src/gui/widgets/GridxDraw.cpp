@@ -28,7 +28,9 @@ void Gridx::Create(Point corner, GridxCodes codes, const Path& ground) {
     AddZone({right - 10, YOffset + height - 50, right + 100, YOffset + height}, {codes.PageDown}, false);
     if (codes.Area) AddZone({x, AreaY, right, AreaY + height + FrameHeight}, {codes.Area}, true, Swipe::Down);
     if (!ground.IsEmpty()) SetImage(ground);
-    MoveTo({corner.X, corner.Y, corner.X + width, corner.Y + YOffset + height + FrameHeight});
+    // Without a picture there is no frame to see, and the keys below the last row must answer.
+    const int below = ground.IsEmpty() && !codes.Area ? 0 : FrameHeight;
+    MoveTo({corner.X, corner.Y, corner.X + width, corner.Y + YOffset + height + below});
     ShowMoreBelow();
 }
 

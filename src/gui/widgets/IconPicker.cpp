@@ -62,12 +62,12 @@ void IconPicker::DrawSlot(int slot, int item) const {
     const Rect box = ScreenLayout_Zone(Zones::Slot + slot).Area();
     ScreenLayout_EnableZone(Zones::Slot + slot, item >= 0);
     App.DrawImage(ClassCApp::ScreenLayer, Frame, box.X0, box.Y0);
+    const Path file = item >= 0 ? Pictures[Shown[item]] : Path("");
+    const bool isPhoto = file.Right(4).CompareNoCase(".jpg") == 1; // which has no see-through colour
     CTextField label = ZoneText(Zones::Name + slot, Zones::NameInks, Packing::LowHigh);
     label.Weight = 700;
-    label.SetText(item >= 0 ? Pictures[Shown[item]].FileTitle() : Stringx(" "));
+    label.SetText(isPhoto ? file.FileTitle() : Stringx(" ")); // the till's own pictures bear numbers only
     if (item < 0) return;
-    const Path& file = Pictures[Shown[item]];
-    const bool isPhoto = file.Right(4).CompareNoCase(".jpg") == 1; // which has no see-through colour
     Picture_DrawFitted(CImage(file, isPhoto ? PictureKey::None : PictureKey::White),
                        {box.X0 + margin, box.Y0 + margin, box.X1 - margin, box.Y1 - margin}, Theme::Panel);
 }
@@ -99,16 +99,20 @@ std::vector<size_t> IconPicker_Filter(std::span<const Path> pictures, const Stri
     return kept;
 }
 
+Rect Picture_Fit(Point size, Rect box) {
+    const double scale = std::min({1.0, double(box.Width()) / size.X, double(box.Height()) / size.Y});
+    const int width = std::max(int(size.X * scale), 1), height = std::max(int(size.Y * scale), 1);
+    const Point at{box.X0 + (box.Width() - width) / 2, box.Y0 + (box.Height() - height) / 2};
+    return {at.X, at.Y, at.X + width - 1, at.Y + height - 1};
+}
+
 void Picture_DrawFitted(const CImage& image, Rect box, Colour ground) {
     if (!image) return;
     Surface picture(image.Width(), image.Height());
     picture.Fill(WholeArea, ground);
     image->DrawTransparent(picture, {0, 0});
-    const double scale = std::min({1.0, double(box.Width()) / image.Width(), double(box.Height()) / image.Height()});
-    const int width = std::max(int(image.Width() * scale), 1), height = std::max(int(image.Height() * scale), 1);
-    const Point at{box.X0 + (box.Width() - width) / 2, box.Y0 + (box.Height() - height) / 2};
     App.StretchFromSurface(picture, WholeArea, ClassCApp::ScreenLayer,
-                           {at.X, at.Y, at.X + width - 1, at.Y + height - 1});
+                           Picture_Fit({image.Width(), image.Height()}, box));
 }
 
 const std::vector<Path>& UsbPictures::Now() {

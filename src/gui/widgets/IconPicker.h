@@ -11,7 +11,8 @@ std::optional<size_t> IconPicker_Run(std::span<const Path> pictures); // its pla
 // The places of those whose file name holds the text, whatever its case; "*" and "?" stand for any letters.
 std::vector<size_t> IconPicker_Filter(std::span<const Path> pictures, const Stringx& typed);
 
-void Picture_DrawFitted(const CImage&, Rect box, Colour ground); // in its middle, made smaller if it must be
+Rect Picture_Fit(Point size, Rect box); // in its middle, made smaller if it must be
+void Picture_DrawFitted(const CImage&, Rect box, Colour ground);
 
 // The photos on the USB disk. Looks for the disk once a second.
 class UsbPictures {

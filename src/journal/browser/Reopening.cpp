@@ -5,6 +5,7 @@
 #include "core/file/File.h"
 #include "data/bill/Rows.h"
 #include "data/keys/Commands.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -58,6 +59,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.OpenTime = static_cast<uint32_t>(Time_NowHHMMSS());
     for (TrackRow& row : Rows(bill)) row.ExtraSelection = 0; // a share is a row of its own now
     Track_DropPaymentRows(bill);
+    Promotions_Keep(bill); // the guest has paid this price
     Track_Recompute(bill);
     bill.SavedRowCount = bill.RowCount;
 }

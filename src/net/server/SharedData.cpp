@@ -120,18 +120,6 @@ void PosServer_EraseTracks(Call<EraseBills>& call) {
     }
 }
 
-// Items that are made anew each day.
-void EmptyDailyStock(_CPosServer& server) {
-    for (StockEntry entry : Stock().Entries()) {
-        CPluCursor item;
-        if (!item.Read(entry.Item) || !item.Record.StockAutoReset) continue;
-        entry.Level = 0;
-        Stock().SetEntry(entry);
-        server.Push<StockRelay>(Everyone, {}, entry);
-    }
-    Stock().Save();
-}
-
 void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
     _CPosServer& server = call.Server;
     if (const auto busy = std::ranges::find_if(server.Slots, &PeerState::ShowsLastBill); busy != server.Slots.end())
@@ -140,7 +128,8 @@ void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
     server.LastClosed.clear(); // the numbers may begin anew
     if (call.Question.Period == 0 && !call.Question.IsTraining) server.ListVersion = 0;
     server.Push<ReportReset>(AllBut(call.From), call.Question);
-    if (!call.Question.IsTraining) EmptyDailyStock(server);
+    if (!call.Question.IsTraining)
+        for (const StockLevel& level : Stock().EmptyDaily()) server.Push<StockRelay>(Everyone, {}, level);
     call.Accept();
 }
 

@@ -65,11 +65,22 @@ void Later(std::function<void()> job) {
     Running->Jobs.push_back(std::move(job));
 }
 
+// Whoever comes second waits until the first one has gone.
+rfbNewClientAction Receive(rfbClientPtr) { return Running->Viewer ? RFB_CLIENT_ON_HOLD : RFB_CLIENT_ACCEPT; }
+
+void GoOnWithWaiting() {
+    const rfbClientIteratorPtr all = rfbGetClientIterator(Running->Screen);
+    while (const rfbClientPtr client = rfbClientIteratorNext(all))
+        if (client->onHold) rfbStartOnHoldClient(client);
+    rfbReleaseClientIterator(all);
+}
+
 void LetIn(rfbClientPtr client) {
     Running->Viewer = client;
     client->clientGoneHook = [](rfbClientPtr) {
         Running->Viewer = nullptr;
         Running->Buttons = 0;
+        Later(GoOnWithWaiting);
         Call(Disconnect, 0, 0);
     };
     Call(Connect, 0, 0);
@@ -122,6 +133,7 @@ bool Listen(Server& server, void* frame) {
     screen->passwordCheck = CheckPassword;
     screen->neverShared = screen->dontDisconnect = TRUE;
     screen->autoPort = TRUE; // 5900, or the next free one
+    screen->newClientHook = Receive;
     screen->ptrAddEvent = OnPointer;
     screen->kbdAddEvent = OnKey;
     rfbInitServer(screen);

@@ -146,7 +146,7 @@ void SheetWriter::Addition(const TrackRow& row) {
     constexpr RowTypes words{RowType::Info, RowType::Instruction};
     const Stringx name = Row_Look(Sheet.Bill, row).Name;
     if (words(row)) return In(Emphasised, "   ", name);
-    if (ModifierRows(row)) return In(NormalPrint, "   ", name);
+    if (ModifierRows(row)) return In(NormalPrint, "   ", ModifierText(row, name));
     if (!CondimentRows(row)) return;
     const int mode = (Look.KpCondiment2H ? DoubleHeight : 0) | (Look.KpCondiment2W ? DoubleWidth : 0);
     const char sign = Is(row, RowType::Addition) ? '+' : '-';

@@ -36,13 +36,6 @@ Stringx ItemText(const TrackRecord& bill, const TrackRow& row, const Stringx& na
     return name;
 }
 
-Stringx ModifierText(const TrackRow& row, const Stringx& name) {
-    CModifierCursor modifier;
-    if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Measure) return name;
-    if (row.Measure % WholeUnits) return Stringx("|t |F", {name, row.Measure});
-    return Stringx("|t |l", {name, row.Measure / WholeUnits});
-}
-
 Stringx DiscountText(const TrackRow& row, const Stringx& name) {
     if (row.Item == 0) return Dict_Text({Dizionario, DiscountRows(row) ? "Discount    " : "Surcharge   "});
     const bool isPercent = Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge);
@@ -104,6 +97,13 @@ Stringx TitleOf(const CDocumentCursor& document, DocumentCode code) {
 }
 
 } // namespace
+
+Stringx ModifierText(const TrackRow& row, const Stringx& name) {
+    CModifierCursor modifier;
+    if (!modifier.Read(row.Item) || modifier.Record.Type != ModifierType::Measure) return name;
+    if (row.Measure % WholeUnits) return Stringx("|t |F", {name, row.Measure});
+    return Stringx("|t |l", {name, row.Measure / WholeUnits});
+}
 
 uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
     return static_cast<uint8_t>(code <= DocumentCode::LastType ? static_cast<int>(code) : bill.DocumentType);

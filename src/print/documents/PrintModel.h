@@ -59,4 +59,5 @@ struct PrintModel {
 
 // With a form for the name of its kind and the number.
 Stringx Place_Text(const TrackHeader&, const char* form = "|t |t");
+Stringx ModifierText(const TrackRow&, const Stringx& name); // with the weight, if it is one
 uint8_t Document_RecordOf(const TrackHeader&, DocumentCode);

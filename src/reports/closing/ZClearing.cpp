@@ -14,6 +14,7 @@
 #include "reports/stats/StatUpkeep.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/TrackIndex.h"
+#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -83,6 +84,7 @@ void BeginDay() {
         if (kind < TrackKinds && track.Record.AutoTrackId && track.Record.TrackIdReset == ByZReport)
             SystemData_SetNumber(kind, HighestOpenBill(kind));
     }
+    if (!Till_Linked()) Stock().EmptyDaily(); // a server has told its tills already
     FS_DeleteFiles(DataFolder(DataFolders::Reports) + "\\*.tmp");
     Chrono_DeleteKind(AllChronoKinds);
     Documents_ResetCounters(CounterReset::ProbeOnly);

@@ -4,6 +4,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/system/SetupRecord.h"
 #include "sale/bill/KitchenSplit.h"
 #include "sale/bill/RowOrder.h"
@@ -131,6 +132,7 @@ bool BillJoin::ShiftMenus() {
         if (MenuNumber(row)) row.Sequence += highest;
         if (row.LinkGroup) row.LinkGroup += shift;
     }
+    Promotions_ShiftGroups(Source, Target);
     return true;
 }
 

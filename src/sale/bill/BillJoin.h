@@ -13,7 +13,7 @@ public:
     bool MapWaiterSlots(); // source rows then name the same waiters by the target's places
     bool AppendTexts();
     bool AppendLogs();
-    bool ShiftMenus(); // those of both bills keep apart
+    bool ShiftMenus(); // and promotions: those of both bills keep apart
     bool JoinCovers();
     bool AppendRows();
     void JoinHeader();

@@ -5,6 +5,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
@@ -254,7 +255,9 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
     const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
-    return paysForDiscounts ? RowChanger(bill, entry, keepsAmounts).Run() : RowChange::BelowZero;
+    if (!paysForDiscounts) return RowChange::BelowZero;
+    Promotions_FreeMarked(bill);
+    return RowChanger(bill, entry, keepsAmounts).Run();
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "core/Money.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "sale/bill/BillJoin.h"
 #include "sale/bill/ChronoFiles.h"
 #include "sale/bill/RowOrder.h"
@@ -51,6 +52,7 @@ void TakePayments(TrackRecord& part, int index, int parts) {
 
 TrackRecord PartOf(const TrackRecord& base, int index) {
     TrackRecord part = base;
+    Promotions_Keep(part); // they were given for the whole bill
     part.Number = PartNumber(base.Number, index + 1);
     Track_ClearOrderEvents(part);
     part.VoidCount = 0;

@@ -9,7 +9,7 @@
 #include "sale/bill/Chronology.h"
 #include "sale/stock/StockControl.h"
 
-static constexpr RowTypes OrderedRows{RowType::Item, RowType::Department, RowType::ComboMenu};
+static constexpr RowTypes OrderedRows = LineRows - RowTypes{RowType::DayMenu};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
 
 // What the kitchen has, or no kitchen printer prints. The rows behind an item go with it.

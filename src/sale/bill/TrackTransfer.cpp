@@ -11,6 +11,11 @@
 
 namespace {
 
+// Discounts, surcharges and promotions on a subtotal
+bool IsOnSubtotal(const TrackRow& row) {
+    return AdjustmentRows(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
+}
+
 constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
 
 class Transfer {
@@ -118,14 +123,15 @@ private:
 
     // Percentages on a subtotal hold in both bills; a fixed amount is shared by what each bill comes to.
     bool ShareSubtotal(int subtotal) {
-        const int end = EndOfRun(Source, subtotal, AdjustmentRows);
+        const int end = EndOfRun(Source, subtotal, IsOnSubtotal);
         for (int i = subtotal; i < end && end > subtotal + 1; ++i) {
             TrackRow row = Source.Row[i];
             row.Amount = 0;
             if (Find(row.WorkIndex) < 0 && !Give(row)) return false;
         }
         for (int i = subtotal + 1; i < end; ++i) {
-            if (RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge}(Source.Row[i])) ShareAmount(subtotal, i);
+            if (RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::Promotion}(Source.Row[i]))
+                ShareAmount(subtotal, i);
         }
         return true;
     }

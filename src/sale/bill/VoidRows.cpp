@@ -4,6 +4,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/system/Rights.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/Chronology.h"
@@ -190,7 +191,10 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     const RowChange allowed = MayVoid(bill) ? RowChange::Done : Track_UnmarkStoredRows(bill);
     if (allowed == RowChange::NotAllowed) return allowed;
 
-    Voiding voiding(bill);
+    TrackRecord atFullPrice = bill;
+    Promotions_FreeMarked(atFullPrice);
+    sentRows -= std::min<uint8_t>(sentRows, bill.SavedRowCount - atFullPrice.SavedRowCount);
+    Voiding voiding(atFullPrice);
     if (!voiding.Run(sentRows)) {
         Track_ClearMarks(bill);
         return RowChange::Refused;

@@ -102,14 +102,9 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
 
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
-    if (document.Record.AlwaysCustomer && bill.Customer == 0) {
-        Tell(CloseSays::CustomerNeeded);
-        const uint16_t key = std::exchange(sale.Event.KeyId, 0);
-        Reg_ResetEntry(sale.Event, sale.Entry);
-        const Assigned assigned = Reg_AssignCustomer(sale);
-        sale.Event.KeyId = key;
-        if (assigned != Assigned::Yes || bill.Customer == 0) return false;
-        if (bill.AskEmployee) Track_EnterEmployeeName(bill);
+    if (bill.Customer == 0) {
+        if (!Bill_AskCustomer(sale, document.Number)) return false;
+        if (bill.Customer && bill.AskEmployee) Track_EnterEmployeeName(bill);
     }
     if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
         Tell(CloseSays::DataIncomplete);
@@ -241,6 +236,19 @@ bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
 }
 
 } // namespace
+
+bool Bill_AskCustomer(Sale& sale, uint16_t number) {
+    CDocumentCursor document;
+    if (sale.Bill.Customer || !document.Read(number) || !document.Record.AlwaysCustomer) return true;
+    Tell(CloseSays::CustomerNeeded);
+    const uint16_t key = std::exchange(sale.Event.KeyId, 0);
+    const RegEntry typed = sale.Entry; // what the guest gives
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    const Assigned assigned = Reg_AssignCustomer(sale);
+    sale.Event.KeyId = key;
+    sale.Entry = typed;
+    return assigned == Assigned::Yes && sale.Bill.Customer != 0;
+}
 
 Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;

@@ -11,4 +11,7 @@ enum class Finalised : uint8_t {
     AskSeat = 2 // the server wants to know more
 };
 
+// Before anything is paid: a customer may have another total. False: the document needs one, and none was chosen.
+bool Bill_AskCustomer(Sale&, uint16_t document);
+
 Finalised Bill_Finalise(Sale&, uint16_t document, bool keepBill = false); // kept: the caller goes on with the bill

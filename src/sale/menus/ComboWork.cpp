@@ -184,5 +184,7 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
     bill.Changed = 1;
     bill.KeepBill = 0;
     Track_ClearMarks(bill);
+    const uint8_t course = bill.CurrentCourse;
     Track_RegroupCourses(bill);
+    bill.CurrentCourse = course; // what comes next isn't part of the menu
 }

@@ -67,8 +67,8 @@ struct Candidate {
 // Marked rows are out of the game: from the start, or because a menu has taken them.
 class MenuComposer {
 public:
-    MenuComposer(const TrackRecord& bill, uint8_t level)
-        : Units(UnitRows(bill)), Level(level), NextLink(bill.NextLinkGroup) {
+    MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen)
+        : Units(UnitRows(bill)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
             if (Is(row, RowType::OpenCombo)) open.insert(row.LinkGroup);
@@ -158,8 +158,22 @@ private:
         return wanted == decltype(wanted){} ? std::optional(taken) : std::nullopt;
     }
 
+    // What its menu no longer holds costs its own price again.
+    bool IsDearer(const Candidate& candidate, std::span<TrackRow* const> taken) const {
+        int64_t now = 0, then = PriceOf(candidate.Menu, Level);
+        for (const TrackRow& row : Units) {
+            const bool isTaken = std::ranges::count(taken, &row) != 0;
+            const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
+            if (!isTaken && !isOfMenu) continue;
+            now += row.Amount;
+            if (Is(row, RowType::Item)) then += PriceOf(row.Item, isTaken ? SupplementLevel : Level);
+        }
+        return then > now;
+    }
+
     bool Apply(Candidate& candidate) {
         const auto rows = RowsFor(candidate);
+        if (rows && !IsChosen && IsDearer(candidate, *rows)) return false;
         TrackRow* menu = rows ? MenuRowFor(candidate.Link) : nullptr;
         if (!menu) return false;
         const PluRecord record = RecordOf(candidate.Menu);
@@ -201,6 +215,7 @@ private:
     const std::shared_ptr<const MenuLists> Lists = Menu_Lists();
     std::vector<TrackRow> Units, NewMenus;
     const uint8_t Level;
+    const bool IsChosen; // by the waiter, whatever it costs
     int NextLink;
     std::vector<Candidate> Candidates;
     std::set<Candidate> Known;
@@ -224,7 +239,7 @@ bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
     Track_ClearMarks(bill);
     if (!keepMarks) Track_ClearMarks(work);
     if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
-    MenuComposer composer(work, level);
+    MenuComposer composer(work, level, keepMarks);
     if (!composer.Compose() || !composer.WriteRows(work)) return false;
     Track_ClearMarks(work);
     Track_RegroupCourses(work);

@@ -7,6 +7,8 @@
 #include "sale/bill/RowOrder.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pick/ItemPick.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/stock/StockControl.h"
 
 namespace {
 
@@ -56,6 +58,7 @@ bool Menu_ExpandRow(TrackRecord& bill, int row) {
         if (!AddPart(work, menu, part)) return false;
     }
     Track_RegroupCourses(work);
+    work.CurrentCourse = bill.CurrentCourse; // what comes next isn't part of the menu
     bill = work;
     return true;
 }
@@ -79,6 +82,10 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
     for (const uint16_t group : std::span(multiple.Record.Links).first(3)) {
         if (group == 0) continue;
         if (!part.Read(ItemPick_Run(group))) return false;
+        if (const int left = StockControl_LeftToSell(part.Number, parts); left < sale.Entry.Quantity) {
+            Tell(KeySays::NotInStock, {Stringx(" (|i)", {left})});
+            return false;
+        }
         parts.push_back(part.Number);
         total += part.Record.Prices[SystemData.PriceLevel];
     }
@@ -96,5 +103,6 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
     }
     entry.Attached = entry.ComponentType = 0;
     if (!added) sale.Bill = before;
+    if (sale.Bill.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
     return added;
 }

@@ -8,5 +8,5 @@
 
 RowChange Reg_VoidMarkedRows(Sale&);
 
-// Why something is taken back; a new reason can be added. Nothing: the waiter has thought better of it.
+// Why something is taken back. Nothing: the waiter has thought better of it.
 std::optional<uint16_t> Void_AskReason();

@@ -4,6 +4,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
+#include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
 #include "data/system/SetupRecord.h"
@@ -95,11 +96,18 @@ private:
 
     bool IsCounted() const { return Item.Record.Stock != 0; }
 
+    // A menu needs each of its parts.
     bool IsInStock() {
-        if (!IsCounted() || !Item.Record.StockLock) return true;
-        const int available = StockControl_GetLevel(Entry.Record).Available;
-        if (available >= Entry.Quantity) return true;
-        Entry.Quantity = static_cast<uint16_t>(std::max(available, 0));
+        int left = StockControl_LeftToSell(Entry.Record);
+        std::vector<uint16_t> parts;
+        if (Item.Record.Type == PluType::Menu) {
+            for (const Component& part : Composition_Read(Item).Parts()) {
+                left = std::min(left, StockControl_LeftToSell(part.Item, parts));
+                parts.push_back(part.Item);
+            }
+        }
+        if (left >= Entry.Quantity) return true;
+        Entry.Quantity = static_cast<uint16_t>(left);
         return false;
     }
 
@@ -139,7 +147,7 @@ private:
     ItemResult FollowUp(LineResult added) {
         ItemResult result = static_cast<ItemResult>(added);
         OrderView_Refresh(TheSale);
-        if (Item.Record.Type == PluType::Menu) MarkForDispenser();
+        if (Item.Record.Type == PluType::Menu) FollowMenu();
         if (Item.Record.Type == PluType::ComboMenu) ComposeCombos();
         if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return ItemResult::Done;
         if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
@@ -149,6 +157,11 @@ private:
             OrderView_Refresh(TheSale);
         }
         return result;
+    }
+
+    void FollowMenu() {
+        if (Bill.HasStockItems) Stock().ApplyTrack(Bill, true);
+        MarkForDispenser();
     }
 
     // A tap serves the drink that is part of the menu.

@@ -192,7 +192,9 @@ bool Reg_CoversKey(Sale& sale) {
     CDiscountCursor named; // a key or a macro may be made for one charge
     const bool isNamed = named.Read(sale.Event.KeyId) && named.Record.IsCover;
     const uint32_t typed = entry.Number;
-    const uint32_t covers = typed ? typed : AskNumber(Word("Cover      ").CStr(), 0, MostCovers).value_or(0);
+    const auto asked = typed ? std::nullopt : AskNumber(Word("Cover      ").CStr(), 0, MostCovers);
+    if (!typed && !asked) return true; // the waiter has thought better of it
+    const uint32_t covers = typed ? typed : static_cast<uint32_t>(*asked);
     if (covers == 0 || covers > MostCovers) return false;
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);

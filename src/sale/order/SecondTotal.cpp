@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Modal.h"
@@ -92,6 +93,7 @@ OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
+    if (hasMarks) Promotions_FreeMarked(bill);
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
         if (Uncounted(row)) continue;

@@ -24,7 +24,8 @@ public:
         AddColumn(CellType::Text, 370);
         for (const auto& item : Table<PluRecord>()) {
             const PluRecord& record = item.Record;
-            if (record.GroupIndex == group && record.Type == PluType::Item && !record.Disabled)
+            const bool isWeighed = record.Weight || record.Balance; // has no price without its weight
+            if (record.GroupIndex == group && record.Type == PluType::Item && !record.Disabled && !isWeighed)
                 Grid.SetRow(Grid.Rows.size(), {item.Number, item.Name});
         }
         const CImage window(Path("|s\\|s", {DataFolder(DataFolders::Icons), "WndList.bmp"}));

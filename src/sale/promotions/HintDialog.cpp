@@ -20,7 +20,7 @@ class HintDialog : public Popup<bool> {
 public:
     explicit HintDialog(const PromotionRuleList& hints) : Popup(WholeArea, -200), Hints(hints) {
         Screen_LoadLayout(Event, Screens::PromotionHint);
-        Promotions.Lay(Zones::Promotions, {{CellType::Text, 280}});
+        Promotions.Lay(Zones::Promotions, {{CellType::Text, 224}});
         Items.Lay(Zones::Items, {{CellType::Check, 24}, {CellType::Text, 230}, {CellType::Text, 20}});
         for (const PromotionRule& hint : Hints) {
             CPromotionCursor promotion;
@@ -37,8 +37,13 @@ private:
     using Zones = PromotionHintZones;
 
     void On(EventRecord& event) override {
-        if (event.Code == EventCode::Button) return Close(event.KeyId == Zones::GoOn);
-        if (!Promotions.On(event)) return;
+        if (Items.On(event)) return;
+        if (Promotions.On(event)) return ShowItems();
+        if (event.Code == EventCode::Button) Close(event.KeyId == Zones::GoOn);
+    }
+
+    // What the chosen one still needs.
+    void ShowItems() {
         const auto row = Promotions.SelectedRow();
         Items.Clear();
         if (row)

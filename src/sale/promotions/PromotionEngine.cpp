@@ -3,6 +3,7 @@
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 
 #include <map>
@@ -10,6 +11,22 @@
 namespace {
 
 using Pieces = std::span<PromotionEntry* const>;
+constexpr RowTypes RowsOfPiece = AttachedRows - RowTypes{RowType::Promotion};
+
+// What discounts and the like take off each piece of an item, a cent too much rather than too little.
+struct TakenOff {
+    int32_t All = 0, Fixed = 0; // fixed: whatever the piece costs
+};
+TakenOff TakenOff_Of(const TrackRecord& bill, int item) {
+    constexpr RowTypes fixed{RowType::FixedDiscount, RowType::Deduction, RowType::ItemDiscount};
+    const int pieces = bill.Row[item].Quantity, end = EndOfRun(bill, item, RowsOfPiece);
+    int64_t all = pieces - 1, amounts = pieces - 1;
+    for (int i = item + 1; i < end; ++i) {
+        if (SubtractingRows(bill.Row[i])) all += bill.Row[i].Amount;
+        if (fixed(bill.Row[i])) amounts += bill.Row[i].Amount;
+    }
+    return {static_cast<int32_t>(all / pieces), static_cast<int32_t>(amounts / pieces)};
+}
 
 bool PromotionGroup_MatchesItem(const PromotionGroup& group, const PromotionEntry& entry) {
     bool matches = false;
@@ -56,7 +73,7 @@ void Give(PromotionEntry& entry, PromoKind benefit, int64_t value) {
 }
 
 void Reprice(PromotionEntry& entry, int32_t price) {
-    Give(entry, PromoKind::Replaced, std::exchange(entry.Amount, price));
+    Give(entry, PromoKind::Replaced, std::exchange(entry.Amount, std::max(price, entry.LeastPrice)));
 }
 
 void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
@@ -64,11 +81,11 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
     const bool toEach = action.Modifier == '*';
     CPluCursor item;
     switch (action.Letter) {
-    case '$': return Give(entry, PromoKind::Saving, std::min(entry.Amount, value));
+    case '$': return Give(entry, PromoKind::Saving, std::min(entry.Worth, value));
     case '%':
         entry.Percent = static_cast<uint16_t>(value * 100ll);
-        return Give(entry, PromoKind::Saving, Amount_DivRound(int64_t{entry.Amount} * value, 100));
-    case 'O': return Give(entry, PromoKind::Saving, entry.Amount);
+        return Give(entry, PromoKind::Saving, Amount_DivRound(int64_t{entry.Worth} * value, 100));
+    case 'O': return Give(entry, PromoKind::Saving, entry.Worth);
     case 'Z': return Reprice(entry, value);
     case 'L':
         if (toEach && value >= 1 && value <= PriceLevels && item.Read(entry.Item))
@@ -85,20 +102,20 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
 
 void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoints) {
     std::vector<PromotionEntry*> byPrice(pieces.begin(), pieces.end());
-    std::ranges::stable_sort(byPrice, {}, &PromotionEntry::Amount);
+    std::ranges::stable_sort(byPrice, {}, &PromotionEntry::Worth);
     if (action.Modifier == 'M') std::ranges::reverse(byPrice);
     int64_t sum = 0;
-    for (const PromotionEntry* piece : pieces) sum += piece->Amount;
+    for (const PromotionEntry* piece : pieces) sum += piece->Worth;
     const int32_t value = action.Value;
 
     if (action.Modifier == '@') {
-        if (action.Letter == '$') Give(*byPrice.front(), PromoKind::Total, value);
+        if (action.Letter == '$') Give(*byPrice.front(), PromoKind::Total, std::min<int64_t>(value, sum));
         if (action.Letter == '%') Give(*pieces.back(), PromoKind::Total, Amount_DivRound(sum * value, 100));
     } else if (action.Modifier == '*' && action.Letter == 'P') {
         if (value != 0 && collectsPoints) Give(*pieces.back(), PromoKind::Points, sum / value);
     } else if (action.Modifier == 'M' && action.Letter == 'F') {
         PromotionEntry& dearest = *byPrice.front();
-        if (sum >= value) return Give(dearest, PromoKind::Saving, std::min<int64_t>(dearest.Amount, sum - value));
+        if (sum >= value) return Give(dearest, PromoKind::Saving, std::min<int64_t>(dearest.Worth, sum - value));
         for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free; // it would cost more
     } else {
         const size_t count = action.Modifier == '*' ? pieces.size() : action.Letter == 'O' ? std::max(value, 0) : 1;
@@ -110,15 +127,12 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
 // Makes the bill's rows anew, with the item rows cut into the pieces that have earned something and the rest.
 class RowWriter {
 public:
-    explicit RowWriter(const TrackRecord& bill) : Bill(bill) {
-        for (const TrackRow& row : ::Rows(bill))
-            if (Is(row, RowType::Promotion) && LowersTotal(row.Promo)) Group = std::max(Group, row.PromoGroup + 1);
-    }
+    explicit RowWriter(const TrackRecord& bill) : Bill(bill), LastGroup(Promotions_LastGroup(bill)) {}
 
     void Write(std::span<const PromotionEntry> entries) {
         for (int at = 0; at < Bill.RowCount;) {
             const auto ofRow = std::ranges::equal_range(entries, at, {}, &PromotionEntry::Row);
-            const int end = ofRow.empty() ? at + 1 : EndOfRun(Bill, at, AttachedRows - RowTypes{RowType::Promotion});
+            const int end = ofRow.empty() ? at + 1 : EndOfRun(Bill, at, RowsOfPiece);
             if (ofRow.empty()) Rows.push_back(Bill.Row[at]);
             std::vector<TrackRow> rest(Bill.Row + at, Bill.Row + end);
             for (const PromotionEntry& node : Folded(ofRow)) WriteNode(node, rest);
@@ -163,7 +177,7 @@ private:
         item.Quantity = node.Quantity;
         item.Amount = RowAmount(node.Amount);
         item.Locked = byKey || (isUsed && node.Locks) || node.Benefit == PromoKind::Extra;
-        if (byKey) item.UsedByGroup = static_cast<uint8_t>(Group);
+        if (isUsed) item.UsedByGroup = GroupOf(node);
         Rows.push_back(item);
         if (node.Benefit == PromoKind::Extra) {
             Rows.insert(Rows.end(), part.begin() + 1, part.end());
@@ -187,7 +201,7 @@ private:
         if (node.Benefit != PromoKind::Total && node.Benefit != PromoKind::Points) row.VatCode = item.VatCode;
         if (LowersTotal(node.Benefit)) {
             row.Amount = node.Benefit == PromoKind::Extra ? RowAmount(item.Amount) : RowAmount(node.Value);
-            row.PromoGroup = static_cast<uint8_t>(Group);
+            row.PromoGroup = GroupOf(node);
         } else {
             row.Extra = node.Benefit == PromoKind::Points ? std::min(node.Value, 0xFFFF) : node.Value;
         }
@@ -208,9 +222,14 @@ private:
         Rows.insert(end, Totals.begin(), Totals.end());
     }
 
+    // Ties what was bought and what was given for it together: neither goes without the other.
+    uint8_t GroupOf(const PromotionEntry& node) const {
+        return static_cast<uint8_t>(std::min(LastGroup + 1 + node.Application, 255));
+    }
+
     const TrackRecord& Bill;
+    const int LastGroup;
     std::vector<TrackRow> Totals;
-    int Group = 1; // ties the rows of this run together, so that they are voided together
 };
 
 } // namespace
@@ -223,18 +242,24 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill) {
     }
     for (uint8_t at = 0; at < bill.RowCount; at++) {
         const TrackRow& row = bill.Row[at];
-        // Nothing can be saved on what the guest doesn't pay.
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || row.SecondTotal) continue;
+        // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
+        const bool isGiven = row.SecondTotal || row.OfferReason,
+                   isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu) continue;
         CPluCursor item;
         item.Read(row.Item);
         const auto unit = static_cast<int32_t>(row.Amount / row.Quantity); // the last piece has the odd cents
+        const TakenOff taken = TakenOff_Of(bill, at);
         PromotionEntry entry{.Row = at,
                              .Item = row.Item,
                              .Department = item.Record.DeptIndex,
                              .Group = item.Record.GroupIndex,
-                             .Amount = unit};
+                             .Amount = unit,
+                             .Worth = std::max(unit - taken.All, 0),
+                             .LeastPrice = taken.Fixed};
         Entries.insert(Entries.end(), row.Quantity, entry);
         Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
+        Entries.back().Worth = std::max(Entries.back().Amount - taken.All, 0);
     }
 }
 
@@ -264,6 +289,7 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
             if (entry.State != PromotionEntry::Taken) continue;
             entry.State = matched ? PromotionEntry::Used : PromotionEntry::Free;
             entry.Promotion = rule.Number;
+            entry.Application = static_cast<uint16_t>(Applications.size());
             entry.Locks = rule.Kind == 'L';
             entry.Automatic = automatic;
             pieces.push_back(&entry);

@@ -10,7 +10,10 @@ struct PromotionEntry {
     uint8_t Row = 0;
     uint16_t Item = 0, Department = 0, Group = 0;
     uint16_t Quantity = 1;
-    int32_t Amount = 0;
+    int32_t Amount = 0;       // as its row has it
+    int32_t Worth = 0;        // less what was taken off already
+    int32_t LeastPrice = 0;   // amounts that were taken off: below them the guest would be given money
+    uint16_t Application = 0; // in which it was used
     uint16_t Promotion = 0;
     bool Locks = false, Automatic = false;
     PromoKind Benefit = PromoKind::None;

@@ -1,21 +1,81 @@
 #include "sale/promotions/Promotions.h"
 
-#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 
-bool Promotions_RunAutomatic(Sale& sale) {
-    Track_DropPromotionRows(sale.Bill);
-    PromotionEngine engine(sale.Bill);
-    engine.EvaluateAuto();
-    engine.Apply(sale.Bill);
-    Track_Recompute(sale.Bill);
-    return engine.Offers.empty() || PromotionHintDialog_Run(sale.Event, engine.Offers);
+namespace {
+
+struct {
+    TrackRecord Entered, Promoted;
+} LastRun;
+
+bool HasSameRows(const TrackRecord& a, const TrackRecord& b) {
+    return a.Kind == b.Kind && a.Number == b.Number && a.RowCount == b.RowCount && a.SavedRowCount == b.SavedRowCount &&
+           memcmp(a.Row, b.Row, a.RowCount * sizeof(TrackRow)) == 0;
 }
 
-void Promotions_RunChosen(Sale& sale, uint16_t promotion) {
-    PromotionEngine engine(sale.Bill);
+void TakeRows(TrackRecord& bill, const TrackRecord& from) {
+    SetRows(bill, Rows(from));
+    bill.SavedRowCount = from.SavedRowCount;
+    bill.MarkedCount = from.MarkedCount;
+    Track_Recompute(bill);
+}
+
+// What is taken off the whole bill can't be more than was left of it by discounts.
+void LimitTotals(TrackRecord& bill) {
+    for (int i = bill.RowCount - 1; i >= 0 && bill.RunningTotal < 0; --i) {
+        TrackRow& row = bill.Row[i];
+        if (!Is(row, RowType::Promotion) || row.Promo != PromoKind::Total || row.Item >= BillItem::First) continue;
+        row.Amount -= std::min<int32_t>(row.Amount, -bill.RunningTotal);
+        Track_Recompute(bill);
+    }
+}
+
+PromotionRuleList Reckon(TrackRecord& bill) {
+    if (bill.PaysByParts) return {};
+    Promotions_Lift(bill);
+    const TrackRecord entered = bill;
+    Promotions_TakeBack(bill);
+    PromotionEngine engine(bill);
+    engine.EvaluateAuto();
+    engine.Apply(bill);
+    if (bill.SeatFilter) Promotions_Keep(bill); // each guest takes his own along when he has paid
+    Track_Recompute(bill);
+    LimitTotals(bill);
+    LastRun = {entered, bill};
+    return std::move(engine.Offers);
+}
+
+} // namespace
+
+bool Promotions_RunAutomatic(Sale& sale) {
+    if (sale.Bill.KeepBill) return true; // the guest has it on paper what he owes
+    const PromotionRuleList offers = Reckon(sale.Bill);
+    return offers.empty() || PromotionHintDialog_Run(sale.Event, offers);
+}
+
+void Promotions_Reckon(TrackRecord& bill) { Reckon(bill); }
+
+void Promotions_Lift(TrackRecord& bill) {
+    if (LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted)) TakeRows(bill, LastRun.Entered);
+    LastRun.Promoted.RowCount = 0;
+}
+
+void Promotions_TakeBack(TrackRecord& bill) {
+    Promotions_Lift(bill);
+    Promotions_KeepEnded(bill);
+    Track_DropPromotionRows(bill);
+    Track_Recompute(bill); // discounts on what has its price back
+}
+
+void Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {
+    Promotions_TakeBack(bill);
+    PromotionEngine engine(bill);
     engine.EvaluateKey(promotion);
-    engine.Apply(sale.Bill);
+    engine.Apply(bill);
+    Track_Recompute(bill);
+    LimitTotals(bill);
 }

@@ -1,3 +1,4 @@
+#include "core/board/Buzzer.h"
 #include "customers/cards/TicketCheck.h"
 #include "customers/cash/CashDesk.h"
 #include "data/bill/RowSearch.h"
@@ -60,9 +61,11 @@ bool IsGift(uint16_t number) {
 bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
-    if (bill.RowCount == 0 && !IsGift(sale.Event.KeyId)) return false;
-    if (!Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
-    return paysOnly || MayPay(bill, sale.Event.KeyId);
+    const bool hasSale = bill.RowCount != 0 || IsGift(sale.Event.KeyId);
+    if (hasSale && !Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
+    if (!mayPay) Buzzer_BeepLong();
+    return mayPay;
 }
 
 bool AddPayment(Sale& sale) {
@@ -250,6 +253,7 @@ bool Reg_DocumentKey(Sale& sale) {
     const auto isUnpaid = [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; };
     if (bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) return EndSeatBills(sale);
     if (bill.GiftBill && bill.RowCount && Track_OnlyExcludedPayments(bill)) return PayOutGames(sale);
+    if (!Bill_AskCustomer(sale, number)) return false;
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;

@@ -51,7 +51,8 @@ std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     case RowType::ItemSurcharge:
     case RowType::ItemDiscount:
     case RowType::PercentOff:
-    case RowType::PercentOn: return name;
+    case RowType::PercentOn:
+    case RowType::Promotion: return name;
     default: return {};
     }
 }

@@ -1,4 +1,5 @@
 #include "core/CheckDigits.h"
+#include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -157,7 +158,7 @@ bool Reg_ReprintKey(Sale& sale) {
     constexpr uint16_t lastDocument = 1;
     if (sale.Event.KeyId == lastDocument) return Reg_ReprintLastDocument(sale);
     if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
-    if (!IsTableBill(sale.Bill)) return true;
+    if (!IsTableBill(sale.Bill)) return Buzzer_BeepLong(), true; // nothing was sent to a kitchen
     Chrono(sale.Bill, {ChronoCode::KitchenReprint});
     if (Till_AsksServer()) return ServerBills().Reprint(sale.Bill) || Refuse(sale, KeySays::PrintingError, {""});
     TrackRecord copy = sale.Bill; // the rows stay sent as they are

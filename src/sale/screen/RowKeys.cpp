@@ -95,10 +95,11 @@ bool ComposeMenus(Sale& sale) {
 // The whole bill as the kitchen reads it: equal lines become one.
 void Compact(Sale& sale) {
     Track_ClearMarks(sale.Bill);
+    Promotions_TakeBack(sale.Bill);
     Track_FoldEqualLines(sale.Bill);
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
-    Track_Recompute(sale.Bill);
+    Promotions_Reckon(sale.Bill);
     OrderView_Refresh(sale);
 }
 
@@ -144,6 +145,7 @@ bool Reg_HoldAndFireKey(Sale& sale) {
     constexpr RowTypes items =
         CondimentRows + ModifierRows + RowTypes{RowType::Item, RowType::Instruction, RowType::ComboMenu};
     TrackRecord& bill = sale.Bill;
+    if (bill.MarkedCount == 0) Buzzer_BeepLong();
     for (int i = Track_FirstMarkedRow(bill); i >= 0 && i < bill.RowCount;) {
         if (bill.Row[i].Marked && Is(bill.Row[i], RowType::Course)) {
             i = ToggleCourse(bill, i);
@@ -211,6 +213,7 @@ bool Reg_SubtotalKey(Sale& sale) {
     }
     if (sale.Entry.SubtotalShown) return Refuse(sale, StatusText::WrongSequence);
     if (sale.Bill.RowCount == 0) return false;
+    if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // the guest is told what he owes
     const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal));
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = added;
@@ -240,9 +243,7 @@ bool Reg_AdjustmentKey(Sale& sale) {
 
 bool Reg_PromotionKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
-    Track_DropPromotionRows(sale.Bill);
-    Promotions_RunChosen(sale, sale.Event.KeyId);
-    Track_Recompute(sale.Bill);
+    Promotions_RunChosen(sale.Bill, sale.Event.KeyId);
     OrderView_Refresh(sale);
     return true;
 }

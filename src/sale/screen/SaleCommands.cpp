@@ -5,6 +5,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Documents.h"
@@ -28,6 +29,7 @@
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
@@ -267,9 +269,10 @@ template<uint16_t screen> bool ScreenKey(Sale& sale) { return GoTo(sale, screen)
 
 enum Gate : uint8_t {
     SignedOn = 0,
-    Anyone = 1,      // also while nobody is signed on
-    OwnMeal = 2,     // also on a bill that the house consumes
-    NotForTables = 4 // not while the sale belongs to the table screen
+    Anyone = 1,       // also while nobody is signed on
+    OwnMeal = 2,      // also on a bill that the house consumes
+    NotForTables = 4, // not while the sale belongs to the table screen
+    Sells = 8         // adds to the last line or changes what was sold
 };
 
 struct CommandRule {
@@ -278,62 +281,62 @@ struct CommandRule {
     bool (*Run)(Sale&);
 };
 constexpr CommandRule Rules[] = {
-    {Command::Item, OwnMeal, ItemKey},
-    {Command::Department, SignedOn, Reg_GroupKey},
+    {Command::Item, OwnMeal | Sells, ItemKey},
+    {Command::Department, Sells, Reg_GroupKey},
     {Command::Operator, Anyone | OwnMeal | NotForTables, OperatorKey},
     {Command::Payment, SignedOn, Reg_PaymentKey},
-    {Command::Modifier, OwnMeal, ModifierKey},
+    {Command::Modifier, OwnMeal | Sells, ModifierKey},
     {Command::Customer, SignedOn, CustomerKey},
     {Command::Document, OwnMeal, Reg_DocumentKey},
-    {Command::CookingInstruction, OwnMeal, InstructionKey},
+    {Command::CookingInstruction, OwnMeal | Sells, InstructionKey},
     {Command::Macro, Anyone, MacroKey},
     {Command::Quit, Anyone, QuitKey},
     {Command::BillRows, SignedOn, OfferRowsKey},
-    {Command::Promotion, SignedOn, Reg_PromotionKey},
+    {Command::Promotion, Sells, Reg_PromotionKey},
     {Command::Reservations, SignedOn, ReservationsKey},
-    {Command::Condiment, SignedOn, CondimentKey},
+    {Command::Condiment, Sells, CondimentKey},
     {Command::Digit, Anyone, DigitKey},
     {Command::DecimalPoint, SignedOn, PointKey},
-    {Command::Clear, Anyone | OwnMeal, Reg_ClearKey},
-    {Command::Quantity, SignedOn, Reg_QuantityKey},
+    {Command::Clear, Anyone | OwnMeal | Sells, Reg_ClearKey},
+    {Command::Quantity, Sells, Reg_QuantityKey},
     {Command::Done, SignedOn, DoneKey},
     {Command::Price, SignedOn, PriceKey},
     {Command::Subtotal, SignedOn, Reg_SubtotalKey},
-    {Command::PercentDiscount, SignedOn, Reg_AdjustmentKey},
-    {Command::FixedDiscount, SignedOn, Reg_AdjustmentKey},
-    {Command::PercentSurcharge, SignedOn, Reg_AdjustmentKey},
-    {Command::FixedSurcharge, SignedOn, Reg_AdjustmentKey},
+    {Command::PercentDiscount, Sells, Reg_AdjustmentKey},
+    {Command::FixedDiscount, Sells, Reg_AdjustmentKey},
+    {Command::PercentSurcharge, Sells, Reg_AdjustmentKey},
+    {Command::FixedSurcharge, Sells, Reg_AdjustmentKey},
     {Command::Drawer, SignedOn, Reg_DrawerKey},
     {Command::Track, NotForTables, Reg_TrackKey},
     {Command::GroupPage, OwnMeal, Reg_ShowKeyPage},
     {Command::MealVoucher, SignedOn, Reg_MealVoucherKey},
     {Command::Flag, SignedOn, Reg_FlagKey},
     {Command::Store, SignedOn, Reg_StoreKey},
-    {Command::Covers, SignedOn, CoversKey},
+    {Command::Covers, Sells, CoversKey},
     {Command::Equalizer, SignedOn, EqualizerKey},
     {Command::PriceList, Anyone, Reg_PriceListKey},
     {Command::NamedReceipt, SignedOn, Reg_NamedReceiptKey},
     {Command::HoldAndFire, SignedOn, Reg_HoldAndFireKey},
     {Command::LinkPage, Anyone | OwnMeal, Reg_LinkPageKey},
     {Command::CourseLevel, SignedOn, CourseKey},
-    {Command::DayMenu, SignedOn, DayMenuKey},
-    {Command::Barcode, SignedOn, TypedCodeKey},
+    {Command::DayMenu, Sells, DayMenuKey},
+    {Command::Barcode, Sells, TypedCodeKey},
     {Command::Card, SignedOn, TypedCodeKey},
-    {Command::InfoLine, OwnMeal, InfoKey},
+    {Command::InfoLine, OwnMeal | Sells, InfoKey},
     {Command::KitchenReprint, SignedOn, Reg_ReprintKey},
     {Command::MenuSet, Anyone, MenuSetKey},
     {Command::ViewTrack, SignedOn, ScreenKey<Screens::TableLinks>},
     {Command::ItemInfo, SignedOn, Reg_ItemInfoKey},
     {Command::Guest, SignedOn, GuestKey},
     {Command::Bills, SignedOn, BillsKey},
-    {Command::Offer, SignedOn, OfferKey},
+    {Command::Offer, Sells, OfferKey},
     {Command::Refund, SignedOn, Reg_RefundKey},
     {Command::CashInOut, SignedOn, ScreenKey<Screens::CashInOut>},
     {Command::Seat, SignedOn, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
     {Command::Tips, SignedOn, Reg_TipsKey},
     {Command::PostedRequest, Anyone, RequestKey},
-    {Command::CapturedText, Anyone, CapturedKey},
+    {Command::CapturedText, Anyone | Sells, CapturedKey},
     {Command::RowTouched, OwnMeal, Reg_TouchRow},
 };
 
@@ -363,6 +366,17 @@ bool TakesSeat(Sale& sale) {
     return true;
 }
 
+// Whoever orders at a table sees at once what it costs. At the counter that waits for the subtotal.
+void ShowPromotions(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!IsTableBill(bill) || bill.RowCount == 0 || bill.MarkedCount || bill.KeepBill || PromotionRules()->empty())
+        return;
+    const int32_t before = bill.RowCount;
+    Promotions_Reckon(bill);
+    if (bill.RowCount != before) OrderView_ScrollToEnd(sale);
+    OrderView_Refresh(sale);
+}
+
 } // namespace
 
 CommandResult SaleCommand_Run(Sale& sale) {
@@ -383,5 +397,8 @@ CommandResult SaleCommand_Run(Sale& sale) {
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
     if (bill.RowCount == 0) Reg_PriceListByTime(bill);
-    return rule->Run(sale) ? CommandResult::Done : CommandResult::Refused;
+    if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
+    const bool isDone = rule->Run(sale);
+    if (rule->Gates & Sells) ShowPromotions(sale);
+    return isDone ? CommandResult::Done : CommandResult::Refused;
 }

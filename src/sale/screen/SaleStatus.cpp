@@ -20,7 +20,14 @@ void SaleStatus::ShowMode(const WaiterRecord& waiter) {
     ShowModeText(waiter.Training ? "TRAINING" : Setup().SingleItemMode ? "SINGLE ITEM" : "REG");
 }
 
-void SaleStatus::ShowSplitting() { ShowModeText("SPLITTING"); }
+void SaleStatus::ShowPrepared(Command key) {
+    static Command shown = Command::None;
+    if (key == std::exchange(shown, key)) return;
+    if (key == Command::None)
+        StatusBar.Uncover();
+    else
+        StatusBar.Cover(ModeItem, Command_Name(key));
+}
 
 void SaleStatus::ShowPriceList() {
     StatusBar.SetText(PriceListItem, Stringx("|t |i", {Word("Price List "), SystemData.PriceLevel + 1}));

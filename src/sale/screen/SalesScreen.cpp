@@ -24,6 +24,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleCommands.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
@@ -163,6 +164,9 @@ void SalesScreen::Run(EventRecord& event) {
     }
     const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;
     const CommandResult result = SaleCommand_Run(TheSale);
+    SaleStatus::ShowPrepared(event.SendByMail    ? Command::Email
+                             : Entry.ItemInquiry ? Command::ItemInfo
+                                                 : Command::None);
     const uint16_t next = event.PendingCode ? event.FollowUpPage : std::exchange(event.FollowUpPage, 0);
     if (result == CommandResult::NeedsLogIn || (begins && result == CommandResult::Refused)) {
         Reg_ResetEntry(event, Entry);

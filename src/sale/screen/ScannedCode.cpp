@@ -21,7 +21,7 @@
 #include "sale/order/LineKeys.h"
 #include "sale/order/PriceBarcode.h"
 #include "sale/pay/BillCustomer.h"
-#include "sale/pay/PaymentCheck.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OperatorKey.h"
@@ -106,7 +106,7 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     } else {
         SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     }
-    Promo_Apply(sale);
+    Promotions_Reckon(bill);
     OrderView_Refresh(sale);
     return true;
 }

@@ -39,6 +39,13 @@ BillKey StockKey(const TrackRecord& bill) {
     return {bill.Kind, static_cast<uint16_t>(0xFFFF - bill.CurrentOperator)};
 }
 
+int StockControl_LeftToSell(uint16_t number, std::span<const uint16_t> others) {
+    CPluCursor item;
+    if (!item.Read(number) || item.Record.Stock == 0 || !item.Record.StockLock) return INT16_MAX;
+    const auto pieces = static_cast<int>(std::ranges::count(others, number)) + 1;
+    return std::max<int>(StockControl_GetLevel(number).Available, 0) / pieces;
+}
+
 StockControl& Stock() {
     static StockControl stock;
     return stock;
@@ -163,6 +170,19 @@ bool StockControl::PutEntries(std::span<const StockLevel> levels) {
         counted |= item.Write();
     }
     return counted;
+}
+
+std::vector<StockLevel> StockControl::EmptyDaily() {
+    const Held held(Guard);
+    std::vector<StockLevel> emptied;
+    for (auto& [number, entry] : Entry) {
+        CPluCursor item;
+        if (!item.Read(number) || !item.Record.StockAutoReset) continue;
+        Move(entry, -entry.Level);
+        emptied.push_back(entry);
+    }
+    if (!emptied.empty()) Store(held);
+    return emptied;
 }
 
 StockChange StockControl::Book(BillKey bill, uint16_t item, int quantity) {

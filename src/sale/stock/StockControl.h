@@ -36,6 +36,8 @@ public:
     void PutFullEntry(const StockEntry&);         // as the server counts it
     bool PutEntries(std::span<const StockLevel>); // true: items are counted from now on that weren't
 
+    std::vector<StockLevel> EmptyDaily(); // what is made anew each day; gives the new levels
+
     StockChange Book(BillKey, uint16_t item, int quantity);
     bool ReleaseTrack(BillKey); // false: nothing is counted
 
@@ -72,6 +74,8 @@ private:
 
 StockControl& Stock(); // of the shop
 
+// How many of an item the till still sells. Others that are sold with it are taken into account.
+int StockControl_LeftToSell(uint16_t item, std::span<const uint16_t> others = {});
 inline StockEntry StockControl_GetLevel(uint16_t item) { return Stock().GetLevel(item); }
 inline StockChange StockControl_Book(BillKey bill, uint16_t item, int quantity) {
     return Stock().Book(bill, item, quantity);

@@ -4,14 +4,15 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/bill/OrderRounds.h"
 #include "sale/bill/TrackPayments.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/menus/ComboComposition.h"
-#include "sale/order/ComboRows.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/pick/ItemKeypad.h"
 #include "sale/screen/KeyMessages.h"
@@ -68,7 +69,7 @@ bool ChangeDiscounts(Sale& sale) {
 void NoteRound(TrackRecord& bill) {
     if (bill.State != BillState::Recalled) return;
     const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
-    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = Void_AskReason().value_or(0);
+    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = ListScreen_Run(Word("Void/refund"), false);
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
 }
 

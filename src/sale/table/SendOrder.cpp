@@ -59,9 +59,18 @@ bool LeaveEmpty(Sale& sale) {
     return true;
 }
 
+// Behind a menu stands what was ordered after it, which has the course from before.
+bool HasStrayRows(const TrackRecord& bill) {
+    int head = 0;
+    return AnyRow(bill, [&](const TrackRow& row) {
+        if (Is(row, RowType::Course)) head = row.Course;
+        return head != 0 && LineRows(row) && row.Course != head;
+    });
+}
+
 void GroupCourses(TrackRecord& bill) {
     const bool hasNew = bill.NewCourse && bill.Row[bill.RowCount - 1].Course == 0;
-    if (hasNew || Setup().PresetLevelCourse) Track_GroupRowsByCourse(bill);
+    if (hasNew || Setup().PresetLevelCourse || HasStrayRows(bill)) Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
 }
 

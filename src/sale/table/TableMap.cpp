@@ -89,9 +89,10 @@ void TableOnMap::DrawCovers() const {
 }
 
 void TableOnMap::DrawGuest() const {
-    constexpr int height = 14;
+    constexpr int height = 14, numberPlate = 36;
     if (State.Guest.IsEmpty()) return;
-    const int width = 2 * (Key.Place.X1 - Key.Place.X0) / 3, y = Key.Place.Y1 - height;
+    const int table = Key.Place.X1 - Key.Place.X0, y = Key.Place.Y1 - height;
+    const int width = std::min(2 * table / 3, table - numberPlate);
     Write({Box.X0, y, Box.X0 + width - 1, y + height - 1}, State.Guest,
           {{Face::ArialNarrow, 10}, Black, NoteGround, 'L', 'C'});
 }

@@ -62,12 +62,14 @@ TableState GroupedTable(BillKey table, TrackHeader bill, const DayBook& today) {
     if (!isHead) Track_LoadHeader(table.Kind, state.Group, bill);
     TakeBill(state, bill);
     const ReservationRecord* reservation = isHead ? ReservationOf(table, today) : nullptr;
-    if (const char* meal = MealState(bill))
+    if (const char* meal = MealState(bill)) {
         state.Picture = Stringx("Link|s", {meal});
-    else if (reservation)
+    } else if (reservation) {
         Reserve(state, *reservation);
-    else
+        state.Group = 0; // this picture leaves the number of the map in sight
+    } else {
         state.Picture = bill.RowCount ? "LinkBUSY" : "LinkFree";
+    }
     return state;
 }
 

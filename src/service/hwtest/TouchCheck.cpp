@@ -21,13 +21,13 @@ constexpr Colour Orange = 0xFF8000;
 
 Point ScreenSize() { return {App.Width(), App.Height()}; }
 
-// A mouse, or a panel that the display system has calibrated, needs neither the wait nor the five crosses.
+// A mouse, or a panel that the display system has calibrated, needs no crosses.
 bool HasRawPanel() { return Registry_Read("Board", "TouchPanel") == "1"; }
 
 // Of a finger that is there at the start.
-uint32_t HeldMs() {
+uint32_t HeldMs(bool isSeen) {
     const auto isTouched = [] { return App.TouchedAt().has_value(); };
-    if (!(HasRawPanel() ? CDiagPage::WaitUntil(WatchMs, 10, isTouched) : isTouched())) return 0;
+    if (!CDiagPage::WaitUntil(isSeen ? WatchMs : 0, 10, isTouched)) return 0;
     const CImage frame(DataRoot() + "\\Cfg\\calibrationbar.bmp");
     ProgressBar bar;
     bar.Show({(App.Width() - frame.Width()) / 2, (App.Height() - frame.Height()) / 2},
@@ -144,11 +144,11 @@ void TouchCal_Run() {
     } while (!TouchCal_TestScreen() || DiagConfirm_FullScreen("Calibrate Again?"));
 }
 
-bool TouchCal_CheckAtStart() {
+bool TouchCal_CheckAtStart(bool isSeen) {
     const bool isCalibrated = TouchLib_LoadCalibration(CalibrationFile, ScreenSize()) || !HasRawPanel();
     const bool isMarked = File_Exists(DiagnosticsMarker) || File_Exists(MarkerOnStick);
     if (isMarked) File_Delete(DiagnosticsMarker);
-    const uint32_t held = HeldMs();
+    const uint32_t held = HeldMs(isSeen);
     if (held >= CalibrationHoldMs || (!isCalibrated && !isMarked)) {
         TouchCal_Run();
         return true;

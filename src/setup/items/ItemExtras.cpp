@@ -6,6 +6,7 @@
 #include "data/records/Printers.h"
 #include "data/table/MasterEdit.h"
 #include "gui/settings/SettingsMessages.h"
+#include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 #include "net/client/Requests.h"
 #include "sale/stock/StockControl.h"
@@ -14,9 +15,9 @@ void Stock_Fetch() {
     if (Till_IsClient()) PosLink_GetStockList();
 }
 
-// A client's copy doesn't wait until the server tells everybody: the next change may build on it.
+// The server tells everybody. The own copy doesn't wait for that: the next change may build on it.
 bool Stock_Set(const StockLevel& level) {
-    if (Till_IsClient() && !PosLink_SendStockMove(level)) return false;
+    if (Till_AsksServer() && !PosLink_SendStockMove(level) && Till_IsClient()) return false;
     Stock().SetEntry(level);
     return Stock().Save();
 }

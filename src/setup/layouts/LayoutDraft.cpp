@@ -8,6 +8,7 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/draw/ImageCache.h"
+#include "gui/widgets/IconPicker.h"
 #include "sale/keypages/PagePictures.h"
 #include "zones/Theme.h"
 
@@ -86,8 +87,11 @@ void LayoutDraft::Exchange(uint8_t a, uint8_t b) {
     Paint([&] {
         const auto ofFirst = App.SaveArea(PictureLayer, first), ofSecond = App.SaveArea(PictureLayer, second);
         if (!ofFirst || !ofSecond) return;
-        App.StretchFromSurface(*ofFirst, AllOf(*ofFirst), PictureLayer, second);
-        App.StretchFromSurface(*ofSecond, AllOf(*ofSecond), PictureLayer, first);
+        for (const auto& [picture, place] : {std::pair(ofFirst.get(), second), std::pair(ofSecond.get(), first)}) {
+            App.FillRect(PictureLayer, place, Theme::Page);
+            App.StretchFromSurface(*picture, AllOf(*picture), PictureLayer,
+                                   Picture_Fit({picture->Width(), picture->Height()}, place));
+        }
     });
     Page.Keys[a].Place = second;
     Page.Keys[b].Place = first;

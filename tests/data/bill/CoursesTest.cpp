@@ -4,6 +4,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 
 #include <gtest/gtest.h>
 

@@ -75,8 +75,12 @@ TEST(FiscalStore, GoesOnAfterARestart) {
     EXPECT_EQ(bill.DocumentLetter, 'T');
     EXPECT_TRUE(NF525_Start());
     bill = Sale(2);
+    TrackRow promotion = Row(RowType::Promotion, 40); // a row that changes no amount
+    promotion.Promo = PromoKind::Replaced;
+    EXPECT_TRUE(InsertRows(bill, 1, {&promotion, 1}));
     EXPECT_TRUE(NF525_RegisterDocument(bill, FiscalKind::Sale));
     EXPECT_EQ(bill.PreviousSignature, signature);
+    EXPECT_TRUE(NF525_Start());
     EXPECT_EQ(CountDocuments(), 2);
     EXPECT_EQ(Taxed(), 2 * SaleTotal);
 }

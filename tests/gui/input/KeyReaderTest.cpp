@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <SDL_keycode.h>
+#include <SDL_keyboard.h>
 
 namespace {
 
@@ -10,7 +10,7 @@ namespace {
 std::string Typed(std::initializer_list<int> codes, std::initializer_list<int> held = {}) {
     KeyQueue keys;
     KeyReader reader(keys);
-    const auto post = [&](int code, bool up) { keys.Post({Key_Translate(code, false), up}); };
+    const auto post = [&](int code, bool up) { keys.Post({Key_Translate({SDL_SCANCODE_UNKNOWN, code, 0, 0}), up}); };
     for (const int code : held) post(code, false);
     for (const int code : codes) {
         post(code, false);
@@ -38,8 +38,10 @@ TEST(KeyReader, KeysGiveTheirCharacters) {
                                                           "3");
     EXPECT_EQ(Typed({SDLK_CAPSLOCK, SDLK_CAPSLOCK, '3'}), "\x10\x10"
                                                           "3");
-    EXPECT_EQ(Key_Translate(SDLK_RETURN, false).Letter, 13);
-    EXPECT_EQ(Key_Translate(SDLK_RETURN, true).Letter, 10);
+    EXPECT_EQ(Key_Translate({SDL_SCANCODE_RETURN, SDLK_RETURN, 0, 0}).Letter, 13);
+    EXPECT_EQ(Key_Translate({SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LSHIFT, 0}).Letter, 10);
+    EXPECT_EQ(Key_Translate({SDL_SCANCODE_1, '&', 0, 0}).Letter, '1') << "on a French keyboard";
+    EXPECT_EQ(Key_Translate({SDL_SCANCODE_0, 0xE0, 0, 0}).Letter, '0');
 }
 
 TEST(KeyReader, TellsWhichSpecialKeyItWas) {

@@ -99,7 +99,7 @@ TEST(KeyEntry, WhatIsOutOfRangeIsTypedAgain) {
 
 TEST(TextMemory, OffersWhatWasTypedLast) {
     const TestRoot root;
-    const Path file = "\\Flash Disk\\Texts.txt";
+    const Path file = "\\Flash Disk\\Tips\\Texts.txt"; // in a folder that the first text makes
     {
         TextMemory memory(file);
         for (int i = 0; i < 150; i++) memory.Add(Stringx("Text |i", {i}));

@@ -3,6 +3,8 @@
 #include "gui/TestScreen.h"
 #include "gui/Viewer.h"
 
+#include <future>
+
 namespace {
 
 class RemoteScreens : public TestScreen {
@@ -30,6 +32,16 @@ TEST_F(RemoteScreens, AreSeenAndTouchedFromAfar) {
     EXPECT_TRUE((touch == TouchMessage{321, 123, TouchPhase::Press}));
     Remote.Stop();
     EXPECT_EQ(Remote.Port(), 0);
+}
+
+TEST_F(RemoteScreens, WhoComesSecondWaitsForTheFirstToGo) {
+    ASSERT_TRUE(Remote.Start("\\Flash Disk\\Remote.dll", "POS 1", "geheim12"));
+    auto first = std::make_unique<Viewer>(Remote.Port(), "geheim12");
+    ASSERT_TRUE(first->IsConnected());
+    auto second = std::async(std::launch::async, [&] { return Viewer(Remote.Port(), "geheim12").IsConnected(); });
+    EXPECT_EQ(second.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
+    first.reset();
+    EXPECT_TRUE(second.get());
 }
 
 TEST_F(RemoteScreens, WithoutTheLibraryNothingRuns) {

@@ -153,10 +153,11 @@ const BillStep SoldSteps[] = {
          for (const uint16_t n : {Bistro::Large, Bistro::Small, Bistro::Half, Bistro::Double})
              s.Key(LineKind::Modifier, 0, n);
      }},
-    {"saving", [](Bistro& s) { s.Sell(Bistro::Tart, 2), Promotions_RunChosen(s.Keys, Bistro::Saving); }},
-    {"one more", [](Bistro& s) { s.Sell(Bistro::Espresso), Promotions_RunChosen(s.Keys, Bistro::OneMore); }},
-    {"off the total", [](Bistro& s) { s.Sell(Bistro::Entrecote), Promotions_RunChosen(s.Keys, Bistro::OffTheTotal); }},
-    {"new price", [](Bistro& s) { s.Sell(Bistro::Water, 2), Promotions_RunChosen(s.Keys, Bistro::NewPrice); }},
+    {"saving", [](Bistro& s) { s.Sell(Bistro::Tart, 2), Promotions_RunChosen(s.Keys.Bill, Bistro::Saving); }},
+    {"one more", [](Bistro& s) { s.Sell(Bistro::Espresso), Promotions_RunChosen(s.Keys.Bill, Bistro::OneMore); }},
+    {"off the total",
+     [](Bistro& s) { s.Sell(Bistro::Entrecote), Promotions_RunChosen(s.Keys.Bill, Bistro::OffTheTotal); }},
+    {"new price", [](Bistro& s) { s.Sell(Bistro::Water, 2), Promotions_RunChosen(s.Keys.Bill, Bistro::NewPrice); }},
 };
 const BillStep ChangeSteps[] = {
     {"percent off", [](Bistro& s) { s.Key(LineKind::PercentDiscount, 1, 13); }},

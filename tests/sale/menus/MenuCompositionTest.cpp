@@ -73,6 +73,16 @@ TEST_F(Composing, ItemsBesideAMenuKeepTheirPriceToTheCentAndPartsTheirExtras) {
     EXPECT_EQ(Bill.Row[Bill.RowCount - 1].MenuPosition, 2);
 }
 
+TEST_F(Composing, NoMenuIsDearerThanItsItems) {
+    Store(Small, PluType::ComboMenu, 9000, {{{.Parts = {{Soup}}}, {.Parts = {{Steak}}}}});
+    Menu_RebuildLists();
+    Sell(Soup);
+    Sell(Steak);
+    const int32_t total = Bill.RunningTotal;
+    Menu_ComposeTrack(Bill, 0);
+    EXPECT_LE(Bill.RunningTotal, total);
+}
+
 TEST_F(Composing, ALargeTableIsComposedAtOnceAndAFullBillNotAtAll) {
     for (const uint16_t item : {Soup, Steak, Coffee}) Sell(item, 40);
     ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
@@ -89,6 +99,7 @@ TEST_F(Composing, AMenuThatLacksAPartLeavesTheBillAsItWas) {
     Sell(Fixed, 2);
     EXPECT_EQ(Bill.RowCount, 5) << "with the heads of two courses";
     EXPECT_EQ(Bill.RunningTotal, 1800);
+    EXPECT_EQ(Bill.CurrentCourse, 0) << "what comes next isn't part of the menu";
 
     Begin(Anna);
     CPluCursor().Delete(Steak);

@@ -1,7 +1,9 @@
 #include "sale/promotions/PromotionEngine.h"
-#include "data/bill/RowUpkeep.h"
+#include "data/bill/RowMarks.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 #include "sale/bill/Bills.h"
+#include "sale/bill/ChangeRows.h"
 #include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
@@ -25,6 +27,7 @@ struct PromotionShop : BillShop {
 
 PromotionRuleList Promote(TrackRecord& bill, uint16_t key = 0) {
     Track_DropPromotionRows(bill);
+    Track_Recompute(bill);
     PromotionEngine engine(bill);
     key ? engine.EvaluateKey(key) : engine.EvaluateAuto();
     engine.Apply(bill);
@@ -75,6 +78,57 @@ TEST(PromotionEngine, TheKeyAsksForNoCardAndLocksWhatItUsed) {
     EXPECT_EQ(Listed(bill), "1 x #2 200, 1 x #2 200, 1 x #40 200, 1 x #1 100");
     EXPECT_EQ(bill.RunningTotal, 300);
     EXPECT_EQ(bill.Row[0].UsedByGroup, bill.Row[2].PromoGroup);
+}
+
+TEST(PromotionEngine, NobodyIsGivenMoney) {
+    PromotionShop shop;
+    const TrackRow off = Row(RowType::FixedDiscount, 1, 52), percent = Row(RowType::PercentDiscount, 1, 0, 1250);
+    for (const char* rule : {"X;P0Q]1;O*0;", "X;P0Q]1;Z*0;", "X;P0Q]1;$*5000;", "X;P0Q]1;%*100;", "X;P0Q]1;$@5000;"}) {
+        shop.Offer(rule);
+        TrackRecord bill = Bill({Item(4), off, Item(3, 3), percent, Item(5)});
+        Promote(bill);
+        EXPECT_NEAR(bill.RunningTotal, 1, 1) << rule << ": " << Listed(bill);
+    }
+}
+
+TEST(PromotionEngine, WhatBelongsToAMenuIsPaidWithIt) {
+    PromotionShop shop;
+    shop.Offer("X;P0Q]1;Z*700;");
+    TrackRow ofCombo = Item(1), ofMenu = Item(2), ofPair = Item(3), lost = Item(4);
+    ofCombo.LinkGroup = ofMenu.Sequence = ofPair.Attached = lost.OfferReason = 1;
+    TrackRecord bill = Bill({ofCombo, ofMenu, ofPair, lost, Item(5)});
+    Promote(bill);
+    EXPECT_EQ(bill.RunningTotal, 100 + 200 + 300 + 400 + 700);
+}
+
+TEST(PromotionEngine, APieceThatIsTakenBackTakesWhatItEarnedAlong) {
+    PromotionShop shop;
+    for (const char* rule : {"L;P4Q=3;Om1;", "X;P4Q=3;Om1;", "L;P4Q=3;Z*267;"}) {
+        shop.Offer(rule);
+        TrackRecord bill = Bill({Item(4), Item(4), Item(4), Item(4)});
+        for (const int32_t total : {1200, 800, 800, 400}) {
+            Promote(bill);
+            EXPECT_NEAR(bill.RunningTotal, total, 1) << rule << ": " << Listed(bill);
+            Track_Mark(bill, FindRow(bill, LineRows), true);
+            EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 0), RowChange::Done);
+        }
+        EXPECT_EQ(bill.RowCount, 0) << Listed(bill);
+    }
+}
+
+TEST(PromotionEngine, WhatWasGivenStaysWhenTheHourIsOver) {
+    PromotionShop shop;
+    shop.Offer("X;P4Q=3;Om1;");
+    TrackRecord bill = Bill({Item(4, 3)});
+    Promote(bill);
+    PromotionRules_Save({PromotionRule_Parse("41;X;P9Q=1;Om1;").value()});
+    for (const int32_t total : {800, 1200}) {
+        Promotions_KeepEnded(bill);
+        Promote(bill);
+        EXPECT_EQ(bill.RunningTotal, total) << Listed(bill);
+        const TrackRow more = Item(4);
+        InsertRows(bill, bill.RowCount, {&more, 1});
+    }
 }
 
 TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {

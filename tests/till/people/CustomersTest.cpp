@@ -75,7 +75,8 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.TouchText("zola emile");
         EXPECT_TRUE(till.Shows("10,00"));
         till.TouchButton(EditCustomer);
-        EXPECT_TRUE(till.Shows("FR") && till.Shows("XXXXXXX"));
+        EXPECT_TRUE(till.Shows("FR"));
+        EXPECT_FALSE(till.Shows("XXXXXXX")) << "an Italian address, on a French till";
     });
 }
 

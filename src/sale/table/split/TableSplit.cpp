@@ -4,6 +4,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
 #include "sale/bill/BillJoin.h"
 #include "sale/bill/OrderRounds.h"
@@ -189,8 +190,8 @@ TableSplit::Parting TableSplit::Apart() const {
     Track_ClearMarks(both.Part);
     Track_ClearMarks(both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
-    for (TrackRow& row : Rows(both.Rest))
-        if (Is(row, RowType::Promotion)) row.Locked = 1; // what they were given for is no longer all there
+    Promotions_Keep(both.Part); // what they were given for is no longer all there
+    Promotions_Keep(both.Rest);
     MoveLogs(both.Part, both.Rest);
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);

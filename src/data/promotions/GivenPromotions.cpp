@@ -1,0 +1,103 @@
+#include "data/promotions/GivenPromotions.h"
+
+#include "data/bill/Rows.h"
+#include "data/promotions/PromotionRules.h"
+
+#include <bitset>
+
+namespace {
+
+using PromoGroups = std::bitset<256>;
+
+bool IsGiven(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
+bool HasOwnGroup(const TrackRow& row) {
+    return row.Promo == PromoKind::Total || (LowersTotal(row.Promo) && row.PromoGroup);
+}
+
+// Rows without a group of their own stand behind the item that they belong to.
+template<class F> void ForEachGiven(TrackRecord& bill, F use) {
+    uint8_t ofItem = 0;
+    for (TrackRow& row : Rows(bill)) {
+        if (LineRows(row)) ofItem = row.UsedByGroup;
+        if (IsGiven(row)) use(row, HasOwnGroup(row) ? row.PromoGroup : ofItem);
+    }
+}
+
+template<class P> void KeepGiven(TrackRecord& bill, P isKept) {
+    PromoGroups kept;
+    ForEachGiven(bill, [&](TrackRow& row, uint8_t group) {
+        if (!row.Locked && !isKept(row)) return;
+        row.Locked = 1;
+        kept.set(group);
+    });
+    for (TrackRow& row : Rows(bill))
+        if (LineRows(row) && row.UsedByGroup && kept[row.UsedByGroup]) row.Locked = 1;
+}
+
+void DropGiven(TrackRecord& bill, const std::vector<const TrackRow*>& gone) {
+    const auto goes = [&](const TrackRow& row) { return std::ranges::binary_search(gone, &row); };
+    bill.SavedRowCount -= std::count_if(bill.Row, bill.Row + std::min(bill.SavedRowCount, bill.RowCount), goes);
+    TrackRow* kept = nullptr;
+    for (TrackRow& row : Rows(bill)) {
+        if (!goes(row))
+            kept = &row;
+        else if (kept && row.Promo == PromoKind::Replaced)
+            kept->Amount = row.AmountBefore;
+    }
+    DropRows(bill, goes);
+}
+
+bool HasEnded(const TrackRow& row) {
+    CPromotionCursor promotion;
+    if (!promotion.Read(row.Item) || !Promotion_IsValidNow(promotion.Record)) return true;
+    return std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0; // of another till
+}
+
+} // namespace
+
+void Track_DropPromotionRows(TrackRecord& bill) {
+    std::vector<const TrackRow*> gone;
+    for (TrackRow& row : Rows(bill)) {
+        if (IsGiven(row) && !row.Locked) gone.push_back(&row);
+        if (LineRows(row) && !row.Locked) row.UsedByGroup = 0;
+    }
+    DropGiven(bill, gone);
+}
+
+void Promotions_Keep(TrackRecord& bill) {
+    KeepGiven(bill, [](const TrackRow&) { return true; });
+}
+
+void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
+
+void Promotions_FreeMarked(TrackRecord& bill) {
+    PromoGroups freed;
+    for (const TrackRow& row : Rows(bill))
+        if (row.Marked && LineRows(row) && row.UsedByGroup) freed.set(row.UsedByGroup);
+    if (freed.none()) return;
+    std::vector<const TrackRow*> gone;
+    ForEachGiven(bill, [&](const TrackRow& row, uint8_t group) {
+        if (freed[group]) gone.push_back(&row);
+    });
+    for (TrackRow& row : Rows(bill))
+        if (LineRows(row) && freed[row.UsedByGroup]) row.Locked = row.UsedByGroup = 0;
+    DropGiven(bill, gone);
+}
+
+void Promotions_ShiftGroups(TrackRecord& bill, const TrackRecord& other) {
+    const int shift = Promotions_LastGroup(other);
+    const auto shifted = [&](uint8_t group) { return static_cast<uint8_t>(std::min(group + shift, 255)); };
+    for (TrackRow& row : Rows(bill)) {
+        if (LineRows(row) && row.UsedByGroup) row.UsedByGroup = shifted(row.UsedByGroup);
+        if (IsGiven(row) && HasOwnGroup(row)) row.PromoGroup = shifted(row.PromoGroup);
+    }
+}
+
+uint8_t Promotions_LastGroup(const TrackRecord& bill) {
+    uint8_t last = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (LineRows(row)) last = std::max(last, row.UsedByGroup);
+        if (IsGiven(row) && HasOwnGroup(row)) last = std::max(last, row.PromoGroup);
+    }
+    return last;
+}

@@ -1,0 +1,16 @@
+// What promotions have given on a bill: their rows, and the items that earned them, bear the same group.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+void Track_DropPromotionRows(TrackRecord&); // items get their price back; locked ones stay
+
+// From now on they and their items stay as they are, whatever happens to the rest of the bill.
+void Promotions_Keep(TrackRecord&);
+void Promotions_KeepEnded(TrackRecord&); // only those that nobody would be given now
+
+// Before marked items change: what was given for them goes, and the other items of the group are free again.
+void Promotions_FreeMarked(TrackRecord&);
+
+void Promotions_ShiftGroups(TrackRecord&, const TrackRecord& other); // no group is then one of the other bill's
+uint8_t Promotions_LastGroup(const TrackRecord&);                    // 0: none

@@ -1,0 +1,77 @@
+// Happy hour and the like, as the guest sees them on every road to his bill.
+#include "data/bill/Rows.h"
+#include "data/promotions/PromotionRules.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+
+namespace {
+
+constexpr uint32_t Functions = 5; // a key page
+constexpr const char* Table = "6";
+
+void Offer(Till& till, const char* rule, uint16_t endTime = 2359) {
+    till.Do([=] {
+        CPromotionCursor promotion;
+        promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, endTime, 0, 0, {}, 0};
+        ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
+    });
+}
+
+TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Offer(till, "1;X;P105Q=3;Om1;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        till.TouchKey(Command::LinkPage, Functions);
+        waiter.Type("10");
+        till.TouchKey(Command::PercentDiscount); // on all three
+        EXPECT_EQ(waiter.Bill().RunningTotal, 756);
+        till.TouchKey(Command::Done);
+        Offer(till, "1;X;P105Q=3;Om1;", 0);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 756 + 420);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({756 + 420});
+    });
+}
+
+TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPaid) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Offer(till, "1;X;P105Q=3;Om1;");
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Subtotal);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
+TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Offer(till, "1;X;P105A>1000;%@10;"); // ten percent off a large bill
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "6");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2268);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 3; guest++) {
+            EXPECT_TRUE(till.Shows("7,56"));
+            till.TouchText("Receipt");
+        }
+        Books_Of(till).ExpectTotals({756, 756, 756});
+    });
+}
+
+} // namespace
