@@ -1,5 +1,6 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
+#include "bill/TrackStore.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Payments.h"
@@ -7,7 +8,6 @@
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
-#include "sale/bill/TrackStore.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/JournalBrowserZones.h"
