@@ -175,7 +175,7 @@ void ZClosing::Tell(ZResult result) const {
     }
 }
 
-bool Report_BackUpFolder(const Path& source, const Path& target) {
+bool Report_BackupFolder(const Path& source, const Path& target) {
     TrackQueue_Finish();
     const Held held(StatLock);
     auto copy = Statistics_Rest(held) ? Staged::Copy(source, target) : std::nullopt;

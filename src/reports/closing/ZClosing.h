@@ -60,4 +60,5 @@ private:
     const bool WasServingOff;
 };
 
-bool Report_BackUpFolder(const Path& source, const Path& target); // the figures, which go on
+// The figures stay: on a till without a server they are the shop's.
+bool Report_BackupFolder(const Path& source, const Path& target);

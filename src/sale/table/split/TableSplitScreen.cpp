@@ -6,6 +6,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
@@ -360,6 +361,7 @@ void TableSplitScreen::Parted(const TrackRecord& rest) {
 void TableSplitScreen::Finalise(uint16_t number) {
     CDocumentCursor document;
     if (document.Read(number) && document.Record.NoFinalize) return Tell(NotEnabled);
+    if (Split.Part.RowCount == 0) return Buzzer_BeepLong(); // nothing was moved to this bill yet
     if (!IsReady() || !Lend(Split.Table.Number)) return;
     TheSale.Event.KeyId = number;
     Reg_DocumentKey(TheSale);
