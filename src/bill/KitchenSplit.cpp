@@ -93,12 +93,12 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
+    if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
         if (to.Row.RoundQuantity || from.Row.RoundQuantity)
             to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);
         to.Row.Quantity += from.Row.Quantity;
     }
-    if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);
     for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);
@@ -299,10 +299,9 @@ void KitchenSplit::Finish() {
     }
 }
 
-void Track_FoldEqualLines(TrackRecord& bill) {
-    constexpr KitchenRules noMoneyMoves{.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true};
+void Track_FoldEqualLines(TrackRecord& bill, const KitchenRules& rules) {
     const uint32_t printFailMask = bill.PrintFailMask;
-    bill = KitchenSplit(bill, noMoneyMoves).Image;
+    bill = KitchenSplit(bill, rules).Image;
     bill.PrintFailMask = printFailMask;
     Track_GroupRowsByCourse(bill);
 }

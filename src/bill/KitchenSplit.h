@@ -17,6 +17,9 @@ struct KitchenRules {
     uint32_t StripPrinters = 0;    // they print every row anew
 };
 
+// For the bill itself: what was sold, offered, or sold at another price stays apart.
+inline constexpr KitchenRules RulesOfBill{.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true};
+
 class KitchenSplit {
 public:
     KitchenSplit(TrackRecord& bill, const KitchenRules&);
@@ -35,4 +38,4 @@ private:
     std::vector<Line> Lines;
 };
 
-void Track_FoldEqualLines(TrackRecord&); // in the bill itself: those of one price and one waiter
+void Track_FoldEqualLines(TrackRecord&, const KitchenRules&); // in the bill itself

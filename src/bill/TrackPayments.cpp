@@ -42,25 +42,24 @@ void PayFromCard(TrackRecord& bill, TrackRow& row, int32_t credit, int32_t due) 
     row.CardCredit = credit - amount;
 }
 
-// In hundredths. The price key has read the same digits as an amount.
-int64_t TypedPercent(const RegEntry& entry) {
-    constexpr int64_t hundredths = 100;
-    const bool isWhole = entry.DecimalState == 0;
-    if (entry.Number) return isWhole ? entry.Number * hundredths : Reg_TypedAmount(entry);
-    return isWhole && !Setup().AutoCents ? entry.Price * hundredths : entry.Price;
+// In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
+uint32_t PercentOf(const RegEntry& entry) {
+    const bool isWhole = static_cast<Decimals>(entry.DecimalState) == Decimals::None;
+    if (entry.Number) return isWhole ? entry.Number * 100 : static_cast<uint32_t>(Reg_TypedAmount(entry));
+    return isWhole && !Setup().AutoCents ? entry.Price * 100 : entry.Price;
 }
 
 // Puts a typed value into a discount or surcharge. False: it is more than the item or the bill can take.
 bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
-    constexpr int64_t whole = 10000;
+    constexpr uint32_t whole = 10000;
     const uint32_t value = entry.Number ? entry.Number : entry.Price ? entry.Price : row.Amount;
     if (Is(row, RowType::FixedDiscount) && static_cast<uint32_t>(itemAmount) < value) return false;
     if (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge)) {
         row.Amount = std::min(value, MostAmount);
         return true;
     }
-    const int64_t percent = TypedPercent(entry);
-    if (percent > whole) return false;
+    const uint32_t percent = PercentOf(entry);
+    if (std::max<uint32_t>(entry.Number, entry.Price) > whole || percent > whole) return false;
     if (entry.PriceLast) row.Quantity = static_cast<uint16_t>(percent);
     row.Amount = Amount_DivRound(int64_t{itemAmount} * row.Quantity, whole);
     return true;
@@ -119,10 +118,11 @@ int32_t Track_AddCashRounding(Sale& sale) {
     const int32_t rounding = rounded - bill.RunningTotal;
     if (rounding == 0) return 0;
 
-    RegEntry entry{}; // what was typed is the payment
+    RegEntry entry{}; // what was typed is for the payment
     entry.Quantity = 1;
     Sale line{sale.Event, sale.Bill, entry};
     if (!LineAdded(Order_AddLineChecked(line, LineKind::Subtotal))) return 0;
+    entry = {};
     entry.Number = std::abs(rounding);
     entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
     const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
@@ -133,15 +133,14 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     TableCursor<WaiterRecord> waiter;
     waiter.Read(bill.CurrentOperator);
-    constexpr RowTypes discounted = LineRows + RowTypes{RowType::Subtotal};
     Repriced result = Repriced::NoneMarked;
+    int item = 0; // or subtotal: what the discount is on
     for (int i = 0; i < bill.RowCount && bill.MarkedCount; ++i) {
         TrackRow& row = bill.Row[i];
-        if (!row.Marked) continue;
-        if (!AdjustmentRows(row)) continue;
+        if (!AttachedRows(row)) item = i;
+        if (!row.Marked || !AdjustmentRows(row)) continue;
         if (!May(waiter.Record, Right::DiscountSurcharge)) return Repriced::NotAllowed;
-        const int base = FindRowBack(bill, discounted, i);
-        const bool taken = Reprice(row, sale.Entry, base < 0 ? 0 : static_cast<int32_t>(bill.Row[base].Amount));
+        const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
         bill.Changed |= taken;
         Track_Mark(bill, i, false);
         if (!taken)

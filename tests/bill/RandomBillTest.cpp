@@ -76,7 +76,7 @@ const struct {
      [](RandomBills& random, TrackRecord& bill) { Track_SplitRowQuantity(bill, -1, 1, random.OneIn(2)); }},
     {"fold",
      [](RandomBills&, TrackRecord& bill) {
-         Track_FoldEqualLines(bill);
+         Track_FoldEqualLines(bill, {.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true});
      }},
     {"expand menus", [](RandomBills&, TrackRecord& bill) { Track_ExpandMenus(bill); }},
     {"transfer", Transfer},

@@ -11,7 +11,6 @@ enum DiscountNumber : uint16_t {
     RoundingDiscount = 7,
     RoundingSurcharge = 8,
     DrinkCardSettlement = 9,
-    FidelityDiscount = 99,
 };
 
 struct [[gnu::packed]] DiscountChargeRecord {

@@ -68,7 +68,7 @@ void CreateDiscounts() {
     CreateIfMissing<D>(RoundingSurcharge, "Rounding +", surcharge);
     CreateIfMissing<D>(DrinkCardSettlement, "Drink Card", surcharge);
     CreateIfMissing<D>(10, "Promotion", percentDiscount);
-    CreateIfMissing<D>(FidelityDiscount, "Fidelity", percentDiscount);
+    CreateIfMissing<D>(99, "Fidelity", percentDiscount);
 }
 
 } // namespace

@@ -13,7 +13,7 @@ struct DocumentId {
 
 std::vector<JournalDocEntry> JournalList_Fill(Journal, int transactions); // sales and cancellations among the newest
 
-std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number);       // of any till and type
+std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number); // of any till and type
 
 std::optional<JournalDocEntry> Giornale_FindDocument(Journal, const DocumentId&);
 std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& copy, Journal, uint32_t heading);

@@ -126,5 +126,6 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
     const int32_t due = part.RunningTotal - part.PaidTotal;
-    Due.SetText(Stringx("|20a |E", {Word(due > 0 ? "Give    " : "Change  "), std::abs(due)}));
+    const char* what = due > 0 ? "Give    " : part.VoucherExcess ? "Tips" : "Change  ";
+    Due.SetText(Stringx("|20a |E", {Word(what), std::abs(due)}));
 }

@@ -100,13 +100,14 @@ bool Reg_FinishMarkedRows(Sale& sale) {
         return true;
     }
     const int first = Track_FirstMarkedRow(bill);
-    const bool isDiscount = first >= 0 && AdjustmentRows(bill.Row[first]); // else what was typed is for its item
     if (Combo_ComposeRows(sale, false) && first >= 0 && Is(bill.Row[first], RowType::OpenCombo)) {
         Redraw(sale);
         return true;
     }
 
-    const bool done = ChangeAsTyped(sale) && (!isDiscount || ChangeDiscounts(sale));
+    // The discounts of an item are marked with it: its new price isn't theirs.
+    const bool isForItem = AnyRow(bill, [](const TrackRow& row) { return row.Marked && !AdjustmentRows(row); });
+    const bool done = ChangeAsTyped(sale) && (isForItem || ChangeDiscounts(sale));
     if (done) NoteRound(bill);
     if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
     Track_ClearMarks(bill);

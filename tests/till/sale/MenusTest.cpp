@@ -95,7 +95,7 @@ TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         till.TouchKey(Command::Done);
         till.Do([&] {
             TrackRecord& bill = till.Records().Bill;
-            Track_FoldEqualLines(bill);
+            Track_FoldEqualLines(bill, {});
             bill.ViewTop = 0;
         });
         till.TouchKey(static_cast<Command>(EventCode::Button), 221);
