@@ -3,6 +3,7 @@
 #include "bill/stock/StockControl.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
@@ -42,13 +43,9 @@ JournalMode ModeOf(const TrackRecord& bill) {
 // A bill that is paid in parts is booked part by part. The first one brings the items of all.
 bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.PartsClosed == 1; }
 
-// What guests have won leaves the drawer beside the sale; what a customer gives back comes to his account.
-bool WriteMovements(const TrackRecord& bill, Journal journal) {
-    const CashEvent won{bill.Terminal,   bill.CurrentOperator,  bill.StampDate,
-                        bill.StampTime, bill.ExcludedPayments, GameRefundLabel};
-    if (won.Amount && !Giornale_WriteCashRecord(won, journal)) return false;
-    const bool isCredit = bill.ReasonIndex && bill.AccountCharge && !bill.Training;
-    if (!isCredit) return true;
+// What a customer gives back comes to his account.
+bool WriteCredit(const TrackRecord& bill, Journal journal) {
+    if (!bill.ReasonIndex || !bill.AccountCharge || bill.Training) return true;
     const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
     return Giornale_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
                                            .Balance = before + bill.RunningTotal,
@@ -62,11 +59,15 @@ bool WriteMovements(const TrackRecord& bill, Journal journal) {
 bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
     if (!journal || (again && Giornale_HasTrack(bill, *journal))) return true;
-    if (!WriteMovements(bill, *journal)) return false;
+    if (!WriteCredit(bill, *journal)) return false;
     if (bill.PaysByParts && BringsItems(bill)) {
         TrackRecord items = bill;
         if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
     }
+    if (bill.ExcludedPayments && !again)
+        Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
+                                  bill.ExcludedPayments, GameRefundLabel},
+                                 *journal);
     return Giornale_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
@@ -86,12 +87,14 @@ bool WriteStatistics(TrackRecord& bill, bool again) {
 }
 
 bool ChargeCards(const TrackRecord& bill, bool again) {
-    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill, again);
+    if (bill.Training || Till_IsClient()) return true;
+    const bool hasPoints = bill.PromotionCard && BringsItems(bill);
+    return (!hasPoints || Card_TakePointsOf(bill, again)) && (!bill.CardIndex || CardLog_DebitBill(bill, again));
 }
 
 bool ChargeAccount(const TrackRecord& bill, bool again) {
-    const MovementKind kind = bill.ReasonIndex ? MovementKind::Credit : MovementKind::Charge;
-    return bill.Training || !bill.AccountCharge || Till_IsClient() || CustomerAccount_ChargeTrack(bill, kind, again);
+    return bill.Training || !bill.AccountCharge || Till_IsClient() ||
+           CustomerAccount_ChargeTrack(bill, bill.ReasonIndex ? MovementKind::Credit : MovementKind::Charge, again);
 }
 
 bool JournalIsReady(Journal journal) {
