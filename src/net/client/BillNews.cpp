@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "net/client/Pushes.h"
+#include "net/client/ServerBillDesk.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
 
@@ -83,6 +84,8 @@ void TellWatch(BillKey key, News news, const std::optional<TrackRecord>& bill) {
 
 void TakeBill(BillKey key, News news, std::optional<TrackRecord>& bill) {
     TellWatch(key, news, bill);
+    const bool isUnlocked = news == News::Released && !bill && ServerBills().OpenBill() == key;
+    if (isUnlocked) ServerBills().Doubt(); // by a manager, for another till
     Pushes_Note(TickResult::BillsChanged);
     if (news == News::ClosedByYou) Client_BookOwnCopy(*bill);
     if (news == News::Closed || news == News::Gone || news == News::ClosedByYou || news == News::GoneForYou)

@@ -159,6 +159,11 @@ void ServerBillDesk::Release(BillKey key) {
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, 0, 0});
 }
 
+void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
+    constexpr uint8_t isAudited = 1;
+    Server().Send<Net::ReleaseBill>({key.Number, key.Kind, manager, isAudited});
+}
+
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     while (Reconcile(bill) != Standing::NotAvailable) {

@@ -16,6 +16,7 @@ class ServerBillDesk : public BillDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override; // number 0: the server gives one
     void Release(BillKey) override;
+    void Unlock(BillKey, uint16_t manager) override;
     bool Store(TrackRecord&) override; // waits until the kitchen has what is due
     MoveAnswer CanMoveOrJoin(const TrackRecord&, BillKey target) override;
     MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) override;

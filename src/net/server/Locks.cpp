@@ -94,8 +94,10 @@ void LetGo(_CPosServer& server, BillKey key) {
 
 void PosServer_ReleaseTrack(Call<ReleaseBill>& call) {
     const BillKey key = call.Key();
-    const TrackLockEntry* lock = call.Server.Locks.Of(key);
-    if (lock && lock->IsHeld && MayWrite(call.Server, call.From, key)) LetGo(call.Server, key);
+    CWaiterCursor waiter;
+    const bool isByManager = call.Question.IsAudited == 1 && waiter.Read(call.Question.Waiter) && waiter.Record.Manager;
+    if (call.Server.Locks.IsHeld(key) && (isByManager || MayWrite(call.Server, call.From, key)))
+        LetGo(call.Server, key);
     if (call.Question.IsAudited != 1) return;
     CTrackSetupCursor kind;
     kind.Read(key.Kind + 1);

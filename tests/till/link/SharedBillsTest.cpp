@@ -155,6 +155,23 @@ TEST(TwoTills, MoveAndJoinTables) {
     BothSee(shop, 3, -1);
 }
 
+TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    shop.Server.Until([] { return TableLocks.IsHeld({0, Table4}); });
+    shop.Server.Do([](Till& till) { till.Do([] { Bills().Unlock({0, Table4}, 1); }); });
+    shop.Server.Until([] { return !TableLocks.IsHeld({0, Table4}); });
+    Order(shop.Server, Table4, "Cappuccino");
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 2 * Noisette + Cappuccino);
+}
+
 TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);

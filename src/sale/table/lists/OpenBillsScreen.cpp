@@ -307,7 +307,7 @@ void OpenBillsScreen::Press(uint16_t button) {
     case OpenTracksZones::Open: return OpenChosen();
     case OpenTracksZones::Search: return Search();
     case OpenTracksZones::Unlock:
-        Bills().Release({Query.Kind, Chosen()->Number});
+        Bills().Unlock({Query.Kind, Chosen()->Number}, TheSale.Bill.CurrentOperator);
         Grid.ClearSelection();
         return OpenTracks_Fill(true);
     case OpenTracksZones::Print:
