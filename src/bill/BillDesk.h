@@ -28,8 +28,7 @@ class BillDesk {
 public:
     virtual ~BillDesk() = default;
     virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
-    virtual void Release(BillKey) = 0;                             // nobody works on it here any more
-    virtual void Unlock(BillKey bill, uint16_t) { Release(bill); } // by a manager: nor anywhere else
+    virtual void Release(BillKey) = 0; // nobody works on it here any more
     virtual bool Store(TrackRecord&) = 0;
     virtual MoveAnswer CanMoveOrJoin(const TrackRecord&, BillKey target) = 0; // Moved, Joined, or why not
     virtual MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) = 0;

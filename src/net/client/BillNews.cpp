@@ -84,15 +84,15 @@ void TellWatch(BillKey key, News news, const std::optional<TrackRecord>& bill) {
 
 void TakeBill(BillKey key, News news, std::optional<TrackRecord>& bill) {
     TellWatch(key, news, bill);
-    const bool isUnlocked = news == News::Released && !bill && ServerBills().OpenBill() == key;
-    if (isUnlocked) ServerBills().Doubt(); // by a manager, for another till
     Pushes_Note(TickResult::BillsChanged);
     if (news == News::ClosedByYou) Client_BookOwnCopy(*bill);
     if (news == News::Closed || news == News::Gone || news == News::ClosedByYou || news == News::GoneForYou)
         return Forget(key);
     if (bill) BillCopy_Store(key, *bill);
+    if (bill && news == News::Changed) ServerBills().Heard(key, *bill);
     if (bill && (news == News::Released || news == News::JobEnded)) ShowAlarms(*bill);
     if (news != News::Changed) TableLocks.Release(key);
+    if (news == News::Released && ServerBills().OpenBill() == WholeTable(key)) ServerBills().Doubt(); // by a manager
 }
 
 // False: the rest of the frame can't be read.

@@ -94,10 +94,11 @@ void LetGo(_CPosServer& server, BillKey key) {
 
 void PosServer_ReleaseTrack(Call<ReleaseBill>& call) {
     const BillKey key = call.Key();
-    CWaiterCursor waiter;
-    const bool isByManager = call.Question.IsAudited == 1 && waiter.Read(call.Question.Waiter) && waiter.Record.Manager;
-    if (call.Server.Locks.IsHeld(key) && (isByManager || MayWrite(call.Server, call.From, key)))
-        LetGo(call.Server, key);
+    const TrackLockEntry* lock = call.Server.Locks.Of(key);
+    CWaiterCursor manager;
+    const bool isUnlocked = call.Question.IsAudited == 1 && !call.Server.IsBusy(key) &&
+                            manager.Read(call.Question.Waiter) && manager.Record.Manager;
+    if (lock && lock->IsHeld && (isUnlocked || MayWrite(call.Server, call.From, key))) LetGo(call.Server, key);
     if (call.Question.IsAudited != 1) return;
     CTrackSetupCursor kind;
     kind.Read(key.Kind + 1);
