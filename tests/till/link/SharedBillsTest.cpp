@@ -157,6 +157,23 @@ TEST(TwoTills, MoveAndJoinTables) {
     BothSee(shop, 3, -1);
 }
 
+TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    shop.Server.Until([] { return TableLocks.IsHeld({0, Table4}); });
+    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Server.Until([] { return !TableLocks.IsHeld({0, Table4}); });
+    Order(shop.Server, Table4, "Cappuccino");
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 2 * Noisette + Cappuccino);
+}
+
 TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
@@ -491,8 +508,7 @@ TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
         });
         WaitForLink(shop.Client);
         shop.Client.Do([](Till& till) {
-            if (till.Records().KeyPage.Kind == PageKind::Rooms)
-                till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+            if (till.Records().KeyPage.Kind == PageKind::Rooms) till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
             if (till.Records().Bill.Number) till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
         });
