@@ -22,7 +22,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
         if (Bill_HandOut(bill, open).IsClosed()) bill = open;
         return false;
     }
-    Bill_ComputeSlip(bill);
+    Bill_SetSlipChange(bill);
     if (!Bill_CloseHere(bill, rest).IsClosed()) {
         bill = before;
         return false;

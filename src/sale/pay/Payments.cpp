@@ -156,7 +156,7 @@ bool Bill_PayEnteredAmount(Sale& sale) {
     return paid == PaymentResult::Added;
 }
 
-bool Bill_ComputeSlip(TrackRecord& bill) {
+bool Bill_SetSlipChange(TrackRecord& bill) {
     if (bill.RunningTotal >= bill.PaidTotal) return false;
     const auto change = SlipChange(bill);
     bill.SlipChange = change.value_or(0);
@@ -165,7 +165,7 @@ bool Bill_ComputeSlip(TrackRecord& bill) {
 
 bool Bill_ComputeChange(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (!Bill_ComputeSlip(bill)) return false;
+    if (!Bill_SetSlipChange(bill)) return false;
     if (bill.PartsClosed == 0 && Setup().BonusTicket == ChangeAsDiscount) {
         sale.Entry.Number = static_cast<uint32_t>(bill.PaidTotal);
         sale.Entry.Record = BillItem::RecordDiscount;
