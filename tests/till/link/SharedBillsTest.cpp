@@ -294,6 +294,28 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Cappuccino}); });
 }
 
+TEST(TwoTills, AManagerUnlocksATableAndNoOrderIsLost) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Client.Until([] {
+        const TrackLockEntry* lock = TableLocks.Of({0, Table4});
+        return !lock || !lock->IsHeld;
+    });
+    Order(shop.Server, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+}
+
 TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
