@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int32_t PointWorth = 100; // and the steps of the discount
-Lock Guard; // whoever changes a balance reads, changes and writes it alone
+Lock Guard;                         // whoever changes a balance reads, changes and writes it alone
 
 Path Balances() { return CardFolder() + "\\CardValue.bin"; }
 Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }
@@ -140,6 +140,27 @@ bool EraseHere(uint16_t card) {
     return Till_IsClient() ? CCardCursor().Delete(card) : MasterEdit<CardRecord>::Erase(card);
 }
 
+// An empty copy, or one of some weeks ago, would give back the wrong money.
+void CopyWhatLags() {
+    if (Till_IsClient() || !StorageCard_IsUsable()) return;
+    if (!FS_FileExists(Mirror())) return void(CopyAllToCard());
+    const auto own = File_Read(Balances());
+    auto copy = File_Read(Mirror());
+    if (!own || !copy) return;
+    const Buffer before = *copy;
+    copy->resize(std::max(own->size(), copy->size()));
+    for (size_t at = 0; at + sizeof(CardBalance) <= own->size(); at += sizeof(CardBalance)) {
+        const Bytes record = Bytes(*own).subspan(at, sizeof(CardBalance));
+        const auto balance = Record_From<CardBalance>(record);
+        if (balance.Crc == Record_Crc(balance)) std::ranges::copy(record, copy->begin() + static_cast<ptrdiff_t>(at));
+    }
+    if (*copy != before) File_Replace(Mirror(), *copy);
+    for (const FolderEntry& log : Folder_Entries(CardFolder() + "\\*_*", Files))
+        if (const Path onCard = CardBackupFolder() + "\\" + log.Name.View();
+            !FileSystem_CompareFiles(log.Full(), onCard))
+            FS_CopyFile(log.Full(), onCard, false);
+}
+
 } // namespace
 
 void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
@@ -164,30 +185,13 @@ bool CardBalances_Start() {
     CardStep step;
     if (Record_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;
-    CardBalances_CopyAnew();
+    CopyWhatLags();
     return true;
 }
 
-// An empty copy, or one of some weeks ago, would give back the wrong money.
 void CardBalances_CopyAnew() {
     const Held held(Guard);
-    if (Till_IsClient() || !StorageCard_IsUsable()) return;
-    if (!FS_FileExists(Mirror())) return void(CopyAllToCard());
-    const auto own = File_Read(Balances());
-    auto copy = File_Read(Mirror());
-    if (!own || !copy) return;
-    const Buffer before = *copy;
-    copy->resize(std::max(own->size(), copy->size()));
-    for (size_t at = 0; at + sizeof(CardBalance) <= own->size(); at += sizeof(CardBalance)) {
-        const Bytes record = Bytes(*own).subspan(at, sizeof(CardBalance));
-        const auto balance = Record_From<CardBalance>(record);
-        if (balance.Crc == Record_Crc(balance)) std::ranges::copy(record, copy->begin() + static_cast<ptrdiff_t>(at));
-    }
-    if (*copy != before) File_Replace(Mirror(), *copy);
-    for (const FolderEntry& log : Folder_Entries(CardFolder() + "\\*_*", Files))
-        if (const Path onCard = CardBackupFolder() + "\\" + log.Name.View();
-            !FileSystem_CompareFiles(log.Full(), onCard))
-            FS_CopyFile(log.Full(), onCard, false);
+    CopyWhatLags();
 }
 
 std::optional<CardBalance> Card_Balance(uint16_t card) {
@@ -236,8 +240,8 @@ static bool BookPayments(const TrackRecord& bill, CardOperation operation, uint1
     std::map<uint16_t, int> paid; // how often the bill was paid with each card
     for (const TrackRow& row : Rows(bill)) {
         if (!Is(row, RowType::Payment) || row.Quantity != CardPayment || row.Amount == 0) continue;
-        const CardBooking booking{operation,     static_cast<int32_t>(row.Amount), waiter,
-                                  bill.Terminal, bill.DocumentType,                bill.CloseStamp};
+        const CardBooking booking{
+            operation, static_cast<int32_t>(row.Amount), waiter, bill.Terminal, bill.DocumentType, bill.CloseStamp};
         const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesBooked(row.Item, booking) > paid[row.Item];
         paid[row.Item]++;
         if (isBooked || Card_Book(row.Item, booking)) continue;
