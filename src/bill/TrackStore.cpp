@@ -300,8 +300,7 @@ void Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) 
     bill.Customer = table.Customer;
     bill.OpenDate = table.Date;
     bill.OpenTime = table.Time * 100;
-    bill.StampDate = Date_TodayYYMMDD();
-    bill.StampTime = Time_NowHHMMSS();
+    Track_StampNow(bill);
     AddCovers(bill, table.Covers);
 
     TableCursor<CustomerRecord> customer;

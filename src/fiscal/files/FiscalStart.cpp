@@ -59,7 +59,8 @@ public:
         if (!Step("Grand Total", &FileChecks::CheckGrandTotals) || !Step("ArchiveInfo", &FileChecks::CheckArchiveInfo))
             return FiscalFault::GrandTotals;
         if (Taxes.HasWork) NF525_WriteOutOfWork({}); // the power may have gone right behind the day's first document
-        return PeriodTaxes_Correct(Documents, Taxes.Sum) ? FiscalFault::None : FiscalFault::TaxCounters;
+        TaxCounterRecord counters;
+        return Taxes.Settle(Documents, counters) ? FiscalFault::None : FiscalFault::TaxCounters;
     }
 
 private:

@@ -213,8 +213,7 @@ void DocumentStore::Follow(const DocumentLines& document) {
     Progressives.Write(ProgressiveFile());
 }
 
-FileCheck FiscalDocuments_VerifyFile(const Path& path) {
-    const Held held(FiscalDocuments.Guard);
+static FileCheck Verify(const Path& path) {
     DocumentReader reader(path);
     if (!reader.IsOpen()) return FileCheck::NotOpened;
     DocumentLines document;
@@ -226,3 +225,10 @@ FileCheck FiscalDocuments_VerifyFile(const Path& path) {
     }
     return result == DocumentReader::End ? FileCheck::Sound : FileCheck::Broken;
 }
+
+FileCheck FiscalDocuments_VerifyFile(const Path& path) {
+    const Held held(FiscalDocuments.Guard);
+    return Verify(path);
+}
+
+bool DocumentStore::AreSigned(const Held&) const { return Verify(FiscalDocuments_File()) == FileCheck::Sound; }

@@ -2,6 +2,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/Role.h"
@@ -59,6 +60,7 @@ void Reg_EraseOrder(Sale& sale) {
 }
 
 bool Bill_VoidHere(TrackRecord& bill) {
+    Track_StampNow(bill);
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill)) return false;
     TellKitchen(bill);
     ReturnToCards(bill);
