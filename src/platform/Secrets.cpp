@@ -40,6 +40,7 @@ std::optional<std::string> Secret_Read(std::string_view name) {
 }
 
 bool Secret_Make(std::string_view name, std::string_view value) {
+    if (Secret_Read(name)) return true; // nothing is written then: the disk may be full
     const std::string host = Root_Folder() + "/host", folder = host + "/secrets";
     mkdir(host.c_str(), 0777);
     mkdir(folder.c_str(), 0700);

@@ -69,6 +69,7 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
+    Root_KeepPrivate(); // not sooner: only now it is sure to be a till's folder
     const Path traceSettings = DataRoot() + "\\Cfg\\Trace.txt";
     Trace_LoadSwitches(traceSettings);
     DebugServer_Start(traceSettings);

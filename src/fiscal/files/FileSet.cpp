@@ -84,7 +84,7 @@ bool Restructure(NfRestaurantData& shop) {
     NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, TrailName)); // only for its place: its columns may be others
     shop.PrintsNotes = 1;
     return NfAuditTrail.Rotate(Nf525_Path(NfFolder::NextArchive, oldTrail.View()), NfRestaurantData_Text(shop)) &&
-           FiscalDocuments.CreateProgressives(held) && FiscalDocuments.CreateFile(held) && ResetCounters(held) &&
+           FiscalDocuments.CreateProgressives(held) && FiscalDocuments.CreateFile(held) && PeriodTaxes_Reset(held) &&
            GrandTotal_Restructure() && ArchiveInfo_Create() && NF525_WriteRestaurantData(shop) && BeginMonth();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/PeriodClosure.h"
@@ -33,8 +34,8 @@ bool NF525_Init() {
 
 // A till that never had fiscal files. Its identity may be there already.
 bool IsNew() {
-    return NF525_CreationWasInterrupted() ||
-           (!NF525_HasFiscalCsvFiles() && (Till_IsClient() || SystemData_GetCounter32(ReportPeriod::Day) == 0));
+    const bool hasSold = SystemData_GetCounter32(ReportPeriod::Day) != 0 || !DocCounters_AreNew();
+    return NF525_CreationWasInterrupted() || (!NF525_HasFiscalCsvFiles() && (Till_IsClient() || !hasSold));
 }
 
 void CreateFirstFiles() {

@@ -187,7 +187,7 @@ private:
         if (isAccount) written[Customer].AssignUnsigned(Bill.Customer);
         if (!isForeign) return;
         written[CurrencyRate].Format("|F", {+currency.Record.Rate});
-        written[Currency] = currency.Name;
+        written[Currency] = Text(currency.Record.Name);
         written[CurrencyAmount].Format("|e", {int64_t{row.ForeignAmount}});
     }
 

@@ -1,7 +1,10 @@
 #include "KillDuring.h"
+#include "core/file/FileSystem.h"
+#include "data/system/DocumentNumber.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/FiscalStarts.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/files/Folders.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
@@ -27,6 +30,17 @@ void Damage(Buffer& file) {
 }
 
 } // namespace
+
+// A till that has sold doesn't begin a new chain as if it were new.
+TEST(FiscalFiles, AreMissedByATillThatHasSold) {
+    for (const bool hasSold : {false, true}) {
+        const FiscalShop shop;
+        if (hasSold) EXPECT_TRUE(DocumentNumber(FiscalShop::Receipt).Use());
+        EXPECT_TRUE(FS_DeleteTree(Nf525_Folder(NfFolder::Live)));
+        FiscalLog log;
+        EXPECT_EQ(NF525_CheckFiscalFiles(log), hasSold ? FiscalStart::NeedsCompany : FiscalStart::Sound);
+    }
+}
 
 // Whatever a bad disk makes of them: the till starts, or it says which file it can't sell with.
 TEST(FiscalFiles, NoDamageStopsTheProgram) {
