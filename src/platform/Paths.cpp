@@ -114,11 +114,6 @@ bool Root_Claim() {
     return folder != -1 && flock(folder, LOCK_EX | LOCK_NB) == 0; // stays open, and with it the claim
 }
 
-void Root_KeepPrivate() {
-    std::error_code ignored; // a disk that knows no users
-    std::filesystem::permissions(Root_Folder(), std::filesystem::perms::owner_all, ignored);
-}
-
 std::string Path_BelowRoot(std::string_view path) {
     const auto parts = SplitPath(path);
     if (parts.empty()) return ".";

@@ -8,8 +8,7 @@
 const std::string& Root_Folder(); // Q7R_ROOT, or ~/.local/share/q7r; made when it is missing
 int Root_Handle();                // of that folder, to open what lies below it
 void Root_Set(std::string folder);
-bool Root_Claim();       // for this program until it ends; false: another one works there
-void Root_KeepPrivate(); // no other user of this computer reads what lies there
+bool Root_Claim(); // for this program until it ends; false: another one works there
 
 std::string Path_BelowRoot(std::string_view path);   // as it is written on this machine; the root itself is "."
 std::string_view Path_Folder(std::string_view path); // what stands before the last backslash

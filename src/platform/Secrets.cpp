@@ -29,6 +29,8 @@ bool FlushFolder(const std::string& path) {
 
 } // namespace
 
+void Till_KeepPrivate() { chmod(Root_Folder().c_str(), 0700); }
+
 std::optional<std::string> Secret_Read(std::string_view name) {
     const int file = open(FileOf(name).c_str(), O_RDONLY | O_CLOEXEC);
     if (file == -1) return std::nullopt;

@@ -82,7 +82,7 @@ bool IsAudited = false; // the fiscal files are in order and know that the till 
 
 void NoteStop() {
     if (std::exchange(IsAudited, false))
-        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStopped, 0, AuditCode::None);
+        NF525_AuditEvent(AuditedOn::ShopTill, AuditType::TillStopped, 0, AuditCode::None);
 }
 
 std::unique_ptr<CIButton> KeyReader;

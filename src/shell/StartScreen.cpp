@@ -223,6 +223,7 @@ void StartScreen::On(EventRecord& event) {
 
 void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
     if (key == Key::Enter) return LogIn(event, Code);
+    if (key == ClearKey) SupportSession_Set("");
     if (key == ClearKey || key == Key::Escape) Wanted = Screens::Sales;
     if (key == ClearKey || key == Key::Escape || key == Key::Backspace) return SetCode("");
     if ((isalnum(key) || key == '.') && Code.Length() < LongestCode)

@@ -86,11 +86,6 @@ uint32_t DocCounters_Get(uint16_t document) {
     return document != 0 && document <= Next.size() ? Next[document - 1] : 0;
 }
 
-bool DocCounters_AreNew() {
-    const Held held(Guard);
-    return std::ranges::all_of(Next, [](uint32_t next) { return next <= 1; });
-}
-
 bool DocCounters_Set(uint16_t document, uint32_t next) {
     const Held held(Guard);
     return Change(held, {&document, 1}, [next](uint32_t) { return next; });

@@ -34,7 +34,7 @@ DocumentTaxes::DocumentTaxes() : Sum(TaxCounter_Empty()), AtLastCounted(Sum) {
 void DocumentTaxes::Take(const DocumentLines& document) {
     Last = document.Fields()[FiscalColumn::Signature];
     const bool isCounted = !LastCounted.IsEmpty() && Last == LastCounted;
-    HasWork = !isCounted && (HasWork || document.Kind() != FiscalKind::OpenAtClosure);
+    HasWork = !isCounted && (HasWork || document.EndsRest());
     if (isCounted)
         Sum = AtLastCounted;
     else

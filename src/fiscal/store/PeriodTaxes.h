@@ -18,7 +18,7 @@ public:
     // The counters are written without a flush, so a power cut may take some documents back: then the documents tell.
     // Counters that were never theirs stay, for somebody may have taken documents away. False: nothing could be stored.
     bool Settle(const Held& documents, TaxCounterRecord& taxes) const;
-    bool HasWork = false; // more than the bills that a closing found open
+    bool HasWork = false; // the day must be closed again
 
 private:
     void Compare();

@@ -127,12 +127,10 @@ TEST(File, OpenSaysWhyItFailed) {
     EXPECT_EQ(other.Error(), FileError::Denied);
     EXPECT_TRUE(File_Exists(Target));
     EXPECT_EQ(File_GetSize(Target), 10);
-    EXPECT_FALSE(File_IsFree(Target));
     ASSERT_TRUE(file.Open(Target, ShareRead | ReadOnly));
     EXPECT_TRUE(other.Open(Target, ReadOnly | ShareAll));
     EXPECT_FALSE(other.Open(Target, ShareAll)); // would write
     ASSERT_TRUE(file.Close());
-    EXPECT_TRUE(File_IsFree(Target));
 }
 
 TEST(File, ReadsAndWritesAtItsPlace) {

@@ -4,7 +4,7 @@
 #include "fiscal/FiscalShop.h"
 #include "fiscal/FiscalStarts.h"
 #include "fiscal/Nf525.h"
-#include "fiscal/files/Folders.h"
+#include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
@@ -31,14 +31,24 @@ void Damage(Buffer& file) {
 
 } // namespace
 
-// A till that has sold doesn't begin a new chain as if it were new.
-TEST(FiscalFiles, AreMissedByATillThatHasSold) {
-    for (const bool hasSold : {false, true}) {
+TEST(FiscalFiles, AreMadeForANewTillWithAnOwnerOnly) {
+    const struct {
+        const char* What;
+        bool HasSold, HasOwner, HasSupport;
+        FiscalStart Expected;
+    } cases[] = {{"a new till", false, true, true, FiscalStart::Sound},
+                 {"its files are gone, and with them its sales", true, true, true, FiscalStart::NeedsCompany},
+                 {"all is gone", true, false, false, FiscalStart::NeedsCompany},
+                 {"its owner is to be named", false, false, true, FiscalStart::NeedsCompany},
+                 {"nobody can name him", false, false, false, FiscalStart::Sound}};
+    for (const auto& c : cases) {
         const FiscalShop shop;
-        if (hasSold) EXPECT_TRUE(DocumentNumber(FiscalShop::Receipt).Use());
-        EXPECT_TRUE(FS_DeleteTree(Nf525_Folder(NfFolder::Live)));
+        if (c.HasSold) EXPECT_TRUE(DocumentNumber(FiscalShop::Receipt).Use());
+        if (c.HasSupport) EXPECT_TRUE(File_Replace("\\FLASH Disk\\NfSupportKeys.dat", TextBytes("R 1\r\n")));
+        if (!c.HasOwner) EXPECT_TRUE(FS_DeleteFile(NfRestaurantData_File()));
+        FS_DeleteFiles(Nf525_Path(NfFolder::Live, "*.csv"));
         FiscalLog log;
-        EXPECT_EQ(NF525_CheckFiscalFiles(log), hasSold ? FiscalStart::NeedsCompany : FiscalStart::Sound);
+        EXPECT_EQ(NF525_CheckFiscalFiles(log), c.Expected) << c.What;
     }
 }
 
