@@ -47,9 +47,9 @@ Stringx AsAmount(const RegEntry& entry) {
 
 char CurrencySign() {
     switch (Setup().Country) {
-    case Region::England: return '£';
+    case Region::England: return '\xA3'; // £
     case Region::Australia: return '$';
-    default: return '€';
+    default: return '\x80'; // €
     }
 }
 
