@@ -20,12 +20,6 @@ PaymentRecord PaymentOfLine(uint16_t number) {
     return payment.Read(number) ? payment.Record : PaymentRecord{};
 }
 
-// What is handed over beyond the total goes back as change.
-void SetLineAmount(PaymentChange& change, PaymentChangeLine& line, int32_t amount) {
-    change.Head.NewChange += amount - line.NewAmount;
-    line.NewAmount = amount;
-}
-
 // Only cash gives change: another payment takes over what stayed in the drawer. False: the line is as it was.
 bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
     const bool wasCash = PaymentOfLine(line.Payment()).IsCash;
@@ -40,8 +34,7 @@ bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
         Tell(SaleSays::ValueRefused);
         return false;
     }
-    line.NewPayment = number;
-    SetLineAmount(change, line, kept);
+    change.Set(line, number, kept);
     return true;
 }
 
@@ -78,7 +71,7 @@ private:
         if (event.KeyId == Zones::Payment)
             AskLinePayment(Change, line);
         else if (const auto amount = AskNumber(Word("Amount").CStr(), 0, MostTyped, 2))
-            SetLineAmount(Change, line, *amount);
+            Change.Set(line, line.Payment(), *amount);
         Draw(row);
     }
 

@@ -22,6 +22,22 @@ PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     return change;
 }
 
+// Cash and vouchers give change; whoever pays more with anything else leaves a tip.
+void PaymentChange::Set(PaymentChangeLine& line, uint16_t payment, int32_t amount) {
+    line.NewPayment = payment;
+    line.NewAmount = amount;
+    int32_t tooMuch = -Head.Due - Head.NewSlipChange;
+    bool givesChange = false;
+    for (const PaymentChangeLine& each : Lines) {
+        CPaymentCursor paid;
+        givesChange |= each.NewAmount && paid.Read(each.Payment()) && (paid.Record.IsCash || paid.Record.Company);
+        tooMuch += each.NewAmount;
+    }
+    const bool isTip = tooMuch > 0 && !givesChange;
+    Head.NewChange = isTip ? 0 : tooMuch;
+    Head.NewTips = isTip ? tooMuch : 0;
+}
+
 std::optional<PaymentChange> PaymentChange::Parse(Bytes bytes) {
     PaymentChange change{};
     if (bytes.size() < sizeof change.Head) return {};

@@ -30,6 +30,9 @@ struct PaymentChange {
     static std::optional<PaymentChange> Parse(Bytes);
     Buffer Serialise() const;
 
+    void Set(PaymentChangeLine&, uint16_t payment,
+             int32_t amount); // a line of it: what is too much is changed or a tip
+
     // The bill with these payments. Nothing: it was paid otherwise, or an account or a card would have to change.
     std::optional<TrackRecord> AppliedTo(const TrackRecord&) const;
 
