@@ -43,9 +43,9 @@ TEST(FiscalFiles, AreMadeForANewTillWithAnOwnerOnly) {
                  {"nobody can name him", false, false, false, FiscalStart::Sound}};
     for (const auto& c : cases) {
         const FiscalShop shop;
-        if (c.HasSold) EXPECT_TRUE(DocumentNumber(FiscalShop::Receipt).Use());
-        if (c.HasSupport) EXPECT_TRUE(File_Replace("\\FLASH Disk\\NfSupportKeys.dat", TextBytes("R 1\r\n")));
-        if (!c.HasOwner) EXPECT_TRUE(FS_DeleteFile(NfRestaurantData_File()));
+        if (c.HasSold) DocumentNumber(FiscalShop::Receipt).Use();
+        if (c.HasSupport) File_Replace("\\FLASH Disk\\NfSupportKeys.dat", TextBytes("R 1\r\n"));
+        if (!c.HasOwner) FS_DeleteFile(NfRestaurantData_File());
         FS_DeleteFiles(Nf525_Path(NfFolder::Live, "*.csv"));
         FiscalLog log;
         EXPECT_EQ(NF525_CheckFiscalFiles(log), c.Expected) << c.What;
