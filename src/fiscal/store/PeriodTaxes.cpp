@@ -35,10 +35,10 @@ void DocumentTaxes::Take(const DocumentLines& document) {
     Last = document.Fields()[FiscalColumn::Signature];
     const bool isCounted = !LastCounted.IsEmpty() && Last == LastCounted;
     HasWork = !isCounted && (HasWork || document.EndsRest());
-    if (isCounted)
-        Sum = AtLastCounted;
-    else
-        TaxCounter_AddDocument(Sum, document);
+    TaxCounter_AddDocument(Sum, document);
+    Compare(); // the closing may have counted them, and the power gone before they began anew
+    if (!isCounted) return;
+    Sum = AtLastCounted;
     Compare();
 }
 

@@ -44,7 +44,10 @@ TrackRecord Paid(std::vector<TrackRow> rows) {
 
 TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
     FiscalShop shop;
-    shop.Put<CurrencyRecord>(1, "USD", [](CurrencyRecord& dollar) { dollar.Rate = 1100; });
+    shop.Put<CurrencyRecord>(1, "", [](CurrencyRecord& dollar) {
+        Stringx("USD").CopyTo(dollar.Name, '\0');
+        dollar.Rate = 1100;
+    });
     shop.Put<PaymentRecord>(8, "Dollars", [](PaymentRecord& payment) { payment.Currency = 1; });
     const struct {
         const char* What;

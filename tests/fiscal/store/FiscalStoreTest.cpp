@@ -246,7 +246,8 @@ TEST(FiscalStore, OnlySignedDocumentsRenewTheTaxes) {
     EXPECT_TRUE(Sell(2) && Sell(3));
     const std::string text = TextOf(Documents());
     std::string changed = text;
-    changed.replace(changed.find(";4,00;"), 6, ";1,00;");
+    const size_t last = changed.rfind("\r\nH;");
+    changed.replace(changed.rfind(";4,00;", last), 6, ";1,00;"); // in the second one's taxes
     for (const auto& [documents, taxed] : {std::pair(text, 3), std::pair(changed, 1)}) {
         Write(Documents(), documents);
         counters.PutBack();
