@@ -20,6 +20,11 @@ PaymentRecord PaymentOfLine(uint16_t number) {
     return payment.Read(number) ? payment.Record : PaymentRecord{};
 }
 
+void SetLineAmount(PaymentChange& change, PaymentChangeLine& line, int32_t amount) {
+    line.NewAmount = amount;
+    change.Settle();
+}
+
 // Only cash gives change: another payment takes over what stayed in the drawer. False: the line is as it was.
 bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
     const bool wasCash = PaymentOfLine(line.Payment()).IsCash;
@@ -34,7 +39,8 @@ bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
         Tell(SaleSays::ValueRefused);
         return false;
     }
-    change.Set(line, number, kept);
+    line.NewPayment = number;
+    SetLineAmount(change, line, kept);
     return true;
 }
 
@@ -71,7 +77,7 @@ private:
         if (event.KeyId == Zones::Payment)
             AskLinePayment(Change, line);
         else if (const auto amount = AskNumber(Word("Amount").CStr(), 0, MostTyped, 2))
-            Change.Set(line, line.Payment(), *amount);
+            SetLineAmount(Change, line, *amount);
         Draw(row);
     }
 

@@ -22,20 +22,22 @@ PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     return change;
 }
 
-// Cash and vouchers give change; whoever pays more with anything else leaves a tip.
-void PaymentChange::Set(PaymentChangeLine& line, uint16_t payment, int32_t amount) {
-    line.NewPayment = payment;
-    line.NewAmount = amount;
-    int32_t tooMuch = -Head.Due - Head.NewSlipChange;
-    bool givesChange = false;
-    for (const PaymentChangeLine& each : Lines) {
-        CPaymentCursor paid;
-        givesChange |= each.NewAmount && paid.Read(each.Payment()) && (paid.Record.IsCash || paid.Record.Company);
-        tooMuch += each.NewAmount;
+// Cash and vouchers give change, of which the guest may have left a tip. What cards alone pay too much is one.
+void PaymentChange::Settle() {
+    const auto givesChange = [](uint16_t number) {
+        CPaymentCursor payment;
+        return payment.Read(number) && (payment.Record.IsCash || payment.Record.Company);
+    };
+    int64_t over = -int64_t{Head.Due} - Head.NewSlipChange;
+    bool gaveChange = false, nowGives = false;
+    for (const PaymentChangeLine& line : Lines) {
+        over += line.NewAmount;
+        gaveChange |= givesChange(line.OldPayment);
+        nowGives |= givesChange(line.Payment());
     }
-    const bool isTip = tooMuch > 0 && !givesChange;
-    Head.NewChange = isTip ? 0 : tooMuch;
-    Head.NewTips = isTip ? tooMuch : 0;
+    const auto tips = static_cast<int32_t>(std::max<int64_t>(over, 0));
+    Head.NewTips = !nowGives ? tips : gaveChange ? std::min(+Head.OldTips, tips) : 0;
+    Head.NewChange = static_cast<int32_t>(over - Head.NewTips);
 }
 
 std::optional<PaymentChange> PaymentChange::Parse(Bytes bytes) {

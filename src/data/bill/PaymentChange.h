@@ -30,8 +30,7 @@ struct PaymentChange {
     static std::optional<PaymentChange> Parse(Bytes);
     Buffer Serialise() const;
 
-    void Set(PaymentChangeLine&, uint16_t payment,
-             int32_t amount); // a line of it: what is too much is changed or a tip
+    void Settle(); // change and tips, after a line has changed
 
     // The bill with these payments. Nothing: it was paid otherwise, or an account or a card would have to change.
     std::optional<TrackRecord> AppliedTo(const TrackRecord&) const;

@@ -124,11 +124,11 @@ CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
     return entry;
 }
 
-// How often the card has paid this very document: a closing that was cut off is done again. Numbers begin anew some
-// day, so only what happened lately counts.
-int TimesPaid(uint16_t card, const CardBooking& booking) {
+// How often the card was booked for this very document: what was cut off is done again. Numbers begin anew some day,
+// so only what happened lately counts.
+int TimesBooked(uint16_t card, const CardBooking& booking) {
     return static_cast<int>(std::ranges::count_if(CardLog_Load(card), [&](const CardLogRecord& entry) {
-        return entry.Operation == CardOperation::Payment && entry.Document == booking.Document &&
+        return entry.Operation == booking.Operation && entry.Document == booking.Document &&
                entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal &&
                Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1;
     }));
@@ -208,21 +208,28 @@ bool Card_Forget(uint16_t card) {
     return CardLog_Delete(card) && isKept;
 }
 
-bool CardLog_DebitBill(const TrackRecord& bill, bool mayBeBookedYet) {
+static bool BookPayments(const TrackRecord& bill, CardOperation operation, uint16_t waiter, bool mayBeBookedYet) {
     bool all = true;
     std::map<uint16_t, int> paid; // how often the bill was paid with each card
     for (const TrackRow& row : Rows(bill)) {
         if (!Is(row, RowType::Payment) || row.Quantity != CardPayment || row.Amount == 0) continue;
-        const CardBooking booking{CardOperation::Payment, static_cast<int32_t>(row.Amount),
-                                  bill.CurrentOperator,   bill.Terminal,
-                                  bill.DocumentType,      bill.CloseStamp};
-        const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesPaid(row.Item, booking) > paid[row.Item];
+        const CardBooking booking{operation,     static_cast<int32_t>(row.Amount), waiter,
+                                  bill.Terminal, bill.DocumentType,                bill.CloseStamp};
+        const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesBooked(row.Item, booking) > paid[row.Item];
         paid[row.Item]++;
         if (isBooked || Card_Book(row.Item, booking)) continue;
-        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "card %d is not debited", {+row.Item});
+        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "card %d is not booked", {+row.Item});
         if (Card_Balance(row.Item)) all = false; // one that is gone must not hold up this bill and all behind it
     }
     return all;
+}
+
+bool CardLog_DebitBill(const TrackRecord& bill, bool mayBeBookedYet) {
+    return BookPayments(bill, CardOperation::Payment, bill.CurrentOperator, mayBeBookedYet);
+}
+
+bool CardLog_ReturnBill(const TrackRecord& cancelled, uint16_t waiter) {
+    return BookPayments(cancelled, CardOperation::Reload, waiter, true);
 }
 
 int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t amount) {

@@ -205,7 +205,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     else
         Bill_ShowLastTotals(Bill_LastTotals());
     Closed_GoOn(sale, document.Record, !closed.KeepBill);
-    OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
+    if (document.Record.OpenDrawer)
+        OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
     return true;
 }
 

@@ -112,7 +112,8 @@ bool SalesScreen::OtherSource(EventRecord& event) {
         Become(event, Command::Operator);
         return true;
     }
-    Alarms_CheckDue(event); // it posts what is to be done
+    // It posts what is to be done. A menu or a macro waits for the waiter whom it is made for.
+    Alarms_CheckDue(event, Bill.CurrentOperator ? AnyAlarm : static_cast<uint16_t>(AlarmKind::Report));
     return false;
 }
 

@@ -37,7 +37,9 @@ TEST(PaymentChange, TellsChangeFromTips) {
         bill.RunningTotal = 2500;
         bill.VoucherExcess = c.Tips;
         PaymentChange change = PaymentChange::Of(bill, 1);
-        change.Set(change.Lines[0], c.Payment, c.Amount);
+        change.Lines[0].NewPayment = c.Payment;
+        change.Lines[0].NewAmount = c.Amount;
+        change.Settle();
         EXPECT_EQ(change.Head.NewChange, c.ExpectedChange) << c.What;
         EXPECT_EQ(change.Head.NewTips, c.ExpectedTips) << c.What;
     }
