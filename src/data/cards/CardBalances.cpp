@@ -12,6 +12,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/store/RecordReader.h"
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 
@@ -163,8 +164,30 @@ bool CardBalances_Start() {
     CardStep step;
     if (Record_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;
-    if (StorageCard_IsUsable() && !File_Exists(Mirror())) CopyAllToCard(); // an empty copy would restore nothing
+    CardBalances_CopyAnew();
     return true;
+}
+
+// An empty copy, or one of some weeks ago, would give back the wrong money.
+void CardBalances_CopyAnew() {
+    const Held held(Guard);
+    if (Till_IsClient() || !StorageCard_IsUsable()) return;
+    if (!FS_FileExists(Mirror())) return void(CopyAllToCard());
+    const auto own = File_Read(Balances());
+    auto copy = File_Read(Mirror());
+    if (!own || !copy) return;
+    const Buffer before = *copy;
+    copy->resize(std::max(own->size(), copy->size()));
+    for (size_t at = 0; at + sizeof(CardBalance) <= own->size(); at += sizeof(CardBalance)) {
+        const Bytes record = Bytes(*own).subspan(at, sizeof(CardBalance));
+        const auto balance = Record_From<CardBalance>(record);
+        if (balance.Crc == Record_Crc(balance)) std::ranges::copy(record, copy->begin() + static_cast<ptrdiff_t>(at));
+    }
+    if (*copy != before) File_Replace(Mirror(), *copy);
+    for (const FolderEntry& log : Folder_Entries(CardFolder() + "\\*_*", Files))
+        if (const Path onCard = CardBackupFolder() + "\\" + log.Name.View();
+            !FileSystem_CompareFiles(log.Full(), onCard))
+            FS_CopyFile(log.Full(), onCard, false);
 }
 
 std::optional<CardBalance> Card_Balance(uint16_t card) {
@@ -235,6 +258,7 @@ bool CardLog_ReturnBill(const TrackRecord& cancelled, uint16_t waiter) {
 int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t amount) {
     CCardCursor card;
     card.Read(number);
+    if (balance.Points < card.Record.MinimumPoints) return 0;
     const uint16_t most = card.Record.DiscountPoints;
     const int32_t points = most != 0 && most <= balance.Points ? most : balance.Points;
     return std::clamp(amount / PointWorth * PointWorth, 0, points * PointWorth);

@@ -48,9 +48,19 @@ bool IsWhole(TrackRecord& bill) {
 }
 
 bool ReadDocument(CDocumentCursor& document, uint16_t number) {
-    if (number != NoDocument) return document.Read(number);
-    document.Record.DisablePrinting = 1;
-    return true;
+    if (number == NoDocument) {
+        document.Record.DisablePrinting = 1;
+        return true;
+    }
+    if (document.Read(number)) return true;
+    Tell(CloseSays::NotFound, {Stringx("|t #|i", {Word("Document"), number})});
+    return false;
+}
+
+// Whoever erased the printer of the receipts sells on, but not without a word.
+void ReadPrinter(CPrinterCursor& printer, const DocumentRecord& document) {
+    if (printer.Read(document.Printer) || document.Printer == 0 || document.DisablePrinting) return;
+    Tell(CloseSays::NotFound, {Stringx("|t #|i", {Word("Printer"), document.Printer})});
 }
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
@@ -255,7 +265,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (!IsWhole(bill) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
     Stamp(sale, document);
     CPrinterCursor printer;
-    printer.Read(document.Record.Printer);
+    ReadPrinter(printer, document.Record);
     if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
     if (!GetReady(sale, document)) return Finalised::No;
     const Finalised result = CloseOrHandOut(sale, document);
