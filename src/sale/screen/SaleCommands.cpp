@@ -34,6 +34,7 @@
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
@@ -395,6 +396,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
         return CommandResult::Refused;
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
+    if (!IsTableBill(bill) && PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
     if (bill.RowCount == 0) Reg_PriceListByTime(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const bool isDone = rule->Run(sale);
