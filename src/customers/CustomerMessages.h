@@ -11,7 +11,6 @@ inline constexpr Msg Wait{7, " "};
 inline constexpr Msg ServerBusy{9, "Server is busy_Try again", 7};
 inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
 inline constexpr Msg Executing{19, "Executing |t_wait please.."};
-inline constexpr Msg NotPrinted{30, "Printing ERROR.._from |t", 30};
 inline constexpr Msg NoReply{39, "No reply from |t_|t"};
 inline constexpr Msg InUse{100, "|t is using from_|t", 34};
 inline constexpr Msg Sure{39, "Confirm ?"};

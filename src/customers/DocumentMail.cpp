@@ -19,14 +19,15 @@ constexpr Msg NoRoomForCustomer{9, "Not enought Local Storage..", 186};
 std::optional<Stringx> AskMailAddress(uint16_t number) {
     CCustomerCursor customer;
     Stringx address = number && customer.Read(number) ? Text(customer.Record.Email) : Stringx("");
-    do {
+    for (;;) {
         const auto typed = Keyboard_Ask(
             {.Title = Word("Email"), .Rules = {.Most = sizeof customer.Record.Email - 1}, .Start = address});
         if (!typed) return {};
         address = typed->Text;
         address.Trim();
-    } while (!address.MatchWildcard("*@*.*"));
-    return address;
+        if (address.MatchWildcard("*@*.*")) return address;
+        address.Clear();
+    }
 }
 
 // Who has this address, else a new customer, whom the operator may leave without a name: that is number 0.
@@ -59,6 +60,6 @@ void Customer_SendDocByEmail(const TrackRecord& bill) {
     }
     const bool isQueued =
         Till_IsClient() ? Server().Accepts<Net::MailDocument>({}, {document, {}}) : MailQueue_Add(document);
-    if (!isQueued) return Tell(SaleSays::Failure, {" "});
+    if (!isQueued) return Tell(SaleSays::Failure, {"Email"});
     CMsgBox().Show(EmailSending.Number, 0, EmailSending.Text, {}, {}, isSubscribed ? 3 : 2); // seconds
 }

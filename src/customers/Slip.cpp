@@ -4,6 +4,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
+#include "print/PrintMessages.h"
 
 std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame, Printers printers) {
     CPrinterCursor printer;
@@ -67,15 +68,8 @@ bool Slip::PrintOrTell() {
         return hasGivenUp =
                    Confirm(CustomerSays::NoReply, {PrinterName, Dict_Text({Diz_Msg, "Abort this activity ?"})});
     };
-    if (WasPrinted(Sheet.Print(ask).Result)) return true;
-    if (!hasGivenUp) Tell(CustomerSays::NotPrinted, {PrinterName});
-    return false;
+    const PrintOutcome paper = Sheet.Print(ask);
+    return hasGivenUp ? WasPrinted(paper.Result) : Print_Tell(paper);
 }
 
 Stringx Money_Text(int32_t amount, int width) { return {"|t |?E", {Currency_Text(), width, amount}}; }
-
-void Printer_TellFault(uint16_t number) {
-    CPrinterCursor printer;
-    printer.Read(number);
-    Tell(CustomerSays::NotPrinted, {printer.Name});
-}

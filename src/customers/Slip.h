@@ -40,4 +40,3 @@ private:
 };
 
 Stringx Money_Text(int32_t amount, int width); // in a column
-void Printer_TellFault(uint16_t printer);

@@ -84,11 +84,13 @@ void Report_CloseWhenDue() {
     SystemData_Change([month](auto& data) { data.AutoZNotice = month ? ZNotice::Month : ZNotice::Day; });
 }
 
-void Report_ChangeFiscalYear() {
+void Report_ChangeFiscalYear(bool tells) {
     if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
     const YearChange change = NF525_FiscalYearChange();
-    if (change != YearChange::NotDue)
-        Tell(change == YearChange::Done ? ReportSays::CountersReset : ReportSays::NeedsYearlyZ);
+    if (!tells || change == YearChange::NotDue) return;
+    if (change == YearChange::NeedsYearlyZ) return Tell(ReportSays::NeedsYearlyZ);
+    Tell(ReportSays::CountersReset);
+    Tell(ReportSays::Succeeded, {Word("Document")});
 }
 
 bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter) {

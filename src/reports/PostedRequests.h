@@ -8,7 +8,8 @@ void Report_HandlePostedRequest(Sale&);
 // The Z reports that are overdue, made while nobody works at the till. The next report on the screen tells of it.
 void Report_CloseWhenDue();
 
-void Report_ChangeFiscalYear(); // when it is due; else says which closing is missing
+// When it is due. Else tells which closing is missing, if somebody is there to hear it.
+void Report_ChangeFiscalYear(bool tells);
 
 // The server has closed the day: open bills of the kind are gone, and what the till counts of them begins anew.
 bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter); // false: some bills could not be purged

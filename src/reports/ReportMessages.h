@@ -8,6 +8,7 @@ using Says::Failure;
 inline constexpr Msg ClockBehind{10, "any file are more recent than last_check the date", 10};
 using Says::Executing;
 using Says::NotNow;
+inline constexpr Msg NoReply{39, "No reply from |t_|t"};
 inline constexpr Msg SendingMail{19, "Email Sending_Wait please.."};
 inline constexpr Msg SendingReport{19, "Ftp Sending Report"};
 inline constexpr Msg BackingUp{19, "Executing Database backup_wait please.."};

@@ -148,7 +148,7 @@ void StartScreen::Enter(EventRecord& event) {
     DrawUpload();
     Say(Invitation);
     Report_CloseWhenDue();
-    Report_ChangeFiscalYear();
+    Report_ChangeFiscalYear(true);
 }
 
 void StartScreen::Turn(EventRecord& event) {
@@ -163,6 +163,7 @@ void StartScreen::Turn(EventRecord& event) {
         DrawClock();
         DrawUpload();
         Report_CloseWhenDue();
+        Report_ChangeFiscalYear(false);
     }
     // Macros and menus wait for the sale, which they are made for.
     if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));

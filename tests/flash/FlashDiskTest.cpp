@@ -68,6 +68,14 @@ TEST(FlashDisk, IsTheSameEachTime) {
     }
     EXPECT_GT(files, 700U);
     EXPECT_EQ(Make("makeflash", SOURCES, again.Folder).Said, ""); // nothing has changed, nothing is made
+
+    const fs::path disk = again.Folder + "/Flash Disk/Q7R";
+    const std::string english = Content(disk / "Img/Start.bmp");
+    fs::copy_file(disk / u8"LANGUAGE/Française.dic", disk / "LANGUAGE/Language.dic",
+                  fs::copy_options::overwrite_existing);
+    EXPECT_NE(Make("makeflash", SOURCES, again.Folder).Said, ""); // somebody has chosen French on the till
+    EXPECT_NE(Content(disk / "Img/Start.bmp"), english);
+    EXPECT_EQ(Make("makeflash", SOURCES, again.Folder).Said, "");
 }
 
 TEST(FlashDisk, CanBeReadByTheTill) {

@@ -36,6 +36,20 @@ TEST(Smtp, AMailWithAFileAndHostileTexts) {
         EXPECT_NE(heard.find(part), heard.npos) << part << "\nin\n" << heard;
 }
 
+TEST(Smtp, AServerThatHangsUpBehindTheMailMayHaveIt) {
+    const TcpListener door(Loopback(0));
+    auto server = std::async(
+        std::launch::async, MailServer, std::cref(door),
+        std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok", "250 ok", "354 go"});
+    SmtpClient client;
+    ASSERT_TRUE(client.Connect("127.0.0.1", door.Port(), false, "me", "secret"));
+    EXPECT_FALSE(client.Send({.Sender = "a@b", .To = {"x@y"}, .Subject = "Caf\xE9 cr\xE8me", .Body = "2 \x80"}));
+    EXPECT_TRUE(client.IsInDoubt());
+    const std::string heard = server.get();
+    EXPECT_NE(heard.find("Subject: Cafe creme\n"), heard.npos);
+    EXPECT_NE(heard.find("\n2 ?\n"), heard.npos);
+}
+
 TEST(Smtp, TellsWhyThereIsNoSession) {
     const std::pair<std::vector<std::string>, SmtpError> cases[] = {
         {{"554 busy"}, SmtpError::NoGreeting},

@@ -6,6 +6,18 @@ struct DictionaryFile {
 };
 constexpr DictionaryFile Files[] = {{"English", "English"}, {"French", "Française"}, {"Italian", "ITALIANO"}};
 
+// Choosing a language on the till copies its dictionary. The pictures follow when the flash disk is made next.
+std::string Language_OfTerminal(const std::filesystem::path& root) {
+    const auto folder = root / "Flash Disk" / "Q7R" / "LANGUAGE";
+    if (!std::filesystem::exists(folder / "Language.dic")) return "English";
+    const Buffer chosen = FileBytes(folder / "Language.dic");
+    for (const auto& [language, file] : Files) {
+        const auto own = folder / (std::string(file) + ".dic");
+        if (std::filesystem::exists(own) && FileBytes(own) == chosen) return language;
+    }
+    return "English";
+}
+
 static std::string TextIn(const std::string& language, const Statement& line) {
     return language == "English" ? line.Get("english") : line.Word(language == "French" ? 0 : 1);
 }

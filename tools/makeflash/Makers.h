@@ -30,6 +30,7 @@ void Make_Boxes(const Sources&, FlashDisk&);    // message boxes
 void Make_Dialogs(const Sources&, FlashDisk&);  // of customers
 void Make_Cards(const Sources&, FlashDisk&);    // bills as cards
 void Make_Dictionaries(const Sources&, FlashDisk&);
+std::string Language_OfTerminal(const std::filesystem::path& root); // that was chosen there, as in flash/captions
 void Make_Files(const Sources&, FlashDisk&);     // folders, fonts, the status band, grounds without keys
 void Make_Keyboards(const Sources&, FlashDisk&); // on the screen
 void Make_Popups(const Sources&, FlashDisk&);

@@ -23,13 +23,14 @@ std::string ThreeDigits(int number) {
 int main(int count, char** arguments) {
     if (count < 3 || count > 4) {
         fprintf(stderr,
-                "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT\n");
+                "makeflash FLASH ROOT [LANGUAGE]: makes the flash disk of the terminal whose files lie in ROOT, in the "
+                "language that was chosen there\n");
         return 2;
     }
     const fs::path flash = arguments[1];
     const Names names(flash);
     const Theme theme(flash);
-    const Captions captions(flash, count > 3 ? arguments[3] : "English");
+    const Captions captions(flash, count > 3 ? arguments[3] : Language_OfTerminal(arguments[2]));
     const Painter painter(theme, captions);
     const Sources sources{flash, names, painter};
 

@@ -9,6 +9,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "net/client/Requests.h"
+#include "print/PrintMessages.h"
 #include "print/ports/PrinterTable.h"
 #include "sale/close/Drawer.h"
 

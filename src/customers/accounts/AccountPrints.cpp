@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "print/documents/DocumentText.h"
 
 namespace {
 
@@ -75,7 +76,7 @@ void VatTable(Slip& slip, const Sums& sums) {
     const bool isWide = slip.Width() == PaperText::WidePaper;
     const int column = slip.Width() - 10;
     slip.Line(isWide ? "|s|18_|s|39_|t" : "|s|18_|s|34_|t", "|s|17_|s|32_|t",
-              {Word("VAT %"), Word("Price  "), Word("VAT Euro")});
+              {Word("VAT %"), Word("Price  "), Vat_Heading()});
     int32_t total = 0;
     for (size_t code = 0; code < sums.Base.size(); code++) {
         if (sums.Base[code] == 0) continue;

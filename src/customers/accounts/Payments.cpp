@@ -78,6 +78,8 @@ void Count(const AccountPosting& posting, const PostingSite& site) {
     batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == MovementKind::PaymentCancelled ? -1 : 1,
               posting.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, posting.Customer), posting.Amount, 0);
+    if (CPaymentCursor payment; !site.Training && payment.Read(posting.Payment) && payment.Record.IsCash)
+        batch.AddDrawer(posting.Amount);
     batch.Commit(CSetupList::Of(site.Training), site.Terminal);
 }
 

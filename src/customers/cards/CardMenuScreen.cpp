@@ -13,6 +13,7 @@
 #include "data/system/Role.h"
 #include "gui/widgets/ZoneText.h"
 #include "net/client/FetchFile.h"
+#include "print/PrintMessages.h"
 #include "zones/CardMenuZones.h"
 #include "zones/Screens.h"
 

@@ -6,6 +6,7 @@
 #include "data/records/Cards.h"
 #include "data/system/Role.h"
 #include "net/client/Requests.h"
+#include "print/PrintMessages.h"
 
 namespace {
 

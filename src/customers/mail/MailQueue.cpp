@@ -8,10 +8,14 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
+#include "data/records/EmailSettings.h"
 #include "fiscal/paper/DuplicateText.h"
 #include "net/mail/SmtpClient.h"
+#include "platform/Thread.h"
 #include "print/Hooks.h"
 #include "print/form/Pdf.h"
+
+#include <map>
 
 namespace {
 
@@ -26,6 +30,21 @@ struct [[gnu::packed]] EmailDocHead {
 static_assert(sizeof(EmailDocHead) == 516 && alignof(EmailDocHead) == 1);
 
 constexpr int MailRetryMs = 5000;
+
+// What failed is tried again soon, and then less and less often.
+struct Delay {
+    int Failures = 0;
+    uint32_t Since = 0, Ms = 0;
+
+    bool IsOver() const { return Failures == 0 || Ticks_Now() - Since >= Ms; }
+    void PutOff(uint32_t shortestMs, uint32_t longestMs) {
+        constexpr int quickTries = 3;
+        Ms = ++Failures <= quickTries ? shortestMs : std::min(2 * Ms, longestMs);
+        Since = Ticks_Now();
+    }
+};
+Delay ServerDelay;
+std::map<std::string, Delay, std::less<>> MailDelays; // by file; only the postman looks at them
 
 Lock PostmanGuard;
 std::unique_ptr<Worker> Postman;
@@ -47,13 +66,23 @@ Mail MailOf(const EmailDocHead& head, const Path& pdf) {
 
 // One that is refused keeps none of the others waiting.
 void SendWaitingMail() {
+    constexpr int minute = 60'000, hour = 60 * minute, day = 24 * hour;
+    const MailPatience patience{.AnswerMs = 10 * minute, .GivesUp = [] { return PostmanStops.load(); }};
+    if (!ServerDelay.IsOver()) return;
     for (const FolderEntry& file : Folder_Entries(MailFolder() + "\\*.head", Look::Files)) {
         const Path pdf("|s\\|s.pdf", {MailFolder(), file.Full().FileTitle()});
+        Delay& delay = MailDelays[std::string(file.Name.View())];
         EmailDocHead head;
-        if (PostmanStops || !Record_Load(file.Full(), head)) continue;
-        const MailResult result = Mail_Send(MailOf(head, pdf));
-        if (result == MailResult::NoSettings || result == MailResult::NoServer) return;
-        if (result == MailResult::Sent && File_Delete(file.Full())) File_Delete(pdf);
+        if (PostmanStops || !delay.IsOver() || !Record_Load(file.Full(), head)) continue;
+        const MailResult result = Mail_Send(MailOf(head, pdf), patience);
+        if (result == MailResult::NoSettings || result == MailResult::NoServer)
+            return ServerDelay.PutOff(MailRetryMs, 5 * minute);
+        ServerDelay = {};
+        if (result == MailResult::NotSent) delay.PutOff(MailRetryMs, hour);
+        if (result == MailResult::Unanswered) delay.PutOff(10 * minute, day); // the guest may have it already
+        if (result != MailResult::Sent) continue;
+        MailDelays.erase(std::string(file.Name.View()));
+        if (File_Delete(file.Full())) File_Delete(pdf);
     }
 }
 
@@ -74,11 +103,14 @@ bool MailQueue_Add(const Net::MailedDocument& document) {
     EmailDocHead head{{}, document.Type, static_cast<uint8_t>(document.Terminal), document.Number, {}, 0};
     if (CCustomerCursor customer; document.Customer && customer.Read(document.Customer))
         head.Customer = customer.Record;
-    if (!Text(document.Address).IsEmpty()) Text(document.Address).CopyTo(head.Customer.Email, '\0');
-    if (Text(head.Customer.Email).IsEmpty() || !FileSystem_CreatePath(MailFolder())) return false;
+    // Who was made a customer for it may have got a better address on that page.
+    if (Text(head.Customer.Email).IsEmpty()) Text(document.Address).CopyTo(head.Customer.Email, '\0');
+    if (Text(head.Customer.Email).IsEmpty() || !EmailSettings_Read() || !FileSystem_CreatePath(MailFolder()))
+        return false;
     const auto duplicate = NF525_RegisterDuplicate({head.Type, head.Number, head.Terminal}, document.Operator);
     if (!duplicate) return false;
-    PaperText paper(PrinterType::Thermal, PaperText::WidePaper);
+    constexpr int columns = 46; // in small print as many as the page has room for
+    PaperText paper(PrinterType::Pdf, columns);
     Duplicate_Print(paper, *duplicate);
     const Path name("|s\\|6#_|6#_|5#_|2#_|2#_|6#", {MailFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS(),
                                                     document.Customer, head.Type, head.Terminal, head.Number});

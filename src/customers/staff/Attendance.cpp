@@ -34,7 +34,7 @@ bool Attendance_Step(ClockStep step, uint16_t number, uint8_t terminal) {
 
     const uint32_t date = Date_TodayYYMMDD();
     const auto time = static_cast<uint16_t>(Time_NowHHMM());
-    const auto moment = static_cast<int32_t>(date << 12 | time);
+    const int32_t moment = Moment_Of(date, time);
     StatBatch batch;
     arrives ? batch.AddArrival(number, moment) : batch.AddLeave(number, moment);
     return batch.Commit(list, terminal) &&

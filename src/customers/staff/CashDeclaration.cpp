@@ -5,6 +5,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "print/PrintMessages.h"
 #include "reports/WaiterLog.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 #include "reports/sections/waiters/WaiterReport.h"

@@ -12,8 +12,10 @@ bool ZReport_DailyDue() {
 }
 
 bool ZReport_MonthlyDue() {
-    const auto month = static_cast<uint8_t>(Clock_ReadPacked().Month);
-    if (Business.SettledMonth == 0 || Business.SettledMonth == month || SettleMonth()) return false;
+    const auto now = Clock_ReadPacked();
+    const auto month = static_cast<uint8_t>(now.Month);
+    const bool isLastNight = now.Day == 1 && Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
+    if (Business.SettledMonth == 0 || Business.SettledMonth == month || isLastNight || SettleMonth()) return false;
     TellReportDue();
     return true;
 }

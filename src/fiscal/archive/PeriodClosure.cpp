@@ -150,6 +150,15 @@ bool NF525_IsClosed(ReportPeriod period, uint32_t number) {
     return GrandTotal_Load(totals) == FileCheck::Sound && totals.Numbers[static_cast<size_t>(period)] == number;
 }
 
+int64_t NF525_TotalSince(ReportPeriod period) {
+    const Held held(FiscalDocuments.Guard);
+    GrandTotalState totals;
+    TaxCounterRecord taxes;
+    if (GrandTotal_Load(totals) != FileCheck::Sound || !PeriodTaxes_Check(held, taxes)) return 0;
+    const int64_t closed = totals.LastPeriod < period ? totals.Total[static_cast<size_t>(period)] : 0;
+    return closed + TaxCounter_SumTotals(taxes);
+}
+
 bool NF525_FinishArchive(const Held& documents) {
     FiscalDocuments.AwaitArchive(documents, false);
     ClosureRecord closure;

@@ -13,6 +13,7 @@ enum class Closure : uint8_t {
 };
 Closure NF525_ClosePeriod(ReportPeriod, uint32_t number, uint16_t user);
 bool NF525_IsClosed(ReportPeriod, uint32_t number); // by the grand totals
+int64_t NF525_TotalSince(ReportPeriod);             // what was signed since the last closing of this kind
 
 // At start: what a power cut has interrupted. The open bills follow when the documents are loaded.
 bool NF525_FinishArchive(const Held& documents);

@@ -11,6 +11,7 @@
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/Requests.h"
+#include "print/PrintMessages.h"
 #include "print/documents/Justificatif.h"
 #include "print/ports/PrinterTable.h"
 #include "sale/screen/OrderView.h"
@@ -82,7 +83,7 @@ private:
         if (event.Code == EventCode::Button && event.KeyId < Zones::Part) return ChooseText(event.KeyId);
         if (event.Code == ZoneCode::Choose) return Ask(event.Arg);
         if (event.Code != ZoneCode::Confirm && event.Code != EventCode::Button) return;
-        if (!Printer_IsReady(Setup().JustificatifPrinter)) return Tell(FiscalSays::PrintError, {"Justificatif"});
+        if (!Printer_IsReady(Setup().JustificatifPrinter)) return Printer_TellFault(Setup().JustificatifPrinter);
         if (event.Code == EventCode::Button)
             Issue(static_cast<uint16_t>(event.KeyId - Zones::Part + 1), Rest());
         else if (event.Arg == 'A')
@@ -137,7 +138,7 @@ private:
                                 .Amounts = amounts,
                                 .TextBlock = SystemData_Get().JustificatifText},
                                Setup().JustificatifPrinter);
-        if (!isPrinted) Tell(FiscalSays::PrintError, {"Justificatif"});
+        if (!isPrinted) Printer_TellFault(Setup().JustificatifPrinter);
         return isPrinted;
     }
 

@@ -64,6 +64,7 @@ public:
     bool HasSelection() const { return Selected != 0 || (Marked && !Marked->empty()); }
     void EndEdit() { Selected = 0; }
     void ResetPaging() { Top = 0; }
+    void BringIntoView(uint32_t key);
     virtual void HandleEvent(const EventRecord&); // with the code ZoneCode::Panel
 
 protected:
@@ -73,7 +74,6 @@ protected:
     virtual std::vector<uint32_t> RowKeys() = 0; // what each row stands for; never 0
     virtual void DrawRow(uint32_t key, int y) = 0;
     virtual bool IsTouchable(uint32_t) const { return true; }
-    void BringIntoView(uint32_t key);
     void Write(int x, int y, const Stringx&, Colour, int right = 0) const; // cut at right, or at the row's end
     void WriteColourName(int x, int y, const Stringx&, uint32_t colour) const;
 

@@ -12,6 +12,9 @@ void RecordMenu::Enter(EventRecord& event) {
     List.IsActive = static_cast<bool>(Held.emplace(Rules.Lock));
     SettingsScreen::Enter(event);
     List.Rows = AllRows();
+    // The first pages may hold free numbers only.
+    const auto used = std::ranges::find_if(List.Rows, [](const ListRow& row) { return !row.Text.IsEmpty(); });
+    if (used != List.Rows.end()) List.BringIntoView(used->Number);
     if (!Area.Current) List.Show();
     Update();
 }

@@ -40,11 +40,11 @@ HxuStatus StatusOf(MoveAnswer answer) {
     }
 }
 
-void PrintMove(const TrackRecord& bill, const MoveRequest& move) {
+void PrintMove(TrackRecord& bill, const MoveRequest& move) {
     CTrackSetupCursor kind;
     if (!kind.Read(move.Kind + 1) || kind.Record.NoMoveTicket) return;
-    Print_TransferTicket(bill, Stringx("|t #|i", {kind.Name, +move.Source}),
-                         Stringx("|t #|i", {kind.Name, +move.Target}));
+    Print_TransferTicket(bill, Stringx("|t #|i", {kind.ShortName(), +move.Source}),
+                         Stringx("|t #|i", {kind.ShortName(), +move.Target}));
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "data/system/Role.h"
 #include "fiscal/paper/DuplicateText.h"
 #include "net/client/FetchFile.h"
+#include "print/PrintMessages.h"
 #include "print/ports/Printing.h"
 #include "sale/screen/KeyMessages.h"
 
@@ -24,12 +25,12 @@ public:
     }
     PrinterType Type() const { return Printer.Record.Type; }
     bool Print(std::string_view text) const {
-        return WasPrinted(Printer_Print(Printer.Record, text).Result) || Fails();
+        return Print_Tell(Printer_Print(Printer.Record, text));
     }
 
 private:
     bool Fails() const {
-        Tell(KeySays::PrintingError, {Printer.Name});
+        Printer_TellFault(Setup().ReportPrinter);
         return false;
     }
     CPrinterCursor Printer;
@@ -91,7 +92,5 @@ bool JournalBrowser_PrintList(std::span<ListedDocument* const> documents, ListFo
             document->IsSale() || document->TakesBack() || document->Event == JournalEvent::CancelledBill;
         if (counts && !list.Add(document->Bill, document->TakesBack())) break;
     }
-    const PrintOutcome outcome = list.Finish();
-    if (!WasPrinted(outcome.Result)) Tell(KeySays::PrintingError, {outcome.Printer});
-    return WasPrinted(outcome.Result);
+    return Print_Tell(list.Finish());
 }

@@ -20,15 +20,6 @@ namespace {
 
 constexpr uint8_t NoPrinter = 255;
 
-// A printer that is off now should not cost a number and a signature.
-PrintOutcome Probe(const CDocumentCursor& document) {
-    CPrinterCursor printer;
-    printer.Read(document.Record.Printer);
-    const PrinterState state = Document_PrinterState(document.Record, printer.Record);
-    const bool isReady = state == PrinterState::Ready || state == PrinterState::PaperLow;
-    return {isReady ? PrintResult::Printed : PrintResult::NotPrinted, state, printer.Name};
-}
-
 std::optional<uint32_t> TakeNumber(uint16_t document) {
     DocumentNumber number(document);
     return number.Value() && number.Use() ? std::optional(number.Value()) : std::nullopt;
@@ -38,7 +29,7 @@ void PosClient_OnPrintAtTerminal(Request<PrintAtTerminal>& push) {
     const PrintAtTerminal::Question asked = push.Question;
     CDocumentCursor document;
     const bool isKnown = document.Read(asked.Document);
-    const PrintOutcome printer = isKnown ? Probe(document) : PrintOutcome{PrintResult::NotPrinted};
+    const PrintOutcome printer = isKnown ? Document_Probe(document.Record) : PrintOutcome{PrintResult::NotPrinted};
     std::optional<uint32_t> number;
     if (WasPrinted(printer.Result)) number = asked.IsTraining == 1 ? 0 : TakeNumber(asked.Document);
     if (BillWatch* watch = BillWatch::Of({asked.Kind, asked.Number})) {
@@ -53,7 +44,7 @@ void PosClient_OnRouteRelay(Request<RouteRelay>& push) {
     Route route = push.Question;
     auto routed = RoutedBill_Of(route.HasOrder, push.Data);
     CDocumentCursor document;
-    const bool canPrint = routed && document.Read(route.Document) && WasPrinted(Probe(document).Result);
+    const bool canPrint = routed && document.Read(route.Document) && WasPrinted(Document_Probe(document.Record).Result);
     const auto number = canPrint ? TakeNumber(route.Document) : std::nullopt;
     route.IsNumbered = number.has_value();
     if (number) {

@@ -1,7 +1,10 @@
 #include "net/mail/SmtpClient.h"
 
+#include "core/Trace.h"
 #include "core/file/File.h"
 #include "data/records/EmailSettings.h"
+#include "data/system/SetupRecord.h"
+#include "data/table/Table.h"
 #include "platform/Network.h"
 
 #include <ctime>
@@ -9,11 +12,23 @@
 
 namespace {
 
-constexpr int StepMs = 30'000;
 constexpr size_t MostBody = 204'790, MostAttachedKiB = 2048, BytesALine = 54;
 const std::string Boundary = "__MESSAGE__ID__54yg6f6h6y456345";
 
 Bytes BytesOfText(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
+
+// A mail in US-ASCII has no others. Greek and Russian have none that would do instead.
+std::string PlainLetters(std::string text) {
+    constexpr uint8_t firstSign = 0x80, firstAccent = 0xC0;
+    constexpr std::string_view plain = "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy";
+    const Region country = Setup().Country;
+    if (country == Region::GreekRetail || country == Region::GreekRestaurant || country == Region::Russia) return text;
+    for (char& letter : text) {
+        const auto code = static_cast<uint8_t>(letter);
+        if (code >= firstSign) letter = code < firstAccent ? '?' : plain[code - firstAccent];
+    }
+    return text;
+}
 
 // A line break in a name or an address would begin another header or command.
 std::string OneLine(const Stringx& text) {
@@ -66,11 +81,7 @@ std::string BodyOf(const Mail& mail) {
     return body + "\r\n";
 }
 
-template<size_t K> std::string TextOfField(const char (&field)[K]) {
-    Stringx text(std::string_view(field, strnlen(field, K)));
-    text.TrimRight();
-    return std::string(text.View());
-}
+template<size_t K> std::string TextOfField(const char (&field)[K]) { return std::string(Text(field).View()); }
 
 } // namespace
 
@@ -85,18 +96,27 @@ bool SmtpClient::Fail(SmtpError error) {
     return false;
 }
 
+bool SmtpClient::HearsLine(std::string& line, int ms) {
+    constexpr int lookMs = 1000;
+    for (; ms > 0; ms -= lookMs) {
+        if (Stream.Flush(lookMs) && Stream.Line(line, std::min(ms, lookMs))) return true;
+        if (Stream.HasEnded() || (Patience.GivesUp && Patience.GivesUp())) break;
+    }
+    return false;
+}
+
 // All lines of a reply but its last have a hyphen behind the code.
-int SmtpClient::ReadReply() {
-    for (std::string line; Stream.Flush(StepMs), Stream.Line(line, StepMs);)
+int SmtpClient::ReadReply(int ms) {
+    for (std::string line; HearsLine(line, ms);)
         if (line.size() < 4 || line[3] != '-') return std::max(atoi(line.substr(0, 3).c_str()), 1);
     Fail(Stream.HasEnded() ? SmtpError::Closed : SmtpError::Silent);
     Stream.Close(); // a late reply would answer the next command
     return 0;
 }
 
-int SmtpClient::Ask(const std::string& line) {
+int SmtpClient::Ask(const std::string& line, int ms) {
     Stream.Write(line + "\r\n");
-    return ReadReply();
+    return ReadReply(ms);
 }
 
 bool SmtpClient::Expect(int reply, int code, SmtpError otherwise) {
@@ -104,7 +124,7 @@ bool SmtpClient::Expect(int reply, int code, SmtpError otherwise) {
 }
 
 bool SmtpClient::LogIn(const std::string& user, const std::string& password) {
-    if (!Expect(ReadReply(), 220, SmtpError::NoGreeting) ||
+    if (!Expect(ReadReply(StepMs), 220, SmtpError::NoGreeting) ||
         !Expect(Ask("EHLO " + HostName()), 250, SmtpError::HelloRefused) ||
         !Expect(Ask("AUTH LOGIN"), 334, SmtpError::AuthRefused))
         return false;
@@ -169,19 +189,24 @@ bool SmtpClient::Send(const Mail& mail) {
         !NameRecipients(mail) || !Expect(Ask("DATA"), 354, SmtpError::DataRefused))
         return false;
     if (mail.Subject.IsEmpty()) Fail(SmtpError::NoSubject);
-    return Expect(Ask(HeaderOf(mail) + BodyOf(mail) + AttachmentParts(mail) + "\r\n."), 250, SmtpError::MessageRefused);
+    const std::string text = PlainLetters(HeaderOf(mail) + BodyOf(mail)) + AttachmentParts(mail);
+    const int reply = Ask(text + "\r\n.", Patience.AnswerMs);
+    WentUnanswered = reply == 0;
+    return Expect(reply, 250, SmtpError::MessageRefused);
 }
 
-MailResult Mail_Send(Mail mail, const EmailSettingsRecord& account) {
+MailResult Mail_Send(Mail mail, const EmailSettingsRecord& account, const MailPatience& patience) {
     if (mail.Sender.IsEmpty()) mail.Sender = TextOfField(account.Sender);
-    SmtpClient client;
-    if (!client.Connect(TextOfField(account.Server), account.Port, account.Ssl, TextOfField(account.User),
-                        TextOfField(account.Password)))
-        return MailResult::NoServer;
-    return client.Send(mail) ? MailResult::Sent : MailResult::NotSent;
+    SmtpClient client(patience);
+    const bool isConnected = client.Connect(TextOfField(account.Server), account.Port, account.Ssl,
+                                            TextOfField(account.User), TextOfField(account.Password));
+    if (isConnected && client.Send(mail)) return MailResult::Sent;
+    Trace(TraceClass::Socket, TraceLevel::Error, "Mail_Send", "error %d", {static_cast<int>(client.LastError())});
+    if (!isConnected) return MailResult::NoServer;
+    return client.IsInDoubt() ? MailResult::Unanswered : MailResult::NotSent;
 }
 
-MailResult Mail_Send(const Mail& mail) {
+MailResult Mail_Send(const Mail& mail, const MailPatience& patience) {
     const auto account = EmailSettings_Read();
-    return account ? Mail_Send(mail, *account) : MailResult::NoSettings;
+    return account ? Mail_Send(mail, *account, patience) : MailResult::NoSettings;
 }

@@ -4,6 +4,8 @@
 #include "core/Stringx.h"
 #include "core/net/TcpStream.h"
 
+#include <functional>
+
 struct EmailSettingsRecord;
 
 struct Mail {
@@ -18,9 +20,21 @@ struct Mail {
     Urgency Priority = Normal;
 };
 
-enum class MailResult : uint8_t { Sent = 0, NoSettings = 1, NoServer = 4, NotSent = 5 };
-MailResult Mail_Send(const Mail&); // with the stored account; waits for the server
-MailResult Mail_Send(Mail, const EmailSettingsRecord&);
+// A server may check a long mail for minutes before it says that it has it. Whoever gives up sooner sends it twice.
+struct MailPatience {
+    int AnswerMs = 30'000;           // for that answer; for all others the server has 15 s
+    std::function<bool()> GivesUp{}; // asked every second while the server is silent
+};
+
+enum class MailResult : uint8_t {
+    Sent = 0,
+    NoSettings = 1,
+    NoServer = 4,
+    NotSent = 5,
+    Unanswered // it went out whole and may have arrived
+};
+MailResult Mail_Send(const Mail&, const MailPatience& = {}); // with the stored account; waits for the server
+MailResult Mail_Send(Mail, const EmailSettingsRecord&, const MailPatience& = {});
 
 enum class SmtpError : int16_t {
     None = 0,
@@ -47,6 +61,7 @@ enum class SmtpError : int16_t {
 
 class SmtpClient {
 public:
+    explicit SmtpClient(MailPatience patience = {}) : Patience(std::move(patience)) {}
     ~SmtpClient() { Disconnect(); }
 
     bool Connect(const std::string& server, uint16_t port, bool secure, const std::string& user,
@@ -54,18 +69,23 @@ public:
     bool Send(const Mail&);
     bool Disconnect();                           // false: there was no session
     SmtpError LastError() const { return Last; } // also of a message that went without a part of it
+    bool IsInDoubt() const { return WentUnanswered; }
 
 private:
-    int Ask(const std::string& line); // the reply's code; 0: there is none
-    int ReadReply();
+    static constexpr int StepMs = 15'000;
+
+    int Ask(const std::string& line, int ms = StepMs); // the reply's code; 0: there is none
+    int ReadReply(int ms);
+    bool HearsLine(std::string&, int ms);
     bool Expect(int reply, int code, SmtpError otherwise);
     bool Fail(SmtpError);
     bool LogIn(const std::string& user, const std::string& password);
     bool NameRecipients(const Mail&);
     std::string AttachmentParts(const Mail&);
 
+    const MailPatience Patience;
     TcpStream Stream;
-    bool IsOpen = false;
+    bool IsOpen = false, WentUnanswered = false;
     SmtpError Last = SmtpError::None;
 };
 

@@ -100,9 +100,18 @@ Stringx Label(BillKey bill, uint16_t waiter) {
 
 void PostTransferTicket(_CPosServer& server, const TrackRecord& bill, BillKey source) {
     if (CTrackSetupCursor kind; kind.Read(bill.Kind + 1) && kind.Record.NoMoveTicket) return;
-    server.Printer.Post({bill, true, [source](TrackRecord& moved) {
-                             return Print_TransferTicket(moved, Label(source, moved.Waiter), Label(KeyOf(moved), 0));
-                         }});
+    const auto print = [source](TrackRecord& moved) {
+        const Stringx from = Label(source, moved.Waiter), to = Label(KeyOf(moved), 0);
+        return WasPrinted(Print_TransferTicket(moved, from, to).Result);
+    };
+    // Somebody has to tell the cook then: the tills show which printer failed.
+    const auto warn = [&server](TrackRecord& moved, bool printed) {
+        TrackRecord stored{};
+        if (printed || !Track_Load(moved.Kind, moved.Number, stored)) return;
+        stored.PrintFailMask |= moved.PrintFailMask;
+        server.Tell(Everyone, KeyOf(stored), News::Changed, &stored);
+    };
+    server.Printer.Post({bill, true, print, warn});
 }
 
 void RegisterMove(TrackRecord bill, BillKey source) {

@@ -62,7 +62,7 @@ void BodyWriter::Article(const PrintedRow& row) {
         const size_t others = left.Length() + 1 + unit.Length() + mark.Length(), width = Paper.Width();
         const size_t room = width > others ? width - others : 0;
         const int column = static_cast<int>(std::clamp<size_t>(room, amount.Length() + 1, 10));
-        Add(left, Stringx("|8S|?S|s", {unit, column, amount, mark}));
+        Add(left, Stringx("|?S|?S|s", {std::max<int>(unit.Length(), 8), unit, column, amount, mark}));
     }
     if (Model.Kind == PaperKind::Invoice && row.ShowsAmount && !source.OfferReason) NetPrices(row);
     Lines += Print_NoteLines(Paper, row.Note, NoteLine::Document);

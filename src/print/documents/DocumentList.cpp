@@ -21,7 +21,7 @@ bool DocumentList::Add(const TrackRecord& bill, bool takesBack) {
     const bool isRefund = takesBack && bill.ReasonIndex;
     const DocumentCode back = isRefund ? DocumentCode::Refund : DocumentCode::Cancellation;
     PrintModel model(bill, takesBack ? back : static_cast<DocumentCode>(bill.DocumentType));
-    model.DateFromBill();
+    model.TakeFromJournal();
     const Stringx number("(|C|i) |l/|2#|s|t",
                          {model.Kind, bill.DocumentType & 0xFF, bill.CloseStamp, bill.Terminal, takesBack ? " " : "",
                           takesBack ? Word(isRefund ? "Refund" : "Canceled") : ""});
@@ -30,7 +30,7 @@ bool DocumentList::Add(const TrackRecord& bill, bool takesBack) {
         const Stringx rest("|s |s|9E", {model.Date.Left(5), model.Time.Left(5), model.Total});
         Paper->Words("", number.View(), rest.View());
     } else {
-        Paper->Pair(number.View(), model.Place.View());
+        Paper->Pair(number.View(), model.Place(Paper->Width() - number.Length() - 1).View());
         Paper->Pair(Stringx("|s |s", {model.Date, model.Time}).View(), Stringx("|t", {model.Operator.Name}).View());
         if (Form == ListForm::Whole) {
             Document_PrintBody(*Paper, model);

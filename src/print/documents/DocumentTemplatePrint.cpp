@@ -3,6 +3,10 @@
 
 namespace {
 
+// Fields that are no values.
+constexpr TemplateField NoValues[] = {TemplateField::LineEnds, TemplateField::Page, TemplateField::Cut,
+                                      TemplateField::CutAtEnd, TemplateField::Logo};
+
 class TemplateWriter {
 public:
     TemplateWriter(PaperText& paper, const DocumentTemplate& form, const PrintModel& model)
@@ -18,7 +22,7 @@ private:
         for (size_t i = from; i < to; i++) Line(Form.Lines[i], row);
     }
     void Line(const TemplateLine&, const PrintedRow*);
-    bool Special(const TemplateLine&, TemplateFieldRow);
+    void Special(const TemplateLine&, TemplateFieldRow);
     void Logo(const TemplateLine&, int number);
 
     PaperText& Paper;
@@ -74,13 +78,19 @@ void TemplateWriter::Body(size_t first, size_t rows) {
 
 void TemplateWriter::Line(const TemplateLine& line, const PrintedRow* row) {
     const TemplateFieldRow field = TemplateField_Of(line.Field);
-    if (line.Field && Special(line, field)) return;
-    const FieldValue value = row ? TemplateField_RowValue(*row, field.Field) : TemplateField_Value(Model, field);
+    std::string text(line.Modes, std::min<size_t>(line.ModeLength, sizeof line.Modes));
+    if (Printer_BuildCommand(Paper.Printer(), PrinterCommand::Mode).empty()) text.clear();
+    if (line.Field && std::ranges::count(NoValues, field.Field)) {
+        Paper.Append(text);
+        return Special(line, field);
+    }
+    FieldValue value = row ? TemplateField_RowValue(*row, field.Field) : TemplateField_Value(Model, field);
     const bool isAbsent = value.Is != FieldValue::None && !value.IsThere;
     if (isAbsent && line.Disappears && !row) return;
 
-    std::string text(line.Modes, std::min<size_t>(line.ModeLength, sizeof line.Modes));
-    if (Printer_BuildCommand(Paper.Printer(), PrinterCommand::Mode).empty()) text.clear();
+    constexpr int shortDate = 8; // columns: room for two digits of the year
+    if (field.Field == TemplateField::Date && line.Width == shortDate)
+        value.Words = value.Words.Left(6) + value.Words.Mid(8, 2).View();
     text += isAbsent ? std::string(line.Width, ' ') : Written(line, value);
     const Arg literal(line.Literal);
     text.append(literal.T, literal.N);
@@ -88,24 +98,19 @@ void TemplateWriter::Line(const TemplateLine& line, const PrintedRow* row) {
     Paper.Append(text);
 }
 
-// Fields that are no values; false: an ordinary one.
-bool TemplateWriter::Special(const TemplateLine& line, TemplateFieldRow field) {
-    const auto literal = [&] {
-        const Arg text(line.Literal);
-        Paper.Append({text.T, text.N});
-        if (line.EndsLine) Paper.Append("\r\n");
-        return true;
-    };
+void TemplateWriter::Special(const TemplateLine& line, TemplateFieldRow field) {
     switch (field.Field) {
     case TemplateField::LineEnds:
         for (int i = 0; i < line.Width; i++) Paper.Append("\r\n");
-        return literal();
-    case TemplateField::Page: Paper.Append(Stringx("|2#/|2#", {Page, Pages}).View()); return literal();
-    case TemplateField::Cut: Paper.Command(PrinterCommand::Cut); return literal();
-    case TemplateField::CutAtEnd: CutsAtEnd = true; return literal();
-    case TemplateField::Logo: Logo(line, field.Number); return literal();
-    default: return false;
+        break;
+    case TemplateField::Page: Paper.Append(Stringx("|2#/|2#", {Page, Pages}).View()); break;
+    case TemplateField::Cut: Paper.Command(PrinterCommand::Cut); break;
+    case TemplateField::CutAtEnd: CutsAtEnd = true; break;
+    default: Logo(line, field.Number); break;
     }
+    const Arg literal(line.Literal);
+    Paper.Append({literal.T, literal.N});
+    if (line.EndsLine) Paper.Append("\r\n");
 }
 
 void TemplateWriter::Logo(const TemplateLine& line, int number) {

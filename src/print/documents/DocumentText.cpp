@@ -44,7 +44,7 @@ private:
     void Training() {
         if (!Form.TrainingDocument && !Bill.Training) return;
         Paper.Mode(DoubleSize);
-        Paper.Centred("TRAINING");
+        Paper.Centred(Word("TRAINING").View());
         Paper.Mode(NormalPrint);
     }
     void ShopLines();
@@ -72,7 +72,8 @@ void DocumentWriter::Head() {
     Gap();
     Paper.Pair(Model.Date.View(), Form.NoTime ? "" : Model.Time.View());
     Gap();
-    Paper.Mode(Form.TitleDouble ? DoubleSize : Emphasised);
+    const bool takesBack = Model.Code == DocumentCode::Cancellation || Model.Code == DocumentCode::Refund;
+    Paper.Mode(Form.TitleDouble || takesBack ? DoubleSize : Emphasised);
     Paper.Centred(Model.Title.View());
     Paper.Mode(NormalPrint);
     Gap();
@@ -97,7 +98,7 @@ void DocumentWriter::Number() {
     Stringx text("(|C|i) |s", {Model.Kind, Bill.DocumentType & 0xFF, KindText(Model.Kind)});
     if (!Form.NoPrintProgressive) text += Stringx(" |l", {Bill.CloseStamp}).View();
     if (Form.Suffix || IsFrench()) text += Stringx("/|2#", {Bill.Terminal}).View();
-    Paper.Pair(text.View(), Model.Place.View());
+    Paper.Pair(text.View(), Model.Place(Paper.Width() - text.Length() - 1).View());
 }
 
 // A cancelled document keeps the number of the one that it takes back where the guest's name stands.
@@ -251,10 +252,16 @@ void RefundLines(PaperText& paper, const TrackRecord& bill) {
 
 void PrintVatHead(PaperText& paper) {
     if (IsFrench()) return paper.Line("%TVA" + std::string(paper.Width() - 21, ' ') + "HT       TVA EUR");
-    paper.Pair(Word("VAT %").View(), Stringx("|t|12S ", {Word("Price  "), Word("VAT Euro")}).View());
+    paper.Pair(Word("VAT %").View(), Stringx("|t|12S ", {Word("Price  "), Vat_Heading()}).View());
 }
 
 } // namespace
+
+Stringx Vat_Heading() {
+    const Region country = Setup().Country;
+    const bool hasEuro = country != Region::England && country != Region::Australia;
+    return hasEuro ? Word("VAT Euro") : Stringx("|t |t", {Word("VAT"), Currency_Text()});
+}
 
 void Print_VatBlock(PaperText& paper, std::span<const PrintedVat> rates, int32_t untaxed) {
     int32_t net = 0, tax = 0;

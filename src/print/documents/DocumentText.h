@@ -11,6 +11,7 @@ void Document_PrintHead(PaperText&, const PrintModel&); // up to the rows, and t
 void Document_PrintBody(PaperText&, const PrintModel&); // rows, total, payments and VAT
 
 // What a document and its duplicate have in common
+Stringx Vat_Heading(); // of the column with the taxes
 void Print_VatBlock(PaperText&, std::span<const PrintedVat>, int32_t untaxed);
 void Print_SoftwareLines(PaperText&, const ShopIdentity&, const Stringx& previous, const Stringx& own, int prints);
 

@@ -11,11 +11,9 @@
 namespace {
 
 void CentredLine(ReportOut& out, const Stringx& text, const LineStyle& style = PlainLine) {
-    Stringx line("|t", {text});
-    if (line.IsEmpty()) return;
-    if (line.Length() < out.Width()) line.Format("|?J", {out.Width(), line});
-    line.TrimRight();
-    out.Line(line.View(), style);
+    const Stringx line("|t", {text});
+    const int room = out.Width() - line.Length();
+    if (!line.IsEmpty()) out.Line(std::string(std::max(room / 2, 0), ' ').append(line.View()), style);
 }
 
 void JustificatifHead(ReportOut& out, const std::optional<ShopIdentity>& shop, uint8_t block) {

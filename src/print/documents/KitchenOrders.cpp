@@ -93,7 +93,11 @@ void KitchenRun::Route() {
     }
     for (Job& job : Jobs) {
         job.Sheet.HasOthers = Kind.Record.CompleteOrderPrinters & BitOf(job.Printer);
-        job.Sheet.Rows = job.Sheet.HasOthers ? all : job.Sheet.Own;
+        job.Sheet.Rows = job.Sheet.Own;
+        for (int i = 0; job.Sheet.HasOthers && i < Bill.RowCount; i++) {
+            const bool hasIt = Code == DocumentCode::Order && Bill.Row[i].PrinterMask & BitOf(job.Printer);
+            if (all[i] && !hasIt) job.Sheet.Rows.set(i); // another printer may still lack the row
+        }
     }
 }
 
@@ -188,9 +192,12 @@ void KitchenRun::Settle() {
 }
 
 PrintOutcome KitchenRun::Result() const {
-    for (const Job& job : Jobs)
+    const Job* doubtful = nullptr;
+    for (const Job& job : Jobs) {
         if (!WasPrinted(job.Outcome.Result)) return job.Outcome;
-    return {PrintResult::Printed};
+        if (job.Outcome.IsDoubtful()) doubtful = &job;
+    }
+    return doubtful ? doubtful->Outcome : PrintOutcome();
 }
 
 PrintOutcome KitchenRun::PrintOrders() {

@@ -41,14 +41,19 @@ private:
         Paper.Centred(text.View());
         Paper.Mode(NormalPrint);
     }
-    void Place() { In(Look.KpTrackDouble ? DoubleSize : NormalPrint, Place_Text(Sheet.Bill, "|t #|t").View()); }
+    void Place() {
+        Paper.Mode(Look.KpTrackDouble ? DoubleSize : NormalPrint);
+        Paper.Line(Place_Text(Sheet.Bill, "|t #|t", Paper.Width()).View());
+        Paper.Mode(NormalPrint);
+    }
     void Barcode(int where) {
         if (Look.KpBarcode == where) Print_TableCode(Paper, Sheet.Bill);
     }
     void People();
     void Numbers();
     void Course(const TrackRow&);
-    void Item(int row);
+    void Item(int index, const TrackRow&);
+    int JoinPieces(int index, TrackRow& line) const;
     void Addition(const TrackRow&);
 
     PaperText& Paper;
@@ -77,7 +82,7 @@ void SheetWriter::People() {
     if (Look.KpGuest && *bill.GuestName) Paper.Line("|t", {bill.GuestName});
     CCustomerCursor customer;
     if (Look.KpCustomer && customer.Read(bill.Customer)) Paper.Line(customer.Name.View());
-    const bool isFirst = bill.PrintedMask == 0;
+    const bool isFirst = bill.PrintedMask == 0 || Sheet.Code == DocumentCode::OrderCopy;
     if (Look.KpCover && bill.Covers && (isFirst || Look.ShowCovers))
         In(Look.KpCoverDouble ? DoubleSize : NormalPrint, Stringx("|t |i", {Word("Cover      "), bill.Covers}).View());
     CWaiterCursor waiter;
@@ -92,7 +97,8 @@ void SheetWriter::Numbers() {
     Paper.Mode(Look.KpCounterDouble ? DoubleSize : NormalPrint);
     const Stringx order("|t |l", {Word("Order"), Sheet.Order});
     const bool hasOrder = Sheet.Order != 0 && !Look.KpNoOrderId;
-    if (hasOrder || Sheet.Count) Paper.Pair(hasOrder ? order.View() : "", Stringx("#|i", {Sheet.Count}).View());
+    const Stringx count = Sheet.Count ? Stringx("#|i", {Sheet.Count}) : Stringx("");
+    if (hasOrder || Sheet.Count) Paper.Pair(hasOrder ? order.View() : "", count.View());
     Paper.Mode(NormalPrint);
 }
 
@@ -105,11 +111,35 @@ void SheetWriter::Rows() {
         if (Is(row, RowType::Course) || LineRows(row)) isShown = Sheet.Rows[i];
         if (!isShown) continue;
         if (course) Course(*std::exchange(course, nullptr));
-        if (LineRows(row))
-            Item(i);
-        else
+        if (LineRows(row)) {
+            TrackRow line = row;
+            const int last = JoinPieces(i, line);
+            Item(std::exchange(i, last), line);
+        } else {
             Addition(row);
+        }
     }
+}
+
+// A promotion divides a line, but the cook needs it as it was ordered. Gives the last row that belongs to it.
+int SheetWriter::JoinPieces(int index, TrackRow& line) const {
+    const std::span rows = ::Rows(Sheet.Bill);
+    const auto behind = [&](int i) {
+        do i++;
+        while (i < std::ssize(rows) && Is(rows[i], RowType::Promotion));
+        return i;
+    };
+    for (int i = behind(index); i < std::ssize(rows); i = behind(i)) {
+        const TrackRow& piece = rows[i];
+        const bool isSame = piece.Type == line.Type && piece.Item == line.Item && piece.Seat == line.Seat;
+        const int next = behind(i);
+        const bool hasAdditions = next < std::ssize(rows) && AttachedRows(rows[next]);
+        if (!isSame || !Sheet.Rows[i] || !(piece.Locked || line.Locked) || hasAdditions) break;
+        line.Quantity = static_cast<uint16_t>(line.Quantity + piece.Quantity);
+        line.Amount = RowAmount(int64_t{line.Amount} + piece.Amount);
+        index = i;
+    }
+    return index;
 }
 
 void SheetWriter::Course(const TrackRow& course) {
@@ -127,8 +157,7 @@ void SheetWriter::Course(const TrackRow& course) {
     if (isFired) Paper.Command(PrinterCommand::Reverse, 0);
 }
 
-void SheetWriter::Item(int index) {
-    const TrackRow& row = Sheet.Bill.Row[index];
+void SheetWriter::Item(int index, const TrackRow& row) {
     CPluCursor item;
     const bool isItem = !Is(row, RowType::Department) && item.Read(row.Item);
     if (isItem) Print_NoteLines(Paper, item.Record.NoteIndex, NoteLine::Title);

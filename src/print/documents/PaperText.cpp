@@ -79,7 +79,8 @@ int PaperText::Words(std::string_view head, std::string_view text, std::string_v
         line.assign(head.size(), ' ');
     }
     line += text;
-    if (line.size() + right.size() > width) {
+    const size_t ending = right.size() - std::min(right.find_first_not_of(' '), right.size());
+    if (line.size() + (ending ? 1 : 0) + ending > width) {
         Line(std::exchange(line, {}));
         count++;
     }

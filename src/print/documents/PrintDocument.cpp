@@ -106,7 +106,7 @@ PrintOutcome Print_Document(TrackRecord& bill, DocumentCode code) {
 
 std::string Document_Text(const TrackRecord& bill, PrinterType type) {
     PrintModel model(bill, DocumentCode{static_cast<uint8_t>(bill.DocumentType)});
-    if (type == PrinterType::File) model.DateFromBill(); // files hold documents of the past
+    if (type == PrinterType::File) model.TakeFromJournal(); // files hold documents of the past
     PaperText paper(type, ColumnsOf(type));
     Write(paper, model);
     return paper.Bytes();

@@ -39,7 +39,7 @@ Stringx ItemText(const TrackRecord& bill, const TrackRow& row, const Stringx& na
 Stringx DiscountText(const TrackRow& row, const Stringx& name) {
     if (row.Item == 0) return Dict_Text({Dizionario, DiscountRows(row) ? "Discount    " : "Surcharge   "});
     const bool isPercent = Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge);
-    return isPercent ? Stringx("|t |E", {name, row.Quantity}) : name;
+    return isPercent ? Stringx("|t |E%", {name, row.Quantity}) : name;
 }
 
 bool IsHidden(const TrackRow& row, const RowLook& look) {
@@ -109,15 +109,19 @@ uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
     return static_cast<uint8_t>(code <= DocumentCode::LastType ? static_cast<int>(code) : bill.DocumentType);
 }
 
-Stringx Place_Text(const TrackHeader& bill, const char* form) {
+Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
     if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return Stringx("|t", {Word("Counter Mode")});
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
     const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? bill.Number >> 12 : 0;
-    return Stringx(form, {kind.Name, part ? Stringx("|i.|i", {table, part}) : Stringx(table)});
+    const Stringx number = part ? Stringx("|i.|i", {table, part}) : Stringx(table);
+    const int excess = std::max(Stringx(form, {kind.Name, number}).Length() - room, 0);
+    Stringx name = kind.Name.Left(static_cast<uint16_t>(std::max(kind.Name.Length() - excess, 0)));
+    name.Trim();
+    return Stringx(form, {name, number});
 }
 
-PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code), Place(Place_Text(bill)) {
+PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code) {
     if (!Document.Read(Document_RecordOf(bill, code))) Document.Record = DocumentRecord{};
     Kind = KindOf(Document.Record);
     Title = TitleOf(Document, code);
@@ -149,11 +153,13 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
                      bill.VatAmount[code] * sign};
         Untaxed -= Vat[code].Net + Vat[code].Tax;
     }
-    Change = bill.Change * sign;
+    const bool isFromJournal = code == DocumentCode::Cancellation && bill.ClosingRecord; // which keeps no tips in it
+    Change = (isFromJournal ? +bill.Change : std::max(bill.Change - bill.VoucherExcess, 0)) * sign;
     Tips = bill.VoucherExcess * sign;
 }
 
-void PrintModel::DateFromBill() {
+void PrintModel::TakeFromJournal() {
+    Change = std::abs(Bill.Change) * (Total < 0 ? -1 : 1);
     const uint32_t date = Bill.StampDate, time = Bill.StampTime;
     Date.Format("|2#-|2#-20|2#", {date % 100, date / 100 % 100, date / 10000});
     Time.Format("|2#:|2#:|2#", {time / 10000, time / 100 % 100, time % 100});

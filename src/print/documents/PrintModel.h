@@ -36,6 +36,9 @@ struct PrintedVat {
     int32_t Net = 0, Tax = 0;
 };
 
+// With a form for the name of its kind and the number, which is whole: a long name ends where the room does.
+Stringx Place_Text(const TrackHeader&, const char* form, int room);
+
 struct PrintModel {
     PrintModel(const TrackRecord&, DocumentCode);
 
@@ -45,7 +48,6 @@ struct PrintModel {
     PaperKind Kind;
     Stringx Title;
     Stringx Date, Time;             // dd-mm-20yy, hh:mm:ss
-    Stringx Place;                  // the table, or that it was sold at the counter
     CWaiterCursor Operator, Seller; // who closed the bill, and whose it is
 
     std::vector<PrintedRow> Rows;
@@ -54,10 +56,9 @@ struct PrintModel {
     int32_t Total, Untaxed, Change, Tips;
     CCustomerCursor Customer; // number 0: none
 
-    void DateFromBill(); // of a document from the past
+    void TakeFromJournal(); // a document of the past: its date, and the change without tips
+    Stringx Place(int room) const { return Place_Text(Bill, "|t |t", room); } // or that it was sold at the counter
 };
 
-// With a form for the name of its kind and the number.
-Stringx Place_Text(const TrackHeader&, const char* form = "|t |t");
 Stringx ModifierText(const TrackRow&, const Stringx& name); // with the weight, if it is one
 uint8_t Document_RecordOf(const TrackHeader&, DocumentCode);

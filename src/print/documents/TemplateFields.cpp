@@ -1,6 +1,7 @@
 #include "print/documents/TemplateFields.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
@@ -215,7 +216,7 @@ FieldValue TemplateField_Value(const PrintModel& model, TemplateFieldRow row) {
     case VatLetter: return Vat(model, field, n);
     case Suffix: return model.Document.Record.Suffix ? Digits(bill.Terminal) : TextValue({});
     case Terminal: return Digits(bill.Terminal);
-    case TableNumber: return NumberValue(bill.Number);
+    case TableNumber: return NumberValue(TableNumberOf(bill));
     case Covers: return NumberValue(bill.Covers, bill.Covers != 0);
     case CoverAmount: return Covers_Amount(model);
     case Number: return NumberValue(bill.CloseStamp);

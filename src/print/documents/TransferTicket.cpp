@@ -15,21 +15,24 @@ static std::string TransferText(PrinterType type, uint16_t waiter, const Stringx
     return out.Bytes();
 }
 
-bool Print_TransferTicket(const TrackRecord& bill, const Stringx& from, const Stringx& to) {
+PrintOutcome Print_TransferTicket(TrackRecord& bill, const Stringx& from, const Stringx& to) {
     const auto send = [&](const PrinterRecord& printer) {
         return Printers_Queue(printer, TransferText(printer.Type, bill.CurrentOperator, from, to));
     };
-    std::vector<std::pair<uint8_t, std::future<PrintOutcome>>> prints; // each with the printer that stands in for it
+    std::vector<std::pair<CPrinterCursor, std::future<PrintOutcome>>> prints;
     for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
         if (printer.Number <= KitchenPrinters && bill.PrintedMask >> (printer.Number - 1) & 1 &&
             printer.Record.IsConnected())
-            prints.emplace_back(printer.Record.BackupPrinter, send(printer.Record));
+            prints.emplace_back(printer, send(printer.Record));
     }
-    bool allPrinted = true;
-    for (auto& [number, print] : prints) {
+    PrintOutcome result;
+    for (auto& [printer, print] : prints) {
+        PrintOutcome outcome = print.get();
         CPrinterCursor backup;
-        allPrinted &=
-            WasPrinted(print.get().Result) || (backup.Read(number) && WasPrinted(send(backup.Record).get().Result));
+        const bool hasBackup = backup.Read(printer.Record.BackupPrinter) && backup.Record.IsConnected();
+        if (!WasPrinted(outcome.Result) && hasBackup && WasPrinted(send(backup.Record).get().Result)) continue;
+        if (!WasPrinted(outcome.Result)) bill.PrintFailMask |= 1u << (printer.Number - 1);
+        if (!WasPrinted(outcome.Result) || (WasPrinted(result.Result) && outcome.IsDoubtful())) result = outcome;
     }
-    return allPrinted;
+    return result;
 }

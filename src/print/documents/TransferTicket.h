@@ -1,8 +1,9 @@
 // Tells the kitchen that a table has moved.
 #pragma once
 
-#include "core/Stringx.h"
+#include "print/ports/Printing.h"
 
 struct TrackRecord;
 
-bool Print_TransferTicket(const TrackRecord&, const Stringx& from, const Stringx& to);
+// The bill then knows which printers didn't.
+PrintOutcome Print_TransferTicket(TrackRecord&, const Stringx& from, const Stringx& to);

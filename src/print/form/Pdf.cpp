@@ -26,10 +26,12 @@ Print PrintOf(uint8_t mode) {
     return {12, 49};
 }
 
+// The letters that the shop's paper has.
 const char* Encoding() {
-    switch (Setup().Language) {
-    case UiLanguage::Greek: return "CP1253";
-    case UiLanguage::Russian: return "CP1251";
+    switch (Setup().Country) {
+    case Region::GreekRetail:
+    case Region::GreekRestaurant: return "CP1253";
+    case Region::Russia: return "CP1251";
     default: return "CP1252";
     }
 }

@@ -14,9 +14,17 @@ void ReportOut::Rule(char fill, const LineStyle& style) {
     Put(std::string(static_cast<size_t>(columns), fill), style);
 }
 
+// What stands at the end is an amount, and stays whole: in a line that is too long the blanks before it go, or it stands
+// below.
 void PrinterOut::Put(std::string_view line, const LineStyle& style) {
+    const auto trimmed = [](std::string_view text) { return text.substr(0, text.find_last_not_of(' ') + 1); };
     Written.Mode(style.Mode);
-    Written.Line(line);
+    if (const std::string_view text = trimmed(line); text.size() > static_cast<size_t>(Written.Width())) {
+        const size_t blank = std::min(text.rfind(' '), text.size());
+        Written.Words("", trimmed(text.substr(0, blank)), text.substr(std::min(blank + 1, text.size())));
+    } else {
+        Written.Line(line);
+    }
 }
 
 void XmlOut::Tag(const char* form, Args args) { Written.append(Stringx(form, args).View()).append("\n"); }

@@ -10,16 +10,17 @@ public:
     using ReportOut::ReportOut;
 
     PrintOutcome Print(const PrinterRecord& printer) const {
+        const Stringx name = Text(printer.Name);
         DeviceLine line(PortOf(printer));
-        if (!line.Open(Printer_Line(printer.Type))) return {PrintResult::NotPrinted, PrinterState::NotConnected};
+        if (!line.Open(Printer_Line(printer.Type))) return {PrintResult::NotPrinted, PrinterState::NotConnected, name};
         const auto driver = FiscalDriver::On(line, printer.Type);
-        if (!driver) return {PrintResult::NotPrinted, PrinterState::Unknown};
+        if (!driver) return {PrintResult::NotPrinted, PrinterState::Unknown, name};
         FiscalOut out(*driver, Form);
         out.BeginSection();
-        if (out.State() != PrinterState::Ready) return {PrintResult::NotPrinted, out.State()};
+        if (out.State() != PrinterState::Ready) return {PrintResult::NotPrinted, out.State(), name};
         for (const auto& [text, style] : Lines) out.Line(text, style);
         out.EndSection(true);
-        return {out.State() == PrinterState::Ready ? PrintResult::Printed : PrintResult::NotPrinted, out.State()};
+        return {out.State() == PrinterState::Ready ? PrintResult::Printed : PrintResult::NotPrinted, out.State(), name};
     }
 
 protected:

@@ -36,6 +36,16 @@ bool Printer_TakesOrders(const PrinterRecord& printer, const TrackHeader& bill) 
     return (min == 0 && max == 0) || (table >= min && table <= max);
 }
 
+Stringx Printer_DeviceName(const PrinterRecord& printer) {
+    Stringx name = Text(printer.Name);
+    for (const CPrinterCursor& other : Table<CPrinterCursor>()) {
+        if (other.Number > LastDocumentPrinter || PortOf(other.Record) != PortOf(printer)) continue;
+        if (Text(other.Record.Name) == Text(printer.Name)) return other.Name;
+        name = other.Name;
+    }
+    return name;
+}
+
 bool Printer_IsReady(uint16_t number) {
     CPrinterCursor printer;
     return printer.Read(number) && Printer_CheckReady(printer.Record) == PrinterState::Ready;

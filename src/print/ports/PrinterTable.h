@@ -7,6 +7,10 @@
 // Kitchen printers take orders of some tables only.
 bool Printer_TakesOrders(const PrinterRecord&, const TrackHeader&);
 
+// People know a printer by what it prints for guests and cooks. Reports and small tickets have records of their own for
+// the same device.
+Stringx Printer_DeviceName(const PrinterRecord&);
+
 bool Printer_IsReady(uint16_t printer);
 PrintOutcome Printer_PrintTest(uint16_t printer); // its name and port, the time, a line in each kind of print
 

@@ -3,6 +3,7 @@
 #include "core/sync/Worker.h"
 #include "data/system/Dictionary.h"
 #include "print/fiscal/FiscalDriver.h"
+#include "print/ports/PrinterTable.h"
 
 namespace {
 
@@ -13,8 +14,6 @@ PrintOutcome OutcomeOf(PrinterState end) {
     case PrinterState::PaperLow: return {PrintResult::PaperLow, end};
     case PrinterState::PaperEnd: return {PrintResult::PaperEnd, end};
     case PrinterState::MarkError: return {PrintResult::MarkNotFound, end};
-    case PrinterState::NoAnswer:
-    case PrinterState::LineLost: return {PrintResult::NotPrinted, end};
     default: return {PrintResult::Printed, end};
     }
 }
@@ -121,13 +120,18 @@ std::map<DevicePort, PrinterThread> Threads;
 
 Stringx PrintOutcome::Fault() const {
     if (Why == PrinterState::Ready) return Printer;
-    return Stringx("|t: |t", {Printer, Dict_Text({Dizionario, PrinterState_Text(Why)})});
+    const Stringx why = Dict_Text({Dizionario, PrinterState_Text(Why)});
+    return Printer.IsEmpty() ? why : Stringx("|t: |t", {Printer, why});
+}
+
+bool PrintOutcome::IsDoubtful() const {
+    return WasPrinted(Result) && Why != PrinterState::Ready && Why != PrinterState::PaperLow;
 }
 
 PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, int copies, const GivesUp& givesUp) {
     PrintOutcome outcome = Print(printer, text, copies, givesUp);
     if (outcome.Why == PrinterState::Ready) return outcome;
-    outcome.Printer = Text(printer.Name);
+    outcome.Printer = Printer_DeviceName(printer);
     Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",
           {outcome.Printer, PrinterState_Text(outcome.Why)});
     return outcome;

@@ -89,6 +89,7 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         BookCashedIn(batch, bill, 0);
         BookShareOfCovers(batch, bill);
     }
+    if (how.Settled) BookPartDiscount(batch, bill);
     BookGames(batch, bill, isRefund != isTakenBack);
     if (bill.HotelOrderNumber == 0) {
         // The parts of a bill have brought their payments already.

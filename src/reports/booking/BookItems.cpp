@@ -286,6 +286,13 @@ void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, Settle
     ItemWalk(batch, bill, isCounted, totals).Run();
 }
 
+void BookPartDiscount(StatBatch& batch, const TrackRecord& part) {
+    const int32_t discount = static_cast<int32_t>(part.LoadScratch) - part.RunningTotal;
+    if (discount <= 0) return;
+    batch.Add(StatOf(StatKind::Discount, BillDiscountRecord), 1, discount);
+    batch.Add(StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), 0, -discount);
+}
+
 void BookShareOfCovers(StatBatch& batch, const TrackRecord& part) {
     const int covers = FindRow(part, RowTypes{RowType::Covers});
     const bool isReopened = part.State == BillState::Reopened;

@@ -6,6 +6,7 @@
 // A part of a bill whose shared items an earlier part has counted brings amounts only.
 void BookItems(StatBatch&, const TrackRecord&, bool isCounted, SettlementTotals&);
 void BookShareOfCovers(StatBatch&, const TrackRecord& laterPart); // its guests came with the first part
+void BookPartDiscount(StatBatch&, const TrackRecord& part);       // of the customer who paid it
 
 void BookVoids(StatBatch&, const TrackRecord&);      // what was taken back after it had been ordered
 void BookVoidedBill(StatBatch&, const TrackRecord&); // all of it, by its current waiter

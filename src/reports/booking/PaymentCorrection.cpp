@@ -1,5 +1,6 @@
 #include "reports/booking/PaymentCorrection.h"
 
+#include "data/records/Payments.h"
 #include "reports/stats/StatBatch.h"
 
 bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry> entries, uint16_t waiter, uint8_t terminal) {
@@ -7,6 +8,7 @@ bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry> entries, u
     for (const PaymentAmountEntry& entry : entries) {
         if (entry.Amount == 0) continue;
         batch.Add(StatOf(StatKind::Payment, entry.Payment), entry.Quantity, entry.Amount);
+        if (CPaymentCursor payment; payment.Read(entry.Payment) && payment.Record.IsCash) batch.AddDrawer(entry.Amount);
         if (waiter) batch.Add({StatKind::WaiterPayment, waiter, entry.Payment}, entry.Quantity, entry.Amount);
     }
     return batch.Commit(CSetupList::Of(false), terminal);

@@ -58,10 +58,25 @@ std::array<Share, VatCount + 1> SharesOf(const SettlementTotals& totals, int32_t
     return shares;
 }
 
-void BookTaxes(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals) {
+// What was sold at a rate of 0: the bill only knows all that bears no VAT.
+std::array<int32_t, VatCount> SoldAtNoRate(const TrackRecord& bill, int32_t untaxed) {
+    std::array<int32_t, VatCount> sold{};
+    if (bill.PaysByParts) return sold; // its shares have it in their lowest rate
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isSold = (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal && !row.OfferReason;
+        if (!isSold || row.VatCode >= VatCount || Setup().VatRates[row.VatCode] != 0) continue;
+        const int32_t amount = std::clamp(static_cast<int32_t>(row.Amount), 0, std::max(untaxed, 0));
+        sold[row.VatCode] += amount;
+        untaxed -= amount;
+    }
+    return sold;
+}
+
+void BookTaxes(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, int32_t total) {
+    const int32_t untaxed = std::accumulate(totals.Gross.begin(), totals.Gross.end(), total, std::minus<>());
+    const auto atNoRate = SoldAtNoRate(bill, untaxed);
     for (uint16_t code = 0; code < VatCount; code++) {
-        if (bill.VatAmount[code] != 0)
-            batch.Add(StatOf(StatKind::Tax, code + 1), totals.Gross[code], bill.VatAmount[code]);
+        batch.Add(StatOf(StatKind::Tax, code + 1), totals.Gross[code] + atNoRate[code], bill.VatAmount[code]);
         const int64_t offered = totals.Offered[code];
         const auto net = static_cast<int32_t>(Amount_DivRound(offered * 10000, Setup().VatRates[code] + 10000));
         batch.Add(StatOf(StatKind::TaxOffered, code + 1), totals.Offered[code], totals.Offered[code] - net);
@@ -133,7 +148,7 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
                     const BillStatistics& how) {
     const bool isOffered = !how.Settled && bill.ServiceMode == BillOffer::Whole;
     const int32_t total = isOffered ? 0 : bill.RunningTotal;
-    BookTaxes(batch, bill, totals);
+    BookTaxes(batch, bill, totals, total);
     if (how.Difference != 0) batch.Add(StatOf(StatKind::Discount, DifferenceRecord), 1, how.Difference);
     if (total != 0 || bill.VoucherExcess != 0) BookPayments(batch, bill, totals);
 

@@ -44,7 +44,7 @@ bool ResetDay() {
 bool Clear(const ZRun& run) {
     const CSetupList list = CSetupList::Of(run.Training);
     const bool isDay = run.Period == ReportPeriod::Day;
-    if (!Report_ClearStatistics(list, run.Period)) return false;
+    if (!Report_ClearStatistics(list, run.Period, run.ReportedAt)) return false;
     if (run.Training) return !isDay || Report_ClearUpperPeriods(list);
     if (Till_IsClient()) { // its counters follow those of its server
         if (run.Period != ReportPeriod::Shifts && !NF525_WriteOutOfWork(run.Period)) return false;
@@ -55,13 +55,14 @@ bool Clear(const ZRun& run) {
 }
 
 // One that can't be exported stays, and goes with the next closing.
-bool EndJournal(const ZRun& run, bool wasInterrupted) {
+ZCleared EndJournal(const ZRun& run, bool wasInterrupted) {
     using namespace JournalExported;
-    if (!run.EndsJournal) return true;
+    if (!run.EndsJournal) return ZCleared::Done;
     if (!run.Training) Justificativo_Clear();
-    if (wasInterrupted && Giornale_IsEmpty(run.Export.Store)) return true; // it has begun anew already
+    if (wasInterrupted && Giornale_IsEmpty(run.Export.Store)) return ZCleared::Done; // it has begun anew already
     const uint8_t status = Giornale_ExportPeriod(run.Export);
-    return !(status & NotCopiedOut);
+    if (status == NoCopy || status == NoXml) return ZCleared::JournalStays;
+    return status & NotCopiedOut ? ZCleared::JournalNotCopied : ZCleared::Done;
 }
 
 // The next bill takes the number behind the highest one that is open.
@@ -133,12 +134,12 @@ ZCleared Report_ClearAfterZ(ZRun& run, bool wasInterrupted) {
         !(Clear(run) && TheDisk().FlushVolume(CSetupList::Of(run.Training).Folder.View()) >= 0 &&
           Reach(run, ZRun::Step::Journal)))
         return ZCleared::Failed;
-    bool isCopied = true;
+    ZCleared journal = ZCleared::Done;
     if (run.Next == ZRun::Step::Journal) {
-        isCopied = EndJournal(run, wasInterrupted);
+        journal = EndJournal(run, wasInterrupted);
         if (!Reach(run, ZRun::Step::Rest)) return ZCleared::Failed;
     }
     if (run.Period == ReportPeriod::Day && !run.Training) BeginDay();
     ZRun_Forget();
-    return isCopied ? ZCleared::Done : ZCleared::JournalNotCopied;
+    return journal;
 }

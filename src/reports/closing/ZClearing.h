@@ -14,6 +14,7 @@ struct [[gnu::packed]] ZRun {
     bool EndsJournal;
     uint16_t Operator;
     uint32_t Number, Date;
+    int32_t ReportedAt; // as the working hours have it
     JournalExportPlan Export;
     uint16_t Crc;
 };
@@ -25,5 +26,5 @@ bool ZRun_Remember(ZRun&);
 void ZRun_Forget();
 std::optional<ZRun> ZRun_Interrupted();
 
-enum class ZCleared { Done, JournalNotCopied, Failed }; // failed: no sale may be counted before it is done again
+enum class ZCleared { Done, JournalNotCopied, JournalStays, Failed }; // failed: no sale may be counted before it is done again
 ZCleared Report_ClearAfterZ(ZRun&, bool wasInterrupted = false);

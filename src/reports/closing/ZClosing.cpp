@@ -77,6 +77,7 @@ ZResult ZClosing::Prepare() {
     if (!IsInTurn(Order.Period)) return ZResult::NotAllowed;
     if (ZRun_IsFiscal(Order.Period, Order.Training)) NF525_CheckPeriodNumbers();
     Number = SystemData_GetCounter32(Order.Period) + 1;
+    ReportedAt = Moment_Now();
     return ZResult::Done;
 }
 
@@ -89,9 +90,9 @@ ZResult ZClosing::Print() {
     const auto write = [&](ReportOut& out) { Report_Write(out, forPaper, sections); };
     std::string image;
     if (Order.Prints) {
-        const auto printer = Report_Printer();
-        Obstacle = Report_PrinterName();
-        if (!printer || Report_Print(*printer, write, &image).Result != PrintResult::Printed) return ZResult::NoPrinter;
+        Paper = Report_Print(Report_Printer(), write, &image);
+        // Whoever keeps the books needs it whole.
+        if (!WasPrinted(Paper.Result) || Paper.Result == PrintResult::PaperEnd) return ZResult::NoPrinter;
     } else {
         PrinterOut paper;
         write(paper);
@@ -104,9 +105,9 @@ ZResult ZClosing::Print() {
 }
 
 void ZClosing::PrintEnd(bool isDone) const {
-    const auto printer = IsOnPaper ? Report_Printer() : std::nullopt;
-    if (!printer || printer->Type == PrinterType::FiscalA) return;
-    Report_Print(*printer, [&](ReportOut& out) { ClosingBlock_Print(out, {isDone, Number}); });
+    const PrinterRecord printer = Report_Printer();
+    if (!IsOnPaper || printer.Type == PrinterType::FiscalA) return;
+    Report_Print(printer, [&](ReportOut& out) { ClosingBlock_Print(out, {isDone, Number}); });
 }
 
 void ZClosing::Decline() {
@@ -123,6 +124,7 @@ ZResult ZClosing::Close() {
 
 ZResult ZClosing::CloseBooks() {
     ZRun run = ZRun_Plan(Order, Number);
+    run.ReportedAt = ReportedAt;
     run.IsFiled = IsWritten && !Order.Training;
     if (run.IsFiled && Image) {
         PrinterOut end;
@@ -142,6 +144,7 @@ ZResult ZClosing::CloseBooks() {
     }
     const ZCleared cleared = Report_ClearAfterZ(run);
     IsJournalStuck = cleared == ZCleared::JournalNotCopied;
+    JournalStays = cleared == ZCleared::JournalStays;
     return cleared == ZCleared::Failed ? Blocked() : ZResult::Done;
 }
 
@@ -160,10 +163,11 @@ void ZClosing::Tell(ZResult result) const {
     switch (result) {
     case ZResult::Done:
         if (IsJournalStuck) ::Tell(NoFtpServer);
+        if (JournalStays) ::Tell(Failure, {"Journal"});
         return;
     case ZResult::Declined: return;
     case ZResult::NotAllowed: return ::Tell(Order.Period == ReportPeriod::Year ? NeedsMonthlyZ : NeedsDailyZ);
-    case ZResult::NoPrinter: return ::Tell(PrintError, {Obstacle});
+    case ZResult::NoPrinter: return ::Tell(PrintError, {Paper.Fault()});
     case ZResult::NoText: return ::Tell(Failure, {Word("Report  ")});
     case ZResult::LastBillOpen: return ::Tell(LastBillOpen, {Obstacle});
     case ZResult::FiscalFailed: return ::Tell(NoArchive);

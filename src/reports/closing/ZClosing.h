@@ -4,6 +4,7 @@
 
 #include "core/Stringx.h"
 #include "data/system/SystemData.h"
+#include "print/ports/Printing.h"
 
 #include <optional>
 
@@ -37,6 +38,7 @@ public:
     void Decline();  // in place of Close: the paper and the audit trail say so
 
     void Tell(ZResult) const; // what went wrong, also beside a closing that is done
+    const PrintOutcome& Printed() const { return Paper; }
     uint16_t Operator() const { return Order.Operator; }
 
     static bool IsInTurn(ReportPeriod);
@@ -49,10 +51,12 @@ private:
 
     ZOrder Order;
     uint32_t Number = 0;
+    int32_t ReportedAt = 0;
     bool IsWritten = false, IsOnPaper = false;
     std::optional<std::string> Image; // of the paper, for the archive
-    Stringx Obstacle;                 // a printer's name, or a till's number
-    bool IsJournalStuck = false;
+    Stringx Obstacle;                 // a till's number
+    PrintOutcome Paper;
+    bool IsJournalStuck = false, JournalStays = false;
     const bool WasServingOff;
 };
 

@@ -3,7 +3,4 @@
 
 #include "data/records/Printers.h"
 
-#include <optional>
-
-std::optional<PrinterRecord> Report_Printer(); // when it has a port
-Stringx Report_PrinterName();
+PrinterRecord Report_Printer(); // without a port when there is none

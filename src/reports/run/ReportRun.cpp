@@ -97,8 +97,10 @@ Stringx TitleOf(const ReportContext& run, uint8_t group) {
 
 void PrintTitle(ReportOut& out, const Stringx& title) {
     out.BeginSection();
+    out.Command(PrinterCommand::Align, 1);
     out.Line(title.View(), {DoubleHeight});
     out.Rule();
+    out.Command(PrinterCommand::Align);
 }
 
 void PrintEnd(ReportOut& out) {
@@ -112,14 +114,15 @@ void PrintEnd(ReportOut& out) {
 }
 
 PrintOutcome PrintFiscal(const PrinterRecord& printer, const std::function<void(ReportOut&)>& write) {
+    const Stringx name = Text(printer.Name);
     DeviceLine line(PortOf(printer));
-    if (!line.Open(Printer_Line(printer.Type))) return {PrintResult::NotPrinted, PrinterState::NotConnected};
+    if (!line.Open(Printer_Line(printer.Type))) return {PrintResult::NotPrinted, PrinterState::NotConnected, name};
     const auto driver = FiscalDriver::On(line, printer.Type);
-    if (!driver) return {PrintResult::NotPrinted, PrinterState::Unknown};
+    if (!driver) return {PrintResult::NotPrinted, PrinterState::Unknown, name};
     FiscalOut out(*driver, printer.Type == PrinterType::FiscalA ? ReportForm::FiscalA : ReportForm::FiscalB);
     write(out);
     const bool isPrinted = out.State() == PrinterState::Ready;
-    return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted, out.State()};
+    return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted, out.State(), name};
 }
 
 } // namespace

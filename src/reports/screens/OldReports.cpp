@@ -11,6 +11,7 @@
 #include "gui/widgets/Calendar.h"
 #include "gui/widgets/ZoneText.h"
 #include "platform/Thread.h"
+#include "print/PrintMessages.h"
 #include "print/ports/Printing.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/ReportArchive.h"
@@ -183,14 +184,12 @@ class ArchiveViewer : public ReportScreen {
     }
 
     void Print() const {
-        const auto printer = Report_Printer();
         const auto image = File_ReadText(ImageFile);
-        if (printer && !image) return Tell(ReportSays::Failure, {""});
-        const bool isPrinted = printer && [&] {
+        if (!image) return Tell(ReportSays::Failure, {""});
+        Print_Tell([&] {
             const WaitBox wait(ReportSays::Executing, {""});
-            return Printer_Print(*printer, *image).Result == PrintResult::Printed;
-        }();
-        if (!isPrinted) Tell(ReportSays::PrintError, {Report_PrinterName()});
+            return Printer_Print(Report_Printer(), *image);
+        }());
     }
 
     Path TextFile, ImageFile;

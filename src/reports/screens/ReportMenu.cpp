@@ -10,6 +10,7 @@
 #include "gui/screen/Modal.h"
 #include "net/client/ServerWait.h"
 #include "platform/Thread.h"
+#include "print/PrintMessages.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/form/Lines.h"
@@ -167,10 +168,7 @@ class ReportMenu : public WatchedScreen {
     }
 
     void PrintOwnReport() const {
-        const auto printer = Report_Printer();
-        if (!printer ||
-            WaiterPaymReport_Print(*printer, Operator.Statistics(), Operator.Number).Result != PrintResult::Printed)
-            Tell(ReportSays::PrintError, {Report_PrinterName()});
+        Print_Tell(WaiterPaymReport_Print(Report_Printer(), Operator.Statistics(), Operator.Number));
     }
 
     void Closing(EventRecord& event) {

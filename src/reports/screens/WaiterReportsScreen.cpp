@@ -3,6 +3,7 @@
 #include "gui/draw/Display.h"
 #include "gui/lists/ZoneGrid.h"
 #include "gui/widgets/ZoneText.h"
+#include "print/PrintMessages.h"
 #include "reports/ReportMessages.h"
 #include "reports/run/ReportPrinter.h"
 #include "reports/screens/ReportScreens.h"
@@ -55,21 +56,20 @@ class WaiterReportsScreen : public ReportScreen {
             App.DrawImage(ClassCApp::ScreenLayer, picture, photo.X0, photo.Y0, {0, 0, PhotoSize - 1, PhotoSize - 1});
     }
 
-    bool PrintChosen() const {
-        const auto printer = Report_Printer();
-        if (!printer) return false;
+    // Up to the first that somebody has to look after.
+    PrintOutcome PrintChosen() const {
         const WaitBox wait(ReportSays::Executing, {""});
-        return std::ranges::all_of(Waiters.Rows, [&](const GridxRow& row) {
-            return !row.SelectedAs ||
-                   WaiterPaymReport_Print(*printer, Operator.Statistics(), row.Number).Result == PrintResult::Printed;
-        });
+        for (const GridxRow& row : Waiters.Rows) {
+            if (!row.SelectedAs) continue;
+            const PrintOutcome paper =
+                WaiterPaymReport_Print(Report_Printer(), Operator.Statistics(), row.Number);
+            if (!WasPrinted(paper.Result) || paper.IsDoubtful()) return paper;
+        }
+        return {};
     }
 
     void Print(EventRecord& event) const {
-        if (PrintChosen())
-            Screen_GoTo(event, Screens::WaiterReports);
-        else
-            Tell(ReportSays::PrintError, {Report_PrinterName()});
+        if (Print_Tell(PrintChosen())) Screen_GoTo(event, Screens::WaiterReports);
     }
 
     ZoneGrid Waiters{2};

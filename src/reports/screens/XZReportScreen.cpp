@@ -7,6 +7,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/Gridx.h"
+#include "print/PrintMessages.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/archive/ReportArchive.h"
@@ -112,19 +113,16 @@ class XZReportScreen : public ReportScreen {
         return Operator.Record.Training || Context().HasNewData() || Confirm(ReportSays::NoNewData);
     }
 
-    static std::optional<PrinterRecord> PrinterOrTell() {
-        const auto printer = Report_Printer();
-        if (!printer) Tell(ReportSays::PrintError, {Report_PrinterName()});
-        return printer;
+    static bool HasPrinter() {
+        const PrinterRecord printer = Report_Printer();
+        return printer.IsConnected() ||
+               Print_Tell({PrintResult::NotPrinted, PrinterState::NotConnected, Text(printer.Name)});
     }
 
     void PrintReading(EventRecord& event) {
-        const auto printer = PrinterOrTell();
-        if (!printer || !IsWanted()) return;
+        if (!HasPrinter() || !IsWanted()) return;
         ReportContext run = Context();
-        if (Report_Print(*printer, run, Sections(), Group).Result != PrintResult::Printed)
-            return Tell(ReportSays::PrintError, {Report_PrinterName()});
-        Screen_GoTo(event, Screens::ReportMenu);
+        if (Print_Tell(Report_Print(Report_Printer(), run, Sections(), Group))) Screen_GoTo(event, Screens::ReportMenu);
     }
 
     ZResult PrintAndClose() const {
@@ -136,6 +134,7 @@ class XZReportScreen : public ReportScreen {
         };
         ZResult result = whileWaiting("Report  ", &ZClosing::Print);
         if (result == ZResult::Done) {
+            Print_Tell(closing.Printed());
             if (!Confirm(ReportSays::EraseAll, {""})) {
                 closing.Decline();
                 return ZResult::Declined;
@@ -150,7 +149,7 @@ class XZReportScreen : public ReportScreen {
         const bool isTraining = Operator.Record.Training;
         if (!ZClosing::IsInTurn(Operator.Period))
             return Tell(Operator.Period == ReportPeriod::Month ? ReportSays::NeedsDailyZ : ReportSays::NeedsMonthlyZ);
-        if (!PrinterOrTell()) return;
+        if (!HasPrinter()) return;
         if (!isTraining) Mail(MailOccasion::Closing);
         if (!IsWanted()) return;
         const ZResult result = PrintAndClose();

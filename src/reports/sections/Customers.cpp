@@ -56,7 +56,7 @@ int32_t CustomerSection(ReportOut& out, ReportContext& run) {
 int32_t CustomerAccountSection(ReportOut& out, ReportContext& run) {
     Section section(out, run, ReportTitle::CustomerAccounts, {});
     if (out.Is(ReportForm::Printer)) {
-        out.Line(Stringx("|25B|8S |8S", {Word("Paid    "), Word("Sospesi")}).View());
+        out.Line(Stringx("|23B|8S |10S", {Word("Paid    "), Word("Sospesi")}).View());
         out.Line(Stringx("|25B|17C", {'_'}).View());
     }
     const StatFile file(run.List.Folder, StatKind::CustomerAccount);

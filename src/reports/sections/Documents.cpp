@@ -1,7 +1,9 @@
 #include "data/records/Documents.h"
 #include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
@@ -132,6 +134,14 @@ void PrintTotals(ReportOut& out, const DocumentSums& sums) {
     PrintTotal(out, sums.All.All());
 }
 
+// Counters have 32 bits and begin anew behind the last value. The signed books don't.
+void PrintSignedTotal(ReportOut& out, const ReportContext& run) {
+    const bool isLong = run.Period == ReportPeriod::Month || run.Period == ReportPeriod::Year;
+    if (!isLong || run.List.IsTraining || Till_IsClient()) return;
+    const int64_t total = NF525_TotalSince(run.Period);
+    if (total > INT32_MAX) out.Line(AtRight(Stringx("|t |E", {Word("Signed total"), total}), out.Width()));
+}
+
 } // namespace
 
 int32_t DocumentSection(ReportOut& out, ReportContext& run) {
@@ -145,6 +155,7 @@ int32_t DocumentSection(ReportOut& out, ReportContext& run) {
         PrintByVat(out, row);
         sum += TakingsOf(row).All();
     }
+    PrintSignedTotal(out, run);
     return section.Close(sum, sum == 0);
 }
 
@@ -155,5 +166,6 @@ int32_t DocumentSummary(ReportOut& out, const ReportContext& run) {
     for (const auto& [type, numbers] : sums.Runs)
         if (numbers.Total != 0) PrintRun(out, type, numbers);
     if (sums.All.All() != 0) PrintTotals(out, sums);
+    PrintSignedTotal(out, run);
     return sums.All.All();
 }

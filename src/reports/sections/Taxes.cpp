@@ -1,6 +1,7 @@
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "print/documents/DocumentText.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
@@ -25,7 +26,7 @@ void PrintTaxHeads(ReportOut& out) {
     const Stringx title = ReportTitle_Name(ReportTitle::Vat);
     if (out.Is(ReportForm::Xml)) {
         out.Line(Stringx("|38,42J", {Stringx("|t ", {title})}).View());
-        out.Line(Stringx("|18A|10A|10A", {Word("Price  "), Word("VAT Euro"), Word("Amount")}).View());
+        out.Line(Stringx("|18A|10A|10A", {Word("Price  "), Vat_Heading(), Word("Amount")}).View());
     } else if (!out.Is(ReportForm::FiscalA)) {
         StarTitle(out, title);
         if (!out.IsFiscal()) out.Line(Stringx("|18_|t|28_|t|39_|t", {"HT", "TVA", "TTC"}).View());

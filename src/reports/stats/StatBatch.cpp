@@ -66,10 +66,9 @@ template<class F> void ChangeSlots(StatStep& step, const Path& folder, const Sta
 }
 
 void End(StatRecord& shift, int32_t leave) {
-    const auto date = [](int32_t moment) { return static_cast<uint32_t>(moment) >> 12; };
     const int32_t arrival = shift.Amount[ThisArrival];
     if (arrival == 0) return;
-    const int minutes = std::max(Date_DiffMinutes(date(arrival), arrival & 0xFFF, date(leave), leave & 0xFFF), 1);
+    const int minutes = std::max(Moment_MinutesBetween(arrival, leave), 1);
     for (auto& worked : shift.Quantity) worked = Sum32(worked, minutes);
     shift.Amount[LastLeave] = leave;
     shift.Amount[ThisArrival] = 0;

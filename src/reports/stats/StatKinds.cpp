@@ -1,5 +1,6 @@
 #include "reports/stats/StatKinds.h"
 
+#include "core/DateTime.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
@@ -68,4 +69,10 @@ uint32_t StatPlace::Record() const {
     if (Key == 0 || Part >= info.Each || (Stat_IsPerWaiter(Kind) && Waiter == 0)) return 0;
     const uint32_t record = uint32_t{Key - 1u} * info.Each + Part + 1;
     return record <= RecordsOf(Kind) ? record + info.Base : 0;
+}
+
+int32_t Moment_Now() { return Moment_Of(Date_TodayYYMMDD(), Time_NowHHMM()); }
+
+int Moment_MinutesBetween(int32_t from, int32_t to) {
+    return Date_DiffMinutes(Moment_Date(from), Moment_Time(from), Moment_Date(to), Moment_Time(to));
 }

@@ -97,6 +97,11 @@ enum StatClosed : uint8_t { ClosedAtCounter = 8, ClosedUnpaid = 9, ClosedOnAccou
 
 // Where a waiter's WorkingTime keeps moments in place of amounts, each as yymmdd << 12 | hhmm; 0: none.
 enum StatShift : uint8_t { FirstArrival, LastLeave, ThisArrival };
+constexpr int32_t Moment_Of(uint32_t date, int time) { return static_cast<int32_t>(date << 12) | time; }
+constexpr uint32_t Moment_Date(int32_t moment) { return static_cast<uint32_t>(moment) >> 12; }
+constexpr int Moment_Time(int32_t moment) { return moment & 0xFFF; }
+int32_t Moment_Now();
+int Moment_MinutesBetween(int32_t from, int32_t to);
 
 constexpr uint8_t StatReasons = 31; // the last one stands for no reason
 

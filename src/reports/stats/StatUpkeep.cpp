@@ -41,16 +41,24 @@ std::vector<KindFile> FilesIn(const Path& folder) {
     return files;
 }
 
-void Clear(StatRecord& record, Periods periods, bool isWorkingTime) {
+void Clear(StatRecord& record, Periods periods) {
+    for (int slot = 0; slot < StatPeriods; slot++)
+        if (periods >> slot & 1) record.Quantity[slot] = record.Amount[slot] = 0;
+}
+
+// The present shift keeps its hours of coming and going. Leaving will count it whole in every period, so the next one
+// begins with what was reported of it taken off.
+void ClearWorkingTime(StatRecord& record, Periods periods, int32_t reportedAt) {
+    const int32_t arrival = record.Amount[ThisArrival];
+    const int reported = Moment_Date(arrival) ? Moment_MinutesBetween(arrival, reportedAt) : 0;
     for (int slot = 0; slot < StatPeriods; slot++) {
         if (!(periods >> slot & 1)) continue;
-        record.Quantity[slot] = 0;
-        // Working time keeps the present shift's hours of coming and going there.
-        if (!isWorkingTime || slot == 0 || slot == 3) record.Amount[slot] = 0;
+        record.Quantity[slot] = -reported;
+        if (slot != LastLeave && slot != ThisArrival) record.Amount[slot] = 0;
     }
 }
 
-bool ClearFile(const KindFile& file, Periods periods) {
+bool ClearFile(const KindFile& file, Periods periods, int32_t reportedAt) {
     if (StatInfo(file.Kind).Upkeep & ClearedWhole) {
         if (!(periods & Bit(ReportPeriod::Day))) return true;
         periods = AllPeriods;
@@ -63,27 +71,27 @@ bool ClearFile(const KindFile& file, Periods periods) {
         const StatRecord before = records[i];
         const bool isWorkingTime = file.Kind == StatKind::Waiter && i % static_cast<size_t>(WaiterItem::Count) ==
                                                                         static_cast<size_t>(WaiterItem::WorkingTime);
-        Clear(records[i], periods, isWorkingTime);
+        isWorkingTime ? ClearWorkingTime(records[i], periods, reportedAt) : Clear(records[i], periods);
         const bool isChanged = !std::ranges::equal(BytesOf(before), BytesOf(records[i]));
         if (isChanged && !opened.Write(BytesOf(records[i]), static_cast<int64_t>(i * sizeof(StatRecord)))) return false;
     }
     return opened.Flush();
 }
 
-bool ClearFolder(const Held& held, const Path& folder, Periods periods) {
+bool ClearFolder(const Held& held, const Path& folder, Periods periods, int32_t reportedAt) {
     bool done = true;
-    for (const KindFile& file : FilesIn(folder)) done &= ClearFile(file, periods);
+    for (const KindFile& file : FilesIn(folder)) done &= ClearFile(file, periods, reportedAt);
     for (int slot = 0; slot < StatPeriods; slot++)
         if (periods >> slot & 1) done &= ItemModifiers_Clear(held, folder, slot);
     if (periods & Bit(ReportPeriod::Day)) FS_DeleteFile(folder + "\\ReportDateTime.txt");
     return done;
 }
 
-bool ClearPeriods(const CSetupList& list, Periods periods) {
+bool ClearPeriods(const CSetupList& list, Periods periods, int32_t reportedAt) {
     const Held held(StatLock);
     if (!Statistics_Rest(held)) return false;
     bool done = true;
-    for (const Path& folder : list.AllFolders()) done &= ClearFolder(held, folder, periods);
+    for (const Path& folder : list.AllFolders()) done &= ClearFolder(held, folder, periods, reportedAt);
     return done;
 }
 
@@ -126,8 +134,8 @@ bool StatFolder_Reset(const Path& folder) {
     return StatFolder_Create(folder) && done;
 }
 
-bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period) {
-    if (!ClearPeriods(list, EndingWith(period))) return false;
+bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period, int32_t reportedAt) {
+    if (!ClearPeriods(list, EndingWith(period), reportedAt)) return false;
     if (period != ReportPeriod::Day || list.IsTraining) return true;
     for (const StatSite site : {StatSite::Till, StatSite::Shop}) FS_DeleteFile(CashMovements_File(site));
     FS_DeleteTree(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
@@ -135,7 +143,7 @@ bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period) {
 }
 
 bool Report_ClearUpperPeriods(const CSetupList& list) {
-    return ClearPeriods(list, AllPeriods & ~Bit(ReportPeriod::Day));
+    return ClearPeriods(list, AllPeriods & ~Bit(ReportPeriod::Day), Moment_Now());
 }
 
 bool ReportAggregates_Rebuild(const CSetupList& list) {
@@ -174,7 +182,7 @@ bool TrueReport_ResetServer() {
         const auto at = static_cast<uint32_t>(n * sizeof(StatRecord));
         const auto before = counters.ReadRecord<StatRecord>(at);
         StatRecord record = before;
-        Clear(record, Bit(ReportPeriod::Month) | Bit(ReportPeriod::Year), false);
+        Clear(record, Bit(ReportPeriod::Month) | Bit(ReportPeriod::Year));
         if (!std::ranges::equal(BytesOf(before), BytesOf(record))) counters.WriteRecord(at, record);
     }
     return step.Commit(held);

@@ -15,6 +15,6 @@ bool Print_TracksSummary(const TrueReportSummary& summary, uint8_t printer, uint
         Ticket_Pair(out, Word("Void/refund"), amount(summary.Voided));
         Ticket_Pair(out, Word("Cover      "), count(summary.CoversPaid));
         Ticket_Pair(out, Word("Cover Not Finalized"), count(summary.OpenCovers));
-        Ticket_Pair(out, Dict_Text({Diz_Tracks, "TRACKS             "}), count(summary.OpenBills));
+        Ticket_Pair(out, Word("Open bills"), count(summary.OpenBills));
     });
 }

@@ -225,8 +225,9 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     }
     if (!last || last->Sequence == 0 || lastGivesChange) return;
 
+    const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
     const int64_t due = bill.RunningTotal - (paid - last->Amount);
-    const int32_t excess = due > 0 && due < last->Amount ? static_cast<int32_t>(last->Amount - due) : 0;
+    const int32_t excess = !givesSlip && due > 0 && due < last->Amount ? static_cast<int32_t>(last->Amount - due) : 0;
     if (excess == bill.VoucherExcess) return;
     Chrono(bill, {.Code = ChronoCode::Tips,
                   .Value4 = static_cast<uint32_t>(excess),

@@ -12,8 +12,6 @@ inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28};
 using Says::PrintError;
 inline constexpr Msg NotFound{35, "Impossible to found_|t", 35};
 inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornaliera"};
-inline constexpr Msg MarkError{71, "Mark Detection_Error!!"};
-inline constexpr Msg PaperEnded{72, "Warning!!_DETECTED END OF PAPER"};
 inline constexpr Msg NoReply{109, "NO reply from_|t"};
 inline constexpr Msg NoStock{113, "Stock Quantity_Overflow !"};
 inline constexpr Msg NoDocument{14, "Not selected any Document..", 140};

@@ -13,6 +13,7 @@
 #include "gui/screen/EventRecord.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
+#include "print/PrintMessages.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
@@ -95,11 +96,8 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
     if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
     const WaitBox wait(CloseSays::Executing, {"KP Printing"});
-    if (!WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result)) return false;
-    const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
-    if (WasPrinted(order.Result)) return true;
-    Tell(CloseSays::PrintError, {order.Fault()});
-    return false;
+    return Kitchen_Tell(SendToKitchen(bill, KitchenTicket::TakenBack)) &&
+           Kitchen_Tell(SendToKitchen(bill, KitchenTicket::Order));
 }
 
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
@@ -118,26 +116,18 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
-bool PrinterIsReady(const CPrinterCursor& printer, const DocumentRecord& document) {
-    const PrinterState state = Document_PrinterState(document, printer.Record);
-    if (CanPrint(state)) return true;
-    if (state == PrinterState::ClosureDue)
-        Tell(CloseSays::ClosureDue);
-    else
-        Tell(CloseSays::PrintError, {PrintOutcome{PrintResult::NotPrinted, state, printer.Name}.Fault()});
+bool PrinterIsReady(const DocumentRecord& document) {
+    const PrintOutcome printer = Document_Probe(document);
+    if (printer.Why != PrinterState::ClosureDue) return Print_Tell(printer);
+    Tell(CloseSays::ClosureDue);
     return false;
 }
 
 bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
-    const PrintOutcome& paper = result.Paper;
     if (result.Reached == CloseStep::Refused)
         Tell(CloseSays::NotStored, {document.Name});
-    else if (paper.Result == PrintResult::MarkNotFound)
-        Tell(CloseSays::MarkError);
-    else if (!WasPrinted(paper.Result))
-        Tell(CloseSays::PrintError, {paper.Fault()});
-    else if (paper.Result == PrintResult::PaperEnd)
-        Tell(CloseSays::PaperEnded);
+    else
+        Print_Tell(result.Paper);
     if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
     return result.IsClosed();
 }
@@ -175,14 +165,14 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
 }
 
 // All that can refuse the document comes before the kitchen begins to cook.
-bool GetReady(Sale& sale, const CDocumentCursor& document, const CPrinterCursor& printer) {
+bool GetReady(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     Track_GroupRowsByCourse(bill);
     Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
     if (!HasCustomer(sale, document)) return false;
     if (Till_AsksServer()) return true; // the server prints and books
-    if (!PrinterIsReady(printer, document.Record) || !Books_AreReady(bill)) return false;
+    if (!PrinterIsReady(document.Record) || !Books_AreReady(bill)) return false;
     if (!TellKitchen(bill, document.Record)) return false;
     Dispenser_Serve(bill);
     return true;
@@ -266,7 +256,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     CPrinterCursor printer;
     printer.Read(document.Record.Printer);
     if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
-    if (!GetReady(sale, document, printer)) return Finalised::No;
+    if (!GetReady(sale, document)) return Finalised::No;
     const Finalised result = CloseOrHandOut(sale, document);
     if (result != Finalised::Yes) return result;
 

@@ -99,11 +99,16 @@ bool Document_Register(TrackRecord& bill) {
     return document.Read(bill.DocumentType) && Register(bill, document.Record, Document_Kind(bill));
 }
 
-PrinterState Document_PrinterState(const DocumentRecord& document, const PrinterRecord& printer) {
-    if (document.DisablePrinting || !printer.IsConnected()) return PrinterState::Ready;
-    const bool isFiscal = printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB ||
-                          printer.Type == PrinterType::Signer;
-    return printer.NoCheck && !isFiscal ? PrinterState::Ready : Printer_CheckReady(printer);
+PrintOutcome Document_Probe(const DocumentRecord& document, bool training) {
+    CPrinterCursor printer;
+    if (training && !Document_PrintsTraining(document)) return {PrintResult::NotPrinted, PrinterState::Refused};
+    const bool prints = !document.DisablePrinting && printer.Read(document.Printer) && printer.Record.IsConnected();
+    const PrinterType type = printer.Record.Type;
+    const bool isFiscal = type == PrinterType::FiscalA || type == PrinterType::FiscalB || type == PrinterType::Signer;
+    if (!prints || (printer.Record.NoCheck && !isFiscal)) return {PrintResult::Printed};
+    const PrinterState state = Printer_CheckReady(printer.Record);
+    const bool isReady = state == PrinterState::Ready || state == PrinterState::PaperLow;
+    return {isReady ? PrintResult::Printed : PrintResult::NotPrinted, state, printer.Name};
 }
 
 bool Document_PrintsTraining(const DocumentRecord& document) {
@@ -111,11 +116,6 @@ bool Document_PrintsTraining(const DocumentRecord& document) {
     const PrinterType type = PrinterOf(document).Type;
     const bool isPlain = type == Thermal || type == File || type == FiscalB || type == Maker || type == Pdf;
     return isPlain || document.DisablePrinting || document.NoFinalize;
-}
-
-bool Document_CanBePrinted(const DocumentRecord& document, const TrackRecord& bill) {
-    if (bill.Training && !Document_PrintsTraining(document)) return false;
-    return CanPrint(Document_PrinterState(document, PrinterOf(document)));
 }
 
 PrintOutcome Document_Print(const TrackRecord& bill) {

@@ -19,10 +19,8 @@ bool Document_PreBillsAreOn();
 bool Document_Sign(TrackRecord&, const std::function<bool()>& keep);
 bool Document_Register(TrackRecord&); // signs one that another till has numbered
 // A printer that is off now should not cost a number and a signature. Only those that need it are asked.
-PrinterState Document_PrinterState(const DocumentRecord&, const PrinterRecord&);
-constexpr bool CanPrint(PrinterState state) { return state == PrinterState::Ready || state == PrinterState::PaperLow; }
-bool Document_CanBePrinted(const DocumentRecord&, const TrackRecord&); // all that, for those who tell nobody why not
-bool Document_PrintsTraining(const DocumentRecord&);                   // false: its printer would count it as a sale
+PrintOutcome Document_Probe(const DocumentRecord&, bool training = false);
+bool Document_PrintsTraining(const DocumentRecord&); // false: its printer would count it as a sale
 PrintOutcome Document_Print(const TrackRecord&);
 bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 

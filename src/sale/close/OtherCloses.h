@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/bill/TrackRecord.h"
+#include "print/ports/Printing.h"
 #include "sale/screen/Sale.h"
 
 // A bill, or a part of it, that was paid at the payment screen or at another till.
@@ -11,6 +12,7 @@ SettledCheck SettledClose_CheckDocument(const TrackRecord&);
 struct SettledClose {
     bool Prints = true;
     TrackRecord* Booked = nullptr; // gets the bill as it went into the books
+    PrintOutcome* Paper = nullptr; // gets what became of the document, or why it can't be printed
 };
 SettledCheck Bill_CloseSettled(TrackRecord&, const SettledClose&); // payments and customer are gone afterwards
 

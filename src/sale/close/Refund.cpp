@@ -1,12 +1,14 @@
 #include "core/DateTime.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
+#include "print/PrintMessages.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/TrackTotals.h"
 #include "sale/close/CloseMessages.h"
@@ -61,7 +63,10 @@ bool CloseRefund(TrackRecord& refund) {
         return answer == ServerClose::Closed;
     }
     const CloseResult result = Bill_CloseHere(refund);
-    if (!result.IsClosed()) Tell(CloseSays::PrintError, {result.Paper.Fault()});
+    if (result.Reached == CloseStep::Refused)
+        Tell(CloseSays::NotStored, {Word("Refund")});
+    else
+        Print_Tell(result.Paper);
     return result.IsClosed();
 }
 

@@ -41,7 +41,9 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
     if (how.Prints && check != SettledCheck::Fine) return check;
     CDocumentCursor document;
     document.Read(bill.DocumentType);
-    if (how.Prints && !Document_CanBePrinted(document.Record, bill)) return SettledCheck::NotPrinted;
+    PrintOutcome unheard, &paper = how.Paper ? *how.Paper : unheard;
+    if (how.Prints) paper = Document_Probe(document.Record, bill.Training);
+    if (!WasPrinted(paper.Result)) return SettledCheck::NotPrinted;
     if (bill.EntryTerminal == Setup().PosNumber) OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
 
     ClosedBill closed(bill);
@@ -51,9 +53,11 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
     const auto keep = [&] { return document.Record.NoFinalize || closed.Save(); };
     if (!(signs ? Document_Sign(closed.Bill, keep) : keep())) {
         closed.Withdraw();
+        paper = {PrintResult::NotPrinted, PrinterState::Ready, document.Name};
         return SettledCheck::NotPrinted;
     }
-    if (how.Prints && !WasPrinted(Document_Print(closed.Bill).Result)) {
+    if (how.Prints) paper = Document_Print(closed.Bill);
+    if (!WasPrinted(paper.Result)) {
         if (signs) Document_Cancel(closed.Bill);
         closed.Withdraw();
         return SettledCheck::NotPrinted;

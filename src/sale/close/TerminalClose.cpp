@@ -11,7 +11,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     CPrinterCursor printer;
     const bool canPrint =
         document.Read(number) && printer.Read(document.Record.Printer) && printer.Record.IsConnected();
-    if (!canPrint || !Document_CanBePrinted(document.Record, bill)) return false;
+    if (!canPrint || !WasPrinted(Document_Probe(document.Record, bill.Training).Result)) return false;
 
     const TrackRecord before = bill;
     bill.DocumentType = number;

@@ -34,6 +34,12 @@ bool CameWithCustomer(const TrackRow& row) {
     return types(row) && (row.Extra == RowMark::Customer || row.Promo == PromoKind::Points);
 }
 
+// A bill that was opened again has lost its customer, but not the discount that he got.
+bool CameFromHistory(const TrackRow& row) {
+    constexpr uint16_t discountOfCustomers = 10;
+    return Is(row, RowType::FixedDiscount) && row.Item == discountOfCustomers;
+}
+
 uint16_t AddMarked(TrackRecord& bill, RegEntry entry, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
     if (Order_AddLine(bill, entry, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
@@ -109,6 +115,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     bill.Customer = choice.Customer;
+    if (bill.State == BillState::Reopened && DropRows(bill, CameFromHistory)) Track_Recompute(bill);
     if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return Assigned::DiscountDoesNotFit;
     constexpr uint8_t ownVat = 8; // the rows keep theirs
     bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;

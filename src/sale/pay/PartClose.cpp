@@ -6,6 +6,7 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
+#include "print/PrintMessages.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackPayments.h"
@@ -54,15 +55,20 @@ SettledCheck Settle(TrackRecord part, const CDocumentCursor& document) {
     if (Till_AsksServer()) {
         const WaitBox wait(Waiting);
         const bool closed = Client_CloseBill(part, document.Number) == ServerClose::Closed;
+        if (!closed) Tell(CloseSays::PrintError, {document.Name});
         return closed ? SettledCheck::Fine : SettledCheck::NotPrinted;
     }
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    return Bill_CloseSettled(part, {});
+    PrintOutcome paper;
+    const SettledCheck result = [&] {
+        const WaitBox wait(CloseSays::Executing, {document.Name});
+        return Bill_CloseSettled(part, {.Paper = &paper});
+    }();
+    Print_Tell(paper);
+    return result;
 }
 
-PartClosed TellFailure(SettledCheck check, const CDocumentCursor& document) {
+PartClosed TellFailure(SettledCheck check) {
     if (check == SettledCheck::NotPaid) Tell(SaleSays::WrongValue);
-    if (check == SettledCheck::NotPrinted) Tell(CloseSays::PrintError, {document.Name});
     if (check != SettledCheck::NeedsCustomer) return PartClosed::Refused;
     Tell(CloseSays::CustomerNeeded);
     return PartClosed::NeedsCustomer;
@@ -74,7 +80,7 @@ PartClosed PrintOnly(PartPayment& payment, const CDocumentCursor& document, bool
         TrackRecord part = payment.Completed(document.Number, index);
         part.PaidTotal = std::max(part.PaidTotal, part.RunningTotal);
         const SettledCheck check = Settle(part, document);
-        if (check != SettledCheck::Fine) return TellFailure(check, document);
+        if (check != SettledCheck::Fine) return TellFailure(check);
     }
     payment.DropPayments();
     return PartClosed::Printed;
@@ -97,7 +103,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     if (part.AskEmployee) Track_EnterEmployeeName(part);
     if (const SettledCheck check = Settle(part, document); check != SettledCheck::Fine) {
         payment.DropPayments();
-        return TellFailure(check, document);
+        return TellFailure(check);
     }
     PrintChangeSlip(part, document.Record);
     Closed_Show(event, part, document.Record);

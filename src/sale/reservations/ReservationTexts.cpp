@@ -7,6 +7,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/Gridx.h"
 #include "gui/widgets/ZoneText.h"
+#include "print/PrintMessages.h"
 #include "print/documents/SmallTickets.h"
 #include "sale/screen/KeyMessages.h"
 #include "zones/Theme.h"
@@ -62,8 +63,4 @@ void Reservation_PrintOrTell(const ReservationRecord& record) {
     if (!Print_Reservation(record, Setup().TicketPrinter)) Reservation_TellPrinter();
 }
 
-void Reservation_TellPrinter() {
-    CPrinterCursor printer;
-    printer.Read(Setup().TicketPrinter);
-    Tell(KeySays::PrintingError, {printer.Name});
-}
+void Reservation_TellPrinter() { Printer_TellFault(Setup().TicketPrinter); }

@@ -12,6 +12,7 @@
 #include "gui/screen/StatusText.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
+#include "print/PrintMessages.h"
 #include "print/devices/CashDrawer.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
@@ -162,7 +163,7 @@ bool Reg_ReprintKey(Sale& sale) {
     if (Till_AsksServer()) return ServerBills().Reprint(sale.Bill) || Refuse(sale, KeySays::PrintingError, {""});
     TrackRecord copy = sale.Bill; // the rows stay sent as they are
     const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
-    if (WasPrinted(outcome.Result)) return true;
+    if (WasPrinted(outcome.Result)) return Kitchen_Tell(outcome);
     return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
 }
 

@@ -4,6 +4,7 @@
 #include "data/bill/Rows.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Discounts.h"
+#include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
@@ -234,7 +235,11 @@ bool Reg_AdjustmentKey(Sale& sale) {
     const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;
     entry.Record = sale.Event.KeyId;
     if (wholeUnits) entry.Number = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{entry.Number} * 100, MostAmount));
+    const bool isSlip = code == Command::FixedDiscount && entry.Record == PaymentCoupon && Setup().BonusTicket;
+    const auto value = static_cast<int32_t>(entry.Number), due = sale.Bill.RunningTotal;
     const LineResult result = Order_AddLineChecked(sale, static_cast<LineKind>(code));
+    if (!LineAdded(result) && isSlip && value > due)
+        Tell(SaleSays::NotNow, {Stringx("Bonus Ticket |E > |E", {value, due})});
     if (LineAdded(result)) entry.SubtotalShown = 0;
     Reg_ResetEntry(sale.Event, entry);
     OrderView_Refresh(sale);

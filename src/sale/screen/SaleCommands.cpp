@@ -386,8 +386,9 @@ CommandResult SaleCommand_Run(Sale& sale) {
         Tell(SaleSays::WrongSequence);
         return CommandResult::Refused;
     }
-    if (event.Code != static_cast<uint8_t>(Command::Document))
-        event.SendByMail = event.Code == static_cast<uint8_t>(Command::Email); // the document that comes next
+    const auto key = static_cast<Command>(event.Code);
+    if (key != Command::Document && key != Command::LinkPage) // the document that comes next
+        event.SendByMail = key == Command::Email;
     const auto rule = std::ranges::find(Rules, static_cast<Command>(event.Code), &CommandRule::Code);
     if (rule == std::end(Rules)) return CommandResult::Done; // such keys do nothing
     if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;

@@ -15,6 +15,7 @@
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/link/LockList.h"
+#include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/bill/BillNumbers.h"
 #include "sale/bill/Chronology.h"
@@ -99,7 +100,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
-    if (setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer()) Print_TransferTicket(bill, from, to);
+    const bool tellsKitchen = setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer();
+    if (tellsKitchen) Kitchen_Tell(Print_TransferTicket(bill, from, to));
     if (setup.Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
     return TableOpened::Yes;
 }

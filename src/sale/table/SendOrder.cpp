@@ -13,6 +13,7 @@
 #include "gui/screen/EventRecord.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
+#include "print/PrintMessages.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
@@ -108,13 +109,16 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
     }
 
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
-    const auto silent = TellKitchen(bill, "KP Printing");
+    const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) MakeShort(bill, kind.Record);
-    if (!silent && !bill.PrintFailMask) Dispenser_Serve(bill);
+    if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Bills().Store(bill);
     Chrono_SavePending(bill);
-    if (silent) Tell(CloseSays::PrintError, {*silent});
+    if (WasPrinted(kitchen.Result))
+        Kitchen_Tell(kitchen);
+    else
+        Tell(CloseSays::PrintError, {Stringx("|t, |t", {kitchen.Fault(), Word("open the table and send again")})});
     return stored ? OrderAnswer::Stored : OrderAnswer::NotStored;
 }
 
@@ -125,11 +129,11 @@ void ShowTotal(int32_t total) {
 
 } // namespace
 
-std::optional<Stringx> TellKitchen(TrackRecord& bill, const char* meanwhile) {
+PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
     if (!IsTable(bill) && !Setup().PrintingOnCounter) return {};
     const WaitBox wait(CloseSays::Executing, {meanwhile});
     const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
-    PrintOutcome order{PrintResult::Printed};
+    PrintOutcome order;
     if (HasNews(bill)) {
         CTrackSetupCursor kind;
         kind.Read(bill.Kind + 1);
@@ -137,9 +141,7 @@ std::optional<Stringx> TellKitchen(TrackRecord& bill, const char* meanwhile) {
         order = SendToKitchen(bill, KitchenTicket::Order);
         if (WasPrinted(order.Result) && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
     }
-    if (!WasPrinted(order.Result)) return order.Fault();
-    if (!WasPrinted(back.Result)) return back.Fault();
-    return {};
+    return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
 }
 
 bool Bill_DropStored(TrackRecord& bill) {

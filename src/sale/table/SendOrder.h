@@ -1,15 +1,12 @@
 // What was ordered goes to the kitchen, and the bill to its file.
 #pragma once
 
-#include "core/Stringx.h"
+#include "print/ports/Printing.h"
 #include "sale/screen/Sale.h"
-
-#include <optional>
 
 bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
 
 bool Bill_DropStored(TrackRecord&); // its file goes without a trace in the books; false: the server keeps it
 
-// What is new on a bill, and what was taken back. Gives the name of a printer that didn't print: it gets its part with
-// the next order.
-std::optional<Stringx> TellKitchen(TrackRecord&, const char* meanwhile);
+// What is new on a bill, and what was taken back. A printer that didn't print gets its part with the next order.
+PrintOutcome TellKitchen(TrackRecord&, const char* meanwhile);

@@ -9,6 +9,7 @@
 #include "gui/screen/EventRecord.h"
 #include "net/client/LogOn.h"
 #include "platform/BoardTraits.h"
+#include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/TrackStore.h"
 #include "sale/close/CloseMessages.h"
@@ -72,9 +73,11 @@ bool MayStore(const TrackRecord& bill, bool inDocuments) {
 std::optional<Stringx> OrderWhatIsNew(TrackRecord& bill) {
     if (Till_AsksServer())
         return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
-    const auto silent = TellKitchen(bill, "Processing");
+    const PrintOutcome kitchen = TellKitchen(bill, "Processing");
     Bills().Store(bill); // with what the kitchen has
-    return silent;
+    if (!WasPrinted(kitchen.Result)) return kitchen.Fault();
+    Kitchen_Tell(kitchen);
+    return {};
 }
 
 StoreStep PreparePayment(Sale& sale) {

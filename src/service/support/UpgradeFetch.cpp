@@ -57,7 +57,8 @@ bool SwUpgrade_FetchFromFtp(uint16_t waiter) {
 }
 
 bool SwUpgrade_FetchAndInstall(uint16_t waiter) {
-    if (!SwUpgrade_FetchFromFtp(waiter) || !Upgrade_InstallPackage(DataFolder(DataFolders::Import))) return false;
-    Tell(ServiceSays::Upgraded);
-    return true;
+    if (!SwUpgrade_FetchFromFtp(waiter)) return false;
+    const bool isInstalled = Upgrade_InstallPackage(DataFolder(DataFolders::Import));
+    isInstalled ? Tell(ServiceSays::Upgraded) : Tell(ServiceSays::Failure, {" "});
+    return isInstalled;
 }

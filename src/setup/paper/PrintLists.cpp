@@ -7,6 +7,7 @@
 #include "data/system/Role.h"
 #include "gui/settings/SettingsScreen.h"
 #include "net/client/PeriodEnd.h"
+#include "print/PrintMessages.h"
 #include "print/ports/PrinterCommand.h"
 #include "sale/stock/StockControl.h"
 #include "sale/stock/StockReport.h"
@@ -114,7 +115,7 @@ class PrintListsScreen : public SettingsScreen {
         if (event.Code != ZoneCode::Choose) return;
         CPrinterCursor printer;
         if (!printer.Read(Setup().TicketPrinter) || !Print(static_cast<Entry>(event.Arg), printer.Record))
-            Tell(SettingsSay::PrintError, {printer.Name});
+            Printer_TellFault(Setup().TicketPrinter);
     }
 
     static bool Print(Entry entry, const PrinterRecord& printer) {

@@ -1,6 +1,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/settings/SettingsScreen.h"
 #include "platform/BoardTraits.h"
 #include "setup/Hooks.h"
@@ -34,11 +35,12 @@ private:
                          });
     }
 
-    // The new texts are read at the next start.
+    // The new texts are read at the next start, which also makes the key pages anew: they bear words.
     void Install(EventRecord& event) {
         const Path folder = DataFolder(DataFolders::Language);
         const LanguageName& language = Dict_Language(static_cast<uint8_t>(Settings->Language));
-        if (FS_CopyFile({"|t\\|t.dic", {folder, language.File}}, folder + "\\Language.dic", false))
+        if (SystemData_SetStatusBits(AllPages) &&
+            FS_CopyFile({"|t\\|t.dic", {folder, language.File}}, folder + "\\Language.dic", false))
             return Program_End(event, ProgramEnd::SwitchOff);
         Settings->Language = Setup().Language;
         Tell(SettingsSay::Failure, {language.Shown});

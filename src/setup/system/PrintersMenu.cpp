@@ -5,6 +5,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
 #include "platform/BoardTraits.h"
+#include "print/PrintMessages.h"
 #include "print/ports/PrinterTable.h"
 #include "setup/system/FiscalPrinterKeys.h"
 #include "setup/system/PrinterMenu.h"
@@ -151,7 +152,7 @@ void PrintersMenu::OnButton(EventRecord&, uint16_t button) {
 void PrintersMenu::Leave(EventRecord&) {
     if (OfKitchen && HasNewPort)
         for (const PrinterFault& fault : Printers_CheckAll([](const CPrinterCursor&) {}))
-            Tell(SettingsSay::PrintError, {fault.Name});
+            Print_Tell({PrintResult::NotPrinted, fault.Why, fault.Name});
     if (!OfKitchen) Printers_FindLanFiscal();
     Printers_DropFiscalTypeA();
 }

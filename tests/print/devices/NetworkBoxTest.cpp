@@ -36,7 +36,7 @@ TEST(NetworkBox, ATicketBoxTellsWhoItIsAndEchoesBeforeItCloses) {
     ASSERT_TRUE(box.StartDevice({.DeviceNumber = 5, .TimeOut = 10000, .EchoTimeOut = 10000}));
     EXPECT_FALSE(box.StartDevice({.DeviceNumber = 5}));
     EXPECT_EQ(box.GetDeviceMAC(), FakeBoxMac);
-    EXPECT_TRUE(commands.Hears(std::string("\0\x67\7\0ABCDEFGH\0\0\0\0", 16)));
+    EXPECT_TRUE(commands.Hears(std::string("\0\x67\1\0ABCDEFGH\0\0\0\0", 16)));
     EXPECT_TRUE(box.StopDevice());
     EXPECT_TRUE(data.Heard().starts_with("\x1A\xC1"));
     EXPECT_FALSE(box.IsConnected());

@@ -1,4 +1,5 @@
 #include "print/documents/DocumentTemplate.h"
+#include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
@@ -33,11 +34,18 @@ TEST(DocumentTemplate, Fields) {
         {"|20RAGW|", "\x1B!\x20          \r\n"},
         {"|4OPEW||8TOT||8TOTw|", "\x1B!\x20"
                                  "An\x1B!\0005,00    5,00\r\n"sv},
+        {"|4OPEW||2PGNw|", "\x1B!\x20"
+                           "An\x1B!\00001/01\r\n"sv},
         {"never closed |20RAG", "never closed \r\n"},
     };
     for (const auto& [form, paper] : cases) EXPECT_EQ(Render(form, bill), paper) << form;
     bill.Customer = 7;
     EXPECT_EQ(Render("|20RAG!|", bill), "Dupont & Fils       \r\n");
+    bill.Number |= 1 << 12; // the first of its parts
+    bill.SplitParts = 2;
+    EXPECT_EQ(Render("|4TAV|", bill), "12  \r\n");
+    const Stringx today = Date_NowText().Date;
+    EXPECT_EQ(Render("|8DAT|", bill), today.Left(6) + today.Mid(8, 2).View() + "\r\n");
 }
 
 const char Form[] = "|2BOD|\r\n"

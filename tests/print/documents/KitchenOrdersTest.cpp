@@ -96,6 +96,22 @@ TEST(KitchenOrders, KindsOfBillsChooseTheirPrinters) {
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort), Sheets({" 1 x Espresso\n 1 x Niçoise salad\n"}));
     EXPECT_EQ(Ordered(BarPort).back(), " 1 x Espresso\n");
+
+    SetState(BarPort, "off-line"); // what the kitchen has seen of the bar's order it doesn't see again
+    bill = PaperBill({Sold(Espresso), Sold(Salad)});
+    EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
+    const TrackRow more[] = {Sold(Tart)};
+    InsertRows(bill, bill.RowCount, more);
+    EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
+    EXPECT_EQ(Ordered(KitchenPort).back(), " 1 x Lemon tart\n");
+}
+
+TEST(KitchenOrders, ALongNameNeverHidesTheNumberOfTheTable) {
+    PaperShop shop;
+    shop.Put<TrackSetupRecord>(1, "Terrasse du jardin", [](TrackSetupRecord& setup) { setup.KpTrackDouble = 1; });
+    TrackRecord bill = PaperBill({Sold(Salad)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_NE(PaperShop::Paper(KitchenPort).Text().find("Terrasse du jardi #12\n"), std::string::npos);
 }
 
 TEST(KitchenOrders, LargeNamesAreWhole) {

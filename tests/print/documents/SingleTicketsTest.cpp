@@ -36,7 +36,7 @@ TEST(SingleTickets, AMoveIsToldToThePrintersThatKnowTheTable) {
     const PaperShop shop;
     TrackRecord bill = PaperBill({Sold(PaperShop::Espresso)});
     bill.PrintedMask = 2;
-    EXPECT_TRUE(Print_TransferTicket(bill, "TAB #12", "TAB #5"));
+    EXPECT_EQ(Print_TransferTicket(bill, "TAB #12", "TAB #5").Result, PrintResult::Printed);
     EXPECT_EQ(Printed(1), "");
     EXPECT_TRUE(Printed(2).starts_with("From : TAB #12\nTo : TAB #5\n001 Anna Pos #01\n")) << Printed(2);
 }
@@ -64,7 +64,7 @@ TEST(SingleTickets, AJustificatifShowsItsShareByRateAndTheSummaryItsSixFigures) 
     EXPECT_TRUE(paper.starts_with(" Repas complet\n") && paper.find("Not shown") == paper.npos);
     EXPECT_PRINTED("JUSTIFICATIF Num: 2\nDu 24-12-2026\n(T1) Ticket 1520/01\nCouverts: 3\n%TVA HT TVA TTC\n"
                    "(A) 20,00% 10,00 2,00 12,00\n(B) 10,00% 10,00 1,00 11,00\nNo Tax 0,50\nTotal EUR 23,50\n");
-    EXPECT_PRINTED("Paid. 10,00\nNot Paid 40,00\nVoid/refund 3,00\nCover 2\nCover Not Finalized 6\nTRACKS 5\n");
+    EXPECT_PRINTED("Paid. 10,00\nNot Paid 40,00\nVoid/refund 3,00\nCover 2\nCover Not Finalized 6\nOpen bills 5\n");
 }
 
 TEST(SingleTickets, ACardSlipTellsWhatIsLeft) {

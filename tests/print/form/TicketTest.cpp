@@ -26,6 +26,18 @@ TEST(Ticket, StandsBetweenTheShopsLines) {
     EXPECT_TRUE(head < text && text < foot && foot != std::string::npos) << sheets[0];
 }
 
+TEST(Ticket, AmountsAreNeverCut) {
+    PrinterOut out;
+    out.Line("15000 x Total 13500,00", {DoubleWidth});
+    out.Line("Visa                             4644055,19");
+    out.Line("(A) 20,00%   4644055,19   928811,04   5572866,23");
+    EXPECT_EQ(PaperStrip(out.Bytes(), 42).Text(), "15000 x Total\n"
+                                                  "             13500,00\n"
+                                                  "Visa                            4644055,19\n"
+                                                  "(A) 20,00%   4644055,19   928811,04\n"
+                                                  "                                5572866,23\n");
+}
+
 TEST(Ticket, FiscalPrintersGetItAsOneText) {
     PaperShop shop;
     ChangePrinter([](PrinterRecord& printer) { printer.Type = PrinterType::FiscalB; });

@@ -55,8 +55,8 @@ TEST(Printing, NamesWhatIsWrongAndPrintsNothingTwice) {
         {"no paper", {Ready, Ready, Ready, "\x72"}, PaperEnd, 1},
         {"paper low", {Ready, Ready, Ready, "\x1E"}, PaperLow, 1},
         {"mark not found", {Ready, Ready, "\x16", Ready}, MarkNotFound, 1},
-        {"no answer", {Ready, Ready, "", ""}, NotPrinted, 1},
-        {"connection lost", {Ready, Ready, Ready, Ready}, NotPrinted, 1, true},
+        {"no answer", {Ready, Ready, "", ""}, Printed, 1},
+        {"connection lost", {Ready, Ready, Ready, Ready}, Printed, 1, true},
     };
     for (const PortKind kind : {PortKind::Local, PortKind::Lan}) {
         for (const auto& c : cases) {

@@ -61,6 +61,26 @@ void Check(std::initializer_list<Expected> all) {
 
 } // namespace
 
+TEST(BookBill, WhatBearsNoVatStandsAmongTheRates) {
+    const BillShop shop;
+    TrackRow sweet = Item(1);
+    sweet.Amount = 2; // its VAT is less than a cent
+    TrackRecord bill = Closed({sweet, Item(5), Paid(BillShop::Cash, 502)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Tax, 1), "2 x 0"}, {StatOf(StatKind::Tax, 5), "500 x 0"}});
+}
+
+TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
+    const BillShop shop;
+    TrackRecord part = Closed({Item(1), Paid(BillShop::Cash, 90)});
+    part.PaysByParts = 1;
+    part.LoadScratch = 100;
+    part.RunningTotal = 90;
+    ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
+    Check({{StatOf(StatKind::Discount, 10), "1 x 10"},
+           {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "0 x -10"}});
+}
+
 TEST(BookBill, ACounterSaleWithChange) {
     BillShop shop;
     TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)}); // 5.00

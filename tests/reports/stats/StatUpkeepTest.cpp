@@ -66,6 +66,27 @@ TEST(StatUpkeep, APeriodEndsAndTheOthersGoOn) {
     }
 }
 
+// 18:00 to 1:30, and the day is closed at midnight.
+TEST(StatUpkeep, AShiftOverTheClosingCountsOnceInTwoDays) {
+    const Shop shop;
+    const CSetupList list = CSetupList::Of(false);
+    constexpr uint16_t waiter = 4;
+    const auto minutes = [&](ReportPeriod period) {
+        const StatFile waiters(list.Folder, StatKind::Waiter);
+        return waiters.Row(waiter, static_cast<int>(period)).Sum(WaiterItem::WorkingTime).Quantity;
+    };
+    StatBatch arrival, leave;
+    arrival.AddArrival(waiter, Moment_Of(261226, 1800));
+    leave.AddLeave(waiter, Moment_Of(261227, 130));
+    ASSERT_TRUE(arrival.Commit(list, 1));
+    for (int again = 0; again < 2; again++) // a power cut
+        ASSERT_TRUE(Report_ClearStatistics(list, ReportPeriod::Day, Moment_Of(261227, 0)));
+    EXPECT_EQ(minutes(ReportPeriod::Day), -360);
+    ASSERT_TRUE(leave.Commit(list, 1));
+    EXPECT_EQ(minutes(ReportPeriod::Day), 90);
+    EXPECT_EQ(minutes(ReportPeriod::Month), 450);
+}
+
 TEST(StatUpkeep, WhatWasClearedDoesNotComeBackAfterAPowerCut) {
     Shop shop;
     StatBatch batch;

@@ -4,6 +4,7 @@
 #include "Repeats.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/JustificatifFile.h"
@@ -166,7 +167,10 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
 TEST(LinkedJournal, TheServerMailsForItsClient) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
-    shop.Server.Do([](Till& till) { Books_Of(till); });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till);
+        till.Do([] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "a@b", 1, 0, 0, 0, 0, "", 0, 0}); });
+    });
     shop.Client.Do([](Till& till) {
         constexpr Point saveCustomer{850, 730};
         till.Do([] { EXPECT_TRUE(PosLink_EmailWorker(false) && PosLink_EmailWorker(true)); });

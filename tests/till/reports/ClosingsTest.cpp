@@ -60,9 +60,39 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
         ClosePeriod(till, ReportPeriod::Year);
         till.Touch(ReportMenuZones::Back);
         Expect(till, "Document counter");
+        Expect(till, "successfully");
         SellCappuccinos(till, 1);
         EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
         EXPECT_EQ(Audited(till).Archives, 3);
+    });
+}
+
+TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
+    TillFolder().Run([](Till& till) {
+        const uint32_t year = Clock_ReadPacked().Year;
+        till.Do([&] {
+            NfRestaurantData owner{};
+            NF525_ReadRestaurantData(owner);
+            owner.YearStart = 101;
+            owner.NextYearChange = static_cast<uint8_t>(year + 1);
+            NF525_WriteRestaurantData(owner);
+            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 12, .Year = year});
+        });
+        SellCappuccinos(till, 2);
+        OpenReportMenu(till);
+        for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) ClosePeriod(till, period);
+        till.Touch(ReportMenuZones::Back);
+        till.Do([&] {
+            Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 0, .Day = 1, .Month = 1, .Year = year + 1});
+        });
+        WaitFor(till, [&] {
+            NfRestaurantData owner{};
+            till.Do([&] { NF525_ReadRestaurantData(owner); });
+            return owner.NextYearChange == year + 2;
+        });
+        EXPECT_FALSE(till.HasBox());
+        SellCappuccinos(till, 1);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
     });
 }
 

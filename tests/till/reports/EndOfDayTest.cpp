@@ -31,6 +31,7 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         OpenReportMenu(till);
         Picture(till, "report-menu");
         Choose(till, ReportEntry::Reading);
+        till.Touch(ReportSectionsZones::Entry); // the items, too
         Picture(till, "report-sections");
         till.Touch(ReportSectionsZones::Confirm);
         Picture(till, "report-period");
@@ -76,7 +77,7 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         ShowReport(till, ReportEntry::Closing, ReportPeriod::Month);
         Expect(till, "Need Daily ZReport");
         till.Touch(ReportPeriodZones::Period);
-        WaitFor(till, "Cappuccino");
+        WaitFor(till, "Camille");
         till.Touch(DayReportZones::Print);
         Awaits(till, "Do you want erase", false);
         Books_Of(till).ExpectTotals({420, 420});
@@ -127,9 +128,14 @@ TEST(EndOfDay, WithoutItsPaperTheDayStaysOpen) {
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Closing);
         till.Touch(DayReportZones::Print);
-        Awaits(till, "Printing ERROR");
+        Awaits(till, "Receipt: no paper");
         Books_Of(till).ExpectTotals({420});
         EXPECT_EQ(Audited(till).Open, 420);
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper low";
+        till.Touch(DayReportZones::Print);
+        Awaits(till, "Do you want erase");
+        Awaits(till, "ZReport successfully");
+        EXPECT_EQ(Audited(till).Closed, 420);
     });
 }
 

@@ -240,6 +240,11 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
     });
 }
 
+// Nobody answers there.
+void GiveMailAccount(Till& till) {
+    till.Do([] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", 1, 0, 0, 0, 0, "", 0, 0}); });
+}
+
 size_t WaitingMails(Till& till) {
     size_t count = 0;
     till.Do([&] { count = Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size(); });
@@ -248,6 +253,7 @@ size_t WaitingMails(Till& till) {
 
 TEST(JournalBrowser, WhoGetsAMailMayBecomeACustomerAndGetThemAll) {
     TillFolder().Run([](Till& till) {
+        GiveMailAccount(till);
         SellAndBrowse(till);
         till.TouchText("Cappuccino");
         for (const bool givesUp : {true, false}) {
@@ -294,9 +300,10 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
     folder.Run([](Till& till) {
         SellAndBrowse(till);
         till.TouchText("Cappuccino");
+        GiveMailAccount(till);
         till.TouchButton(Zone::Mail);
         till.Type("guest\r");
-        till.Type("@example.org\r");
+        till.Type("guest@example.org\r"); // the field is empty again
         till.TouchAt(SaveCustomer); // without a name
         EXPECT_TRUE(till.Shows("Email sending"));
         till.Answer(true);

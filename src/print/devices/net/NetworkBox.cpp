@@ -56,7 +56,8 @@ std::optional<NetworkBox::Reply> NetworkBox::Ask(BoxCommand command, uint32_t pa
     for (Reply reply; !deadline.IsOver() && TakeCommandBytes(RoomOf(reply.Frame), deadline);) {
         BoxFrame& frame = reply.Frame;
         if (frame.Command == BoxCommand::Ping) {
-            const BoxFrame answer{0, BoxCommand::Acknowledged, frame.Sequence, frame.Echoed, frame.Parameter, 0};
+            const uint16_t sequence = Kind.NumbersAnswers ? Sequence++ : frame.Sequence;
+            const BoxFrame answer{0, BoxCommand::Acknowledged, sequence, frame.Echoed, frame.Parameter, 0};
             Line_Write(Commands, BytesOf(answer), ms);
             continue;
         }

@@ -10,7 +10,8 @@ struct BoxKind {
     NetAddress (*Address)(int number); // of its bytes
     DeviceFamily Family;
     int ConnectMs, AnswerMs;
-    uint8_t Mode = 0; // in its mode block
+    uint8_t Mode = 0;            // in its mode block
+    bool NumbersAnswers = false; // what it asks is answered under the till's next number, not under its own
 };
 
 enum class BoxCommand : uint8_t { Ping = 1, Identity, ResetModule = 19, Failed = 101, Done, Acknowledged };

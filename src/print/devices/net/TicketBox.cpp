@@ -7,7 +7,7 @@ static constexpr BoxKind TicketBoxKind{"Quendal Vardo Voip",
                                        [](int n) {
                                            return NetAddress{{192, 168, 1, static_cast<uint8_t>(20 + n)}, 19110};
                                        },
-                                       TicketBoxes, 2000, 1000};
+                                       TicketBoxes, 2000, 1000, 0, true};
 
 _CDev_VardoVoip::_CDev_VardoVoip() : NetworkBox(TicketBoxKind) {}
 

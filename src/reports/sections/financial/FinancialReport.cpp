@@ -50,7 +50,9 @@ void PrintHead(ReportOut& out, ReportContext& run) {
     out.Rule(fill);
     out.Line(TitleLine, {Word("Financial Report")});
     out.Rule(fill);
+    out.Command(PrinterCommand::Align, 1);
     PrintKind(out, run);
+    out.Command(PrinterCommand::Align);
 
     const DateText now = Date_NowText();
     out.Line(DateLine, {out.IsFiscal() ? now.Date : run.Date, Setup().PosNumber, out.IsFiscal() ? now.Time : run.Time});

@@ -35,15 +35,8 @@ constexpr ItemLabel Labels[] = {
     {WaiterItem::TracksErased, {Diz_WaiterReport, "Track Erasing"}},
 };
 
-struct Moment {
-    uint32_t Date;
-    int Time;
-};
-
-Moment MomentOf(const StatRow& waiter, StatShift which) {
-    const auto stamp =
-        static_cast<uint32_t>(waiter.Records[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[which]);
-    return {stamp >> 12, static_cast<int>(stamp & 0xFFF)};
+int32_t MomentOf(const StatRow& waiter, StatShift which) {
+    return waiter.Records[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[which];
 }
 
 } // namespace
@@ -76,21 +69,21 @@ StatSum Waiters_Sum(const StatFile& waiters, int slot, WaiterItem item) {
 
 Stringx DrawerLabel_Generic() { return Dict_Text({Diz_DrawerManager, "Generic #"}); }
 
-bool WorkingTime_HasBegun(const StatRow& waiter) { return MomentOf(waiter, FirstArrival).Date != 0; }
+bool WorkingTime_HasBegun(const StatRow& waiter) { return Moment_Date(MomentOf(waiter, FirstArrival)) != 0; }
 
 void WorkingTime_Print(ReportOut& out, const StatRow& waiter, int mostHours) {
     static constexpr LineText momentLine{{"|25a |1D   |O", "|25a |1D   |O", nullptr, "|23a |1D   |O", "|25a |1D   |O"}};
     static constexpr LineText hoursLine{{"|31a|8L:|2#", "|31a|8L:|2#", nullptr, "|29a|8L:|2#", "|31a|8L:|2#"}};
     const bool isDay = waiter.Slot == static_cast<int>(ReportPeriod::Day), hasBegun = WorkingTime_HasBegun(waiter);
-    const auto print = [&](const char* label, const Moment& moment) {
-        if (isDay) out.Line(momentLine, {WaiterReport_Word(label), moment.Date, moment.Time});
+    const auto print = [&](const char* label, int32_t moment) {
+        if (isDay) out.Line(momentLine, {WaiterReport_Word(label), Moment_Date(moment), Moment_Time(moment)});
     };
 
     int minutes = waiter.Sum(WaiterItem::WorkingTime).Quantity;
     if (hasBegun) print("Clock in at      :", MomentOf(waiter, FirstArrival));
-    if (const Moment arrival = MomentOf(waiter, ThisArrival); arrival.Date != 0) {
-        const Moment now{Date_TodayYYMMDD(), Time_NowHHMM()};
-        minutes += Date_DiffMinutes(arrival.Date, arrival.Time, now.Date, now.Time);
+    if (const int32_t arrival = MomentOf(waiter, ThisArrival); Moment_Date(arrival) != 0) {
+        const int32_t now = Moment_Now();
+        minutes += Moment_MinutesBetween(arrival, now);
         if (hasBegun) print("Last Logoff at   :", now);
         if (isDay) minutes = std::min(minutes, mostHours * 60);
     } else if (hasBegun || !out.Is(ReportForm::Text)) {

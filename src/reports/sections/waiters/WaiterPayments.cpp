@@ -50,8 +50,12 @@ std::vector<WaiterPayment> WaiterPayments_Of(const ReportContext& run, uint16_t 
     const StatFile file(run.List.Folder, StatKind::WaiterPayment, waiter);
     std::vector<WaiterPayment> payments;
     CPaymentCursor payment;
-    for (const StatRow& row : file.Rows(run.Slot()))
-        if (payment.Read(row.Key)) payments.push_back({payment.Name, row.Quantity(), row.Amount()});
+    for (const StatRow& row : file.Rows(run.Slot())) {
+        if (!payment.Read(row.Key)) continue;
+        const bool isForeign = payment.Record.IsCash && payment.Record.Currency; // its quantity is money, too
+        const Stringx foreign("|t |E", {payment.Name, row.Quantity()});
+        payments.push_back({isForeign ? foreign : payment.Name, isForeign ? 1 : row.Quantity(), row.Amount()});
+    }
     const StatRow change = file.Row(Stat_Entries(StatKind::WaiterPayment) + 1, run.Slot());
     if (!change.IsEmpty()) payments.push_back({Word("Change  "), change.Quantity(), -change.Amount()});
     return payments;

@@ -1,0 +1,10 @@
+// What people hear of a print.
+#pragma once
+
+#include "print/ports/Printing.h"
+
+// False: it isn't on paper. Also tells when it is, but somebody should look at it.
+bool Print_Tell(const PrintOutcome&);
+bool Kitchen_Tell(const PrintOutcome&); // there are several printers: always says which one
+
+void Printer_TellFault(uint16_t printer); // that has just failed; it is asked for the reason
