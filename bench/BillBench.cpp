@@ -1,9 +1,9 @@
 // After every key the totals of the bill are made anew; its lines are folded before the kitchen's paper moves.
-#include "sale/bill/Bills.h"
-#include "sale/bill/KitchenSplit.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/bill/VatTotals.h"
+#include "bill/Bills.h"
+#include "bill/KitchenSplit.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,9 +1,9 @@
 // A till works on a table that its server keeps: over loopback, with the server on its own thread.
-#include "net/client/ServerLink.h"
+#include "bill/Bills.h"
+#include "bill/TrackStore.h"
+#include "link/ServerLink.h"
 #include "net/server/PosServer.h"
 #include "platform/Registry.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackStore.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,5 +1,6 @@
 // Key pages of the demo shop: until one stands on the screen, and until all are made anew.
 #include "TestRoot.h"
+#include "bill/TrackStore.h"
 #include "core/Hooks.h"
 #include "core/file/DataFolders.h"
 #include "core/store/PageStore.h"
@@ -10,7 +11,6 @@
 #include "gui/draw/Display.h"
 #include "gui/draw/FontSet.h"
 #include "gui/keys/KeypadPage.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/table/TableMap.h"
 

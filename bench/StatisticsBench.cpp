@@ -1,10 +1,10 @@
 // A bill goes into some 20 statistics files; its guest waits for the flushes.
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 #include "core/file/File.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/bill/VatTotals.h"
 
 #include <benchmark/benchmark.h>
 

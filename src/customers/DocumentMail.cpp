@@ -8,7 +8,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
-#include "net/client/ServerLink.h"
+#include "link/ServerLink.h"
 #include "sale/screen/SaleMessages.h"
 
 namespace {

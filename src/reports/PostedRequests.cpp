@@ -1,5 +1,8 @@
 #include "reports/PostedRequests.h"
 
+#include "bill/EqualSplit.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "data/keys/Commands.h"
@@ -18,9 +21,6 @@
 #include "reports/archive/ReportMail.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

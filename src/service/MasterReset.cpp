@@ -1,4 +1,6 @@
 #include "service/MasterReset.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Folder.h"
@@ -8,8 +10,6 @@
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

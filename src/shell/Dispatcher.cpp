@@ -7,7 +7,7 @@
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
-#include "journal/browser/Browser.h"
+#include "history/Browser.h"
 #include "reports/screens/ReportScreens.h"
 #include "reports/screens/ReportSetup.h"
 #include "sale/pay/PaymentScreen.h"

@@ -2,7 +2,7 @@
 
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
-#include "net/link/Addresses.h"
+#include "link/protocol/Addresses.h"
 #include "net/scan/OwnAddress.h"
 #include "net/scan/PosScan.h"
 #include "platform/BoardTraits.h"

@@ -1,13 +1,13 @@
 // A shop whose till may sell: with keys and fiscal files.
 #pragma once
 
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "fiscal/FiscalStarts.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/DocumentStore.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackTotals.h"
 
 #include <fstream>
 

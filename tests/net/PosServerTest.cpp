@@ -1,11 +1,11 @@
 // A server, and two tills that speak to it frame by frame.
-#include "net/Wire.h"
+#include "link/Wire.h"
 
 #include "net/server/PosServer.h"
+#include "bill/Bills.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "platform/Registry.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
 
 using namespace Net;
 

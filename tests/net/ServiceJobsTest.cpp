@@ -6,7 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "net/Wire.h"
+#include "link/Wire.h"
 #include "platform/Registry.h"
 #include "platform/Secrets.h"
 

@@ -1,9 +1,9 @@
 #include "reports/PostedRequests.h"
 #include "Shop.h"
+#include "bill/TrackStore.h"
 #include "data/keys/Commands.h"
 #include "data/system/Alarms.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/bill/TrackStore.h"
 
 #include <gtest/gtest.h>
 

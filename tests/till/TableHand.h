@@ -3,9 +3,9 @@
 
 #include "till/Till.h"
 
+#include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
 #include "platform/Disk.h"
-#include "sale/bill/TrackStore.h"
 
 #include <csignal>
 

@@ -8,7 +8,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "print/PrintMessages.h"
 #include "print/ports/PrinterTable.h"
 #include "sale/close/Drawer.h"

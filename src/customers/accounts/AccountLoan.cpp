@@ -5,8 +5,8 @@
 #include "customers/CustomerMessages.h"
 #include "customers/accounts/AccountFile.h"
 #include "data/system/Role.h"
-#include "net/client/FetchFile.h"
-#include "net/client/Requests.h"
+#include "link/FetchFile.h"
+#include "link/Requests.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "gui/widgets/PopupMenu.h"
 #include "gui/widgets/TextPager.h"
 #include "gui/widgets/ZoneText.h"
-#include "net/client/ServerWait.h"
+#include "link/ServerWait.h"
 #include "sale/pick/PaymentPick.h"
 #include "zones/CustomerAccountZones.h"
 #include "zones/Screens.h"

@@ -12,7 +12,7 @@
 #include "data/records/Customers.h"
 #include "data/system/Role.h"
 #include "gui/widgets/ZoneText.h"
-#include "net/client/FetchFile.h"
+#include "link/FetchFile.h"
 #include "print/PrintMessages.h"
 #include "zones/CardMenuZones.h"
 #include "zones/Screens.h"

@@ -5,7 +5,7 @@
 #include "customers/cash/CashMovements.h"
 #include "data/records/Cards.h"
 #include "data/system/Role.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "print/PrintMessages.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "data/bill/Rows.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
-#include "net/client/Requests.h"
-#include "net/link/BookCommands.h"
+#include "link/Requests.h"
+#include "link/protocol/BookCommands.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "reports/stats/StatBatch.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "data/records/Documents.h"
 #include "data/records/EmailSettings.h"
 #include "fiscal/paper/DuplicateText.h"
-#include "net/mail/SmtpClient.h"
+#include "link/mail/SmtpClient.h"
 #include "platform/Thread.h"
 #include "print/Hooks.h"
 #include "print/form/Pdf.h"

@@ -1,7 +1,7 @@
 // Documents on their way to the guests' mailboxes. They wait as files until the mail server has taken them.
 #pragma once
 
-#include "net/link/BookCommands.h"
+#include "link/protocol/BookCommands.h"
 
 struct TrackHeader;
 

@@ -3,7 +3,7 @@
 #include "customers/CustomerMessages.h"
 #include "data/system/Role.h"
 #include "journal/Journal.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatFile.h"
 

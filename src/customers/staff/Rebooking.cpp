@@ -3,7 +3,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "journal/Journal.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 

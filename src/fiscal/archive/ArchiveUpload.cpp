@@ -5,7 +5,7 @@
 #include "core/sync/Worker.h"
 #include "data/records/FtpDestinations.h"
 #include "fiscal/Nf525.h"
-#include "net/ftp/FtpSession.h"
+#include "link/ftp/FtpSession.h"
 
 namespace {
 

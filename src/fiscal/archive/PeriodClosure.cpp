@@ -1,5 +1,6 @@
 #include "fiscal/archive/PeriodClosure.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
 #include "data/system/DocumentNumber.h"
@@ -13,7 +14,6 @@
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "fiscal/store/PeriodTaxes.h"
-#include "sale/bill/TrackStore.h"
 
 namespace {
 

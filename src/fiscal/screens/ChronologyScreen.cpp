@@ -1,4 +1,5 @@
 // The history of one bill, an event a row.
+#include "bill/ChronoFiles.h"
 #include "customers/staff/WaiterPicker.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/TrackRecord.h"
@@ -16,7 +17,6 @@
 #include "gui/lists/ZoneGrid.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/WatchedScreen.h"
-#include "sale/bill/ChronoFiles.h"
 #include "zones/ChronologyZones.h"
 #include "zones/Theme.h"
 

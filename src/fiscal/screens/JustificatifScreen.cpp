@@ -10,7 +10,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "print/PrintMessages.h"
 #include "print/documents/Justificatif.h"
 #include "print/ports/PrinterTable.h"

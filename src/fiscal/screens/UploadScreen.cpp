@@ -6,7 +6,7 @@
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/OnScreenKeyboard.h"
-#include "net/ftp/FtpSession.h"
+#include "link/ftp/FtpSession.h"
 #include "zones/ArchiveUploadZones.h"
 
 namespace {

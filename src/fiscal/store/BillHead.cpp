@@ -1,9 +1,9 @@
+#include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Waiters.h"
 #include "fiscal/store/BillDocument.h"
-#include "sale/bill/VatTotals.h"
 
 namespace {
 

@@ -1,3 +1,4 @@
+#include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
@@ -12,7 +13,6 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/BillDocument.h"
-#include "sale/bill/VatTotals.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "fiscal/store/FiscalStore.h"
 
+#include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/BillDocument.h"
-#include "sale/bill/VatTotals.h"
 
 namespace {
 

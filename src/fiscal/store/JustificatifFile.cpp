@@ -8,7 +8,7 @@
 #include "data/system/Role.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/FiscalStore.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "reports/stats/StatBatch.h"
 
 #include <cstring>

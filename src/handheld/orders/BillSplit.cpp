@@ -1,10 +1,10 @@
 #include "handheld/orders/BillSplit.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "handheld/orders/OrderRows.h"
-#include "sale/bill/TrackTotals.h"
 
 namespace {
 

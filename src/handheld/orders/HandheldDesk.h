@@ -2,9 +2,9 @@
 // another bill in hand meanwhile, and nobody can be asked or told to wait.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "handheld/orders/BillSplit.h"
 #include "handheld/protocol/HxuFrame.h"
-#include "sale/table/BillDesk.h"
 
 enum class Kept { No, Yes, NoStock };
 

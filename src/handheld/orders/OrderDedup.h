@@ -2,8 +2,8 @@
 // started anew meanwhile.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "handheld/protocol/HxuFrame.h"
-#include "sale/table/BillDesk.h"
 
 void HxuOrderDedup_Load();                      // at start, before anybody changes a bill
 bool HxuOrderDedup_Find(const HxuFrameHeader&); // it has been served

@@ -1,5 +1,7 @@
 #include "handheld/orders/OrderImport.h"
 
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
@@ -9,8 +11,6 @@
 #include "data/system/FeatureLimits.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/RegEntry.h"
 

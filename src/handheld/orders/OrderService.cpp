@@ -3,6 +3,8 @@
 #include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/Services.h"
 
+#include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -13,15 +15,13 @@
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderImport.h"
+#include "link/Requests.h"
+#include "link/protocol/RoutedBill.h"
 #include "net/client/LogOn.h"
-#include "net/client/Requests.h"
-#include "net/link/RoutedBill.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/order/LineKeys.h"
-#include "sale/stock/StockControl.h"
 
 #include <map>
 

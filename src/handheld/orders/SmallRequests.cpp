@@ -1,17 +1,17 @@
 // Lists for the terminal, and what only the server can answer.
 #include "handheld/orders/Services.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Rights.h"
 #include "handheld/orders/HandheldDesk.h"
-#include "net/client/Requests.h"
-#include "net/client/ServerLink.h"
-#include "net/link/BillCommands.h"
-#include "net/link/LockList.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/stock/StockControl.h"
+#include "link/Requests.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BillCommands.h"
+#include "link/protocol/LockList.h"
 
 namespace {
 

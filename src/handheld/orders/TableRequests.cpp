@@ -1,6 +1,7 @@
 // A waiter goes to a table, leaves it, moves its guests, or calls their next course.
 #include "handheld/orders/Services.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
@@ -8,7 +9,6 @@
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderRows.h"
 #include "print/documents/TransferTicket.h"
-#include "sale/bill/TrackStore.h"
 
 namespace {
 

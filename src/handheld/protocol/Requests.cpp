@@ -1,8 +1,8 @@
 #include "handheld/protocol/Requests.h"
 
+#include "bill/Chronology.h"
 #include "core/board/Lamps.h"
 #include "handheld/orders/Services.h"
-#include "sale/bill/Chronology.h"
 
 namespace {
 

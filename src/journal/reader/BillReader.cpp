@@ -1,4 +1,5 @@
 #include "journal/reader/BillReader.h"
+#include "bill/TrackPayments.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -6,7 +7,6 @@
 #include "data/system/SetupRecord.h"
 #include "journal/store/BillRecords.h"
 #include "journal/store/JournalFile.h"
-#include "sale/bill/TrackPayments.h"
 
 namespace {
 

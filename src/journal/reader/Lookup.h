@@ -1,7 +1,7 @@
 // Finds documents in the journal, the newest first.
 #pragma once
 
-#include "journal/reader/Cancellation.h"
+#include "history/Cancellation.h"
 
 constexpr uint16_t HotelDocument = 254; // as a type: the number is that of the hotel charge
 

@@ -1,8 +1,8 @@
+#include "bill/TrackIndex.h"
 #include "core/DateTime.h"
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "journal/store/RowRecords.h"
-#include "sale/bill/TrackIndex.h"
 
 namespace {
 

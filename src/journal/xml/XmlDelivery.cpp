@@ -5,7 +5,7 @@
 #include "data/records/FtpAccounts.h"
 #include "data/records/FtpDestinations.h"
 #include "journal/xml/XmlExport.h"
-#include "net/cloud/BackOffice.h"
+#include "link/BackOffice.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "net/client/BillInHand.h"
 
+#include "bill/BillJoin.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
-#include "sale/bill/BillJoin.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/table/SplitOff.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // How the bill on a till's screen relates to the one on its server.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "data/bill/TrackRecord.h"
-#include "net/client/ServerLink.h"
+#include "link/ServerLink.h"
 #include "platform/Thread.h"
-#include "sale/table/BillDesk.h"
 
 bool IsPartOfBill(const TrackHeader&);      // of one seat, split off, or paid by parts: the rest stays open
 BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its waiter's number

@@ -1,18 +1,18 @@
 #include "net/client/BillNews.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/EqualSplit.h"
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
 #include "data/bill/RowStates.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
+#include "link/ServerLink.h"
 #include "net/client/Pushes.h"
-#include "net/client/ServerLink.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
 
 namespace Net {
 namespace {

@@ -2,8 +2,8 @@
 // very files, and only follows the locks.
 #pragma once
 
-#include "net/link/BillCommands.h"
-#include "net/link/LogOnBlock.h"
+#include "link/protocol/BillCommands.h"
+#include "link/protocol/LogOnBlock.h"
 #include "print/ports/Printing.h"
 
 void BillNews_ReplaceAll(const OpenBillList&);

@@ -1,7 +1,7 @@
 // Bills of a till that has a server: that signs and books them.
 #pragma once
 
-#include "sale/table/BillDesk.h"
+#include "bill/BillDesk.h"
 
 #include <vector>
 

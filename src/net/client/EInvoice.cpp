@@ -7,7 +7,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/system/Role.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 
 std::optional<uint32_t> EInvoice_NextNumber() {
     struct [[gnu::packed]] {

@@ -4,13 +4,13 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/StatusBar.h"
+#include "link/ServerLink.h"
+#include "link/protocol/Addresses.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
-#include "net/client/ServerLink.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
 #include "net/files/ServiceJobs.h"
-#include "net/link/Addresses.h"
 #include "platform/Thread.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // Another till has changed a document that this one issued. The server has signed that; here the copy follows.
-#include "journal/reader/ChangedPayments.h"
+#include "history/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
+#include "link/protocol/BookCommands.h"
 #include "net/client/Pushes.h"
-#include "net/link/BookCommands.h"
 
 namespace Net {
 namespace {

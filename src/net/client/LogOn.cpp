@@ -1,5 +1,6 @@
 #include "net/client/LogOn.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -11,22 +12,21 @@
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
-#include "net/client/FetchFile.h"
+#include "link/FetchFile.h"
+#include "link/Requests.h"
+#include "link/ServerLink.h"
+#include "link/protocol/Addresses.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
 #include "net/client/PlainServer.h"
 #include "net/client/Pushes.h"
-#include "net/client/Requests.h"
 #include "net/client/ServerBillDesk.h"
-#include "net/client/ServerLink.h"
 #include "net/files/Packages.h"
-#include "net/link/Addresses.h"
 #include "net/server/PosServer.h"
 #include "platform/BoardTraits.h"
 #include "platform/Thread.h"
 #include "print/ports/PrinterTable.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "data/store/Hooks.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SystemData.h"
-#include "net/client/FetchFile.h"
-#include "net/client/ServerLink.h"
+#include "link/FetchFile.h"
+#include "link/ServerLink.h"
 #include "net/sync/RecordUpdates.h"
 
 namespace Net {

@@ -1,13 +1,13 @@
 #include "net/client/PeriodEnd.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/system/Role.h"
 #include "fiscal/files/GenericData.h"
 #include "journal/export/PeriodExport.h"
-#include "net/client/ServerLink.h"
-#include "net/link/BookCommands.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BookCommands.h"
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/stats/StatUpkeep.h"
-#include "sale/stock/StockControl.h"
 
 // The number comes last: a till that is switched off before that does it all again at its next log-on.
 void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<uint32_t> number) {

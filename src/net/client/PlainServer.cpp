@@ -2,10 +2,10 @@
 
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "link/ServerWait.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/ServerBillDesk.h"
-#include "net/client/ServerWait.h"
 #include "sale/table/SplitOff.h"
 
 namespace Net {

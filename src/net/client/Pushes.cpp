@@ -1,5 +1,6 @@
 #include "net/client/Pushes.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
 #include "data/system/Role.h"
@@ -8,15 +9,14 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BookCommands.h"
 #include "net/client/BillNews.h"
 #include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
 #include "net/client/PlainServer.h"
 #include "net/client/ServerBillDesk.h"
-#include "net/client/ServerLink.h"
-#include "net/link/BookCommands.h"
 #include "reports/PostedRequests.h"
-#include "sale/stock/StockControl.h"
 
 namespace Net {
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/Hooks.h"
-#include "net/link/Codec.h"
+#include "link/protocol/Codec.h"
 
 void PosLink_Dispatch(const LinkFrame&);
 

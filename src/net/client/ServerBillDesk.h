@@ -2,9 +2,9 @@
 // bill in hand is compared with the server's, so that no row is lost and none is ordered twice.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "data/bill/TrackRecord.h"
 #include "net/client/ClosedBills.h"
-#include "sale/table/BillDesk.h"
 
 #include <optional>
 

@@ -1,15 +1,15 @@
 // What a till does for its server: it numbers and prints the documents that belong to its printers.
 #include "net/client/BillNews.h"
 
+#include "bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
+#include "link/ServerLink.h"
+#include "link/protocol/RoutedBill.h"
 #include "net/client/Pushes.h"
-#include "net/client/ServerLink.h"
-#include "net/link/RoutedBill.h"
 #include "print/documents/PrintDocument.h"
-#include "sale/bill/BillNumbers.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"

@@ -9,7 +9,7 @@
 #include "data/records/FtpAccounts.h"
 #include "data/records/FtpDestinations.h"
 #include "data/system/Role.h"
-#include "net/cloud/BackOffice.h"
+#include "link/BackOffice.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
 

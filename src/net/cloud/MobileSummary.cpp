@@ -10,7 +10,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/table/Table.h"
-#include "net/ftp/FtpSession.h"
+#include "link/ftp/FtpSession.h"
 
 namespace {
 

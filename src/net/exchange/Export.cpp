@@ -1,5 +1,6 @@
 #include "net/exchange/Export.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/items/PluRecord.h"
@@ -9,7 +10,6 @@
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Stringx.h"
-#include "net/link/SessionCommands.h"
+#include "link/protocol/SessionCommands.h"
 
 struct FileChunk {
     Net::FileStatus Status; // More, Last or NotAvailable. A file of whole chunks ends with an empty one

@@ -8,8 +8,8 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Messages.h"
+#include "link/ServerLink.h"
 #include "net/client/LogOn.h"
-#include "net/client/ServerLink.h"
 #include "net/files/Chunks.h"
 #include "net/files/ClonePackage.h"
 

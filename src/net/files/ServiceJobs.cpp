@@ -9,10 +9,10 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "journal/Journal.h"
+#include "link/protocol/Addresses.h"
+#include "link/protocol/Admission.h"
 #include "net/files/Chunks.h"
 #include "net/files/ToolPaths.h"
-#include "net/link/Addresses.h"
-#include "net/link/Admission.h"
 #include "platform/Thread.h"
 #include "reports/closing/ZClosing.h"
 

@@ -4,7 +4,7 @@
 
 #include "core/Hook.h"
 #include "core/Stringx.h"
-#include "net/link/SessionCommands.h"
+#include "link/protocol/SessionCommands.h"
 
 inline Hook<bool, std::optional<bool>> SwitchRemoteView; // nothing: only asks. Gives whether it runs then
 inline Hook<bool, const Path&> ExportDatabase;           // into this folder

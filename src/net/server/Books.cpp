@@ -14,8 +14,8 @@
 #include "fiscal/FiscalRecords.h"
 #include "fiscal/store/JustificatifFile.h"
 #include "journal/reader/Lookup.h"
+#include "link/protocol/BookCommands.h"
 #include "net/client/EInvoice.h"
-#include "net/link/BookCommands.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/order/DiscountVouchers.h"
 

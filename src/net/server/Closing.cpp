@@ -3,6 +3,8 @@
 // can take it back, by saying that it did not print.
 #include "net/server/OpenBills.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "data/bill/Courses.h"
@@ -14,8 +16,6 @@
 #include "journal/Journal.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"

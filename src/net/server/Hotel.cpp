@@ -1,14 +1,14 @@
 // Bills that go to a hotel room. Only the server talks to the hotel, on its print worker: that may take its time.
 #include "net/server/OpenBills.h"
 
+#include "bill/TrackPayments.h"
+#include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/store/FiscalStore.h"
-#include "net/link/BookCommands.h"
+#include "link/protocol/BookCommands.h"
 #include "print/devices/Hotel.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/VatTotals.h"
 
 HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
     constexpr uint32_t ordersADay = 100'000;

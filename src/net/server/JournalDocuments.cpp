@@ -1,13 +1,13 @@
 // The shop's journal for its tills. A change of a document also goes to the till that issued it, which keeps a copy.
+#include "bill/EqualSplit.h"
+#include "bill/TrackPayments.h"
 #include "customers/mail/MailQueue.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
-#include "journal/reader/ChangedPayments.h"
+#include "history/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "net/server/Handlers.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/TrackPayments.h"
 
 namespace Net {
 namespace {

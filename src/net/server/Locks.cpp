@@ -1,14 +1,14 @@
 // Who may work on which bill.
 #include "net/server/OpenBills.h"
 
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "customers/staff/Attendance.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/stock/StockControl.h"
 
 namespace Net {
 namespace {

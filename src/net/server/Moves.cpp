@@ -1,6 +1,11 @@
 // Bills move, join, split and share tables.
 #include "net/server/OpenBills.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -8,11 +13,6 @@
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/documents/TransferTicket.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/OwnBillDesk.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableGroups.h"

@@ -1,21 +1,21 @@
 #include "net/server/OpenBills.h"
 
+#include "bill/KitchenSplit.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
+#include "link/protocol/BookCommands.h"
 #include "net/client/BillInHand.h"
-#include "net/link/BookCommands.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
-#include "sale/bill/KitchenSplit.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,18 +1,18 @@
 // Bills are stored, and the kitchen hears what is new on them.
 #include "net/server/OpenBills.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/order/NextCourse.h"
-#include "sale/stock/StockControl.h"
 
 namespace Net {
 namespace {

@@ -3,9 +3,9 @@
 #include "core/Trace.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "net/link/Addresses.h"
-#include "net/link/Admission.h"
-#include "net/link/BookCommands.h"
+#include "link/protocol/Addresses.h"
+#include "link/protocol/Admission.h"
+#include "link/protocol/BookCommands.h"
 #include "platform/Thread.h"
 #include "platform/Wait.h"
 

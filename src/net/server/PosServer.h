@@ -1,8 +1,8 @@
 // The server of a shop: one thread that answers up to 32 tills, its own among them, one request at a time.
 #pragma once
 
-#include "net/link/BillCommands.h"
-#include "net/link/LockList.h"
+#include "link/protocol/BillCommands.h"
+#include "link/protocol/LockList.h"
 #include "net/server/PrintWorker.h"
 
 #include <deque>

@@ -1,6 +1,6 @@
 #include "net/server/PrintWorker.h"
 
-#include "net/link/LockList.h"
+#include "link/protocol/LockList.h"
 #include "platform/Thread.h"
 
 namespace {

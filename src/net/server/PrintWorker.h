@@ -1,9 +1,9 @@
 // Printers take seconds, and the server must answer meanwhile: it leaves what is to be printed to this thread.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "core/sync/Worker.h"
 #include "data/bill/TrackRecord.h"
-#include "sale/table/BillDesk.h"
 
 #include <list>
 

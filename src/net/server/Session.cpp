@@ -1,20 +1,20 @@
 // Logging on, and what a till holds as long as it is there.
 #include "net/server/OpenBills.h"
 
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "customers/mail/MailQueue.h"
 #include "data/records/Reservations.h"
 #include "data/system/Release.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "net/link/Addresses.h"
-#include "net/link/Admission.h"
-#include "net/link/BookCommands.h"
-#include "net/link/LogOnBlock.h"
+#include "link/protocol/Addresses.h"
+#include "link/protocol/Admission.h"
+#include "link/protocol/BookCommands.h"
+#include "link/protocol/LogOnBlock.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
 
 namespace Net {
 namespace {

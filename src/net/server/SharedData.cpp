@@ -1,6 +1,9 @@
 // Stock, reservations, and what the end of a day does to all tills.
 #include "net/server/OpenBills.h"
 
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Reservations.h"
@@ -10,12 +13,9 @@
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/Journal.h"
-#include "net/link/BookCommands.h"
+#include "link/protocol/BookCommands.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/TrueReportSummary.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/stock/StockControl.h"
 
 namespace Net {
 namespace {

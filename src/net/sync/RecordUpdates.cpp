@@ -27,7 +27,7 @@
 #include "data/system/Audit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
-#include "net/link/Codec.h"
+#include "link/protocol/Codec.h"
 
 namespace {
 

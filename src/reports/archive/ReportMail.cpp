@@ -6,7 +6,7 @@
 #include "data/records/EmailSettings.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
-#include "net/mail/SmtpClient.h"
+#include "link/mail/SmtpClient.h"
 #include "platform/Thread.h"
 #include "reports/ReportMessages.h"
 #include "reports/run/ReportRun.h"

@@ -5,7 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "data/records/FtpDestinations.h"
 #include "data/system/SetupRecord.h"
-#include "net/ftp/FtpSession.h"
+#include "link/ftp/FtpSession.h"
 #include "reports/run/XmlReport.h"
 #include "reports/stats/ReportDay.h"
 

@@ -1,5 +1,6 @@
 #include "reports/booking/BookBill.h"
 
+#include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/file/FileSystem.h"
 #include "customers/cash/CashMovements.h"
@@ -8,7 +9,6 @@
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
 #include "reports/stats/ReportDay.h"
-#include "sale/bill/TrackStore.h"
 
 namespace {
 

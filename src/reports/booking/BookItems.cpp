@@ -1,5 +1,6 @@
 #include "reports/booking/BookItems.h"
 
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
@@ -9,7 +10,6 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 #include "reports/booking/GroupSales.h"
-#include "sale/bill/TrackTotals.h"
 
 #include <algorithm>
 

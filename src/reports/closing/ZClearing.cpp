@@ -1,5 +1,8 @@
 #include "reports/closing/ZClearing.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/TrackIndex.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
@@ -12,9 +15,6 @@
 #include "reports/archive/ReportArchive.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/stats/StatUpkeep.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackIndex.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "data/system/Role.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/GenericData.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClearing.h"

@@ -1,10 +1,10 @@
 #include "reports/run/XmlReport.h"
 
+#include "bill/stock/StockControl.h"
+#include "bill/stock/StockReport.h"
 #include "data/system/SetupRecord.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
-#include "sale/stock/StockControl.h"
-#include "sale/stock/StockReport.h"
 
 namespace {
 

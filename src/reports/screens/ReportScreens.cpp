@@ -1,6 +1,6 @@
 #include "reports/screens/ReportScreens.h"
 
-#include "net/client/ServerWait.h"
+#include "link/ServerWait.h"
 
 void ReportOperator::SetSection(int slot, bool on) {
     const uint64_t both = uint64_t{3} << 2 * slot;

@@ -1,8 +1,8 @@
 // The day so far in six figures, for other tills and for the owner's phone.
 #pragma once
 
+#include "bill/TrackIndex.h"
 #include "core/Types.h"
-#include "sale/bill/TrackIndex.h"
 
 struct [[gnu::packed]] TrueReportSummary {
     Any<int32_t> Taken;      // by closed bills

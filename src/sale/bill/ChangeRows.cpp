@@ -1,5 +1,10 @@
 #include "sale/bill/ChangeRows.h"
 
+#include "bill/Chronology.h"
+#include "bill/OrderRounds.h"
+#include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -9,12 +14,7 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/OrderRounds.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/bill/VoidLog.h"
 #include "sale/screen/RegEntry.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "sale/bill/SeatBills.h"
 
+#include "bill/RowOrder.h"
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/RegEntry.h"
 

@@ -1,3 +1,9 @@
+#include "bill/Chronology.h"
+#include "bill/OrderRounds.h"
+#include "bill/PortionMasks.h"
+#include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
@@ -7,12 +13,6 @@
 #include "data/promotions/GivenPromotions.h"
 #include "data/system/Rights.h"
 #include "sale/bill/ChangeRows.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/OrderRounds.h"
-#include "sale/bill/PortionMasks.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/bill/VoidLog.h"
-#include "sale/stock/StockControl.h"
 
 #include <bit>
 

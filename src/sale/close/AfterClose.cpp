@@ -1,5 +1,6 @@
 #include "sale/close/AfterClose.h"
 
+#include "bill/BillNumbers.h"
 #include "customers/DocumentMail.h"
 #include "customers/mail/MailQueue.h"
 #include "data/records/Currencies.h"
@@ -12,7 +13,6 @@
 #include "gui/screen/StatusBar.h"
 #include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
-#include "sale/bill/BillNumbers.h"
 #include "sale/screen/OrderView.h"
 #include "zones/Screens.h"
 

@@ -1,3 +1,6 @@
+#include "bill/BillNumbers.h"
+#include "bill/VatTotals.h"
+#include "bill/stock/StockControl.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/Role.h"
@@ -5,12 +8,9 @@
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/TrainingData.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/VatTotals.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Commissions.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "sale/close/Closing.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/ChronoFiles.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/SplitOff.h"
 
 namespace {

@@ -1,5 +1,10 @@
 #include "sale/close/DocumentQueue.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/Trace.h"
 #include "core/file/FileSystem.h"
@@ -7,15 +12,10 @@
 #include "customers/mail/MailQueue.h"
 #include "data/system/Role.h"
 #include "platform/DiskFile.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/EqualSplit.h"
 #include "sale/bill/SeatBills.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/SplitOff.h"
 
 #include <set>

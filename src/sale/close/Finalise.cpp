@@ -1,5 +1,10 @@
 #include "sale/close/Finalise.h"
 
+#include "bill/BillDesk.h"
+#include "bill/BillNumbers.h"
+#include "bill/OrderRounds.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
@@ -17,12 +22,8 @@
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/OrderRounds.h"
-#include "sale/bill/RowOrder.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -33,7 +34,6 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/table/BillDesk.h"
 
 namespace {
 

@@ -1,5 +1,9 @@
 #include "sale/close/Issue.h"
 
+#include "bill/ConsolidateByGroup.h"
+#include "bill/ConsolidateByItem.h"
+#include "bill/RowOrder.h"
+#include "bill/VatTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -8,10 +12,6 @@
 #include "fiscal/files/RestaurantData.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalDriver.h"
-#include "sale/bill/ConsolidateByGroup.h"
-#include "sale/bill/ConsolidateByItem.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/VatTotals.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
+#include "bill/KitchenSplit.h"
 #include "data/bill/RowStates.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
-#include "sale/bill/KitchenSplit.h"
 #include "sale/close/Closing.h"
 
 namespace {

@@ -1,7 +1,7 @@
+#include "bill/TrackPayments.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupRecord.h"
-#include "sale/bill/TrackPayments.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Drawer.h"

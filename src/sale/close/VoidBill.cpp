@@ -1,16 +1,16 @@
+#include "bill/ChronoFiles.h"
+#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "sale/menus/ComboComposition.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -8,7 +9,6 @@
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/stock/StockControl.h"
 
 #include <bit>
 

@@ -1,5 +1,7 @@
 #include "sale/menus/ComboScreen.h"
 
+#include "bill/RowOrder.h"
+#include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -11,7 +13,6 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/Button.h"
-#include "sale/bill/RowOrder.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/order/CourseKey.h"
 #include "sale/order/ItemEntry.h"
@@ -20,7 +21,6 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/selection/ChoiceLists.h"
-#include "sale/stock/StockControl.h"
 #include "zones/Codes.h"
 #include "zones/ComboKeys.h"
 #include "zones/Theme.h"

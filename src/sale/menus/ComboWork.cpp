@@ -1,13 +1,13 @@
 #include "sale/menus/ComboWork.h"
 
+#include "bill/PortionMasks.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/system/SetupRecord.h"
-#include "sale/bill/PortionMasks.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/order/LineKeys.h"
 

@@ -1,14 +1,14 @@
 #include "sale/menus/MenuExpansion.h"
 
+#include "bill/RowOrder.h"
+#include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/system/SystemData.h"
-#include "sale/bill/RowOrder.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pick/ItemPick.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "sale/menus/PartPicker.h"
 
+#include "bill/PortionMasks.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "gui/screen/LayoutPopup.h"
-#include "sale/bill/PortionMasks.h"
 #include "sale/share/CardPicker.h"
 #include "zones/BillSplitZones.h"
 #include "zones/Codes.h"

@@ -1,5 +1,9 @@
 #include "sale/order/CourseKey.h"
 
+#include "bill/Chronology.h"
+#include "bill/OrderRounds.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
@@ -7,10 +11,6 @@
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/OrderRounds.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 

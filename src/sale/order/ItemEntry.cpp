@@ -1,5 +1,8 @@
 #include "sale/order/ItemEntry.h"
 
+#include "bill/TrackSplit.h"
+#include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/store/SlotMap.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
@@ -13,8 +16,6 @@
 #include "gui/screen/Screen.h"
 #include "print/devices/Scale.h"
 #include "sale/bill/ChangeRows.h"
-#include "sale/bill/TrackSplit.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
@@ -27,7 +28,6 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,5 +1,7 @@
 #include "sale/order/LineKeys.h"
 
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
@@ -17,8 +19,6 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/PopupMenu.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/screen/OrderView.h"

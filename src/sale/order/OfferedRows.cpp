@@ -1,13 +1,13 @@
 #include "sale/order/OfferedRows.h"
 
+#include "bill/Chronology.h"
+#include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/stock/StockControl.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "sale/order/OrderLine.h"
 
+#include "bill/Chronology.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluRecord.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/RowOrder.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineDraft.h"
 
 #include <iterator>

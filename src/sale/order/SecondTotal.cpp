@@ -1,5 +1,9 @@
 #include "sale/order/SecondTotal.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/Chronology.h"
+#include "bill/TrackSplit.h"
+#include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "data/bill/RowMarks.h"
@@ -9,10 +13,6 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/TrackSplit.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/menus/PartPicker.h"
 #include "sale/screen/SaleMessages.h"
 

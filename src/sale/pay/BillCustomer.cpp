@@ -1,5 +1,7 @@
 #include "sale/pay/BillCustomer.h"
 
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "customers/CustomerChooser.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/FidelityBox.h"
@@ -15,8 +17,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/SaleMessages.h"
 #include "zones/Screens.h"

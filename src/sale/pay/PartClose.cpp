@@ -1,5 +1,7 @@
 #include "sale/pay/PartClose.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/TrackPayments.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/SystemData.h"
@@ -7,9 +9,7 @@
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
-#include "sale/bill/BillNumbers.h"
 #include "sale/bill/RowSelection.h"
-#include "sale/bill/TrackPayments.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"

@@ -1,5 +1,7 @@
 #include "sale/pay/PartPayment.h"
 
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
@@ -7,8 +9,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "sale/pay/PartsOfBill.h"
 
+#include "bill/TrackStore.h"
 #include "data/system/SetupRecord.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 

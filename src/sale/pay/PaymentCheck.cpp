@@ -1,5 +1,7 @@
 #include "sale/pay/PaymentCheck.h"
 
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -9,8 +11,6 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "sale/bill/RowSelection.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"

@@ -2,7 +2,7 @@
 // the cent.
 #pragma once
 
-#include "sale/bill/VatTotals.h"
+#include "bill/VatTotals.h"
 
 #include <vector>
 

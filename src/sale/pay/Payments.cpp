@@ -1,5 +1,7 @@
 #include "sale/pay/Payments.h"
 
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/Rows.h"
@@ -12,8 +14,6 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"

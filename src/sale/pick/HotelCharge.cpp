@@ -10,7 +10,7 @@
 #include "gui/lists/SearchList.h"
 #include "gui/screen/Messages.h"
 #include "gui/settings/ValueRows.h"
-#include "net/client/FetchFile.h"
+#include "link/FetchFile.h"
 #include "print/devices/Drivers.h"
 #include "sale/close/Finalise.h"
 #include "sale/screen/OrderView.h"

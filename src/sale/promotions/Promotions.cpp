@@ -1,8 +1,8 @@
 #include "sale/promotions/Promotions.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 

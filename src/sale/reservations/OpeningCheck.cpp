@@ -1,11 +1,11 @@
 #include "sale/reservations/OpeningCheck.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/system/Dictionary.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/ZoneText.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/reservations/ReservationTexts.h"
 #include "zones/Codes.h"
 #include "zones/ReservationCheckZones.h"

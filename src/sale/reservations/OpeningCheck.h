@@ -1,8 +1,8 @@
 // A waiter opens a table that somebody has reserved for this service.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "data/records/Reservations.h"
-#include "sale/table/BillDesk.h"
 
 enum class OpeningChoice : uint8_t { DontOpen, Open, IsOpen, WithoutReservation };
 

@@ -1,11 +1,11 @@
 #include "sale/reservations/ReservationDesk.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
 #include "data/table/Table.h"
+#include "link/Requests.h"
 #include "net/client/LogOn.h"
-#include "net/client/Requests.h"
-#include "sale/bill/TrackStore.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "sale/reservations/TablePicker.h"
 
+#include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "data/keys/KeyPages.h"
 #include "data/keys/KeypadLayout.h"
@@ -11,7 +12,6 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/Gridx.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/reservations/ReservationTexts.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TablePictures.h"

@@ -1,13 +1,13 @@
 #include "sale/screen/CardLines.h"
 
+#include "bill/EqualSplit.h"
+#include "bill/PortionMasks.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 #include "data/table/Table.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/PortionMasks.h"
 
 namespace {
 

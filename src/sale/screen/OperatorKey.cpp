@@ -1,5 +1,8 @@
 #include "sale/screen/OperatorKey.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/Chronology.h"
+#include "bill/TrackStore.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/WaiterPicker.h"
 #include "data/bill/RowMarks.h"
@@ -14,9 +17,6 @@
 #include "gui/widgets/EditField.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"

@@ -1,5 +1,6 @@
 #include "sale/screen/OrderView.h"
 
+#include "bill/RowOrder.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -11,7 +12,6 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
-#include "sale/bill/RowOrder.h"
 #include "sale/screen/CustomerLine.h"
 #include "zones/SalesZones.h"
 #include "zones/Theme.h"

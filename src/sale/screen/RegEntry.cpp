@@ -1,5 +1,7 @@
 #include "sale/screen/RegEntry.h"
 
+#include "bill/BillNumbers.h"
+#include "bill/Chronology.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/TrackSetups.h"
@@ -13,8 +15,6 @@
 #include "gui/widgets/EditField.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
-#include "sale/bill/BillNumbers.h"
-#include "sale/bill/Chronology.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
 #include "zones/Screens.h"

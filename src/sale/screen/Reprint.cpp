@@ -1,6 +1,6 @@
 // What the waiter sold last, once more on paper.
 #include "data/bill/TrackRecord.h"
-#include "journal/browser/DocumentPaper.h"
+#include "history/DocumentPaper.h"
 #include "journal/reader/Lookup.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleKeys.h"

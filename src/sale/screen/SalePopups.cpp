@@ -1,5 +1,6 @@
 #include "sale/screen/SalePopups.h"
 
+#include "bill/BillNumbers.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -13,7 +14,6 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
-#include "sale/bill/BillNumbers.h"
 #include "sale/close/AfterClose.h"
 #include "sale/order/OfferedRows.h"
 #include "sale/screen/WaiterRights.h"

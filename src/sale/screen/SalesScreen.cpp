@@ -1,5 +1,6 @@
 #include "sale/screen/SalesScreen.h"
 
+#include "bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/system/BusinessDay.h"
@@ -15,9 +16,8 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/ServerWait.h"
+#include "link/ServerWait.h"
 #include "platform/Thread.h"
-#include "sale/bill/BillNumbers.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"

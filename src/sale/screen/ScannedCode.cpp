@@ -1,5 +1,8 @@
 #include "sale/screen/ScannedCode.h"
 
+#include "bill/Chronology.h"
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "core/CheckDigits.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
@@ -14,9 +17,6 @@
 #include "data/system/SystemData.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Screen.h"
-#include "sale/bill/Chronology.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/order/LineKeys.h"
 #include "sale/order/PriceBarcode.h"

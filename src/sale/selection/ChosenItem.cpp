@@ -1,5 +1,7 @@
 #include "sale/selection/ChosenItem.h"
 
+#include "bill/OrderRounds.h"
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -7,8 +9,6 @@
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/bill/OrderRounds.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 
 #include <bit>

@@ -1,5 +1,6 @@
 #include "sale/selection/MenuSelectionScreen.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
@@ -12,7 +13,6 @@
 #include "sale/screen/SaleMessages.h"
 #include "sale/selection/ChoiceButtons.h"
 #include "sale/selection/MenuSelection.h"
-#include "sale/stock/StockControl.h"
 #include "zones/Codes.h"
 #include "zones/MenuSelectionZones.h"
 #include "zones/Screens.h"

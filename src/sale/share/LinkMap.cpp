@@ -1,7 +1,7 @@
 #include "sale/share/LinkMap.h"
 
+#include "bill/TrackStore.h"
 #include "data/bill/TrackRecord.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/table/TableGroups.h"
 
 LinkMap::LinkMap(const KeypadLayoutRecord& room) {

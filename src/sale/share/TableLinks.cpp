@@ -1,5 +1,6 @@
 #include "sale/share/ShareScreens.h"
 
+#include "bill/BillDesk.h"
 #include "core/file/DataFolders.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
@@ -11,7 +12,6 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/share/LinkMap.h"
-#include "sale/table/BillDesk.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TableLinksZones.h"

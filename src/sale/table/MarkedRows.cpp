@@ -1,5 +1,8 @@
 #include "sale/table/MarkedRows.h"
 
+#include "bill/OrderRounds.h"
+#include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -9,9 +12,6 @@
 #include "data/system/SystemData.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/bill/OrderRounds.h"
-#include "sale/bill/TrackPayments.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/screen/KeyMessages.h"

@@ -1,9 +1,9 @@
 // Tables: the bill of one is opened, moved to another one, or joined with it.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "core/Stringx.h"
 #include "sale/screen/Sale.h"
-#include "sale/table/BillDesk.h"
 
 enum class TableOpened : uint8_t {
     Yes = 0,

@@ -1,7 +1,7 @@
 // The stored bills of a till that keeps them itself.
 #pragma once
 
-#include "sale/table/BillDesk.h"
+#include "bill/BillDesk.h"
 
 class OwnBillDesk : public BillDesk {
 public:

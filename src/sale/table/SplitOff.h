@@ -2,8 +2,8 @@
 // them, and a note tells what is left without them. The power may go at any moment: each row is in one place.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "data/bill/TrackRecord.h"
-#include "sale/table/BillDesk.h"
 
 // The part is known again by the moment at which it was opened. False: the note could not be written.
 // A server keeps a note for each of its tills.

@@ -1,5 +1,7 @@
 #include "sale/table/StoreTable.h"
 
+#include "bill/BillDesk.h"
+#include "bill/TrackStore.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -11,11 +13,9 @@
 #include "platform/BoardTraits.h"
 #include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/table/BillDesk.h"
 #include "sale/table/SendOrder.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "sale/table/TableGroups.h"
 
-#include "sale/bill/TrackStore.h"
+#include "bill/TrackStore.h"
 #include "sale/screen/RegEntry.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "sale/table/TableJoin.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
+#include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/TrackStore.h"
 
 #include <bit>
 

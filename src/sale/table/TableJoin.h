@@ -1,7 +1,7 @@
 // Two stored bills become one. The power may go at any moment: each row is then on one of them, never on both.
 #pragma once
 
-#include "sale/table/BillDesk.h"
+#include "bill/BillDesk.h"
 
 bool Table_Join(TrackRecord& bill, BillKey target);     // false: both are as they were
 bool Table_StoreRejoined(TrackRecord&, uint16_t parts); // in place of the equal parts that it was made of

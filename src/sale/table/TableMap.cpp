@@ -1,5 +1,6 @@
 #include "sale/table/TableMap.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -8,7 +9,6 @@
 #include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
-#include "sale/stock/StockControl.h"
 #include "sale/table/TablePictures.h"
 #include "sale/table/TableState.h"
 

@@ -2,13 +2,13 @@
 
 #include "sale/table/TableGroups.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
-#include "net/link/LockList.h"
-#include "sale/bill/TrackStore.h"
+#include "link/protocol/LockList.h"
 #include "sale/table/TableGroups.h"
 
 namespace {

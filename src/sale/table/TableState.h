@@ -1,8 +1,8 @@
 // What the map of tables shows over a table: the state of its bill, who waits there, how far the kitchen is.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "core/Stringx.h"
-#include "sale/table/BillDesk.h"
 
 struct DayBook;
 

@@ -15,7 +15,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"

@@ -4,7 +4,7 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
-#include "net/cloud/BackOffice.h"
+#include "link/BackOffice.h"
 #include "service/ServiceMessages.h"
 #include "service/menu/Viewers.h"
 #include "zones/Codes.h"

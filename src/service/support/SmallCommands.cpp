@@ -1,3 +1,4 @@
+#include "bill/TrackIndex.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/TrackRecord.h"
@@ -8,7 +9,6 @@
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/stations/Bluetooth.h"
 #include "platform/Registry.h"
-#include "sale/bill/TrackIndex.h"
 #include "service/Hooks.h"
 #include "service/diag/DiagPage.h"
 #include "service/support/SupportJobs.h"

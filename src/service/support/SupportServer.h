@@ -1,7 +1,7 @@
 // The support desk's FTP server: software for all tills, and for each till a folder in either direction.
 #pragma once
 
-#include "net/ftp/FtpSession.h"
+#include "link/ftp/FtpSession.h"
 
 class SupportServer {
 public:

@@ -1,15 +1,15 @@
 #include "setup/items/ItemExtras.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/items/ItemFields.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Printers.h"
 #include "data/table/MasterEdit.h"
 #include "gui/settings/SettingsMessages.h"
+#include "link/Requests.h"
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
-#include "net/client/Requests.h"
-#include "sale/stock/StockControl.h"
 
 void Stock_Fetch() {
     if (Till_IsClient()) PosLink_GetStockList();

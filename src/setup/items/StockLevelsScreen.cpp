@@ -1,6 +1,6 @@
+#include "bill/stock/StockControl.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
-#include "sale/stock/StockControl.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/ItemListScreen.h"
 #include "setup/items/ItemScreens.h"

@@ -1,5 +1,7 @@
 #include "setup/paper/PrintLists.h"
 
+#include "bill/stock/StockControl.h"
+#include "bill/stock/StockReport.h"
 #include "core/DateTime.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
@@ -9,8 +11,6 @@
 #include "net/client/PeriodEnd.h"
 #include "print/PrintMessages.h"
 #include "print/ports/PrinterCommand.h"
-#include "sale/stock/StockControl.h"
-#include "sale/stock/StockReport.h"
 #include "setup/people/WaiterRightFields.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"

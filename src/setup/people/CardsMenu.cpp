@@ -10,7 +10,7 @@
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "setup/people/PeopleMenus.h"
 #include "zones/CardsZones.h"
 #include "zones/Screens.h"

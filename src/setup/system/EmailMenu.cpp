@@ -6,7 +6,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/settings/SettingsScreen.h"
 #include "gui/widgets/ButtonSet.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "platform/BoardTraits.h"
 #include "platform/Secrets.h"
 #include "setup/system/SystemMenus.h"

@@ -3,7 +3,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/settings/ValueRows.h"
-#include "net/ftp/FtpSession.h"
+#include "link/ftp/FtpSession.h"
 #include "setup/system/SystemMenus.h"
 
 namespace {

@@ -1,3 +1,5 @@
+#include "bill/ChronoFiles.h"
+#include "bill/TrackStore.h"
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/Texts.h"
@@ -7,8 +9,6 @@
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackStore.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 

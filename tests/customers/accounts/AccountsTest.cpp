@@ -1,12 +1,12 @@
 #include "customers/accounts/Accounts.h"
 
 #include "DiskModel.h"
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "customers/accounts/AccountBackup.h"
 #include "customers/accounts/AccountStore.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
+#include "bill/VatTotals.h"
 #include "data/records/Currencies.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/store/BillDocument.h"
-#include "sale/bill/VatTotals.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // Whatever was on a bill: the journal gives the same rows, the same total and the same taxes back.
 #include "Repeats.h"
+#include "bill/RandomBills.h"
+#include "bill/VatTotals.h"
 #include "data/records/Waiters.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
-#include "sale/bill/RandomBills.h"
-#include "sale/bill/VatTotals.h"
 
 #include <gtest/gtest.h>
 #include <regex>

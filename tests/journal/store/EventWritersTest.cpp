@@ -1,8 +1,8 @@
 #include "Shop.h"
+#include "bill/TrackStore.h"
 #include "data/records/Cards.h"
 #include "data/records/Payments.h"
 #include "journal/store/Maintenance.h"
-#include "sale/bill/TrackStore.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,9 @@
 // The till's own drivers, loaded as the till loads them, against devices at the other end of a line.
 #include "FakeDevice.h"
 #include "FakeFtp.h"
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "core/ports/Deadline.h"
@@ -11,9 +14,6 @@
 #include "print/devices/Dispenser.h"
 #include "print/devices/Hotel.h"
 #include "print/devices/Scale.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/bill/VatTotals.h"
 
 #include <gtest/gtest.h>
 

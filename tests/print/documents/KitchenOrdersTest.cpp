@@ -1,6 +1,6 @@
+#include "bill/KitchenSplit.h"
 #include "print/documents/PaperShop.h"
 #include "print/documents/PrintDocument.h"
-#include "sale/bill/KitchenSplit.h"
 
 #include <gtest/gtest.h>
 #include <thread>

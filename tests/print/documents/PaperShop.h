@@ -2,6 +2,8 @@
 #pragma once
 
 #include "Shop.h"
+#include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Condiments.h"
@@ -16,8 +18,6 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/DocumentNumber.h"
 #include "paper/PaperStrip.h"
-#include "sale/bill/TrackTotals.h"
-#include "sale/bill/VatTotals.h"
 
 #include <fstream>
 #include <sstream>

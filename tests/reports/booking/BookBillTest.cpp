@@ -1,5 +1,7 @@
 #include "reports/booking/BookBill.h"
 #include "Repeats.h"
+#include "bill/RandomBills.h"
+#include "bill/VatTotals.h"
 #include "customers/cash/CashMovements.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
@@ -9,8 +11,6 @@
 #include "reports/Books.h"
 #include "reports/booking/PaymentCorrection.h"
 #include "reports/stats/ReportDay.h"
-#include "sale/bill/RandomBills.h"
-#include "sale/bill/VatTotals.h"
 
 #include <gtest/gtest.h>
 

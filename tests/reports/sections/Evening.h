@@ -1,6 +1,7 @@
 // The counters of an evening on which a little of everything has happened.
 #pragma once
 
+#include "bill/Bills.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
@@ -9,7 +10,6 @@
 #include "data/records/TrackSetups.h"
 #include "reports/Books.h"
 #include "reports/sections/Sections.h"
-#include "sale/bill/Bills.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "reports/sections/Sections.h"
+#include "bill/Bills.h"
 #include "data/records/Customers.h"
 #include "data/records/Groups.h"
 #include "reports/Books.h"
-#include "sale/bill/Bills.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "reports/WaiterLog.h"
 #include "reports/run/ReportRun.h"
 #include "reports/sections/Evening.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterReport.h"
-#include "sale/bill/TrackStore.h"
 
 namespace {
 

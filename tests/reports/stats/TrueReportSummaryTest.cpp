@@ -1,10 +1,10 @@
 #include "reports/stats/TrueReportSummary.h"
 
+#include "bill/Bills.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/records/Discounts.h"
 #include "reports/Books.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
 

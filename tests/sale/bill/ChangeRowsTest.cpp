@@ -1,12 +1,12 @@
 #include "sale/bill/ChangeRows.h"
 
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Groups.h"
-#include "sale/bill/Bills.h"
 #include "sale/bill/RowSelection.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/screen/RegEntry.h"
-#include "sale/stock/StockControl.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 // The bistro with a waiter who sells and closes bills.
 #pragma once
 
+#include "bill/TrackStore.h"
 #include "fiscal/FiscalStarts.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
@@ -8,7 +9,6 @@
 #include "print/documents/PaperShop.h"
 #include "print/ports/Printing.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Finalise.h"

@@ -1,12 +1,12 @@
 // Whatever can carry money on a bill is sold, cancelled and refunded, and the books agree each time.
 #include "Repeats.h"
+#include "bill/RowOrder.h"
 #include "data/bill/RowMarks.h"
 #include "data/items/Composition.h"
 #include "data/records/Currencies.h"
 #include "data/records/Menus.h"
 #include "data/records/Promotions.h"
 #include "journal/reader/Lookup.h"
-#include "sale/bill/RowOrder.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/BookTotals.h"
 #include "sale/close/OtherCloses.h"

@@ -2,6 +2,7 @@
 
 #include "sale/order/OrderShop.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/system/SetupRecord.h"
@@ -9,7 +10,6 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
 #include "sale/order/PriceBarcode.h"
-#include "sale/stock/StockControl.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "sale/order/SecondTotal.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/ComboRows.h"
 #include "sale/order/OrderShop.h"
 

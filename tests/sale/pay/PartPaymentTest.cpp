@@ -1,8 +1,8 @@
 #include "sale/pay/PartPayment.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupEdit.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/screen/SaleDesk.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "sale/pay/Payments.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
-#include "sale/bill/TrackTotals.h"
 #include "sale/order/LineKeys.h"
 #include "sale/order/OrderShop.h"
 #include "sale/pay/BillCustomer.h"

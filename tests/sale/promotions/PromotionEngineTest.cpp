@@ -1,10 +1,10 @@
 #include "sale/promotions/PromotionEngine.h"
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
-#include "sale/bill/Bills.h"
 #include "sale/bill/ChangeRows.h"
-#include "sale/bill/TrackTotals.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "sale/screen/CardLines.h"
 
-#include "sale/bill/Bills.h"
+#include "bill/Bills.h"
 
 #include <gtest/gtest.h>
 

@@ -1,13 +1,13 @@
 // A child at the keys: whatever is pressed in whatever order, the bill stays one.
 #include "sale/screen/SaleDesk.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Ask.h"
-#include "sale/bill/TrackTotals.h"
 
 #include <random>
 

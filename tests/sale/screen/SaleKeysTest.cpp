@@ -1,6 +1,6 @@
+#include "bill/Chronology.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
-#include "sale/bill/Chronology.h"
 #include "sale/screen/SaleDesk.h"
 
 #include "data/bill/Courses.h"

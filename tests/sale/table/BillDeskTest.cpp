@@ -1,12 +1,12 @@
-#include "sale/table/BillDesk.h"
+#include "bill/BillDesk.h"
 
 #include "DiskModel.h"
+#include "bill/Bills.h"
+#include "bill/ChronoFiles.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/records/TrackSetups.h"
-#include "net/link/LockList.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/ChronoFiles.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
+#include "link/protocol/LockList.h"
 #include "sale/table/TableJoin.h"
 
 #include <gtest/gtest.h>

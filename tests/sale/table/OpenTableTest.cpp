@@ -1,14 +1,14 @@
 #include "sale/table/OpenTable.h"
 
+#include "bill/Bills.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
-#include "net/link/LockList.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
+#include "link/protocol/LockList.h"
 #include "zones/Screens.h"
 
 #include <gtest/gtest.h>

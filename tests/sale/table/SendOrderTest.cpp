@@ -1,12 +1,12 @@
 #include "sale/table/SendOrder.h"
 
+#include "bill/BillDesk.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/system/SystemData.h"
 #include "journal/reader/Lookup.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/close/ClosingShop.h"
-#include "sale/table/BillDesk.h"
 #include "sale/table/MarkedRows.h"
 #include "sale/table/StoreTable.h"
 

@@ -1,12 +1,12 @@
 #include "sale/table/TableState.h"
 
+#include "bill/Bills.h"
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/TrackSetups.h"
-#include "net/link/LockList.h"
-#include "sale/bill/Bills.h"
-#include "sale/bill/TrackStore.h"
+#include "link/protocol/LockList.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 // A manager programs items on the running till.
 #include "till/SettingsHand.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
 #include "data/items/ItemFields.h"
@@ -9,7 +10,6 @@
 #include "gui/keys/ItemPhoto.h"
 #include "gui/screen/ScreenLayout.h"
 #include "platform/Paths.h"
-#include "sale/stock/StockControl.h"
 #include "setup/items/editor/PluEditScreen.h"
 #include "zones/IconPickerZones.h"
 #include "zones/ItemMenuZones.h"

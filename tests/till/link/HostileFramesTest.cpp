@@ -2,8 +2,8 @@
 #include "till/link/Staff.h"
 
 #include "data/table/TableTraits.h"
-#include "net/Wire.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
+#include "link/Wire.h"
 
 #include <random>
 

@@ -9,7 +9,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/JustificatifFile.h"
 #include "journal/reader/Lookup.h"
-#include "net/client/Requests.h"
+#include "link/Requests.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"

@@ -3,9 +3,9 @@
 #include "core/store/PageStore.h"
 #include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
-#include "net/Wire.h"
+#include "link/ServerLink.h"
+#include "link/Wire.h"
 #include "net/client/Pushes.h"
-#include "net/client/ServerLink.h"
 #include "platform/Paths.h"
 #include "platform/Registry.h"
 

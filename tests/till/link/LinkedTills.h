@@ -6,7 +6,7 @@
 // What a till is to do goes to its process as it lies in memory: it may capture numbers and literal texts, by value.
 #pragma once
 
-#include "net/link/Frame.h"
+#include "link/protocol/Frame.h"
 #include "till/Till.h"
 
 #include <sys/types.h>

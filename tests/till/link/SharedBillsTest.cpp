@@ -1,16 +1,16 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "till/link/Staff.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "journal/reader/Lookup.h"
+#include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
-#include "net/link/BillCommands.h"
 #include "platform/Paths.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
-#include "sale/bill/TrackTotals.h"
 #include "zones/SplitKeys.h"
 
 #include <fstream>

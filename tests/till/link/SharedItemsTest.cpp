@@ -1,10 +1,10 @@
 // Items are programmed at a till that is not the server.
 #include "till/link/Staff.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/items/Composition.h"
 #include "data/items/ItemFields.h"
 #include "data/records/Texts.h"
-#include "sale/stock/StockControl.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/editor/PluEditScreen.h"
 #include "till/SettingsHand.h"

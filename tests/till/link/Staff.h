@@ -1,11 +1,11 @@
 // What the staff do at either of two linked tills.
 #pragma once
 
+#include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
-#include "net/client/ServerLink.h"
-#include "net/link/LockList.h"
-#include "net/link/SessionCommands.h"
-#include "sale/bill/TrackStore.h"
+#include "link/ServerLink.h"
+#include "link/protocol/LockList.h"
+#include "link/protocol/SessionCommands.h"
 #include "till/Books.h"
 #include "till/link/LinkedTills.h"
 #include "zones/Screens.h"

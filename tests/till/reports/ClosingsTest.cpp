@@ -13,7 +13,7 @@
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
-#include "net/MailServer.h"
+#include "link/MailServer.h"
 #include "platform/Registry.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/closing/ZClosing.h"

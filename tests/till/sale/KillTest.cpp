@@ -4,13 +4,13 @@
 #include "till/Books.h"
 #include "till/DeadlyDisk.h"
 
+#include "bill/TrackIndex.h"
 #include "books/BookCheck.h"
 #include "core/file/File.h"
 #include "data/keys/KeyPages.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "journal/reader/Lookup.h"
-#include "sale/bill/TrackIndex.h"
 
 #include <csignal>
 #include <sys/mman.h>

@@ -1,7 +1,7 @@
 // Menus of every kind, from the key to the receipt.
+#include "bill/KitchenSplit.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupEdit.h"
-#include "sale/bill/KitchenSplit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 

@@ -1,10 +1,10 @@
 // Guests share the bill of a table.
 #include "MealVouchers.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/system/SetupRecord.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/bill/TrackTotals.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"

@@ -6,7 +6,7 @@
 #include "data/records/Condiments.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
-#include "net/cloud/BackOffice.h"
+#include "link/BackOffice.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
 #include "net/exchange/Export.h"

@@ -1,5 +1,6 @@
 #include "till/service/SupportDesk.h"
 
+#include "bill/TrackIndex.h"
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountStore.h"
 #include "customers/accounts/AccountUpkeep.h"
@@ -13,7 +14,6 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "journal/xml/XmlExport.h"
-#include "sale/bill/TrackIndex.h"
 #include "service/backup/CardOwner.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/SupportJobs.h"

@@ -7,7 +7,7 @@
 #include "fiscal/screens/FiscalScreens.h"
 #include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Screen.h"
-#include "net/MailServer.h"
+#include "link/MailServer.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/Finalise.h"

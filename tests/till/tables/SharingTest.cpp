@@ -1,8 +1,8 @@
 // Guests share a table, or tables share a bill.
+#include "bill/BillDesk.h"
+#include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "gui/screen/Screen.h"
-#include "sale/bill/TrackStore.h"
-#include "sale/table/BillDesk.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"

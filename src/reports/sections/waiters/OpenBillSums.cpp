@@ -1,7 +1,7 @@
 #include "reports/sections/waiters/OpenBillSums.h"
 
+#include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
-#include "sale/bill/TrackStore.h"
 
 std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
     constexpr RowTypes sold = LineRows - RowTypes{RowType::DayMenu};

@@ -1,11 +1,11 @@
 #include "sale/table/lists/OpenBills.h"
 
+#include "bill/EqualSplit.h"
+#include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "data/records/Customers.h"
 #include "data/records/Waiters.h"
-#include "net/link/LockList.h"
-#include "sale/bill/EqualSplit.h"
-#include "sale/bill/TrackStore.h"
+#include "link/protocol/LockList.h"
 #include "sale/table/TableState.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "sale/table/lists/TablePreview.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "data/bill/RowLook.h"
@@ -15,9 +16,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/Button.h"
+#include "link/Requests.h"
 #include "net/client/LogOn.h"
-#include "net/client/Requests.h"
-#include "sale/bill/TrackStore.h"
 #include "sale/order/CourseKey.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/SaleMessages.h"

@@ -1,8 +1,8 @@
 // What a table has ordered and how long it has been waiting, before it is opened.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "sale/screen/Sale.h"
-#include "sale/table/BillDesk.h"
 
 enum class Previewed : uint8_t {
     Open = 1, // also when there was nothing to show

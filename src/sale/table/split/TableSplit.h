@@ -1,7 +1,7 @@
 // The bill of a table, and the part of it that one guest is about to pay.
 #pragma once
 
-#include "sale/bill/TrackTransfer.h"
+#include "bill/TrackTransfer.h"
 
 class TableSplit {
 public:

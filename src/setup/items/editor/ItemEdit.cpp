@@ -1,11 +1,11 @@
 #include "setup/items/editor/ItemEdit.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/file/File.h"
 #include "data/items/DeptCursor.h"
 #include "data/items/ItemChanges.h"
 #include "data/table/MasterEdit.h"
 #include "gui/keys/ItemPhoto.h"
-#include "sale/stock/StockControl.h"
 #include "setup/items/ItemExtras.h"
 
 namespace {

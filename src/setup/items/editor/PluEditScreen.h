@@ -6,7 +6,7 @@
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
-#include "net/client/ServerWait.h"
+#include "link/ServerWait.h"
 #include "setup/items/FlatKeys.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/editor/ItemEdit.h"

@@ -1,0 +1,214 @@
+#include "bill/BillJoin.h"
+
+#include "bill/KitchenSplit.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
+#include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
+#include "data/system/SetupRecord.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr int MostCovers = 99;
+
+int HighestLinkGroup(const TrackRecord& bill) {
+    int highest = 0;
+    for (const TrackRow& row : Rows(bill)) highest = std::max<int>(highest, row.LinkGroup);
+    return highest;
+}
+
+// A discount on the whole bill was meant for that bill, not for the joined one.
+void DropBillDiscount(TrackRecord& bill) {
+    if (bill.RowCount == 0) return;
+    const TrackRow& last = bill.Row[bill.RowCount - 1];
+    const bool forBill = last.Item >= BillItem::Discount && last.Item <= BillItem::RecordDiscount;
+    if (Is(last, RowType::Promotion) && forBill) DropRow(bill, bill.RowCount - 1);
+}
+
+// A row of which every part of a split bill has its share.
+bool IsShared(const TrackRow& row) { return row.ExtraSelection != 0; }
+
+// The row of the target that takes the row of another part of the same bill: the two were one row before the split.
+int RowForShare(const TrackRecord& target, const TrackRow& row) {
+    return FindRow(target, [&](const TrackRow& own) {
+        if (own.Type != row.Type || own.Item != row.Item) return false;
+        if (IsShared(row)) return own.ExtraSelection == row.ExtraSelection;
+        return Is(row, RowType::Covers) || (Is(row, RowType::ComboMenu) && own.LinkGroup == row.LinkGroup);
+    });
+}
+
+void AddShare(TrackRow& to, const TrackRow& share) {
+    constexpr RowTypes counted = LineRows + RowTypes{RowType::Covers, RowType::DayMenu};
+    constexpr RowTypes fixed =
+        CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::ItemSurcharge,
+                                 RowType::ItemDiscount, RowType::Promotion};
+    if (counted(to)) to.Quantity += share.Quantity;
+    if ((counted + fixed)(to)) to.Amount += share.Amount;
+}
+
+void AddShares(TrackRecord& target, TrackRecord& part) {
+    DropRows(part, [&](const TrackRow& row) {
+        const int own = RowForShare(target, row);
+        if (own >= 0) AddShare(target.Row[own], row);
+        return own >= 0;
+    });
+}
+
+// Menus that were added after the split may have taken a number that the target gave to another menu.
+bool RenumberNewMenus(const TrackRecord& target, TrackRecord& part) {
+    int next = std::max(HighestLinkGroup(target), HighestLinkGroup(part)) + 1;
+    for (const TrackRow& menu : Rows(part)) {
+        const uint8_t group = menu.LinkGroup;
+        const auto inGroup = [&](const TrackRow& row) { return row.LinkGroup == group; };
+        if (!Is(menu, RowType::ComboMenu) || !AnyRow(target, inGroup)) continue;
+        if (next > 255) return false;
+        for (TrackRow& row : Rows(part)) {
+            if (inGroup(row)) row.LinkGroup = static_cast<uint8_t>(next);
+        }
+        ++next;
+    }
+    return true;
+}
+
+// Each row goes above the shared subtotal that stood below it.
+bool PlaceRows(TrackRecord& target, const TrackRecord& part) {
+    for (const TrackRow& row : Rows(part)) {
+        const int below = FindRow(target, [&](const TrackRow& own) {
+            return Is(own, RowType::Subtotal) && IsShared(own) && own.ExtraSelection == row.WorkIndex;
+        });
+        if (!InsertRows(target, below >= 0 ? below : target.RowCount, {&row, 1}, JoinedRows)) return false;
+    }
+    return true;
+}
+
+} // namespace
+
+bool BillJoin::MapWaiterSlots() {
+    std::array<uint8_t, 8> places; // rows have three bits for seven places
+    std::iota(places.begin(), places.end(), uint8_t{0});
+    for (int from = 0; from < WaiterRoom && Source.WaiterSlots[from] != 0; ++from) {
+        const auto to = Track_SlotFor(Target, Source.WaiterSlots[from]);
+        if (!to) return false;
+        Track_CountVoided(Target, *to, Source.VoidQuantities[from], Source.VoidAmounts[from]);
+        places[from] = *to;
+    }
+    const bool byOwner = Setup().ReportToOwner & 1; // orders count for the owner of the bill
+    for (TrackRow& row : Rows(Source)) row.WaiterSlot = byOwner ? 0 : places[row.WaiterSlot];
+    return true;
+}
+
+bool BillJoin::AppendTexts() {
+    if (Target.ExtraRecordCount + Source.ExtraRecordCount > TextRoom) return false;
+    std::copy_n(Source.Texts, Source.ExtraRecordCount, Target.Texts + Target.ExtraRecordCount);
+    for (TrackRow& row : Rows(Source)) {
+        if (Is(row, RowType::Info)) row.Item += Target.ExtraRecordCount;
+    }
+    Target.ExtraRecordCount += Source.ExtraRecordCount;
+    return true;
+}
+
+bool BillJoin::AppendLogs() {
+    if (Target.EventCount + Source.EventCount > EventRoom || Target.VoidCount + Source.VoidCount > VoidRoom)
+        return false;
+    std::copy_n(Source.Events, Source.EventCount, Target.Events + Target.EventCount);
+    std::copy_n(Source.Voids, Source.VoidCount, Target.Voids + Target.VoidCount);
+    Target.EventCount += Source.EventCount;
+    Target.VoidCount += Source.VoidCount;
+    return true;
+}
+
+bool BillJoin::ShiftMenus() {
+    const int shift = HighestLinkGroup(Target);
+    if (shift + HighestLinkGroup(Source) >= 255) return false;
+    uint32_t highest = 0;
+    for (const TrackRow& row : Rows(Target)) highest = std::max(highest, MenuNumber(row));
+    for (TrackRow& row : Rows(Source)) {
+        if (MenuNumber(row)) row.Sequence += highest;
+        if (row.LinkGroup) row.LinkGroup += shift;
+    }
+    Promotions_ShiftGroups(Source, Target);
+    return true;
+}
+
+bool BillJoin::JoinCovers() {
+    const int from = Track_FindCovers(Source), to = Track_FindCovers(Target);
+    if (from < 0) return true;
+    if (Target.Covers + Source.Covers > MostCovers) return false;
+    const TrackRow covers = Source.Row[from];
+    DropRow(Source, from);
+    if (to < 0) return InsertRows(Target, 0, {&covers, 1}, JoinedRows);
+    Target.Row[to].Quantity += covers.Quantity;
+    Target.Row[to].Amount += covers.Amount;
+    return true;
+}
+
+bool BillJoin::AppendRows() {
+    Target.MarkedCount += Source.MarkedCount;
+    return InsertRows(Target, Target.RowCount, Rows(Source), JoinedRows);
+}
+
+void BillJoin::JoinHeader() {
+    Target.KeepBill |= Source.KeepBill;
+    Target.EndOfMeal |= Source.EndOfMeal;
+    Target.OrderDue |= Source.OrderDue;
+    Target.Ordered |= Source.Ordered;
+    Target.HasStockItems |= Source.HasStockItems;
+    if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
+    Target.State = BillState::Recalled;
+    Target.Changed = 1;
+    Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);
+}
+
+bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
+    if (target.PaidTotal != 0 || source.PaidTotal != 0) return false;
+    TrackRecord joined = target, other = source;
+    DropBillDiscount(other);
+    Track_ExpandCalledCourses(joined);
+    Track_ExpandCalledCourses(other);
+    if (!Track_Append(joined, other)) return false;
+    Track_GroupRowsByCourse(joined);
+    Track_FoldCalledCourses(joined);
+    Track_Recompute(joined);
+    target = joined;
+    return true;
+}
+
+bool Track_Append(TrackRecord& target, const TrackRecord& source) {
+    BillJoin join(target, source);
+    if (target.RowCount + source.RowCount > JoinedRows) return false;
+    if (!join.MapWaiterSlots() || !join.AppendTexts() || !join.AppendLogs() || !join.ShiftMenus()) return false;
+    if (!join.JoinCovers() || !join.AppendRows()) return false;
+    join.JoinHeader();
+    Track_Recompute(join.Target);
+    target = join.Target;
+    return true;
+}
+
+bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
+    if (target.Covers + part.Covers > MostCovers) return false;
+    BillJoin join(target, part);
+    if (!join.MapWaiterSlots() || !join.AppendLogs()) return false;
+
+    uint8_t subtotal = 0;
+    for (int i = join.Source.RowCount - 1; i >= 0; --i) {
+        TrackRow& row = join.Source.Row[i];
+        if (Is(row, RowType::Subtotal) && IsShared(row)) subtotal = row.ExtraSelection;
+        row.WorkIndex = subtotal;
+    }
+    AddShares(join.Target, join.Source);
+    Track_CompactInfoTexts(join.Source);
+    if (!join.AppendTexts() || !RenumberNewMenus(join.Target, join.Source)) return false;
+    if (!PlaceRows(join.Target, join.Source)) return false;
+
+    join.JoinHeader();
+    Track_FoldEqualLines(join.Target, {.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true});
+    Track_Recompute(join.Target);
+    target = join.Target;
+    return true;
+}

@@ -1,0 +1,210 @@
+#include "bill/EqualSplit.h"
+
+#include "bill/BillJoin.h"
+#include "bill/ChronoFiles.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackPayments.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
+#include "core/Money.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
+
+#include <bit>
+
+namespace {
+
+constexpr uint16_t AllParts = (1 << MostSplitParts) - 1;
+constexpr RowTypes CountedRows = LineRows + RowTypes{RowType::Covers};
+constexpr RowTypes FixedRows = CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge,
+                                                        RowType::ItemSurcharge, RowType::ItemDiscount};
+
+bool HasOwnAmount(const TrackRow& row) { return (CountedRows + FixedRows)(row) || Is(row, RowType::Promotion); }
+
+// Three coffees for two guests can't be dealt out: each part then shows all three, at its share of the price.
+void TakeShares(TrackRecord& part, int index, int parts) {
+    bool isShared = true; // the line or subtotal that the row belongs to
+    for (int i = 0; i < part.RowCount; ++i) {
+        TrackRow& row = part.Row[i];
+        if (Is(row, RowType::Subtotal)) isShared = true;
+        if (CountedRows(row)) {
+            isShared = row.Quantity % parts != 0;
+            if (!isShared) row.Quantity /= parts;
+            if (!isShared) row.RoundQuantity /= parts;
+            if (isShared && index > 0) row.StockTracked = 0; // it leaves the stock once
+        }
+        const bool follows = AttachedRows(row) || RowTypes{RowType::Subtotal, RowType::OpenCombo}(row);
+        if (isShared && (CountedRows(row) || follows)) row.ExtraSelection = static_cast<uint8_t>(i + 1);
+        if (HasOwnAmount(row)) row.Amount = SplitAmount(static_cast<int32_t>(row.Amount), parts)[index];
+    }
+}
+
+// What was paid so far is dealt to the parts in turn.
+void TakePayments(TrackRecord& part, int index, int parts) {
+    int payment = 0;
+    const auto isForOthers = [&](const TrackRow& row) {
+        return Is(row, RowType::Payment) && payment++ % parts != index;
+    };
+    DropRows(part, isForOthers);
+    if (!AnyRow(part, RowTypes{RowType::Payment})) Track_DropPaymentRows(part);
+}
+
+TrackRecord PartOf(const TrackRecord& base, int index) {
+    TrackRecord part = base;
+    Promotions_Keep(part); // they were given for the whole bill
+    part.Number = PartNumber(base.Number, index + 1);
+    Track_ClearOrderEvents(part);
+    part.VoidCount = 0;
+    std::ranges::fill(part.Voids, VoidEntry{});
+    TakeShares(part, index, base.SplitParts);
+    TakePayments(part, index, base.SplitParts);
+    Track_Recompute(part);
+    return part;
+}
+
+// Tables from 4,096 on have the numbers that parts get.
+bool NumbersAreFree(uint8_t kind, uint16_t table, int parts) {
+    for (int part = 1; part <= parts; ++part)
+        if (Track_Exists(kind, PartNumber(table, part))) return false;
+    return true;
+}
+
+void ShareHistory(BillKey base, uint16_t parts) {
+    for (uint16_t part = 1; part <= parts; ++part) {
+        const BillKey to{base.Kind, PartNumber(base.Number, part)};
+        if (part < parts)
+            Chrono_CopyFile(to, base);
+        else
+            Chrono_MoveFile(to, base);
+        const ChronoRecord split{.Code = ChronoCode::EqualPart, .Value2 = part, .Value3 = parts};
+        if (Chrono_IsEnabled(base.Kind)) Chrono_Append(to, {&split, 1});
+    }
+}
+
+template<class P> bool AnyStored(uint8_t kindMask, P fits) {
+    return std::ranges::any_of(TrackIndex_CollectKinds(kindMask), [&](const TrackSummary& open) {
+        TrackHeader bill;
+        return Track_LoadHeader(open.Kind, open.Number, bill) && fits(bill);
+    });
+}
+
+} // namespace
+
+uint16_t Track_NextSplitId() {
+    uint16_t id = 0;
+    const bool stored = SystemData_Change([&](SystemDataRecord& data) {
+        id = std::max<uint16_t>(data.SplitSerial, 1);
+        data.SplitSerial = id + 1;
+    });
+    return stored ? id : 0;
+}
+
+// The base gets its mark last: parts beside a base without one count for nothing.
+bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId) {
+    TrackRecord base{};
+    if (parts < 2 || parts > MostSplitParts || table > LastSplitTable || !Track_Load(kind, table, base)) return false;
+    if (base.SplitParts || base.OrderDue || !NumbersAreFree(kind, table, parts)) return false;
+    base.SplitParts = parts;
+    base.SplitId = splitId;
+    bool stored = true;
+    for (int index = 0; index < parts && stored; ++index) {
+        TrackRecord part = PartOf(base, index);
+        stored = Track_Save(kind, part.Number, part);
+    }
+    if (!stored || !Track_Save(kind, table, base)) {
+        Track_DeleteSplitParts(kind, table, AllParts);
+        return false;
+    }
+    ShareHistory({kind, table}, static_cast<uint16_t>(parts));
+    return true;
+}
+
+bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, uint16_t mask) {
+    mask &= AllParts;
+    TrackHeader base;
+    TrackRecord sum = joined;
+    const int first = std::countr_zero(mask) + 1;
+    if (mask == 0 || !Track_LoadHeader(kind, TableOfPart(table), base) || !Track_LoadSplit(sum, kind, table, first))
+        return false;
+    for (int index = first + 1; index <= MostSplitParts; ++index) {
+        if (!(mask >> (index - 1) & 1)) continue;
+        TrackRecord part{};
+        if (!Track_LoadSplit(part, kind, table, index) || !Track_MergeSplitPart(sum, part)) return false;
+    }
+    if (std::popcount(mask) == base.SplitParts) Track_UnsplitCopy(sum, sum);
+    Track_GroupRowsByCourse(sum);
+    Track_Recompute(sum);
+    joined = sum;
+    return true;
+}
+
+void Track_DeleteSplitParts(uint8_t kind, uint16_t table, uint16_t mask) {
+    for (int part = 1; part <= MostSplitParts; ++part) {
+        TrackHeader bill;
+        const uint16_t number = PartNumber(table, part);
+        if (mask >> (part - 1) & 1 && Track_LoadHeader(kind, number, bill) && IsSplitPart(bill))
+            Track_DeleteForGood(kind, number);
+    }
+}
+
+void Track_UnsplitCopy(TrackRecord& to, const TrackRecord& allParts) {
+    to = allParts;
+    for (TrackRow& row : Rows(to)) {
+        if (row.ExtraSelection && CountedRows(row) && to.SplitParts) row.Quantity /= to.SplitParts;
+        row.ExtraSelection = 0;
+    }
+    to.Number = TableOfPart(to.Number);
+    to.SplitParts = 0;
+    to.SplitId = 0;
+}
+
+void Track_CopyKeepingSharedRows(TrackRecord& to, const TrackRecord& part) {
+    constexpr RowTypes sharedOnly =
+        AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Item, RowType::Info};
+    to = part;
+    DropRows(to, [&](const TrackRow& row) { return sharedOnly(row) && !row.ExtraSelection; });
+    to.Number = TableOfPart(to.Number);
+    Track_Recompute(to);
+}
+
+bool Track_LoadSplit(TrackRecord& bill, uint8_t kind, uint16_t table, int part) {
+    TrackRecord stored = bill;
+    if (!Track_Load(kind, PartNumber(table, part), stored) || !IsSplitPart(stored)) return false;
+    bill = stored;
+    return true;
+}
+
+bool Track_SplitPartExists(uint8_t kind, uint16_t table, uint16_t splitId) {
+    for (int part = 1; part <= MostSplitParts; ++part) {
+        const uint16_t number = PartNumber(table, part);
+        TrackHeader bill;
+        if (!TrackIndex_Contains(kind, number) || !Track_LoadHeader(kind, number, bill)) continue;
+        if (IsSplitPart(bill) && (splitId == 0 || bill.SplitId == splitId)) return true;
+    }
+    return false;
+}
+
+bool Track_FindBySplitId(uint8_t kind, uint16_t splitId) {
+    return kind < TrackKinds && AnyStored(1 << kind, [=](const TrackHeader& bill) { return bill.SplitId == splitId; });
+}
+
+bool Track_AnySplitPartOpen() { return AnyStored(AllKinds, IsSplitPart); }
+
+void Track_EndSplit(const TrackHeader& part) {
+    const uint16_t table = TableOfPart(part.Number);
+    TrackHeader base;
+    if (!IsSplitPart(part) || Track_SplitPartExists(part.Kind, table)) return;
+    if (!Track_LoadHeader(part.Kind, table, base) || !IsSplitBase(base) || base.SplitId != part.SplitId) return;
+    if (base.Owner == HeadOfGroup) Track_DeleteByOwner(part.Kind, table);
+    Track_DeleteForGood(part.Kind, table);
+}
+
+void Track_DropStrayParts() {
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        TrackHeader part, base;
+        if (open.Number <= LastSplitTable || !Track_LoadHeader(open.Kind, open.Number, part)) continue;
+        if (IsSplitPart(part) && Track_LoadHeader(open.Kind, TableOfPart(open.Number), base) && !base.SplitParts)
+            Track_DeleteForGood(open.Kind, open.Number);
+    }
+}

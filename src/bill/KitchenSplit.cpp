@@ -1,0 +1,302 @@
+#include "bill/KitchenSplit.h"
+
+#include "bill/FoldEqual.h"
+#include "bill/PortionMasks.h"
+#include "bill/RowOrder.h"
+#include "data/bill/Rows.h"
+#include "data/items/ItemGroup.h"
+
+#include <optional>
+#include <tuple>
+
+namespace {
+
+constexpr int64_t MostSum = 9999999;
+constexpr int MostPieces = 99;
+
+struct SplitLine {
+    uint8_t Group;    // the part of the bill between two subtotals
+    uint8_t Category; // order within a course
+    uint8_t Waiter;
+    bool ComparePrice;
+    bool SecondTotal;
+    uint16_t ItemGroup;
+    TrackRow Row;
+    std::vector<SplitLine> Attached;
+    std::vector<uint8_t> Sources;
+};
+
+uint8_t CategoryOf(const TrackRow& row) {
+    if (Is(row, RowType::Covers)) return 0;
+    if (Is(row, RowType::Course)) return 1;
+    if (Is(row, RowType::ComboMenu)) return 2;
+    if (Is(row, RowType::Instruction)) return 4;
+    return (CondimentRows + ModifierRows)(row) ? 5 : 3;
+}
+
+// A weight, a time or a choice of its own belongs to one line only.
+bool IsSingular(const TrackRow& row) {
+    constexpr RowTypes types{RowType::Item, RowType::Menu, RowType::ComboMenu, RowType::OpenCombo};
+    return types(row) && (row.OnScale || row.Weighed || row.Timed || row.ExtraSelection);
+}
+
+bool SameAmounts(const SplitLine& a, const SplitLine& b) {
+    if (a.Row.Amount + int64_t{b.Row.Amount} > MostSum) return false;
+    if ((a.Row.PriceMissing || b.Row.PriceMissing) && (a.Row.Amount == 0 || b.Row.Amount == 0)) return false;
+    if ((AdjustmentRows + CondimentRows)(a.Row) && a.Row.Quantity != b.Row.Quantity) return false;
+    return !a.ComparePrice || UnitAmount(a.Row) == UnitAmount(b.Row);
+}
+
+bool SameState(const TrackRow& a, const TrackRow& b) {
+    const bool sameHold = a.OnHold == b.OnHold || Is(a, RowType::ComboMenu);
+    const bool samePromotion = a.Locked == b.Locked && (!a.Locked || a.PromoGroup == b.PromoGroup);
+    return a.Sent == b.Sent && a.CallState == b.CallState && sameHold && a.Seat == b.Seat &&
+           a.CreditMode == b.CreditMode && a.OfferReason == b.OfferReason && a.PortionPaid == b.PortionPaid &&
+           samePromotion;
+}
+
+bool SameThing(const TrackRow& a, const TrackRow& b) {
+    return a.Type == b.Type && a.Item == b.Item && a.VatCode == b.VatCode && a.Course == b.Course &&
+           a.LinkGroup == b.LinkGroup && (a.LinkGroup != 0 || a.Sequence == b.Sequence) &&
+           a.MenuPosition == b.MenuPosition;
+}
+
+bool SameSplitLine(const SplitLine& a, const SplitLine& b);
+
+// Pairs the rows of one line with those of the other, in whatever order they were entered.
+std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitLine& b) {
+    if (a.Attached.size() != b.Attached.size()) return {};
+    std::vector<size_t> pairs;
+    std::vector<bool> taken(a.Attached.size());
+    for (const SplitLine& row : b.Attached) {
+        size_t i = 0;
+        while (i < taken.size() && (taken[i] || !SameSplitLine(a.Attached[i], row))) ++i;
+        if (i == taken.size()) return {};
+        taken[i] = true;
+        pairs.push_back(i);
+    }
+    return pairs;
+}
+
+bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
+    if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
+    if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
+    if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
+    if (Is(a.Row, RowType::Item) && a.Row.Quantity + b.Row.Quantity > MostPieces) return false;
+    return PairAttached(a, b).has_value();
+}
+
+void AddSplitLine(SplitLine& to, const SplitLine& from) {
+    constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
+    constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
+    if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
+    if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
+        to.Row.Quantity += from.Row.Quantity;
+        to.Row.RoundQuantity += from.Row.RoundQuantity;
+    }
+    to.Row.Sequence |= from.Row.Sequence;
+    const auto pairs = PairAttached(to, from);
+    for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);
+    to.Sources.insert(to.Sources.end(), from.Sources.begin(), from.Sources.end());
+}
+
+// Menus of one kind become one menu with several parts, unless something is attached to one of them.
+class MenuFolder {
+public:
+    MenuFolder(TrackRecord& bill) : Bill(bill) {
+        for (int i = 0; i < bill.RowCount; ++i) {
+            if (Is(bill.Row[i], RowType::ComboMenu)) Place(i);
+        }
+    }
+
+    // The row of the menu that this one went into, or its own.
+    int HeadOf(int menu) const { return Into[menu]; }
+    uint8_t LinkGroupOf(uint8_t group) const { return Groups[group] ? Groups[group] : group; }
+
+private:
+    void Place(int menu) {
+        Into[menu] = static_cast<uint8_t>(menu);
+        for (int head : Heads) {
+            if (!Fits(Bill.Row[head], Bill.Row[menu]) || HasAttached(head) || HasAttached(menu)) continue;
+            TrackRow& to = Bill.Row[head];
+            to.Quantity += Bill.Row[menu].Quantity;
+            to.Amount += Bill.Row[menu].Amount;
+            to.Parts |= Bill.Row[menu].Parts;
+            Into[menu] = static_cast<uint8_t>(head);
+            Groups[Bill.Row[menu].LinkGroup] = to.LinkGroup;
+            return;
+        }
+        Heads.push_back(menu);
+    }
+
+    static bool Fits(const TrackRow& a, const TrackRow& b) {
+        return a.Item == b.Item && a.Quantity + b.Quantity <= PartRoom && a.WaiterSlot == b.WaiterSlot &&
+               a.VatCode == b.VatCode && a.SecondTotal == b.SecondTotal && SameState(a, b) && !IsSingular(a) &&
+               !IsSingular(b) && a.Amount + int64_t{b.Amount} <= MostSum;
+    }
+
+    bool HasAttached(int menu) const { return menu + 1 < Bill.RowCount && AttachedRows(Bill.Row[menu + 1]); }
+
+    TrackRecord& Bill;
+    std::vector<int> Heads;
+    std::array<uint8_t, RowRoom> Into{};
+    std::array<uint8_t, 256> Groups{};
+};
+
+class LineBuilder {
+public:
+    LineBuilder(TrackRecord bill, const KitchenRules& rules) : Bill(bill), Rules(rules) {}
+
+    std::vector<SplitLine> Build() {
+        Track_RenumberPortions(Bill);
+        const MenuFolder menus(Bill);
+        for (int i = 0; i < Bill.RowCount; ++i) {
+            TrackRow& row = Bill.Row[i];
+            Prepare(row, i);
+            if (Is(row, RowType::ComboMenu) && menus.HeadOf(i) != i) {
+                LineOf(menus.HeadOf(i)).Sources.push_back(static_cast<uint8_t>(i));
+                continue;
+            }
+            row.LinkGroup = menus.LinkGroupOf(row.LinkGroup);
+            Place(row);
+        }
+        return std::move(Lines);
+    }
+
+private:
+    void Prepare(TrackRow& row, int index) const {
+        if (Rules.ClearSequence && row.LinkGroup == 0) row.Sequence = 0;
+        if (row.PrinterMask & Rules.StripPrinters) {
+            row.PrinterMask &= ~Rules.StripPrinters;
+            row.Sent = 0;
+        }
+        row.WorkIndex = static_cast<uint8_t>(index);
+    }
+
+    void Place(const TrackRow& row) {
+        constexpr RowTypes alone{RowType::Payment, RowType::Covers, RowType::Course};
+        constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
+        if (Is(row, RowType::Subtotal)) {
+            if (Rules.NoSubtotalBreak) return;
+            Current = Add(row);
+            ++Group;
+        } else if (alone(row)) {
+            Add(row);
+        } else if (heads(row)) {
+            Current = Add(row);
+        } else if (!Rules.SkipAdjustments || !(AdjustmentRows + RowTypes{RowType::Promotion})(row)) {
+            Attach(row);
+        }
+    }
+
+    void Attach(const TrackRow& row) {
+        if (Current < 0) {
+            Current = Add(row);
+            return;
+        }
+        SplitLine attached = MakeLine(row);
+        attached.ComparePrice = false;
+        attached.Sources.clear();
+        Lines[Current].Attached.push_back(std::move(attached));
+        Lines[Current].Sources.push_back(row.WorkIndex);
+    }
+
+    int Add(const TrackRow& row) {
+        Lines.push_back(MakeLine(row));
+        return static_cast<int>(Lines.size()) - 1;
+    }
+
+    SplitLine MakeLine(TrackRow row) const {
+        if (Is(row, RowType::ComboMenu) || (AdjustmentRows(row) && row.LinkGroup)) row.Course = 0;
+        const bool byGroup = Rules.SortByGroup && Is(row, RowType::Item);
+        return {.Group = Group,
+                .Category = CategoryOf(row),
+                .Waiter = Rules.IgnoreWaiterSlot ? uint8_t{0} : uint8_t{row.WaiterSlot},
+                .ComparePrice = Rules.ComparePrice && !Is(row, RowType::Subtotal),
+                .SecondTotal = Rules.SplitSecondTotal && row.SecondTotal,
+                .ItemGroup = byGroup ? Item_Group(row.Item) : uint16_t{0},
+                .Row = row,
+                .Attached = {},
+                .Sources = {row.WorkIndex}};
+    }
+
+    SplitLine& LineOf(int row) {
+        return *std::ranges::find_if(Lines, [&](const SplitLine& line) { return line.Row.WorkIndex == row; });
+    }
+
+    TrackRecord Bill;
+    const KitchenRules& Rules;
+    std::vector<SplitLine> Lines;
+    int Current = -1;
+    uint8_t Group = 0;
+};
+
+bool ComesBefore(const SplitLine& a, const SplitLine& b, bool byGroup) {
+    const auto head = [](const SplitLine& line) {
+        return std::tuple(line.Group, Is(line.Row, RowType::Subtotal), +line.Row.Course, line.Category);
+    };
+    if (head(a) != head(b)) return head(a) < head(b);
+    if (a.Row.LinkGroup != b.Row.LinkGroup && (!byGroup || (a.Row.LinkGroup && b.Row.LinkGroup))) {
+        return a.Row.LinkGroup < b.Row.LinkGroup;
+    }
+    if (!byGroup) return a.Row.WorkIndex < b.Row.WorkIndex;
+    return std::tuple(a.ItemGroup, +a.Row.Item) < std::tuple(b.ItemGroup, +b.Row.Item);
+}
+
+// Line by line into its place: the order by group isn't one that std::sort could rely on, as only parts of menus
+// compare by their menu.
+std::vector<const SplitLine*> InOrder(const std::vector<SplitLine>& lines, bool byGroup) {
+    std::vector<const SplitLine*> order;
+    for (const SplitLine& line : lines) {
+        const auto at = std::upper_bound(order.begin(), order.end(), &line,
+                                         [&](auto* a, auto* b) { return ComesBefore(*a, *b, byGroup); });
+        order.insert(at, &line);
+    }
+    return order;
+}
+
+} // namespace
+
+KitchenSplit::KitchenSplit(TrackRecord& bill, const KitchenRules& rules) : Bill(bill) {
+    bill.PrintFailMask = 0;
+    Image = bill;
+    std::vector<SplitLine> lines = LineBuilder(bill, rules).Build();
+    FoldEqual(lines, SameSplitLine, AddSplitLine);
+
+    std::vector<TrackRow> rows;
+    for (const SplitLine* line : InOrder(lines, rules.SortByGroup)) {
+        Lines.push_back({static_cast<uint8_t>(rows.size()), line->Sources});
+        rows.push_back(line->Row);
+        for (const SplitLine& attached : line->Attached) rows.push_back(attached.Row);
+    }
+    SetRows(Image, rows);
+}
+
+void KitchenSplit::Finish() {
+    Bill.PrintFailMask = Image.PrintFailMask;
+    Bill.CalledCourses = Image.CalledCourses;
+    Bill.PrintedMask = Image.PrintedMask;
+    Bill.OrderDue = Image.OrderDue;
+    Bill.CoursesSent = Image.CoursesSent;
+    for (const Line& line : Lines) {
+        const TrackRow& printed = Image.Row[line.Row];
+        for (uint8_t source : line.Sources) {
+            TrackRow& row = Bill.Row[source];
+            if (Is(row, RowType::Course)) {
+                row.Amount = printed.Amount;
+            } else {
+                row.Sent = printed.Sent;
+                row.CallState = printed.CallState;
+            }
+            row.PrinterMask = printed.PrinterMask;
+            row.RoundQuantity = 0;
+        }
+    }
+}
+
+void Track_FoldEqualLines(TrackRecord& bill, const KitchenRules& rules) {
+    const uint32_t printFailMask = bill.PrintFailMask;
+    bill = KitchenSplit(bill, rules).Image;
+    bill.PrintFailMask = printFailMask;
+    Track_GroupRowsByCourse(bill);
+}

@@ -1,0 +1,145 @@
+#include "bill/OrderRounds.h"
+
+#include "bill/Chronology.h"
+#include "bill/stock/StockControl.h"
+#include "core/DateTime.h"
+#include "core/Money.h"
+#include "data/bill/RowStates.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/system/SystemData.h"
+
+static constexpr RowTypes OrderedRows = LineRows - RowTypes{RowType::DayMenu};
+static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
+
+// What the kitchen has, or no kitchen printer prints. The rows behind an item go with it.
+static bool IsOrdered(const TrackRow& row, bool before) {
+    if (row.Sent) return true;
+    if (row.Type != RowType::Item) return before;
+    CPluCursor item;
+    return item.Read(row.Item) && item.Record.PrinterMask == 0;
+}
+
+// The items of which less is left than was sent, and the rows that belong to them.
+static std::vector<int> RowsOfRound(const TrackRecord& bill, int count, bool onlyNew) {
+    std::vector<int> taken;
+    bool ordered = false;
+    bool follows = false;
+    if (count > 0) { // new rows of an earlier course push stored ones down
+        count = std::max(count, FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
+    }
+    for (int i = 0; i < count; ++i) {
+        const TrackRow& row = bill.Row[i];
+        ordered = IsOrdered(row, ordered);
+        if (OrderedRows(row)) {
+            const bool reduced = row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
+            follows = ordered && reduced && !row.OnHold;
+            if (follows) taken.push_back(i);
+        } else if (ordered && follows && FollowingRows(row)) {
+            taken.push_back(i);
+        }
+    }
+    return taken;
+}
+
+static OrderEvent RoundHead(const TrackRecord& bill) {
+    OrderEvent head{};
+    head.IsRound = 1;
+    head.OnScale = bill.Provisional;
+    head.RoundTime = static_cast<uint32_t>(Date_NowNumber() / 100);
+    head.Operator = bill.CurrentOperator;
+    return head;
+}
+
+static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row) {
+    const uint16_t back = OrderedRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
+    OrderEvent event{};
+    event.ForDispenser = row.CreditMode == Dispensed::Credited;
+    event.OnScale = row.OnScale;
+    event.Type = static_cast<uint32_t>(row.Type);
+    event.Quantity = CondimentRows(row) ? row.Quantity : back;
+    event.Item = row.Item;
+    event.VatCode = row.VatCode;
+    event.Course = row.Course;
+    event.Reason = bill.RoundReason;
+    event.Measured = row.Type == RowType::ItemSurcharge && (row.OnScale || row.Weighed);
+    if (event.Measured) {
+        event.Amount = row.Measure;
+    } else {
+        event.Amount = row.Quantity ? Amount_DivRound(int64_t{row.Amount} * back, row.Quantity) : row.Amount;
+    }
+    return event;
+}
+
+static void LogEvent(const TrackRecord& bill, const OrderEvent& event) {
+    Chrono(bill, {ChronoCode::Sent, static_cast<uint16_t>(event.Type), event.Item,
+                  static_cast<uint16_t>(-event.Quantity), -static_cast<uint32_t>(event.Amount), event.Reason});
+}
+
+RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyNew) {
+    const std::vector<int> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), onlyNew);
+    if (taken.empty()) return RoundResult::NothingToSend;
+    const int room = EventRoom - bill.EventCount - (bill.RoundHeader ? 0 : 1);
+    if (taken.size() >= EventRoom || room < 1) return RoundResult::DoesNotFit;
+
+    if (!bill.RoundHeader) {
+        bill.Events[bill.EventCount++] = RoundHead(bill);
+        bill.RoundHeader = bill.EventCount;
+    }
+    bool stockChanged = false;
+    for (const int i : taken) {
+        if (bill.EventCount == EventRoom) break; // the others keep their quantities for the next round
+        TrackRow& row = bill.Row[i];
+        const OrderEvent event = RowEvent(bill, row);
+        bill.Events[bill.EventCount++] = event;
+        row.RoundQuantity = 0;
+        if (row.StockTracked && row.Quantity == 0) {
+            stockChanged |= bool(StockControl_Book(StockKey(bill), row.Item, -event.Quantity));
+        }
+        LogEvent(bill, event);
+    }
+    if (stockChanged) SystemData_NextSequence();
+    bill.KeepBill = 0;
+    bill.Ordered = 1;
+    bill.OrderDue = 1;
+    bill.Changed = 1;
+    return RoundResult::Registered;
+}
+
+int32_t Track_LastRoundAmount(const TrackRecord& bill) {
+    constexpr RowTypes adding =
+        AddingRows + RowTypes{RowType::Item, RowType::Menu, RowType::PairItem, RowType::TripleItem, RowType::ComboMenu};
+    int32_t sum = 0;
+    for (int i = bill.EventCount - 1; i >= 0 && !bill.Events[i].IsRound; --i) {
+        const auto type = static_cast<RowType>(bill.Events[i].Type);
+        const auto amount = static_cast<int32_t>(bill.Events[i].Amount);
+        if (adding(type)) sum += amount;
+        if (SubtractingRows(type)) sum -= amount;
+    }
+    return sum;
+}
+
+static void DropEvent(TrackRecord& bill, int at) {
+    std::copy(bill.Events + at + 1, bill.Events + bill.EventCount, bill.Events + at);
+    bill.Events[--bill.EventCount] = {};
+}
+
+bool Track_UndoLastRoundItem(TrackRecord& bill) {
+    const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
+    if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
+    if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
+
+    TrackRow& row = bill.Row[marked];
+    for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {
+        const OrderEvent& event = bill.Events[i];
+        if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
+        const uint32_t unit = event.Amount / std::max<uint32_t>(event.Quantity, 1);
+        row.Quantity += event.Quantity;
+        row.Amount = unit * row.Quantity;
+        DropEvent(bill, i);
+        if (bill.Events[bill.EventCount - 1].IsRound) DropEvent(bill, bill.EventCount - 1);
+        if (bill.RoundHeader > bill.EventCount) bill.RoundHeader = 0;
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,91 @@
+#include "bill/PortionMasks.h"
+
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+
+#include <bit>
+#include <vector>
+
+namespace {
+
+struct Pool { // menus of one item that fit together
+    uint16_t Item;
+    int Quantity = 0;
+    uint32_t Used = 0;
+};
+
+struct Portion {
+    uint8_t LinkGroup;
+    uint32_t Old, New;
+};
+
+uint32_t TakeBit(Pool& pool, uint32_t wanted) {
+    const uint32_t bit = pool.Used & wanted ? ~pool.Used & (pool.Used + 1) : wanted;
+    pool.Used |= bit;
+    return bit;
+}
+
+Pool& PoolFor(std::vector<Pool>& pools, const TrackRow& menu) {
+    auto pool = std::ranges::find_if(
+        pools, [&](const Pool& p) { return p.Item == menu.Item && p.Quantity + menu.Quantity <= PartRoom; });
+    if (pool == pools.end()) pool = pools.insert(pool, {menu.Item});
+    pool->Quantity += menu.Quantity;
+    return *pool;
+}
+
+} // namespace
+
+void Track_RenumberPortions(TrackRecord& bill) {
+    std::vector<Pool> pools;
+    std::vector<Portion> portions;
+    for (TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::ComboMenu)) continue;
+        Pool& pool = PoolFor(pools, row);
+        uint32_t parts = 0;
+        for (uint32_t left = row.Parts; left; left &= left - 1) {
+            const uint32_t old = left & -left;
+            const uint32_t bit = TakeBit(pool, old);
+            portions.push_back({row.LinkGroup, old, bit});
+            parts |= bit;
+        }
+        row.Parts = parts;
+    }
+    for (TrackRow& row : Rows(bill)) {
+        if (row.LinkGroup == 0 || RowTypes{RowType::ComboMenu, RowType::Payment}(row)) continue;
+        const uint32_t old = row.Parts;
+        row.Parts = 0;
+        for (const Portion& portion : portions) {
+            if (portion.LinkGroup == row.LinkGroup && portion.Old & old) row.Parts |= portion.New;
+        }
+    }
+}
+
+bool Menu_IncludesItems(const TrackRow& menu) {
+    CPluCursor item;
+    return Is(menu, RowType::ComboMenu) && item.Read(menu.Item) && item.Record.ExtraPriceIncluded;
+}
+
+PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
+    const TrackRow& head = bill.Row[menu];
+    PartAmounts beside{};
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Item) || row.LinkGroup != head.LinkGroup || row.Parts == 0) continue;
+        const auto shares = SplitAmount(row.Amount, std::popcount(+row.Parts));
+        size_t next = 0;
+        for (int part = 0; part < PartRoom; ++part) {
+            if (row.Parts >> part & 1) beside[part] += shares[next++];
+        }
+    }
+
+    int64_t total = head.Amount;
+    for (int part = 0; part < PartRoom; ++part) total += head.Parts >> part & 1 ? beside[part] : 0;
+    const int parts = std::max<int>(head.Quantity, std::popcount(+head.Parts));
+    const auto shares = SplitAmount(static_cast<int32_t>(total), std::max(parts, 1));
+    PartAmounts amounts{};
+    size_t next = 0;
+    for (int part = 0; part < PartRoom; ++part) {
+        if (head.Parts >> part & 1) amounts[part] = shares[next++] - beside[part];
+    }
+    return amounts;
+}

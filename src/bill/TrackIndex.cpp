@@ -1,0 +1,121 @@
+#include "bill/TrackIndex.h"
+
+#include "core/DateTime.h"
+#include "data/bill/SplitNumbers.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+namespace {
+
+struct Listed : TrackSummary {
+    bool IsBase; // its parts hold its covers and its money
+};
+using Index = std::map<uint16_t, Listed>; // by number
+std::array<Index, CompanionKind + 1> Indexes;
+
+bool HasKind(uint8_t mask, int kind) { return mask >> kind & 1; }
+
+bool IsOpen(const TrackSummary& bill) { return bill.Covers || bill.RunningTotal || bill.SecondTotal; }
+
+template<class P> bool AnyBill(uint8_t kind, P fits) {
+    const Held held(Track_Lock());
+    return kind < Indexes.size() &&
+           std::ranges::any_of(Indexes[kind], [&](const auto& entry) { return fits(entry.second); });
+}
+
+template<class F> void ForKinds(uint8_t kindMask, F visit) {
+    const Held held(Track_Lock());
+    for (int kind = 0; kind < TrackKinds; ++kind) {
+        if (!HasKind(kindMask, kind)) continue;
+        for (const auto& [number, bill] : Indexes[kind]) visit(bill);
+    }
+}
+
+} // namespace
+
+Lock& Track_Lock() {
+    static Lock lock;
+    return lock;
+}
+
+uint16_t TrackIndex_Count(uint8_t kind) {
+    const Held held(Track_Lock());
+    return kind < Indexes.size() ? static_cast<uint16_t>(Indexes[kind].size()) : 0;
+}
+
+bool TrackIndex_Contains(uint8_t kind, uint16_t number) {
+    const Held held(Track_Lock());
+    return kind < Indexes.size() && Indexes[kind].contains(number);
+}
+
+TrackTotals TrackIndex_Totals(uint8_t kind) {
+    TrackTotals totals;
+    const uint8_t mask = kind == AllKinds ? AllKinds : kind < TrackKinds ? 1 << kind : 0;
+    ForKinds(mask, [&](const Listed& bill) {
+        if (bill.IsBase) return;
+        totals.Count += bill.Owner == 0 || bill.Owner == HeadOfGroup;
+        totals.Covers += bill.Covers;
+        totals.Total += bill.RunningTotal;
+    });
+    return totals;
+}
+
+bool TrackIndex_HasOpenBills(uint8_t kind) {
+    return AnyBill(kind, [](const TrackSummary& bill) { return bill.Number < FirstCounterNumber && IsOpen(bill); });
+}
+
+bool TrackIndex_HasOpenHigh() {
+    return AnyBill(0, [](const TrackSummary& bill) {
+        return bill.Number > FirstCounterNumber && (bill.Covers || bill.RunningTotal);
+    });
+}
+
+bool TrackIndex_AnyOpen() {
+    for (uint8_t kind = 0; kind < Indexes.size(); ++kind) {
+        if (AnyBill(kind, IsOpen)) return true;
+    }
+    return false;
+}
+
+std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask) {
+    std::vector<TrackSummary> bills;
+    ForKinds(kindMask, [&](const TrackSummary& bill) { bills.push_back(bill); });
+    return bills;
+}
+
+std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask) {
+    std::vector<OwnedTrack> owned;
+    ForKinds(kindMask, [&](const TrackSummary& bill) {
+        const uint8_t kind = bill.Kind;
+        if (bill.Owner == HeadOfGroup)
+            owned.push_back({bill.Number, kind, 0});
+        else if (bill.Owner != 0)
+            owned.push_back({bill.Owner, kind, bill.Number});
+    });
+    return owned;
+}
+
+void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeader& bill) {
+    if (kind >= Indexes.size()) return;
+    TrackSummary summary{};
+    summary.Number = number;
+    summary.Waiter = bill.Waiter;
+    summary.Kind = kind;
+    summary.OpenDate = summary.Date = bill.OpenDate ? bill.OpenDate : Date_TodayYYMMDD();
+    summary.OpenTime = summary.Time = bill.OpenTime ? bill.OpenTime : Time_NowHHMMSS();
+    summary.Covers = bill.Covers;
+    summary.RunningTotal = bill.RunningTotal;
+    summary.SecondTotal = bill.SecondTotal;
+    summary.Owner = bill.Owner;
+    Indexes[kind][number] = {summary, IsSplitBase(bill)};
+}
+
+void TrackIndex_Remove(const Held&, uint8_t kind, uint16_t number) {
+    if (kind < Indexes.size()) Indexes[kind].erase(number);
+}
+
+void TrackIndex_Clear(const Held&, uint8_t kind) {
+    if (kind < Indexes.size()) Indexes[kind].clear();
+}

@@ -1,0 +1,194 @@
+#include "bill/TrackSplit.h"
+
+#include "bill/OrderRounds.h"
+#include "bill/PortionMasks.h"
+#include "bill/TrackTotals.h"
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
+
+#include <bit>
+#include <optional>
+
+namespace {
+
+// One combo menu, taken apart into menus of one part each.
+struct MenuParts {
+    std::vector<uint32_t> Bits;
+    uint8_t FirstGroup;
+};
+
+class MenuExpander {
+public:
+    explicit MenuExpander(const TrackRecord& bill) : Bill(bill) {}
+
+    bool HasMenus() const { return AnyRow(Bill, RowTypes{RowType::ComboMenu}); }
+
+    // Nothing: there aren't enough rows or numbers for so many menus.
+    std::optional<std::vector<TrackRow>> Run() {
+        if (!NumberMenus()) return std::nullopt;
+        for (int i = 0; i < Bill.RowCount;) {
+            const int end = EndOfRun(Bill, i, AttachedRows);
+            const TrackRow& row = Bill.Row[i];
+            if (Is(row, RowType::ComboMenu))
+                ExpandMenu(i, end);
+            else if (Is(row, RowType::Item) && Menus[row.LinkGroup])
+                ExpandItem(i, end);
+            else
+                Rows.insert(Rows.end(), Bill.Row + i, Bill.Row + end);
+            if (Rows.size() > JoinedRows) return std::nullopt;
+            i = end;
+        }
+        return std::move(Rows);
+    }
+
+    uint8_t NextGroup() const { return static_cast<uint8_t>(Next); }
+
+private:
+    bool NumberMenus() {
+        for (const TrackRow& row : ::Rows(Bill)) {
+            if (!Is(row, RowType::ComboMenu) || Menus[row.LinkGroup]) continue;
+            MenuParts menu{{}, static_cast<uint8_t>(Next)};
+            for (uint32_t left = row.Parts; left; left &= left - 1) menu.Bits.push_back(left & -left);
+            menu.Bits.resize(std::max<uint16_t>(row.Quantity, 1));
+            Next += static_cast<int>(menu.Bits.size());
+            if (Next > 255) return false;
+            Menus[row.LinkGroup] = std::move(menu);
+        }
+        return true;
+    }
+
+    void ExpandMenu(int menu, int end) {
+        const MenuParts& parts = *Menus[Bill.Row[menu].LinkGroup];
+        const PartAmounts amounts = Track_PartAmounts(Bill, menu);
+        const bool dearItems = std::ranges::any_of(amounts, [](int32_t amount) { return amount < 0; });
+        const bool priced = Menu_IncludesItems(Bill.Row[menu]) && !dearItems;
+        const int count = static_cast<int>(parts.Bits.size());
+        for (int part = 0; part < count; ++part) {
+            const size_t head = Rows.size();
+            AddShare(menu, end, part, count, static_cast<uint8_t>(parts.FirstGroup + part));
+            Rows[head].Parts = 1;
+            if (priced && parts.Bits[part]) Rows[head].Amount = amounts[std::countr_zero(parts.Bits[part])];
+        }
+    }
+
+    void ExpandItem(int item, int end) {
+        const TrackRow& row = Bill.Row[item];
+        const MenuParts& menu = *Menus[row.LinkGroup];
+        std::vector<uint8_t> groups; // of the menus that have the item
+        for (size_t part = 0; part < menu.Bits.size(); ++part) {
+            if (menu.Bits[part] & row.Parts) groups.push_back(static_cast<uint8_t>(menu.FirstGroup + part));
+        }
+        if (groups.empty()) groups.push_back(menu.FirstGroup);
+        for (int piece = 0; piece < row.Quantity; ++piece) {
+            const size_t head = Rows.size();
+            AddShare(item, end, piece, row.Quantity, groups[piece % groups.size()]);
+            Rows[head].Parts = 1;
+        }
+    }
+
+    // The rows with their share of what was for several pieces.
+    void AddShare(int from, int end, int piece, int pieces, uint8_t group) {
+        for (int i = from; i < end; ++i) {
+            TrackRow row = Bill.Row[i];
+            row.Amount = SplitAmount(row.Amount, pieces)[piece];
+            row.LinkGroup = group;
+            if (i == from) row.Quantity = 1;
+            Rows.push_back(row);
+        }
+    }
+
+    const TrackRecord& Bill;
+    std::vector<TrackRow> Rows;
+    std::array<std::optional<MenuParts>, 256> Menus;
+    int Next = 1;
+};
+
+// Changes the rows to the pieces that were chosen; they remember what they had.
+void ReduceToSelection(TrackRecord& bill) {
+    int32_t before = 1, kept = 1;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        TrackRow& row = bill.Row[i];
+        if (AttachedRows(row)) {
+            if (kept < before) row.Amount = Amount_DivRound(int64_t{row.Amount} * kept, before);
+            continue;
+        }
+        before = std::max<int32_t>(row.Quantity, 1);
+        kept = row.Marked ? std::popcount(+row.Parts) : before;
+        if (kept >= before) continue;
+        const bool isMenu = Is(row, RowType::ComboMenu);
+        if (Menu_IncludesItems(row)) {
+            int64_t sum = 0;
+            for (int32_t amount : Track_PartAmounts(bill, i)) sum += amount;
+            row.Amount = std::clamp<int64_t>(sum, 0, row.Amount);
+        } else {
+            row.Amount = Amount_DivRound(int64_t{row.Amount} * kept, before);
+        }
+        row.RoundQuantity = row.Sent || isMenu ? row.Quantity : 0;
+        row.Quantity = static_cast<uint16_t>(kept);
+    }
+}
+
+} // namespace
+
+RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, bool marksPieces) {
+    if (row < 0) row = Track_FirstMarkedRow(bill);
+    if (row < 0 || !RowTypes{RowType::Item, RowType::Covers}(bill.Row[row])) return RowSplit::Refused;
+    const uint16_t before = bill.Row[row].Quantity;
+    if (bill.Row[row].RoundQuantity != 0) return RowSplit::Pending;
+    if (quantity == 0 || quantity >= before) return RowSplit::Refused;
+
+    const int end = EndOfRun(bill, row, AttachedRows);
+    std::vector<TrackRow> pieces(bill.Row + row, bill.Row + end);
+    if (!InsertRows(bill, end, pieces, JoinedRows)) return RowSplit::Refused;
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        TrackRow &rest = bill.Row[row + i], &piece = bill.Row[end + i];
+        piece.Amount = rest.Amount / before * quantity;
+        rest.Amount -= piece.Amount;
+        (marksPieces ? rest : piece).Marked = 0;
+    }
+    bill.Row[row].Quantity = before - quantity;
+    bill.Row[end].Quantity = quantity;
+    bill.SavedRowCount += pieces.size();
+    Track_Recompute(bill);
+    return RowSplit::Done;
+}
+
+void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {
+    ReduceToSelection(bill);
+    if (bill.State == BillState::Recalled || bill.State == BillState::Reopened)
+        Track_RegisterOrderRound(bill, bill.RowCount, onlyNew);
+
+    bool gone = false;
+    DropRows(bill, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) gone = row.Marked && row.Quantity == 0;
+        return gone;
+    });
+    bill.EndOfMeal = Track_HasEndOfMeal(bill);
+    bill.Changed = 1;
+    bill.OrderDue = 1;
+    Track_Recompute(bill);
+}
+
+bool Track_DropLastItems(TrackRecord& bill, int count) {
+    int row = bill.RowCount;
+    for (int i = 0; i < count; ++i) {
+        row = row > 0 ? FindRowBack(bill, ItemRows + RowTypes{RowType::Subtotal}, row - 1) : -1;
+        if (row < 0) return false;
+    }
+    CutRows(bill, row);
+    Track_Recompute(bill);
+    return true;
+}
+
+MenuExpansion Track_ExpandMenus(TrackRecord& bill) {
+    MenuExpander expander(bill);
+    if (!expander.HasMenus()) return MenuExpansion::Nothing;
+    const auto rows = expander.Run();
+    if (!rows) return MenuExpansion::NoRoom;
+    SetRows(bill, *rows);
+    bill.NextLinkGroup = expander.NextGroup();
+    Track_Recompute(bill);
+    return MenuExpansion::Done;
+}

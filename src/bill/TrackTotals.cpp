@@ -1,0 +1,283 @@
+#include "bill/TrackTotals.h"
+
+#include "bill/Chronology.h"
+#include "bill/RowOrder.h"
+#include "bill/VatTotals.h"
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowStates.h"
+#include "data/bill/Rows.h"
+#include "data/records/Discounts.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
+#include "data/table/Table.h"
+
+namespace {
+
+constexpr int32_t MostTotal = 9999999;
+
+bool IsForBill(const TrackRow& row) {
+    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
+           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
+}
+
+uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_DivRound(amount * hundredths, 10000)); }
+
+// The number of a card is not that of a payment.
+bool ReadPayment(CPaymentCursor& payment, const TrackRow& row) {
+    return row.Quantity != CardPayment && payment.Read(row.Item);
+}
+
+// One walk over the rows. Discounts and modifiers apply to the item or subtotal before them and count where it does.
+class RowWalk {
+public:
+    explicit RowWalk(TrackRecord& bill) : Bill(bill) {}
+
+    void Run() {
+        for (TrackRow& row : Rows(Bill)) {
+            if (Row_Counts(Bill, row)) Count(row);
+        }
+    }
+
+    int64_t ChangeGiving = 0; // paid in a way that gives change
+    bool ForBill = false;     // rows that apply to the whole bill are there
+    bool RowsBehindPayment = false;
+
+private:
+    void Count(TrackRow& row) {
+        if (Is(row, RowType::Payment)) return Pay(row);
+        RowsBehindPayment |= Paid;
+        if (Is(row, RowType::Promotion)) return Promote(row);
+        if (AddingRows(row) || SubtractingRows(row)) Follow(row);
+        if (Is(row, RowType::Covers)) return Cover(row);
+        if (Is(row, RowType::FixedText)) Bill.RunningTotal += row.Amount;
+        if (Is(row, RowType::Subtotal)) {
+            row.Amount = RowAmount(Bill.RunningTotal);
+            Begin(row);
+        }
+        if (LineRows(row)) {
+            if (row.CreditMode && Bill.CreditMode != Dispensed::Due) Bill.CreditMode = row.CreditMode;
+            Begin(row);
+            Quantity = row.Quantity;
+            Add(row, row.Amount);
+        }
+        if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge)) {
+            row.Amount = Percent(Base, row.Quantity);
+        }
+        if (Is(row, RowType::PercentOff) || Is(row, RowType::PercentOn)) Modify(row);
+        if (Is(row, RowType::Addition)) Base += row.Amount;
+        if (Is(row, RowType::Deduction)) Base -= row.Amount;
+        if (AddingRows(row)) Add(row, row.Amount);
+        if (SubtractingRows(row)) Add(row, -static_cast<int32_t>(row.Amount));
+    }
+
+    void Begin(const TrackRow& row) {
+        Base = row.Amount;
+        SecondTotal = row.SecondTotal;
+        OnSubtotal = Is(row, RowType::Subtotal);
+    }
+
+    // Paper and books go by each row's own mark. A subtotal is not offered with the bill, but what is on it is.
+    void Follow(TrackRow& row) const { row.SecondTotal = SecondTotal || (OnSubtotal && row.SecondTotal); }
+
+    void Add(const TrackRow& row, int32_t amount) {
+        if (row.SecondTotal)
+            Bill.SecondTotal += amount;
+        else
+            Bill.RunningTotal += amount;
+    }
+
+    // The percentage is taken of one piece, as the key that entered it did. A modifier that is no longer in the
+    // table leaves the price as it was agreed.
+    void Modify(TrackRow& row) {
+        TableCursor<ModifierRecord> modifier;
+        if (!modifier.Read(row.Item) || modifier.Record.IsAmount) return;
+        row.Amount = RowAmount(int64_t{Percent(Base / Quantity, modifier.Record.Value)} * Quantity);
+    }
+
+    void Cover(const TrackRow& row) {
+        Bill.Covers += static_cast<uint8_t>(row.Quantity);
+        Bill.SplitCovers = std::max<uint8_t>(Bill.Covers, 1);
+        Add(row, row.Amount);
+    }
+
+    void Promote(TrackRow& row) {
+        if (row.Item > BillItem::First) {
+            ForBill = true;
+        } else if (LowersTotal(row.Promo)) {
+            Follow(row);
+            Add(row, -static_cast<int32_t>(row.Amount));
+        } else if (row.Promo == PromoKind::Points) {
+            Bill.Points += row.Points;
+        }
+    }
+
+    void Pay(TrackRow& row) {
+        Paid = true;
+        CPaymentCursor payment;
+        const bool known = ReadPayment(payment, row);
+        if (row.Quantity == CardPayment) Bill.CardIndex = row.Item;
+        if (known && Bill.Currency == 0 && row.Extra != 0) Bill.Currency = payment.Record.Currency;
+        Bill.PaidTotal += row.Amount;
+        if (known && payment.Record.IsCash) ChangeGiving += row.Amount;
+        row.OnHold = known && payment.Record.Gift;
+        if (row.OnHold) Bill.ExcludedPayments -= row.Amount;
+    }
+
+    TrackRecord& Bill;
+    int64_t Base = 0; // what percentages are taken of
+    int64_t Quantity = 1;
+    bool SecondTotal = false;
+    bool OnSubtotal = false;
+    bool Paid = false;
+};
+
+void Reset(TrackRecord& bill) {
+    bill.RunningTotal = bill.SecondTotal = bill.PaidTotal = bill.ExcludedPayments = 0;
+    bill.Covers = 0;
+    bill.CardIndex = 0;
+    bill.CreditMode = Dispensed::Never;
+    bill.Points = 0;
+    bill.Currency = 0;
+}
+
+// Of discounts and surcharges on the whole bill the record tells the value, so that it always fits the total.
+void ApplyToBill(TrackRecord& bill, TrackRow& row) {
+    if (row.Item == BillItem::PercentDiscount) row.Amount = Percent(bill.RunningTotal, row.Quantity);
+    TableCursor<DiscountChargeRecord> discount;
+    if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) &&
+        discount.Read(row.Quantity)) {
+        const uint32_t value = discount.Record.Value;
+        row.Amount = discount.Record.IsAmount ? value : Percent(bill.RunningTotal, value);
+    }
+    const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
+    if (row.SecondTotal)
+        bill.SecondTotal += amount;
+    else
+        bill.RunningTotal += amount;
+}
+
+void ApplyBillRows(TrackRecord& bill) {
+    OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : IsForBill(row) ? 1 : 0; });
+    const int32_t total = bill.RunningTotal;
+    for (TrackRow& row : Rows(bill)) {
+        if (!IsForBill(row)) continue;
+        row.Course = bill.CourseCount;
+        if (Is(row, RowType::Subtotal))
+            row.Amount = RowAmount(total);
+        else if (row.Item >= BillItem::Discount && Row_Counts(bill, row))
+            ApplyToBill(bill, row);
+    }
+}
+
+} // namespace
+
+bool Row_Counts(const TrackRecord& bill, const TrackRow& row) {
+    const bool seatBill = bill.SeatFilter && bill.SplitCounter;
+    return row.Quantity != 0 && (!seatBill || row.Seat == bill.SeatFilter);
+}
+
+int Row_BillSign(const TrackRow& row) {
+    TableCursor<DiscountChargeRecord> discount;
+    const bool byRecord = row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge;
+    if (byRecord && discount.Read(row.Quantity)) return discount.Record.IsDiscount ? -1 : 1;
+    return row.Item == BillItem::RecordSurcharge ? 1 : -1;
+}
+
+void Track_Recompute(TrackRecord& bill) {
+    if (bill.PaysByParts) { // it costs its share, not what the rows come to
+        bill.PaidTotal = 0;
+        for (const TrackRow& row : Rows(bill)) bill.PaidTotal += Is(row, RowType::Payment) ? row.Amount : 0;
+        return;
+    }
+    Reset(bill);
+    RowWalk walk(bill);
+    walk.Run();
+    if (walk.ForBill) ApplyBillRows(bill);
+
+    bill.AddedVat = Setup().TaxExcluded ? Track_ComputeVatTotals(bill).Added : 0;
+    bill.RunningTotal += bill.AddedVat;
+    // A surcharge on its subtotal is paid, and the books take an offered bill for one without a total.
+    if (bill.ServiceMode == BillOffer::Whole && bill.RunningTotal != 0) bill.ServiceMode = BillOffer::Rows;
+
+    const bool overpaid = bill.PaidTotal > bill.RunningTotal && walk.ChangeGiving != 0;
+    bill.Change = overpaid ? bill.PaidTotal - bill.RunningTotal : 0;
+    if (walk.RowsBehindPayment && bill.SeatFilter == 0) Track_MovePaymentsLast(bill);
+    Track_UpdateVoucherExcess(bill);
+    EndRows(bill, bill.RowCount);
+}
+
+void Track_UpdateVoucherExcess(TrackRecord& bill) {
+    const TrackRow* last = nullptr;
+    bool lastGivesChange = false;
+    int64_t paid = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        CPaymentCursor payment;
+        if (!Is(row, RowType::Payment)) continue;
+        paid += row.Amount;
+        if (!ReadPayment(payment, row)) continue;
+        const PaymentKind kind = payment.GetKind();
+        const bool settlesTheRest = kind == PaymentKind::Cash || kind == PaymentKind::Other;
+        if (!settlesTheRest || (last && row.Sequence <= last->Sequence)) continue;
+        last = &row;
+        lastGivesChange = kind == PaymentKind::Cash;
+    }
+    if (!last || last->Sequence == 0 || lastGivesChange) return;
+
+    const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
+    const int64_t due = bill.RunningTotal - (paid - last->Amount);
+    const int32_t excess = !givesSlip && due > 0 && due < last->Amount ? static_cast<int32_t>(last->Amount - due) : 0;
+    if (excess == bill.VoucherExcess) return;
+    Chrono(bill, {.Code = ChronoCode::Tips,
+                  .Value4 = static_cast<uint32_t>(excess),
+                  .Value5 = static_cast<uint32_t>(bill.VoucherExcess)});
+    bill.VoucherExcess = excess;
+}
+
+void Track_SumRunningTotal(TrackRecord& bill) {
+    Track_Recompute(bill);
+    const auto isPaidFor = [](const TrackRow& row) {
+        return (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal;
+    };
+    if (AnyRow(bill, isPaidFor)) bill.ServiceMode = BillOffer::Rows;
+}
+
+void Track_SetServiceMode(TrackRecord& bill) {
+    bool some = false, all = true;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!(LineRows + RowTypes{RowType::Covers})(row)) continue;
+        some |= row.SecondTotal;
+        all &= row.SecondTotal;
+    }
+    bill.ServiceMode = all && bill.RunningTotal == 0 ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
+}
+
+void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
+    if (bill.Covers == 0 || bill.ServiceMode != BillOffer::Rows) return;
+    const int covers = FindRowBack(bill, RowTypes{RowType::Covers});
+    const auto isPaidFor = [](const TrackRow& row) {
+        return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
+    };
+    if (covers < 0 || bill.RunningTotal != 0 || AnyRow(bill, isPaidFor)) return;
+    bill.Row[covers].SecondTotal = 1;
+    bill.ServiceMode = BillOffer::Whole;
+    bill.SecondTotalSlot = bill.CurrentWaiterSlot;
+}
+
+bool Track_CheckAmounts(TrackRecord& bill) {
+    constexpr RowTypes unpriced{RowType::Payment, RowType::Info,      RowType::Instruction, RowType::Document,
+                                RowType::Course,  RowType::OpenCombo, RowType::FixedText};
+    // Below 0: what a discount was given on has been given away since. No book can hold such a total.
+    if (bill.RunningTotal < 0 || bill.RunningTotal > MostTotal) return false;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& row = bill.Row[i];
+        if (unpriced(row)) continue;
+        if (row.Amount > MostTotal) return false;
+        if (Is(row, RowType::Item) && row.Timed && !row.SecondTotal && row.Amount == 0) {
+            Track_Mark(bill, i, true);
+            return false;
+        }
+    }
+    return true;
+}

@@ -1,0 +1,221 @@
+#include "bill/VatTotals.h"
+
+#include "bill/TrackTotals.h"
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/Composition.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "data/table/Table.h"
+
+#include <numeric>
+#include <utility>
+
+namespace {
+
+constexpr int Untaxed = VatCodes; // the bucket of what bears no VAT
+
+// By shares in ten-thousandths, as receipts show them; the last amount that is not 0 takes the rest.
+std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amounts) {
+    size_t last = amounts.size();
+    while (last > 0 && amounts[last - 1] == 0) --last;
+    if (last == 0) return std::vector<int32_t>(amounts.size());
+
+    const int64_t total = std::accumulate(amounts.begin(), amounts.end(), int64_t{0});
+    std::vector<int32_t> shares(amounts.size());
+    int32_t left = 10000;
+    for (size_t i = 0; i + 1 < last; ++i) {
+        shares[i] = Amount_DivRound(int64_t{amounts[i]} * 10000, total);
+        left -= shares[i];
+    }
+    shares[last - 1] = left;
+    return Spread(amount, shares, last - 1);
+}
+
+// Follows the same rows as the total of the bill, so that both agree.
+class VatWalk {
+public:
+    VatWalk(const TrackRecord& bill, bool onlyUnsent) : Bill(bill), OnlyUnsent(onlyUnsent) {}
+
+    void Run() {
+        for (TrackRow row : Rows(Bill)) {
+            if (!Row_Counts(Bill, row)) continue;
+            if (row.OfferReason || (OnlyUnsent && row.Sent)) row.Amount = 0; // what follows still belongs to it
+            Take(row);
+        }
+        Settle();
+        SpreadUntaxedLoss();
+    }
+
+    std::array<int32_t, VatCodes + 1> Buckets{};
+
+private:
+    enum class Target { Line, Menu, Total };
+
+    void Take(const TrackRow& row) {
+        if (row.SecondTotal && (AdjustmentRows(row) || Is(row, RowType::Promotion))) return;
+        if (AdjustmentRows(row)) return Adjust(DiscountRows(row) ? -row.Amount : row.Amount);
+        if (Is(row, RowType::Promotion)) return Promote(row);
+        if (Is(row, RowType::Subtotal)) {
+            if (AdjustmentsFor != Target::Total) Settle();
+            SecondTotal = row.SecondTotal;
+            AdjustmentsFor = Target::Total;
+            return;
+        }
+        Settle();
+        if (LineRows(row)) SecondTotal = row.SecondTotal;
+        if (row.SecondTotal || (SecondTotal && !Is(row, RowType::Covers))) return;
+        if (LineRows(row) || Is(row, RowType::Covers))
+            Sell(row);
+        else if (AddingRows(row))
+            Buckets[Current] += row.Amount;
+        else if (SubtractingRows(row))
+            Buckets[Current] -= row.Amount;
+    }
+
+    void Sell(const TrackRow& row) {
+        Current = BucketOf(row);
+        if (Is(row, RowType::Menu)) {
+            AdjustmentsFor = Target::Menu;
+            Menu = row.Item;
+            Pending = row.Amount;
+        } else {
+            Buckets[Current] += row.Amount;
+        }
+    }
+
+    void Adjust(int32_t amount) {
+        if (SecondTotal) return;
+        if (AdjustmentsFor == Target::Line)
+            Buckets[Current] += amount;
+        else
+            Pending += amount;
+    }
+
+    void Promote(const TrackRow& row) {
+        const bool onTotal = AdjustmentsFor == Target::Total;
+        if (!onTotal) Settle();
+        AdjustmentsFor = Target::Total;
+        if (row.Item >= BillItem::Discount)
+            Pending += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
+        else if (row.Item > BillItem::First || !LowersTotal(row.Promo))
+            return;
+        else if (onTotal)
+            Pending -= row.Amount;
+        else
+            Buckets[Current] -= row.Amount;
+    }
+
+    // What was gathered for a menu or a subtotal goes to its codes.
+    void Settle() {
+        const Target target = std::exchange(AdjustmentsFor, Target::Line);
+        const int32_t amount = std::exchange(Pending, 0);
+        if (target == Target::Line || amount == 0) return;
+        std::vector<int32_t> parts;
+        if (target == Target::Menu) {
+            const VatAmounts split = Track_SplitMenuVat(Menu, amount, SystemData.PriceLevel);
+            parts.assign(split.begin(), split.end());
+        } else {
+            parts = InProportion(amount, Buckets);
+        }
+        if (std::ranges::all_of(parts, [](int32_t part) { return part == 0; })) Buckets[Current] += amount;
+        for (size_t i = 0; i < parts.size(); ++i) Buckets[i] += parts[i];
+    }
+
+    // More was taken off than was sold without VAT: the rates must not come to more than the guest pays.
+    void SpreadUntaxedLoss() {
+        if (Buckets[Untaxed] >= 0) return;
+        const auto parts = InProportion(Buckets[Untaxed], std::span(Buckets).first(VatCodes));
+        for (size_t i = 0; i < parts.size(); ++i) {
+            Buckets[i] += parts[i];
+            Buckets[Untaxed] -= parts[i];
+        }
+    }
+
+    int BucketOf(const TrackRow& row) const {
+        if (row.VatCode >= VatCodes || Setup().VatRates[row.VatCode] == 0) return Untaxed;
+        return Bill.VatOverride < VatCodes ? Bill.VatOverride : row.VatCode;
+    }
+
+    const TrackRecord& Bill;
+    const bool OnlyUnsent;
+    int Current = Untaxed;
+    bool SecondTotal = false;
+    Target AdjustmentsFor = Target::Line;
+    uint16_t Menu = 0;
+    int32_t Pending = 0;
+};
+
+} // namespace
+
+VatTotals Track_ComputeVatTotals(const TrackRecord& bill, const VatScope& scope) {
+    VatWalk walk(bill, scope.OnlyUnsent);
+    walk.Run();
+
+    VatTotals totals;
+    totals.WithoutVat = walk.Buckets[Untaxed];
+    for (int code = 0; code < VatCodes; ++code) {
+        const int32_t rate = scope.Rates ? (*scope.Rates)[code] : Setup().VatRates[code];
+        int64_t gross = walk.Buckets[code];
+        if (Setup().TaxExcluded) {
+            totals.Net[code] = walk.Buckets[code];
+            totals.Tax[code] = Amount_DivRound(gross * rate, 10000);
+            totals.Added += totals.Tax[code];
+            continue;
+        }
+        if (scope.Share) gross = Amount_DivRound(gross * scope.Share, 10000);
+        totals.Net[code] = Amount_DivRound(gross * 10000, rate + 10000);
+        totals.Tax[code] = static_cast<int32_t>(gross) - totals.Net[code];
+    }
+    return totals;
+}
+
+void Track_StoreVatTotals(TrackRecord& bill) {
+    if (bill.PaysByParts) return; // they are its share of those of the rows
+    const VatTotals totals = Track_ComputeVatTotals(bill);
+    std::ranges::copy(totals.Tax, bill.VatAmount);
+    std::ranges::copy(totals.Net, bill.VatBase);
+}
+
+VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel) {
+    VatAmounts prices{};
+    CPluCursor item;
+    if (!item.Read(menu)) return prices;
+    for (const Component& part : Composition_Read(item).Parts()) {
+        if (!item.Read(part.Item)) continue;
+        prices[item.Record.TaxIndex(priceLevel)] += item.Record.Prices[priceLevel];
+    }
+    VatAmounts parts;
+    std::ranges::copy(InProportion(amount, prices), parts.begin());
+    return parts;
+}
+
+VatAmounts Vat_NetAmounts(const VatAmounts& gross, const VatRates& rates) {
+    VatAmounts net;
+    for (int code = 0; code < VatCodes; ++code) {
+        net[code] = Amount_DivRound(int64_t{gross[code]} * 10000, rates[code] + 10000);
+    }
+    return net;
+}
+
+VatParts Vat_DistributeAmount(VatAmounts& totals, int32_t amount, const VatRates& rates) {
+    VatParts result;
+    std::ranges::copy(InProportion(amount, totals), result.Parts.begin());
+    for (int code = 0; code < VatCodes; ++code) totals[code] += result.Parts[code];
+    result.NetParts = Vat_NetAmounts(result.Parts, rates);
+    return result;
+}
+
+VatParts Vat_ApplyPercent(std::array<int32_t, VatCodes + 1>& totals, int32_t hundredths, const VatRates& rates) {
+    VatParts result;
+    for (int code = 0; code <= VatCodes; ++code) {
+        const int32_t part = Amount_DivRound(int64_t{totals[code]} * hundredths, 10000);
+        totals[code] += part;
+        if (code == Untaxed)
+            result.WithoutVat = std::abs(part);
+        else
+            result.Parts[code] = part;
+    }
+    result.NetParts = Vat_NetAmounts(result.Parts, rates);
+    return result;
+}

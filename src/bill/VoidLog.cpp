@@ -1,0 +1,93 @@
+#include "bill/VoidLog.h"
+
+#include "bill/Chronology.h"
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+
+namespace {
+
+// The part of an amount that goes with the voided pieces. Nothing is left of it when all of them go.
+class VoidedShare {
+public:
+    VoidedShare() = default;
+    explicit VoidedShare(const TrackRow& item)
+        : Before(std::max<int32_t>(item.RoundQuantity, 1)), Pieces(item.RoundQuantity - item.Quantity) {}
+
+    int32_t Of(uint32_t amount) const { return Amount_DivRound(int64_t{amount} * Pieces, Before); }
+    uint16_t Quantity() const { return static_cast<uint16_t>(Pieces); }
+
+private:
+    int32_t Before = 1, Pieces = 1;
+};
+
+VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
+    VoidEntry entry{.Type = row.Type, .Quantity = 0, .Item = row.Item, .Amount = 0, .VatCode = row.VatCode};
+    if ((AddingRows + SubtractingRows)(row)) {
+        entry.Quantity = CondimentRows(row) ? +row.RoundQuantity : 1;
+        entry.Amount = SubtractingRows(row) ? -share.Of(row.Amount) : share.Of(row.Amount);
+    }
+    return entry;
+}
+
+} // namespace
+
+void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t amount) {
+    using Limits = std::numeric_limits<int32_t>;
+    const int64_t before = bill.VoidAmounts[slot]; // another till may have sent any
+    bill.VoidQuantities[slot] = bill.VoidQuantities[slot] + quantity;
+    bill.VoidAmounts[slot] = static_cast<int32_t>(std::clamp<int64_t>(before + amount, Limits::min(), Limits::max()));
+}
+
+bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
+    constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal, RowType::Covers};
+    if (bill.VoidCount + rows.size() > VoidRoom) return false;
+
+    const int slot = bill.CurrentWaiterSlot;
+    const bool hasSlot = slot < WaiterRoom && bill.WaiterSlots[slot] == bill.CurrentOperator;
+    VoidedShare share;
+    for (int index : rows) {
+        const TrackRow& row = bill.Row[index];
+        if (heads(row)) share = VoidedShare(row);
+        VoidEntry entry = EntryFor(row, share);
+        if (heads(row)) {
+            entry.Quantity = share.Quantity();
+            entry.Amount = share.Of(row.Amount);
+            Chrono(bill, {.Code = ChronoCode::Voided,
+                          .Value1 = static_cast<uint16_t>(row.Type),
+                          .Value2 = entry.Item,
+                          .Value3 = entry.Quantity,
+                          .Value4 = static_cast<uint32_t>(entry.Amount)});
+        }
+        bill.Voids[bill.VoidCount++] = entry;
+        if (hasSlot) Track_CountVoided(bill, slot, entry.Quantity, entry.Amount);
+    }
+    return true;
+}
+
+bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std::function<bool(int row)>& counts) {
+    constexpr RowTypes attached = AddingRows + SubtractingRows;
+    TrackRecord reduced = bill;
+    std::vector<int> rows;
+    bool follows = false;
+    for (int i = 0; i < reduced.RowCount; ++i) {
+        TrackRow& row = reduced.Row[i];
+        if (!attached(row)) {
+            follows = row.Marked && !row.Sent && Is(row, RowType::Item) && row.Quantity >= quantity;
+            follows = follows && (!counts || counts(i));
+        }
+        if (!follows) continue;
+        if (!attached(row)) {
+            row.RoundQuantity = row.Quantity;
+            row.Quantity = quantity;
+        }
+        rows.push_back(i);
+    }
+    if (!Track_LogVoids(reduced, rows)) {
+        Track_ClearMarks(bill);
+        return false;
+    }
+    std::copy(std::begin(reduced.Voids), std::end(reduced.Voids), bill.Voids);
+    bill.VoidCount = reduced.VoidCount;
+    return true;
+}

@@ -1,0 +1,316 @@
+#include "bill/stock/StockControl.h"
+
+#include "bill/EqualSplit.h"
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Texts.h"
+#include "data/system/SystemData.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint8_t ForHandhelds = 2; // stock mode of an item
+
+bool IsCounted(const TrackRow& row) { return row.StockTracked; }
+
+template<class P> std::vector<StockEntry> Chosen(const std::map<uint16_t, StockEntry>& entries, P fits) {
+    std::vector<StockEntry> chosen;
+    for (const auto& [item, entry] : entries) {
+        if (fits(entry)) chosen.push_back(entry);
+    }
+    return chosen;
+}
+
+bool ReturnsStock(uint8_t reason) {
+    TableCursor<RefundReasonRecord> record;
+    return record.Read(reason) && record.Record.UpdateStock;
+}
+
+} // namespace
+
+BillKey StockKey(const TrackRecord& bill) {
+    if (bill.LinkedTrack) return {bill.Kind, bill.LinkedTrack};
+    if (bill.Number) return {bill.Kind, bill.Number};
+    return {bill.Kind, static_cast<uint16_t>(0xFFFF - bill.CurrentOperator)};
+}
+
+int StockControl_LeftToSell(uint16_t number, std::span<const uint16_t> others) {
+    CPluCursor item;
+    if (!item.Read(number) || item.Record.Stock == 0 || !item.Record.StockLock) return INT16_MAX;
+    const auto pieces = static_cast<int>(std::ranges::count(others, number)) + 1;
+    return std::max<int>(StockControl_GetLevel(number).Available, 0) / pieces;
+}
+
+StockControl& Stock() {
+    static StockControl stock;
+    return stock;
+}
+
+StockEntry* StockControl::Find(uint16_t item) {
+    const auto found = Entry.find(item);
+    return found == Entry.end() ? nullptr : &found->second;
+}
+
+bool StockControl::Load(const Path& file) {
+    const Held held(Guard);
+    return Read(held, file);
+}
+
+bool StockControl::Reload(const Path& file) {
+    const Held held(Guard);
+    const bool found = Read(held, file);
+    BookOpenTracks(held);
+    return found;
+}
+
+bool StockControl::Read(const Held& held, const Path& file) {
+    if (!file.IsEmpty()) File = file;
+    if (File.IsEmpty()) File = DataFolder(DataFolders::Database) + "\\StockControlData.bin";
+    Entry.clear();
+    Bookings.clear();
+    const auto bytes = File_Read(File);
+    Taken.Load(File.FolderPart() + "\\StockTaken.bin", bytes.value_or(Buffer()));
+    if (!bytes) return false;
+
+    std::vector<StockLevel> levels(bytes->size() / sizeof(StockLevel));
+    std::copy_n(bytes->begin(), levels.size() * sizeof(StockLevel), reinterpret_cast<uint8_t*>(levels.data()));
+    for (const StockLevel& level : levels) {
+        CPluCursor item;
+        if (item.Read(level.Item) && item.Record.Stock) Entry[level.Item] = {level, level.Level};
+    }
+    if (Entry.size() < levels.size()) Store(held); // items that are no longer counted
+    return true;
+}
+
+void StockControl::BookOpenTracks(const Held& held) {
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        TrackRecord bill{};
+        if (!Track_Load(open.Kind, open.Number, bill) || IsSplitBase(bill)) continue;
+        for (const TrackRow& row : Rows(bill)) {
+            if (IsCounted(row)) Book(held, StockKey(bill), row.Item, row.Quantity);
+        }
+    }
+}
+
+Buffer StockControl::Image(const Held&) const {
+    Buffer image;
+    for (const auto& [item, entry] : Entry) std::ranges::copy(BytesOf<StockLevel>(entry), std::back_inserter(image));
+    return image;
+}
+
+bool StockControl::Store(const Held& held) {
+    if (Entry.empty() || !File_Replace(File, Image(held))) return false;
+    Changed = false;
+    return true;
+}
+
+bool StockControl::Save() {
+    const Held held(Guard);
+    return Store(held);
+}
+
+bool StockControl::SaveZeroLevels() {
+    const Held held(Guard);
+    for (auto& [item, entry] : Entry) Move(entry, -entry.Level);
+    return Entry.empty() || Store(held);
+}
+
+StockEntry StockControl::GetLevel(uint16_t item) const {
+    const Held held(Guard);
+    const auto found = Entry.find(item);
+    return found == Entry.end() ? StockEntry{} : found->second;
+}
+
+std::vector<StockEntry> StockControl::Entries() const {
+    const Held held(Guard);
+    return Chosen(Entry, [](const StockEntry&) { return true; });
+}
+
+std::vector<StockEntry> StockControl::UnderStock() const {
+    const Held held(Guard);
+    return Chosen(Entry, [](const StockEntry& entry) { return entry.IsLow(); });
+}
+
+std::vector<StockEntry> StockControl::SoldOut() const {
+    const Held held(Guard);
+    return Chosen(Entry, [](const StockEntry& entry) {
+        CPluCursor item;
+        return entry.IsLow() && item.Read(entry.Item) && item.Record.Stock == ForHandhelds && !item.Record.Disabled;
+    });
+}
+
+void StockControl::SetEntry(const StockLevel& level) {
+    const Held held(Guard);
+    const StockEntry* old = Find(level.Item);
+    const int booked = old ? old->Level - old->Available : 0;
+    Entry[level.Item] = {level, static_cast<int16_t>(level.Level - booked)};
+    Changed = true;
+}
+
+void StockControl::PutEntry(const StockLevel& level) { PutFullEntry({level, level.Level}); }
+
+void StockControl::PutFullEntry(const StockEntry& entry) {
+    const Held held(Guard);
+    Entry[entry.Item] = entry;
+    Changed = true;
+}
+
+bool StockControl::PutEntries(std::span<const StockLevel> levels) {
+    bool counted = false;
+    for (const StockLevel& level : levels) {
+        PutEntry(level);
+        CPluCursor item;
+        if (!item.Read(level.Item) || item.Record.Stock) continue;
+        item.Record.Stock = ForHandhelds;
+        counted |= item.Write();
+    }
+    return counted;
+}
+
+std::vector<StockLevel> StockControl::EmptyDaily() {
+    const Held held(Guard);
+    std::vector<StockLevel> emptied;
+    for (auto& [number, entry] : Entry) {
+        CPluCursor item;
+        if (!item.Read(number) || !item.Record.StockAutoReset) continue;
+        Move(entry, -entry.Level);
+        emptied.push_back(entry);
+    }
+    if (!emptied.empty()) Store(held);
+    return emptied;
+}
+
+StockChange StockControl::Book(BillKey bill, uint16_t item, int quantity) {
+    const Held held(Guard);
+    return Book(held, bill, item, quantity);
+}
+
+StockChange StockControl::Book(const Held&, BillKey bill, uint16_t item, int quantity) {
+    const auto own = std::ranges::find_if(
+        Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == item; });
+    if (own == Bookings.end())
+        Bookings.push_back({bill, item, quantity});
+    else
+        own->Quantity += quantity;
+
+    StockEntry* entry = Find(item);
+    if (!entry) return {};
+    const bool wasLow = entry->IsLow();
+    entry->Available -= quantity;
+    return {.IsLow = entry->IsLow(), .WasLow = wasLow};
+}
+
+bool StockControl::Release(const Held&, BillKey bill) {
+    if (Entry.empty()) return false;
+    std::erase_if(Bookings, [&](const Booking& booking) {
+        if (!(booking.Bill == bill)) return false;
+        if (StockEntry* entry = Find(booking.Item)) entry->Available += booking.Quantity;
+        return true;
+    });
+    return true;
+}
+
+bool StockControl::ReleaseTrack(BillKey bill) {
+    const Held held(Guard);
+    if (!Release(held, bill)) return false;
+    SystemData_NextSequence();
+    return true;
+}
+
+void StockControl::Move(StockEntry& entry, int quantity) {
+    entry.Level += quantity;
+    entry.Available += quantity;
+    Changed = true;
+}
+
+// It leaves the stock, whether the bill held it or not. True: the item is low now.
+bool StockControl::Consume(const Held&, BillKey bill, uint16_t item, int quantity) {
+    StockEntry* entry = Find(item);
+    if (!entry) return false;
+    const auto own = std::ranges::find_if(
+        Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == item; });
+    if (own != Bookings.end()) {
+        const int held = std::min(quantity, own->Quantity);
+        entry->Available += held;
+        own->Quantity -= held;
+        if (own->Quantity == 0) Bookings.erase(own);
+    }
+    Move(*entry, -quantity);
+    return entry->Level <= entry->Threshold;
+}
+
+bool StockControl::CheckTrack(TrackRecord& bill) const {
+    const Held held(Guard);
+    std::map<uint16_t, int> wanted;
+    for (TrackRow& row : Rows(bill)) {
+        if (!IsCounted(row) || row.Sent || row.Quantity < row.RoundQuantity) continue;
+        row.StockBooked = 1;
+        wanted[row.Item] += row.Quantity - row.RoundQuantity;
+    }
+    return std::ranges::all_of(wanted, [&](const auto& want) {
+        const auto entry = Entry.find(want.first);
+        if (entry == Entry.end() || entry->second.Available >= want.second) return true;
+        CPluCursor item;
+        return !item.Read(want.first) || !item.Record.StockLock;
+    });
+}
+
+// Refunds of the order log whose items come back. True: the log had some.
+bool StockControl::TakeEvents(const Held&, TrackRecord& bill) {
+    bool moved = false;
+    for (OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
+        if (event.IsRound || event.RefundReason == 0 || event.StockBooked) continue;
+        event.StockBooked = 1;
+        if (!event.MovesStock) continue;
+        if (StockEntry* entry = Find(event.Item)) Move(*entry, -static_cast<int16_t>(event.Quantity));
+        moved = true;
+    }
+    return moved;
+}
+
+bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst) {
+    const Held held(Guard);
+    const BillKey key = StockKey(bill);
+    if (releaseFirst && !Release(held, key)) return false;
+    bool low = false;
+    for (const TrackRow& row : Rows(bill)) {
+        if (IsCounted(row)) low |= Book(held, key, row.Item, row.Quantity).IsLow;
+    }
+    const bool moved = TakeEvents(held, bill);
+    if (Changed) Store(held);
+    if (low || moved) SystemData_NextSequence();
+    return true;
+}
+
+bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
+    const Held held(Guard);
+    if (again && Taken.Has(bill)) return false;
+    const Buffer before = Image(held);
+    const BillKey key = StockKey(bill);
+    const bool refunded = bill.ReasonIndex != 0;
+    if (refunded) {
+        Release(held, key);
+        if (!ReturnsStock(bill.ReasonIndex)) return true;
+    }
+    bool changed = false;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!IsCounted(row)) continue;
+        if (!refunded) {
+            changed |= Consume(held, key, row.Item, row.Quantity);
+        } else if (StockEntry* entry = Find(row.Item)) {
+            Move(*entry, row.Quantity);
+            changed = true;
+        }
+    }
+    if (Image(held) != before) {
+        Taken.Add(bill, before);
+        Store(held);
+    }
+    if (changed) SystemData_NextSequence();
+    return changed;
+}

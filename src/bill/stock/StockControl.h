@@ -1,0 +1,82 @@
+// What is left of the items whose stock is counted, and what open bills hold of it. The levels are stored; what the
+// bills hold is found out anew at each start.
+#pragma once
+
+#include "bill/BillDesk.h"
+#include "bill/stock/TakenBills.h"
+#include "core/Stringx.h"
+#include "core/sync/Sync.h"
+#include "data/items/StockLevel.h"
+
+#include <map>
+#include <vector>
+
+BillKey StockKey(const TrackRecord&); // under which a bill holds stock: linked tables together, counter sales by waiter
+
+struct StockChange {
+    bool IsLow = false, WasLow = false;
+    explicit operator bool() const { return IsLow || WasLow; } // others must hear of it
+};
+
+// Screens and the threads of the network use it side by side.
+class StockControl {
+public:
+    bool Load(const Path& file = {});   // empty: the same as before, at first that of the shop
+    bool Reload(const Path& file = {}); // and finds out what open bills hold
+    bool Save();
+    bool SaveZeroLevels();
+
+    StockEntry GetLevel(uint16_t item) const; // all 0: not counted
+    std::vector<StockEntry> Entries() const;  // by item
+    std::vector<StockEntry> UnderStock() const;
+    std::vector<StockEntry> SoldOut() const; // low ones that handhelds show
+
+    void SetEntry(const StockLevel&);             // bills go on holding what they hold
+    void PutEntry(const StockLevel&);             // all of it is available
+    void PutFullEntry(const StockEntry&);         // as the server counts it
+    bool PutEntries(std::span<const StockLevel>); // true: items are counted from now on that weren't
+
+    std::vector<StockLevel> EmptyDaily(); // what is made anew each day; gives the new levels
+
+    StockChange Book(BillKey, uint16_t item, int quantity);
+    bool ReleaseTrack(BillKey); // false: nothing is counted
+
+    bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
+    bool ApplyTrack(TrackRecord&, bool releaseFirst);
+    // True: others must hear of it. Again: the last run may have taken it already.
+    bool ApplyClosedTrack(const TrackRecord&, bool again = false);
+
+private:
+    struct Booking {
+        BillKey Bill;
+        uint16_t Item;
+        int Quantity;
+    };
+
+    StockEntry* Find(uint16_t item);
+    bool Read(const Held&, const Path& file);
+    Buffer Image(const Held&) const; // what the file holds
+    bool Store(const Held&);
+    void BookOpenTracks(const Held&);
+    StockChange Book(const Held&, BillKey, uint16_t item, int quantity);
+    bool Release(const Held&, BillKey);
+    bool Consume(const Held&, BillKey, uint16_t item, int quantity);
+    bool TakeEvents(const Held&, TrackRecord&);
+    void Move(StockEntry&, int quantity);
+
+    mutable Lock Guard; // before that of the bills, and that of the items
+    std::map<uint16_t, StockEntry> Entry;
+    std::vector<Booking> Bookings;
+    Path File;
+    TakenBills Taken;
+    bool Changed = false;
+};
+
+StockControl& Stock(); // of the shop
+
+// How many of an item the till still sells. Others that are sold with it are taken into account.
+int StockControl_LeftToSell(uint16_t item, std::span<const uint16_t> others = {});
+inline StockEntry StockControl_GetLevel(uint16_t item) { return Stock().GetLevel(item); }
+inline StockChange StockControl_Book(BillKey bill, uint16_t item, int quantity) {
+    return Stock().Book(bill, item, quantity);
+}

@@ -1,0 +1,161 @@
+#include "history/Cancellation.h"
+
+#include "core/Checksum.h"
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "customers/accounts/Accounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Texts.h"
+#include "data/system/Audit.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
+#include "fiscal/store/FiscalStore.h"
+#include "journal/store/Maintenance.h"
+#include "reports/booking/BookBill.h"
+#include "reports/stats/StatBatch.h"
+#include "sale/close/Commissions.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/close/Issue.h"
+
+namespace {
+
+struct [[gnu::packed]] CancelNote {
+    Journal Store;
+    bool IsShareCounted; // another part of its split bill has taken the shared items back
+    TrackRecord Sold, Cancelling;
+    uint16_t Crc;
+};
+
+Lock OneCancellation;
+
+Path CancelNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Cancel.bin"; }
+
+Stringx NameOfDocument(const TrackHeader& bill) {
+    const char* form = bill.DocumentLetter == 'F' ? "(F|i) Facture |l/|i" : "(T|i) Ticket |l/|i";
+    return {form, {bill.DocumentType, bill.CloseStamp, bill.EntryTerminal}};
+}
+
+bool IsStillSold(const JournalDocEntry& entry) {
+    const auto records = Giornale_ReadTransaction(entry.Store, entry.Bill.JournalPosition - 1);
+    if (records.empty()) return false;
+    const auto event = static_cast<JournalEvent>(As<JournalClosing>(records.back()).Event);
+    using enum JournalEvent;
+    return event == Bill || event == OfferedBill || event == SelfOfferedBill || event == HotelCharge;
+}
+
+bool HasCancelledSister(const JournalDocEntry& entry) {
+    bool found = false;
+    if (entry.Bill.SplitId == 0) return false;
+    Journal_Walk(entry.Store, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        if (opening < entry.Bill.JournalPosition) return Walk::Stop;
+        const JournalDocEntry other = Giornale_ReadRecords(records, opening);
+        found = other.Event == JournalEvent::Cancellation && other.Bill.SplitId == entry.Bill.SplitId;
+        return found ? Walk::Stop : Walk::Go;
+    });
+    return found;
+}
+
+bool IsSignedHere(const TrackHeader& bill) { return !Till_IsClient() && !bill.Training && !bill.HotelOrderNumber; }
+
+void ReportCancelled(const TrackRecord& cancelling) {
+    const Stringx waiter(int{cancelling.CurrentOperator});
+    CDocumentCursor document;
+    document.Read(cancelling.DocumentType);
+    if (!cancelling.DocumentPrinted)
+        Audit({AuditType::PrinterUnavailable,
+               AuditCode::None,
+               waiter,
+               {"|i|||2#", {document.Record.Printer, cancelling.Terminal}}});
+    Stringx note("|s;document annulé : |t", {NameOfDocument(cancelling), cancelling.GuestName});
+    TableCursor<RefundReasonRecord> reason;
+    if (cancelling.VoidReason && reason.Read(cancelling.VoidReason))
+        note = note + Stringx(";raison de l'annulation : |t", {reason.Record.Text}).View();
+    Audit({AuditType::TicketCancelled, AuditCode::None, waiter, note});
+}
+
+// What games had paid out goes back into the drawer.
+void TakeGamesBack(const CancelNote& note) {
+    constexpr uint16_t gameRefund = 100;
+    const TrackRecord& bill = note.Cancelling;
+    const int32_t amount = std::abs(bill.ExcludedPayments);
+    if (amount == 0) return;
+    Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund},
+                             note.Store);
+    if (IsSignedHere(bill))
+        NF525_SignDocument({"", bill.CurrentOperator, gameRefund, "Refund Game       ", amount, amount, bill.Terminal});
+}
+
+// Each step can be done again.
+bool BookCancelled(CancelNote& note, bool again) {
+    TrackRecord &sold = note.Sold, written = note.Cancelling;
+    const bool isInJournal = again && Giornale_HasTrack(written, note.Store);
+    if (!isInJournal && !Giornale_WriteTrack(written, JournalMode::Cancellation, note.Store, 0)) return false;
+    if (!Giornale_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason))
+        return false;
+    const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
+    const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
+    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp};
+    if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, how)) return false;
+    if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
+        !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
+        return false;
+    return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
+}
+
+bool FinishCancellation(const Held&) {
+    const auto note = std::make_unique<CancelNote>();
+    if (!Record_Load(CancelNoteFile(), *note)) return true;
+    TrackRecord& bill = note->Cancelling;
+    if (IsSignedHere(bill) && !NF525_IsRegistered(bill, FiscalKind::Cancellation) && !Document_Cancel(bill))
+        return false;
+    if (bill.Terminal == Setup().PosNumber && bill.CloseStamp) {
+        DocumentNumber number(bill.DocumentType);
+        if (number.Value() == bill.CloseStamp) number.Use();
+    }
+    return BookCancelled(*note, true);
+}
+
+} // namespace
+
+TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
+    TrackRecord bill = sold;
+    NameOfDocument(sold).CopyTo(bill.GuestName, '\0');
+    bill.CloseStamp = how.Number;
+    bill.EntryTerminal = bill.Terminal; // whose number it bears
+    bill.CurrentOperator = how.Operator;
+    bill.DocumentPrinted = how.PrinterReady;
+    bill.StampDate = Date_TodayYYMMDD();
+    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    return bill;
+}
+
+bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
+    const Held held(OneCancellation);
+    if (!FinishCancellation(held) || !IsStillSold(entry)) return false;
+    TrackRecord sold = entry.Bill;
+    sold.Training = entry.Store == Journal::Training;
+    Bill_ComputeCommissions(sold);
+
+    Cancellation how = asked;
+    std::optional<DocumentNumber> number;
+    if (!Till_IsClient() && sold.Terminal == Setup().PosNumber && !sold.HotelOrderNumber)
+        how.Number = number.emplace(uint16_t{sold.DocumentType}).Value();
+    const auto note =
+        std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
+    note->Sold.Terminal = sold.EntryTerminal;
+    TrackQueue_Flush();
+    if (!Record_Save(CancelNoteFile(), *note)) return false;
+    if (IsSignedHere(sold) && !Document_Cancel(note->Cancelling)) {
+        File_Delete(CancelNoteFile());
+        return false;
+    }
+    if (how.Number && number) number->Use();
+    if (IsSignedHere(sold)) ReportCancelled(note->Cancelling);
+    TakeGamesBack(*note);
+    BookCancelled(*note, false); // it is signed: what a full disk refuses now is booked later
+    entry.Bill = note->Cancelling;
+    return true;
+}
+
+void Cancellation_Finish() { FinishCancellation(Held(OneCancellation)); }

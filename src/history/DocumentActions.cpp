@@ -1,0 +1,82 @@
+#include "history/DocumentActions.h"
+
+#include "data/records/Documents.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
+#include "history/ChangedPayments.h"
+#include "history/DocumentPaper.h"
+#include "journal/store/Maintenance.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BookCommands.h"
+#include "net/client/LogOn.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/close/Issue.h"
+
+namespace {
+
+// The server's own till has changed the shop's books itself; the server only tells the till that issued the document.
+bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) {
+    const TrackRecord& bill = document.Bill;
+    const DocumentId id = document.Id();
+    const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
+    return Server().Accepts<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
+                                                    how.Number, document.Store == Journal::Training, how.PrinterReady,
+                                                    static_cast<uint8_t>(bill.Kind), bill.Number, reason,
+                                                    Setup().PosNumber});
+}
+
+bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancellation how) {
+    {
+        DocumentNumber number(own.Bill.HotelOrderNumber ? 0 : own.Bill.DocumentType);
+        how.Number = number.Value();
+        if (!AskServerToCancel(document, how)) return false;
+        if (how.Number) number.Use();
+    }
+    if (document.IsRemote || !Giornale_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
+    return true;
+}
+
+} // namespace
+
+bool Document_SetPaid(ListedDocument& document, bool paid) {
+    const DocumentId id = document.Id();
+    if (Till_AsksServer()) {
+        const auto reply =
+            Server().Ask<Net::SetPaid>({static_cast<uint8_t>(document.Store), id.Terminal, paid, id.Type, id.Number});
+        if (!reply || reply->Answer.Value == 0) return false;
+    }
+    if (!document.IsRemote && !Giornale_MarkDocument(document.Store, document.Bill.JournalPosition, paid)) return false;
+    document.Bill.Paid = paid;
+    return true;
+}
+
+bool Document_ChangePayments(ListedDocument& document, const PaymentChange& change) {
+    const auto after = change.AppliedTo(document.Bill);
+    if (!after) return false;
+    if (Till_AsksServer()) {
+        const Buffer block = change.Serialise();
+        if (!Server().Accepts<Net::ChangePayments>(
+                {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}}))
+            return false;
+    }
+    const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
+    if (isKeptHere && !Giornale_ChangePayments(document, change) && !Till_AsksServer()) return false;
+    document.Bill = *after;
+    return true;
+}
+
+bool Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
+    CDocumentCursor type;
+    const bool prints =
+        !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
+    const Cancellation how{.Operator = waiter, .PrinterReady = prints && Printer_Answers(type.Record.Printer)};
+    JournalDocEntry own = document;
+    own.Bill.Terminal = Setup().PosNumber;
+    own.Bill.Training = document.Store == Journal::Training;
+    if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Giornale_CancelDocument(own, how))) return false;
+    if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
+    if (!how.PrinterReady) return true;
+    PrepareCopy(own.Bill, type.Record);
+    Print_Document(own.Bill, DocumentCode::Cancellation);
+    return true;
+}

@@ -1,0 +1,135 @@
+#include "history/ListedDocuments.h"
+
+#include "data/system/Role.h"
+#include "journal/store/BillRecords.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BookCommands.h"
+
+namespace {
+
+constexpr int MostTransactions = 1000;
+
+bool IsOfTable(const TrackHeader& bill) { return bill.Number != 0 && bill.Number < FirstCounterNumber; }
+
+char CapitalState(const ListedDocument& document) {
+    const TrackRecord& bill = document.Bill;
+    if (document.IsMarked) return 'D';
+    if (document.IsRemote) return bill.Paid ? 'V' : 'E';
+    if (bill.Reopened) return 'M';
+    if (document.Event == JournalEvent::SpecialBill) return 'F';
+    if (bill.ReasonIndex) return 'r';
+    if (document.Event == JournalEvent::HotelCharge) return 'H';
+    if (!document.IsSale()) return bill.ServiceMode == BillOffer::Self ? 'X' : 'L';
+    if (bill.Paid) return 'I';
+    return bill.ServiceMode == BillOffer::Self    ? 'A'
+           : bill.ServiceMode == BillOffer::Whole ? 'O'
+           : bill.SplitParts                      ? 'C'
+                                                  : 'S';
+}
+
+uint8_t TillOf(const Net::DocumentSummary& sale) { return sale.Terminal ? sale.Terminal : 32; } // it has five bits
+
+ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {
+    ListedDocument document;
+    document.IsRemote = true;
+    document.HasRows = document.Settled = false;
+    TrackRecord& bill = document.Bill;
+    bill.Number = summary.Number;
+    bill.Kind = summary.Kind;
+    bill.Waiter = summary.Waiter;
+    bill.Terminal = bill.EntryTerminal = TillOf(summary);
+    bill.Paid = summary.Paid;
+    bill.RunningTotal = summary.Total;
+    bill.OpenDate = summary.Date;
+    bill.OpenTime = summary.OpenTime * 100u;
+    bill.DocumentType = summary.Type;
+    bill.CloseStamp = summary.CloseStamp;
+    bill.SplitId = summary.SplitId;
+    bill.JournalPosition = summary.JournalPosition;
+    return document;
+}
+
+// The newest sales that stand. Nothing: the server doesn't answer.
+std::optional<std::vector<Net::DocumentSummary>> PosLink_FetchJournalIndex() {
+    std::vector<Net::DocumentSummary> index;
+    for (uint16_t page = 0;; ++page) {
+        const auto reply = Server().Ask<Net::DocumentIndex>({page});
+        if (!reply) return {};
+        std::ranges::copy_if(reply->Data, std::back_inserter(index), [](auto& one) { return one.Selector == 0; });
+        if (reply->Data.size() < Net::DocumentIndex::PerPage) return index;
+    }
+}
+
+void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return;
+    for (const Net::DocumentSummary& summary : *index)
+        if (TillOf(summary) != Setup().PosNumber) list.push_back(JournalBrowserEntry_FromIndex(summary));
+    std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
+        const TrackRecord& bill = document.Bill;
+        return std::tuple(+bill.OpenDate, +bill.OpenTime, +bill.DocumentType, +bill.CloseStamp);
+    });
+}
+
+} // namespace
+
+DocumentId ListedDocument::Id() const {
+    if (Bill.HotelOrderNumber) return {Bill.EntryTerminal, HotelDocument, Bill.HotelOrderNumber};
+    return {Bill.EntryTerminal, Bill.DocumentType, Bill.CloseStamp};
+}
+
+char ListedDocument::State() const {
+    const char state = CapitalState(*this);
+    return IsOfTable(Bill) ? state : static_cast<char>(std::tolower(state));
+}
+
+bool DocumentFilter::Passes(const ListedDocument& document) const {
+    using enum DocumentKinds;
+    const TrackRecord& bill = document.Bill;
+    if (Waiter && bill.Waiter != Waiter) return false;
+    if (Kinds == DocumentKinds::Number) return bill.CloseStamp == this->Number;
+    if (Kinds == Table) return bill.Number == this->Number;
+    if (bill.OpenDate < From || bill.OpenDate > To) return false;
+    if (Kinds == All) return true;
+    const bool isOffer = bill.ServiceMode == BillOffer::Whole || bill.ReasonIndex;
+    if (!document.IsSale() || (bill.ServiceMode == BillOffer::Self) != (Kinds == SelfOffered) ||
+        isOffer != (Kinds == Offered))
+        return false;
+    switch (Kinds) {
+    case Paid: return bill.Paid;
+    case NotPaid: return !bill.Paid;
+    case Tables: return IsOfTable(bill);
+    case Counter: return !IsOfTable(bill);
+    case Cash: return document.Settled && !document.OnAccount;
+    default: return true;
+    }
+}
+
+std::vector<ListedDocument> JournalDocList_Load(Journal journal) {
+    std::vector<ListedDocument> list;
+    const std::vector<JournalDocEntry> own = JournalList_Fill(journal, MostTransactions);
+    list.reserve(own.size());
+    for (const JournalDocEntry& entry : own) list.push_back({entry});
+    if (Till_IsClient() && journal == Journal::Main) AddThoseOfOtherTills(list);
+    return list;
+}
+
+void ListedDocument_FetchRows(ListedDocument& document) {
+    if (document.HasRows) return;
+    const auto reply =
+        Server().Ask<Net::FetchJournalDocument>({static_cast<uint8_t>(document.Store), document.Bill.JournalPosition});
+    if (!reply || reply->Data.size() < sizeof(JournalRecord)) return;
+    std::vector<JournalRecord> records(reply->Data.size() / sizeof(JournalRecord));
+    std::memcpy(records.data(), reply->Data.data(), records.size() * sizeof(JournalRecord));
+    if (records.back().Kind != JournalKind::Closing) return;
+    static_cast<JournalDocEntry&>(document) = Giornale_ReadRecords(records, 0);
+    document.HasRows = true;
+}
+
+std::optional<bool> Document_StandsAtServer(DocumentId id) {
+    const auto index = PosLink_FetchJournalIndex();
+    if (!index) return {};
+    return std::ranges::any_of(*index, [&](const Net::DocumentSummary& sale) {
+        return TillOf(sale) == id.Terminal && sale.Type == id.Type && sale.CloseStamp == id.Number;
+    });
+}

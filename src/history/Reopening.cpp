@@ -1,0 +1,184 @@
+#include "history/Reopening.h"
+
+#include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
+#include "bill/TrackPayments.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "data/bill/Rows.h"
+#include "data/keys/Commands.h"
+#include "data/promotions/GivenPromotions.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
+#include "gui/screen/OnScreenKeyboard.h"
+#include "gui/screen/Screen.h"
+#include "history/DocumentActions.h"
+#include "link/ServerLink.h"
+#include "link/ServerWait.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/table/OpenTable.h"
+#include "zones/Screens.h"
+
+namespace {
+
+// Between the cancellation and the open bill the rows are only here.
+struct [[gnu::packed]] ReopenNote {
+    Journal Store;
+    uint8_t Terminal;
+    uint16_t Type;
+    uint32_t Number;
+    uint32_t CancellingNumber; // the next one of this till, then
+    TrackRecord Open;
+    uint16_t Crc;
+};
+
+Path ReopenNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Reopen.bin"; }
+
+void DropReopenNote() {
+    if (File_Delete(ReopenNoteFile())) TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
+}
+
+// The bill is a new one, of the waiter at the keys.
+void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
+    const TrackRecord& sold = document.Bill;
+    std::ranges::copy(sold.Row, bill.Row);
+    std::ranges::copy(sold.WaiterSlots, bill.WaiterSlots);
+    bill.RowCount = sold.RowCount;
+    bill.Waiter = sold.Waiter;
+    bill.Covers = sold.Covers;
+    bill.NextLinkGroup = sold.NextLinkGroup;
+    bill.Training = document.Store == Journal::Training;
+    bill.OpenDate = Date_TodayYYMMDD();
+    bill.OpenTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    for (TrackRow& row : Rows(bill)) row.ExtraSelection = 0; // a share is a row of its own now
+    Track_DropPaymentRows(bill);
+    Promotions_Keep(bill); // the guest has paid this price
+    Track_Recompute(bill);
+    bill.SavedRowCount = bill.RowCount;
+}
+
+std::optional<uint16_t> AskTable(const TrackHeader& sold) {
+    CTrackSetupCursor kind;
+    kind.Read(sold.Kind + 1);
+    const bool hadTable = sold.Number != 0 && sold.Number < FirstCounterNumber;
+    const int table = !hadTable ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
+    const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
+                                     .Mode = KeyMode::Number,
+                                     .Page = KeyboardPage::Digits,
+                                     .Rules = {.Default = table, .Least = 0, .Greatest = FirstCounterNumber - 1}});
+    return typed ? std::optional(static_cast<uint16_t>(typed->Value)) : std::nullopt;
+}
+
+bool TakeFreeTable(TrackRecord& bill, BillKey table) {
+    if (!Table_Take(bill, table)) return false;
+    if (bill.RowCount || bill.Owner) Table_Leave(bill);
+    return bill.RowCount == 0 && bill.Owner == 0;
+}
+
+void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
+    if (!Chrono_IsEnabled(table.Kind)) return;
+    Chrono_ReopenFromDocument({table.Kind, sold.EntryTerminal, sold.DocumentType, sold.CloseStamp}, table);
+    const ChronoRecord reopened{ChronoCode::HistoryDocument};
+    Chrono_Append(table, {&reopened, 1});
+}
+
+uint16_t WaitingSaleOfReopened(const TrackRecord& bill) { return static_cast<uint16_t>(0xFFFF - bill.CurrentOperator); }
+
+// Nothing: it can't be told now. The server lists only the true sales.
+std::optional<bool> WasTakenBack(const ReopenNote& note) {
+    const DocumentId id{note.Terminal, note.Type, note.Number};
+    if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
+        return !Giornale_FindDocument(note.Store, id);
+    const auto isSold = Document_StandsAtServer(id);
+    return isSold ? std::optional(!*isSold) : std::nullopt;
+}
+
+// The server has cancelled it, and this till may not have heard the answer.
+void FollowServer(const ReopenNote& note) {
+    if (note.Type == HotelDocument) return;
+    if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
+    Giornale_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
+                          {.Action = DocumentAction::Cancel,
+                           .Moved = true,
+                           .Terminal = Setup().PosNumber,
+                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
+}
+
+bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
+    if (Document_TakeBack(document, note.Open.CurrentOperator)) return true;
+    const bool isAnswerLost = Till_IsClient() && !Server().IsConnected();
+    if (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true) return false;
+    FollowServer(note);
+    return true;
+}
+
+// False also when other guests have come to that table meanwhile.
+bool StoreAtServer(TrackRecord bill, uint16_t number) {
+    const auto there = std::make_unique<TrackRecord>(bill);
+    const BillKey place{static_cast<uint8_t>(bill.Kind), number};
+    const OpenAnswer answer =
+        Bills().Open(place, {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}, *there);
+    if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
+    bill.Number = number;
+    const bool isFree = answer == OpenAnswer::New || (there->RowCount == 0 && there->Owner == 0);
+    const bool isStored =
+        isFree ? Bills().Store(bill) : there->OpenDate == bill.OpenDate && there->OpenTime == bill.OpenTime;
+    Bills().Release(place);
+    return isStored;
+}
+
+bool StoreReopened(TrackRecord& bill) {
+    if (bill.Number == 0) bill.Number = WaitingSaleOfReopened(bill);
+    if (!Till_IsClient()) return Track_Save(bill.Kind, bill.Number, bill);
+    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOfReopened(bill));
+}
+
+} // namespace
+
+bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
+    const std::optional<uint16_t> number = AskTable(document.Bill);
+    if (!number) return false;
+    const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
+    const DocumentId id = document.Id();
+    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
+                                                   DocCounters_Get(id.Type), sale.Bill);
+    TrackRecord& bill = note->Open;
+    if (table.Number && !TakeFreeTable(bill, table)) return Refuse(sale, SaleSays::NotNow, {Table_Label(table)});
+    TakeRows(bill, document);
+    ListedDocument moved = document;
+    moved.Bill.Reopened = 1;
+    if (!Record_Save(ReopenNoteFile(), *note) || !TakeBackToReopen(moved, *note)) {
+        DropReopenNote();
+        Table_Leave(bill);
+        return Refuse(sale, SaleSays::Failure, {" "});
+    }
+    const bool isStored = table.Number && Bills().Store(bill);
+    DropReopenNote();
+    if (!isStored) {
+        sale.Bill = bill;
+        Screen_GoTo(sale.Event, Screens::Sales);
+        return true;
+    }
+    CarryHistoryOver(document.Bill, table);
+    Table_Leave(bill);
+    Screen_Post(sale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, table.Number,
+                uint32_t{table.Kind} << 16);
+    return true;
+}
+
+// A counter sale waits for its waiter.
+void Reopening_Finish() {
+    const auto note = std::make_unique<ReopenNote>();
+    if (!Record_Load(ReopenNoteFile(), *note)) return;
+    const std::optional<bool> isTakenBack = WasTakenBack(*note);
+    if (!isTakenBack) return;
+    if (*isTakenBack && Till_IsClient()) FollowServer(*note);
+    if (!*isTakenBack || StoreReopened(note->Open)) DropReopenNote();
+}

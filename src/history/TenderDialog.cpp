@@ -1,0 +1,117 @@
+#include "history/TenderDialog.h"
+
+#include "data/records/Customers.h"
+#include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
+#include "gui/lists/ChoiceGrid.h"
+#include "gui/screen/Ask.h"
+#include "gui/screen/Modal.h"
+#include "gui/settings/ValueRows.h"
+#include "gui/widgets/ButtonSet.h"
+#include "sale/pick/PaymentPick.h"
+#include "sale/screen/SaleMessages.h"
+#include "zones/Screens.h"
+#include "zones/TenderZones.h"
+
+namespace {
+
+PaymentRecord PaymentOfLine(uint16_t number) {
+    CPaymentCursor payment;
+    return payment.Read(number) ? payment.Record : PaymentRecord{};
+}
+
+// What is handed over beyond the total goes back as change.
+void SetLineAmount(PaymentChange& change, PaymentChangeLine& line, int32_t amount) {
+    change.Head.NewChange += amount - line.NewAmount;
+    line.NewAmount = amount;
+}
+
+// Only cash gives change: another payment takes over what stayed in the drawer. False: the line is as it was.
+bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
+    const bool wasCash = PaymentOfLine(line.Payment()).IsCash;
+    const int32_t kept = line.NewAmount - (wasCash ? std::clamp(+change.Head.NewChange, 0, +line.NewAmount) : 0);
+    const auto picked = PaymentPick_Run(kept);
+    if (!picked || picked->Payment == line.Payment()) return false;
+    const PaymentRecord payment = PaymentOfLine(picked->Payment);
+    uint16_t number = picked->Payment;
+    if (CCompanyCursor company; payment.Company && company.Read(payment.Company))
+        number = company.GetVoucherPayment(static_cast<uint32_t>(kept));
+    if (number == 0 || payment.Currency) {
+        Tell(SaleSays::ValueRefused);
+        return false;
+    }
+    line.NewPayment = number;
+    SetLineAmount(change, line, kept);
+    return true;
+}
+
+// The bill is still paid, and no more change comes of anything but cash than before.
+bool AddsUp(const PaymentChange& change) {
+    int32_t before = change.Head.OldChange, now = change.Head.NewChange;
+    for (const PaymentChangeLine& line : change.Lines) {
+        if (PaymentOfLine(line.OldPayment).IsCash) before -= line.OldAmount;
+        if (PaymentOfLine(line.Payment()).IsCash) now -= line.NewAmount;
+    }
+    return change.Head.NewChange >= 0 && now <= std::max(before, 0);
+}
+
+class TenderDialog : public Popup<bool> {
+public:
+    explicit TenderDialog(PaymentChange& change) : Change(change) {
+        Screen_LoadLayout(Event, Screens::Tender);
+        List.Lay(Zones::Lines, {{CellType::Text, 220}, {CellType::Text, 110, 'R'}});
+        for (uint8_t zone = Zones::Payment; ZoneButton * key : {&PaymentKey, &AmountKey, &Ok}) key->Place(zone++);
+        Draw(0);
+    }
+
+private:
+    using Zones = TenderZones;
+
+    void On(EventRecord& event) override {
+        if (event.Code == ZoneCode::Back) return Close(false);
+        if (List.On(event)) return Draw(List.SelectedRow());
+        if (event.Code != EventCode::Button) return;
+        if (event.KeyId == Zones::Ok) return Close(true);
+        const std::optional<size_t> row = List.SelectedRow();
+        if (!row) return;
+        PaymentChangeLine& line = Change.Lines[*row];
+        if (event.KeyId == Zones::Payment)
+            AskLinePayment(Change, line);
+        else if (const auto amount = AskNumber(Word("Amount").CStr(), 0, MostTyped, 2))
+            SetLineAmount(Change, line, *amount);
+        Draw(row);
+    }
+
+    void Draw(std::optional<size_t> row) {
+        int32_t given = 0;
+        List.Clear();
+        for (const PaymentChangeLine& line : Change.Lines) {
+            List.Add({Text(PaymentOfLine(line.Payment()).Name), Stringx("|E", {line.NewAmount})});
+            given += line.NewAmount;
+        }
+        List.ShowSelected(row);
+        for (uint8_t zone = Zones::Figure; const int32_t figure : {+Change.Head.Due, given, +Change.Head.NewChange})
+            Zone_DrawValue(zone++, Stringx("|E", {figure}));
+        PaymentKey.ShowIf(row.has_value());
+        AmountKey.ShowIf(row && HasFreeAmount(PaymentOfLine(Change.Lines[*row].Payment())));
+        Ok.ShowIf(std::ranges::any_of(Change.Lines, &PaymentChangeLine::Changes) && AddsUp(Change));
+    }
+
+    static bool HasFreeAmount(const PaymentRecord& payment) { return !payment.Company && !payment.Currency; }
+
+    static constexpr int32_t MostTyped = 99'999'999;
+    PaymentChange& Change;
+    ChoiceGrid List;
+    ZoneButton PaymentKey, AmountKey, Ok;
+};
+
+} // namespace
+
+// With one payment only its kind can be wrong.
+std::optional<PaymentChange> TenderDialog_Run(const TrackRecord& bill, uint16_t waiter) {
+    PaymentChange change = PaymentChange::Of(bill, waiter);
+    if (change.Lines.empty()) return {};
+    const bool isChanged =
+        change.Lines.size() == 1 ? AskLinePayment(change, change.Lines[0]) : TenderDialog(change).Run();
+    return isChanged ? std::optional(change) : std::nullopt;
+}

@@ -1,7 +1,0 @@
-// Which kind of documents is to be shown.
-#pragma once
-
-#include "journal/browser/ListedDocuments.h"
-
-void DocFilterPad_Run(DocumentFilter&);
-Stringx DocumentFilter_Label(const DocumentFilter&);

@@ -1,0 +1,159 @@
+#include "link/Requests.h"
+
+#include "core/Stringx.h"
+#include "customers/accounts/Accounts.h"
+#include "customers/cash/CashMovements.h"
+#include "data/bill/TrackRecord.h"
+#include "data/cards/CardBalances.h"
+#include "data/items/StockLevel.h"
+#include "data/system/SetupRecord.h"
+#include "fiscal/FiscalRecords.h"
+#include "link/Operators.h"
+#include "link/ServerLink.h"
+#include "reports/stats/TrueReportSummary.h"
+
+namespace {
+
+template<class C>
+std::optional<uint32_t> AskNumber(const typename C::Question& question = {}, const typename C::Data& data = {}) {
+    const auto reply = Server().Ask<C>(question, data);
+    return reply ? std::optional(reply->Answer.Value) : std::nullopt;
+}
+
+template<class C, class R>
+bool Fetch(R& record, const typename C::Question& question, const typename C::Data& data = {}) {
+    const auto reply = Server().Ask<C>(question, data);
+    const std::optional<R> sent = reply ? std::optional<R>(reply->Data) : std::nullopt;
+    if (sent) record = *sent;
+    return sent.has_value();
+}
+
+template<size_t Most> Net::Letters<Most> TextOf(const Stringx& text) {
+    const std::string_view letters = text.View().substr(0, Most);
+    return {letters.begin(), letters.end()};
+}
+
+} // namespace
+
+bool PosLink_SetLogonGate(bool open) { return Server().Accepts<Net::LogonGate>({open}); }
+bool PosLink_SetZReportState(bool runs) {
+    return Server().Send<Net::ZReportState>({runs}) && (!runs || Server().Ask<Net::Ping>());
+}
+bool PosLink_SetSessionValue(Net::SessionValue which, uint16_t value) {
+    return Server().Accepts<Net::SetSessionValue>({which, value});
+}
+bool PosLink_EmailWorker(bool runs) { return Server().Ask<Net::EmailWorker>({runs}).has_value(); }
+bool PosLink_ReloadCycle() { return Server().Send<Net::ReloadCycle>(); }
+
+std::optional<uint32_t> PosLink_ClaimDataTable(uint16_t table) { return AskNumber<Net::ClaimDataTable>({table}); }
+bool PosLink_Claim(uint16_t type, uint8_t terminal, uint32_t number) {
+    return AskNumber<Net::ClaimDocument>({type, terminal, number}).value_or(0) != 0;
+}
+bool PosLink_ReleaseClaim() { return AskNumber<Net::ClaimDocument>().has_value(); }
+bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<Net::ClaimNumber>({number}); }
+bool PosLink_WaiterBusy(uint16_t waiter) { return AskNumber<Net::WaiterBusy>({waiter}) == Net::WaiterBusy::Free; }
+bool PosLink_SendOperatorLogoff(uint16_t waiter) { return Server().Accepts<Net::ReleaseWaiter>({waiter}); }
+bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number) {
+    return Server().Accepts<Net::StopCourseTimer>({number, kind});
+}
+uint32_t PosLink_TrackQuery(uint8_t kind, uint16_t number, uint16_t waiter) {
+    return AskNumber<Net::QueryBill>({number, kind, waiter}).value_or(0);
+}
+uint16_t PosLink_NextCounter() { return static_cast<uint16_t>(AskNumber<Net::NextCounter>().value_or(0)); }
+
+uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& code) {
+    Net::WaiterCode::Data text = TextOf<16>(code.Mid(0, 15));
+    text.push_back('\0');
+    return static_cast<uint16_t>(AskNumber<Net::WaiterCode>({waiter, onlyIfFree}, text).value_or(Net::Refused));
+}
+
+bool PosLink_WaiterOffer(const Net::OfferedAmount& offer) { return Server().Send<Net::WaiterOffer>({1}, offer); }
+uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
+    return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
+}
+bool PosLink_CashMovement(const CashMovementRecord& movement) {
+    return Server().Accepts<Net::CashMovement>({}, movement);
+}
+bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
+    return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
+}
+bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, int32_t amount) {
+    return Server().Accepts<Net::PutJustificatif>({count, amount}, record);
+}
+bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {
+    return Server().Accepts<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter},
+                                                 rows);
+}
+bool PosLink_GetReportSummary(TrueReportSummary& summary, uint8_t selector) {
+    return Fetch<Net::ReportSummary>(summary, {selector});
+}
+
+uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training) {
+    const auto reply = Server().Ask<Net::ClearAfterZ>({zNumber, period, 0, training});
+    if (!reply) return 255;
+    return reply->Answer.IsAccepted() ? 0 : static_cast<uint8_t>(reply->Answer.Value);
+}
+
+bool PosLink_AccountPayment(const Net::AccountPaymentData& payment) {
+    return Server().Accepts<Net::AccountPayment>({}, payment);
+}
+bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment,
+                             int32_t amount) {
+    return Server().Accepts<Net::PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
+}
+bool PosLink_AccountSettle(uint16_t customer, uint16_t reference, std::span<const uint32_t> offsets) {
+    return Server().Accepts<Net::AccountSettle>({customer, reference, static_cast<uint32_t>(offsets.size())}, offsets);
+}
+bool PosLink_AccountCompact(uint16_t by, uint16_t customer) {
+    return Server().Accepts<Net::AccountCompact>({by, customer});
+}
+bool PosLink_FetchListRecord(AccountRecord& account, uint16_t customer) {
+    return Fetch<Net::FetchAccount>(account, {customer});
+}
+bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::span<const uint32_t> offsets) {
+    return !offsets.empty() && Server().Accepts<Net::AccountPay>({by, customer, amount}, offsets);
+}
+bool PosLink_AccountStatement(const Net::AccountStatement::Question& statement, std::span<const uint32_t> offsets) {
+    return Server().Accepts<Net::AccountStatement>(statement, offsets);
+}
+bool PosLink_AccountDelete(uint16_t customer) { return Server().Accepts<Net::AccountDelete>({customer}); }
+
+uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type) {
+    constexpr uint32_t noNumber = 11;
+    return AskNumber<Net::EInvoiceCheck>({customer, type}).value_or(noNumber);
+}
+
+uint32_t PosLink_HotelCharge(const TrackRecord& bill) {
+    const auto reply = Server().Ask<Net::HotelCharge>({}, bill);
+    return reply ? reply->Answer.Result : 0;
+}
+
+std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,
+                                                          const CardBalance& after, const TrackRecord* bill) {
+    const auto reply = Server().Ask<Net::CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
+    if (!reply || (reply->Answer.First == Net::Refused && reply->Answer.Second == 0)) return std::nullopt;
+    return reply->Answer;
+}
+
+std::optional<bool> PosLink_CardCodeInUse(const Stringx& code) {
+    const uint32_t answer = AskNumber<Net::CardCodeInUse>({}, TextOf<31>(code)).value_or(Net::Refused);
+    return answer == Net::Refused ? std::nullopt : std::optional(answer != 0);
+}
+
+bool PosLink_CardRequest(CardBalance& balance, uint16_t card, const Stringx& code) {
+    return Fetch<Net::CardRequest>(balance, {card}, TextOf<31>(code));
+}
+
+uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks) {
+    const auto reply = Server().Ask<Net::MealVoucher>({static_cast<uint8_t>(operation), onlyChecks},
+                                                      {codeOrKey.begin(), codeOrKey.end()});
+    return reply && reply->Answer.IsAccepted() ? static_cast<uint8_t>(reply->Answer.Value) : 0;
+}
+
+bool PosLink_SendStockMove(const StockLevel& level) { return Server().Ask<Net::StockMove>({}, level).has_value(); }
+
+std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep step, Bytes data) {
+    const auto reply = Server().Ask<Net::Reservation>({step}, data);
+    if (!reply || !reply->Answer.IsAccepted()) return std::nullopt;
+    return static_cast<uint16_t>(reply->Answer.Value);
+}

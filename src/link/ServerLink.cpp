@@ -1,0 +1,156 @@
+#include "link/ServerLink.h"
+
+#include "link/protocol/BillCommands.h"
+#include "platform/Thread.h"
+
+namespace {
+
+constexpr int ConnectMs = 2000;
+constexpr uint32_t PingAfterMs = 10'000;
+constexpr int SliceMs = 10; // another thread may take the answer off the line
+
+} // namespace
+
+ServerLink& Server() {
+    static ServerLink link;
+    return link;
+}
+
+bool ServerLink::Connect(const NetAddress& server, const NodeId& own, Dispatcher dispatch) {
+    Close();
+    TcpStream stream = TcpStream::Connect(server, ConnectMs);
+    const Held held(Guard);
+    Link.Attach(std::move(stream));
+    Own = own;
+    Dispatch = dispatch;
+    Serving = std::this_thread::get_id();
+    LastHeard = Ticks_Now();
+    return Link.IsConnected();
+}
+
+void ServerLink::Close() {
+    const Held held(Guard);
+    Link.Close();
+    EndAll(held);
+    PushesTaken += Pushes.size();
+    Pushes.clear();
+}
+
+bool ServerLink::IsConnected() {
+    const Held held(Guard);
+    return Link.IsConnected();
+}
+
+NodeId ServerLink::Node() {
+    const Held held(Guard);
+    return Own;
+}
+
+bool ServerLink::Put(const Held&, LinkFrame& frame, const Envelope& envelope) {
+    frame.Head.Terminal = envelope.Terminal;
+    frame.Head.Subcode = envelope.Subcode;
+    frame.Head.Node = envelope.Node.value_or(Own);
+    frame.Head.Cycle = frame.Head.Command == Net::DbSyncUpdate::Code ||
+                               frame.Head.Command == Net::DbSyncRequest::Code || frame.Head.Command == Net::End
+                           ? 0
+                           : Cycle.load();
+    return Link.SendFrame(frame);
+}
+
+bool ServerLink::Send(LinkFrame frame, const Envelope& envelope) {
+    const Held held(Guard);
+    return Put(held, frame, envelope);
+}
+
+// An older server answers with tag 0. A late answer has the tag of a request that waits no more.
+bool ServerLink::HandToAsker(const Held&, const LinkFrame& frame) {
+    const PosLinkHeader& head = frame.Head;
+    for (Waiting* asker : Askers) {
+        if (asker->HasEnded || (head.Tag != asker->Tag && head.Tag != 0)) continue;
+        const bool isRefusal = head.Command == Net::Refused && head.Param1 == asker->Param1;
+        if (head.Command != asker->AnswerCode && !isRefusal) continue;
+        const bool isForAll = head.Command == Net::BillsErased::Code;
+        if (!isRefusal) asker->Answer = frame;
+        asker->HasEnded = true;
+        asker->PushesBefore = PushesTaken + Pushes.size() + isForAll;
+        return !isForAll;
+    }
+    return false;
+}
+
+void ServerLink::EndAll(const Held&) {
+    for (Waiting* asker : Askers)
+        if (!std::exchange(asker->HasEnded, true)) asker->PushesBefore = PushesTaken + Pushes.size();
+}
+
+void ServerLink::Receive(const Held& held) {
+    const bool hasEnded = !Link.IsConnected(); // asked first: what came before the end still counts
+    while (auto frame = Link.Poll()) {
+        LastHeard = Ticks_Now();
+        if (!HandToAsker(held, *frame)) Pushes.push_back(std::move(*frame));
+    }
+    if (hasEnded) {
+        Link.Close();
+        EndAll(held);
+    } else if (Ticks_Now() - LastHeard > PingAfterMs) {
+        LastHeard = Ticks_Now();
+        LinkFrame ping = Net::FrameOf<Net::Ping>();
+        Put(held, ping, {});
+    }
+}
+
+// What came behind an answer waits until its asker has used that answer.
+bool ServerLink::DispatchOne(const Waiting* asker) {
+    LinkFrame frame;
+    {
+        const Held held(Guard);
+        Receive(held);
+        if (Pushes.empty() || Serving != std::this_thread::get_id()) return false;
+        if (asker && asker->HasEnded && PushesTaken >= asker->PushesBefore) return false;
+        frame = std::move(Pushes.front());
+        Pushes.pop_front();
+        PushesTaken++;
+    }
+    Dispatch(frame);
+    return true;
+}
+
+void ServerLink::Pause(int ms) {
+    int handle = NoHandle;
+    {
+        const Held held(Guard);
+        handle = Link.Handle();
+    }
+    if (handle != NoHandle) Socket_Wait(handle, SocketReady::ToRead, ms);
+}
+
+void ServerLink::Serve(int ms) {
+    if (!DispatchOne(nullptr) && ms > 0) Pause(ms);
+    while (DispatchOne(nullptr)) {
+    }
+}
+
+std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope& envelope, uint16_t answerCode,
+                                              int ms) {
+    Waiting asker{answerCode, 0, request.Head.Param1};
+    {
+        const Held held(Guard);
+        request.Head.Tag = asker.Tag = Link.NextTag();
+        if (!Put(held, request, envelope)) return std::nullopt;
+        Askers.push_back(&asker);
+    }
+    for (int waited = 0;;) { // the time that pushed jobs take doesn't count
+        while (DispatchOne(&asker)) {
+        }
+        {
+            const Held held(Guard);
+            if (asker.HasEnded || waited >= ms) {
+                std::erase(Askers, &asker);
+                return std::move(asker.Answer);
+            }
+        }
+        const uint32_t since = Ticks_Now();
+        Pause(SliceMs);
+        waited += static_cast<int>(Ticks_Now() - since);
+    }
+}

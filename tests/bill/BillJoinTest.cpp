@@ -1,0 +1,133 @@
+#include "bill/BillJoin.h"
+
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+#include "sale/bill/RowSelection.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace {
+
+const TrackRow Covers(uint16_t quantity) { return Row(RowType::Covers, 1, quantity * 100u, quantity); }
+
+TrackRecord Rows(int count) {
+    TrackRecord bill = EmptyBill();
+    for (int i = 0; i < count; ++i) {
+        const TrackRow item = Item(1);
+        InsertRows(bill, i, {&item, 1});
+    }
+    return bill;
+}
+
+} // namespace
+
+class BillJoining : public ::testing::Test {
+    const BillShop Shop;
+};
+
+TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
+    const auto with = [](TrackRecord bill, auto change) {
+        change(bill);
+        return bill;
+    };
+    const auto texts = [&](int count) {
+        return with(Rows(1), [&](TrackRecord& bill) { bill.ExtraRecordCount = count; });
+    };
+    const auto events = [&](int count) { return with(Rows(1), [&](TrackRecord& bill) { bill.EventCount = count; }); };
+    const auto waiters = [&](int first, int count) {
+        return with(Rows(1), [&](TrackRecord& bill) {
+            for (int slot = 0; slot < count; ++slot) bill.WaiterSlots[slot] = first + slot;
+        });
+    };
+    const auto menus = [&](int group) {
+        return with(Rows(1), [&](TrackRecord& bill) { bill.Row[0].LinkGroup = group; });
+    };
+    const struct {
+        const char* What;
+        TrackRecord Target, Source;
+        bool Joined;
+    } cases[] = {
+        {"200 rows", Rows(150), Rows(50), true},
+        {"201 rows", Rows(150), Rows(51), false},
+        {"ten texts", texts(5), texts(5), true},
+        {"eleven texts", texts(6), texts(5), false},
+        {"25 events", events(20), events(5), true},
+        {"26 events", events(20), events(6), false},
+        {"99 covers", Bill({Covers(60)}), Bill({Covers(39)}), true},
+        {"100 covers", Bill({Covers(60)}), Bill({Covers(40)}), false},
+        {"seven waiters", waiters(1, 4), waiters(5, 3), true},
+        {"eight waiters", waiters(1, 4), waiters(5, 4), false},
+        {"too many menus", menus(200), menus(60), false},
+        {"paid", Rows(1), Bill({Item(1), Row(RowType::Payment, BillShop::Cash, 10)}), false},
+    };
+    for (const auto& c : cases) {
+        TrackRecord target = c.Target, source = c.Source;
+        Track_Recompute(target);
+        Track_Recompute(source);
+        const TrackRecord before = target;
+        const int32_t total = target.RunningTotal + source.RunningTotal;
+        EXPECT_EQ(Track_Merge(target, source), c.Joined) << c.What;
+        if (c.Joined)
+            EXPECT_EQ(target.RunningTotal, total) << c.What;
+        else
+            EXPECT_EQ(std::memcmp(&target, &before, sizeof(target)), 0) << c.What;
+    }
+}
+
+TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
+    TrackRow info = Row(RowType::Info, 0), part = Item(1);
+    part.LinkGroup = 1;
+    part.WaiterSlot = 1;
+    TrackRecord target = Bill({Covers(2), part, info}), source = Bill({Covers(3), info, part});
+    strcpy(target.Texts[0].Text, "no salt");
+    strcpy(source.Texts[0].Text, "well done");
+    for (TrackRecord* bill : {&target, &source}) {
+        bill->ExtraRecordCount = bill->VoidCount = bill->EventCount = 1;
+        bill->WaiterSlots[1] = 7;
+        bill->VoidAmounts[1] = 100;
+        bill->Voids[0].Item = bill == &target ? 1 : 2;
+        Track_Recompute(*bill);
+    }
+    std::swap(source.WaiterSlots[0], source.WaiterSlots[1]); // the same waiters, in other places
+
+    ASSERT_TRUE(Track_Merge(target, source));
+    EXPECT_EQ(Listed(target), "5 x #1 500, 1 x #1 100, 1 x #0 0, 1 x #1 0, 1 x #1 100");
+    EXPECT_STREQ(target.Texts[target.Row[3].Item].Text, "well done");
+    EXPECT_EQ(target.Row[4].LinkGroup, 2);
+    EXPECT_EQ(target.NextLinkGroup, 3);
+    EXPECT_EQ(target.Row[1].WaiterSlot, 1);
+    EXPECT_EQ(target.Row[4].WaiterSlot, 0);
+    EXPECT_EQ(target.VoidAmounts[0], 100);
+    EXPECT_EQ(target.VoidAmounts[1], 100);
+    EXPECT_EQ(target.Voids[1].Item, 2);
+    EXPECT_EQ(target.Covers, 5);
+}
+
+TEST_F(BillJoining, MenusOfBothBillsKeepApart) {
+    TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), part = Row(RowType::Item, 1);
+    menu.Sequence = part.Sequence = 1;
+    TrackRecord target = Bill({menu, part}), source = target;
+    ASSERT_TRUE(Track_Merge(target, source));
+    Track_MarkRow(target, 0, false, MarkUnit::Line);
+    EXPECT_EQ(target.MarkedCount, 2);
+    EXPECT_FALSE(target.Row[2].Marked);
+}
+
+// Three coffees for 3.00 and a bottle can't be halved: both guests have them, at half the price.
+TEST_F(BillJoining, PartsOfASplitBillAddUpAgain) {
+    const auto part = [](uint32_t coffees, uint32_t wine, uint32_t discount) {
+        TrackRow coffee = Row(RowType::Item, 1, coffees, 3), bottle = Row(RowType::Item, 2, wine, 1);
+        TrackRow off = Row(RowType::FixedDiscount, 1, discount), tea = Row(RowType::Item, 3, 200, 2);
+        coffee.ExtraSelection = 1;
+        bottle.ExtraSelection = 2;
+        off.ExtraSelection = 3;
+        TrackRecord bill = Bill({coffee, bottle, off, tea});
+        Track_Recompute(bill);
+        return bill;
+    };
+    TrackRecord target = part(150, 500, 33);
+    ASSERT_TRUE(Track_MergeSplitPart(target, part(151, 500, 34)));
+    EXPECT_EQ(Listed(target), "6 x #1 301, 2 x #2 1000, -67, 4 x #3 400");
+}

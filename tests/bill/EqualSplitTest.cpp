@@ -1,0 +1,108 @@
+#include "bill/EqualSplit.h"
+
+#include "DiskModel.h"
+#include "bill/BillDesk.h"
+#include "bill/Bills.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
+#include "sale/table/TableJoin.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr BillKey Table7{0, 7};
+
+class EqualSplit : public testing::Test {
+protected:
+    void SetUp() override { TrackIndex_Startup(); }
+
+    static void Serve(TrackRecord bill, uint16_t table = Table7.Number) {
+        bill.Number = table;
+        Track_Recompute(bill);
+        ASSERT_TRUE(Track_Save(0, table, bill));
+    }
+    static std::string Part(int part) {
+        TrackRecord bill{};
+        return Track_Load(0, PartNumber(Table7.Number, part), bill) ? Listed(bill) : "none";
+    }
+    // What the guests would be asked for
+    static int32_t Owed() {
+        int32_t sum = 0;
+        for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+            TrackHeader bill;
+            if (Track_LoadHeader(0, open.Number, bill) && !IsSplitBase(bill)) sum += bill.RunningTotal;
+        }
+        return sum;
+    }
+
+    BillShop Store;
+};
+
+TEST_F(EqualSplit, DealsOutWhatDividesAndSharesTheRest) {
+    Serve(Bill({Item(1, 4), Row(RowType::FixedDiscount, 1, 100), Item(9, 3), Row(RowType::Payment, 1, 500)}));
+    ASSERT_TRUE(Track_SplitEqually(0, 7, 2, 5));
+    EXPECT_EQ(Part(1), "2 x #1 200, -50, 3 x #9 1350, paid 500");
+    EXPECT_EQ(Part(2), "2 x #1 200, -50, 3 x #9 1350");
+    EXPECT_TRUE(Track_SplitPartExists(0, 7, 5));
+    EXPECT_FALSE(Track_SplitPartExists(0, 7, 6));
+    EXPECT_TRUE(Track_AnySplitPartOpen());
+    EXPECT_FALSE(Track_SplitEqually(0, 7, 3, 6)); // once only
+}
+
+TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
+    const TrackRecord bill = Bill({Item(1, 6), Item(5), Row(RowType::Addition, 1, 2), Row(RowType::Subtotal, 0),
+                                   Row(RowType::FixedDiscount, 1, 1000)});
+    for (int parts = 2; parts <= MostSplitParts; ++parts) {
+        SCOPED_TRACE(parts);
+        Serve(bill);
+        ASSERT_NE(Bills().Split(Table7, parts), 0);
+        EXPECT_EQ(Owed(), 102);
+        TrackRecord joined{};
+        ASSERT_EQ(Bills().Rejoin(Table7, (1 << parts) - 1, joined), 7);
+        EXPECT_EQ(Part(0), Listed(bill));
+        EXPECT_EQ(joined.SplitId, 0);
+        EXPECT_FALSE(Track_AnySplitPartOpen());
+    }
+}
+
+TEST_F(EqualSplit, LeavesATableAloneThatHasTheNumberOfAPart) {
+    Serve(Bill({Item(1)}));
+    Serve(Bill({Item(2)}), PartNumber(7, 2));
+    Serve(Bill({Item(3)}), 65523);
+    EXPECT_FALSE(Track_SplitPartExists(0, 7));
+    EXPECT_FALSE(Track_AnySplitPartOpen());
+    EXPECT_EQ(Bills().Split(Table7, 2), 0);
+    Track_DropStrayParts();
+    EXPECT_EQ(Part(2), "1 x #2 200");
+}
+
+TEST_F(EqualSplit, FreesTheTableWithTheLastPart) {
+    Serve(Bill({Item(1)}));
+    ASSERT_NE(Bills().Split(Table7, 2), 0);
+    for (const int index : {1, 2}) {
+        EXPECT_NE(Part(0), "none");
+        TrackRecord part{};
+        ASSERT_TRUE(Track_LoadSplit(part, 0, 7, index));
+        Track_Delete(0, part.Number);
+        Track_EndSplit(part);
+    }
+    EXPECT_EQ(Part(0), "none");
+}
+
+TEST_F(EqualSplit, OwesTheSameWhateverMomentThePowerGoes) {
+    Serve(Bill({Item(1, 3), Item(7)}));
+    DiskModel disk;
+    ASSERT_NE(Bills().Split(Table7, 3), 0);
+    TrackRecord joined{};
+    ASSERT_EQ(Bills().Rejoin(Table7, 0b110, joined), PartNumber(7, 2));
+    EXPECT_EQ(Part(2), "2 x #1 200, 2 x #7 467");
+    disk.EachCut([&] {
+        TrackIndex_Startup();
+        Table_FinishJoin();
+        Track_DropStrayParts();
+        EXPECT_EQ(Owed(), 1000);
+    });
+}
+
+} // namespace

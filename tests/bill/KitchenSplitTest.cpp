@@ -1,0 +1,118 @@
+#include "bill/KitchenSplit.h"
+
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const TrackRow Off = Row(RowType::FixedDiscount, 1, 10);
+const TrackRow More = Row(RowType::Addition, 1, 5);
+
+TrackRow Changed(TrackRow row, void (*change)(TrackRow&)) {
+    change(row);
+    return row;
+}
+
+TrackRow Menu(uint8_t group, uint32_t amount, uint16_t quantity = 1) {
+    TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, amount, quantity);
+    menu.LinkGroup = group;
+    menu.Parts = (1u << quantity) - 1;
+    return menu;
+}
+
+TrackRow PartOf(uint8_t group, uint16_t item) {
+    TrackRow part = Item(item);
+    part.LinkGroup = group;
+    part.Parts = 1;
+    return part;
+}
+
+} // namespace
+
+TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
+    const BillShop shop;
+    const struct {
+        const char* What;
+        std::vector<TrackRow> Rows;
+        const char* Printed;
+        KitchenRules Rules = {};
+    } cases[] = {
+        {"with what belongs to them, in any order", {Item(1), Off, More, Item(1), More, Off}, "2 x #1 200, -20, +10"},
+        {"not with something else attached", {Item(1), Off, Item(1)}, "1 x #1 100, -10, 1 x #1 100"},
+        {"99 pieces, not 100", {Item(1, 60), Item(1, 39), Item(1)}, "99 x #1 9900, 1 x #1 100"},
+        {"not of two seats",
+         {Item(1), Changed(Item(1), [](TrackRow& row) { row.Seat = 1; })},
+         "1 x #1 100, 1 x #1 100"},
+        {"not weighed ones",
+         {Changed(Item(1), [](TrackRow& row) { row.Weighed = 1; }), Item(1)},
+         "1 x #1 100, 1 x #1 100"},
+        {"any price",
+         {Item(1), Row(RowType::Item, 2, 50), Changed(Item(1), [](TrackRow& row) { row.Amount = 90; })},
+         "2 x #1 190, 1 x #2 50"},
+        {"the same price",
+         {Item(1), Changed(Item(1), [](TrackRow& row) { row.Amount = 90; }), Item(1, 2)},
+         "3 x #1 300, 1 x #1 90",
+         {.ComparePrice = true}},
+        {"not over a subtotal", {Item(1), Row(RowType::Subtotal, 0), Item(1)}, "1 x #1 100, subtotal, 1 x #1 100"},
+        {"over one that is left out",
+         {Item(1), Row(RowType::Subtotal, 0), Off, Item(1)},
+         "2 x #1 200",
+         {.SkipAdjustments = true, .NoSubtotalBreak = true}},
+        {"a department keeps its discount",
+         {Item(1), Row(RowType::Department, 3, 500), Off},
+         "1 x #1 100, 1 x #3 500, -10"},
+        {"a discount without an item stays", {Off, Item(1)}, "-10, 1 x #1 100"},
+        {"by group and item", {Item(1), Item(3), Item(2)}, "1 x #3 300, 1 x #2 200, 1 x #1 100", {.SortByGroup = true}},
+        {"menus with their parts",
+         {Menu(1, 900), PartOf(1, 1), Menu(2, 950), PartOf(2, 1), PartOf(2, 2)},
+         "2 x #21 1850, 2 x #1 200, 1 x #2 200"},
+        {"not a menu with a discount",
+         {Menu(1, 900), PartOf(1, 1), Menu(2, 900), Off, PartOf(2, 1)},
+         "1 x #21 900, 1 x #21 900, -10, 1 x #1 100, 1 x #1 100"},
+        {"not an offered menu with a sold one",
+         {Menu(1, 900), Changed(Menu(2, 0), [](TrackRow& row) { row.OfferReason = 1; })},
+         "1 x #21 900, 1 x #21 0"},
+        {"nothing", {}, ""},
+    };
+    for (const auto& c : cases) {
+        TrackRecord bill = EmptyBill();
+        SetRows(bill, c.Rows);
+        EXPECT_EQ(Listed(KitchenSplit(bill, c.Rules).Image), c.Printed) << c.What;
+    }
+}
+
+TEST(KitchenSplit, PartsOfOneMenuKeepApart) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Menu(1, 900), PartOf(1, 1), Menu(2, 900), PartOf(2, 1), PartOf(2, 2)});
+    const TrackRecord image = KitchenSplit(bill, {}).Image;
+    EXPECT_EQ(image.Row[0].Parts, 3u);
+    EXPECT_EQ(image.Row[1].Parts, 3u);
+    EXPECT_EQ(image.Row[2].Parts, 2u) << "only the second menu has it";
+    EXPECT_EQ(image.Row[2].LinkGroup, 1);
+}
+
+TEST(KitchenSplit, TheBillLearnsWhatWasPrinted) {
+    const BillShop shop;
+    TrackRow one = Item(1), two = Item(2);
+    one.RoundQuantity = two.RoundQuantity = 1;
+    one.PrinterMask = 4;
+    one.Sent = 1;
+    TrackRecord bill = Bill({one, two, Off, one});
+    KitchenSplit split(bill, {.StripPrinters = 4});
+    EXPECT_EQ(split.Image.Row[0].PrinterMask, 0u);
+    EXPECT_FALSE(split.Image.Row[0].Sent);
+
+    split.Image.Row[0].PrinterMask = 2;
+    split.Image.Row[0].Sent = 1;
+    split.Image.PrintFailMask = 8;
+    split.Finish();
+    for (const int row : {0, 3}) {
+        EXPECT_EQ(bill.Row[row].PrinterMask, 2u);
+        EXPECT_EQ(bill.Row[row].RoundQuantity, 0);
+    }
+    EXPECT_TRUE(bill.Row[0].Sent);
+    EXPECT_FALSE(bill.Row[1].Sent);
+    EXPECT_EQ(bill.PrintFailMask, 8u);
+}

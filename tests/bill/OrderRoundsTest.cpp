@@ -1,0 +1,84 @@
+#include "bill/OrderRounds.h"
+
+#include "data/bill/TrackRecord.h"
+#include "sale/order/OrderShop.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace {
+
+class OrderRounds : public testing::Test {
+protected:
+    // The kitchen has been told of the quantity sent; now there is less of it.
+    TrackRow& Add(RowType type, uint16_t item, uint16_t left, uint16_t sent, uint32_t amount) {
+        TrackRow& row = Bill.Row[Bill.RowCount++];
+        row = {};
+        row.Type = type;
+        row.Item = item;
+        row.Quantity = left;
+        row.RoundQuantity = sent;
+        row.Amount = amount;
+        row.Sent = 1;
+        return row;
+    }
+    RoundResult Register(bool onlyNew = false) { return Track_RegisterOrderRound(Bill, Bill.RowCount, onlyNew); }
+
+    OrderShop Shop;
+    TrackRecord Bill{};
+};
+
+} // namespace
+
+TEST_F(OrderRounds, NotesWhatWasTakenBackWithItsCondiments) {
+    Add(RowType::Item, Steak, 1, 3, 1800);
+    Add(RowType::ItemSurcharge, Extra, 1, 2, 50);
+    Add(RowType::Item, Coffee, 2, 2, 240); // nothing taken back
+    Add(RowType::ItemSurcharge, Extra, 1, 2, 50);
+    Bill.CurrentOperator = 7;
+    Bill.RoundReason = 4;
+
+    EXPECT_EQ(Register(), RoundResult::Registered);
+    ASSERT_EQ(Bill.EventCount, 3);
+    EXPECT_TRUE(Bill.Events[0].IsRound);
+    EXPECT_EQ(Bill.Events[0].Operator, 7);
+    EXPECT_EQ(Bill.Events[1].Item, Steak);
+    EXPECT_EQ(Bill.Events[1].Quantity, 2);
+    EXPECT_EQ(Bill.Events[1].Amount, 3600u);
+    EXPECT_EQ(Bill.Events[1].Reason, 4);
+    EXPECT_EQ(Bill.Events[2].Item, Extra);
+    EXPECT_EQ(Track_LastRoundAmount(Bill), 3600 + 100);
+    EXPECT_TRUE(Bill.Ordered);
+
+    EXPECT_EQ(Register(), RoundResult::NothingToSend); // each is told once
+    Bill.Row[2].Quantity = 0;
+    EXPECT_EQ(Register(), RoundResult::Registered);
+    EXPECT_EQ(Bill.EventCount, 5); // still the same round
+    EXPECT_FALSE(Bill.Events[3].IsRound);
+}
+
+TEST_F(OrderRounds, WhatDoesNotFitWaitsForTheNextRound) {
+    Bill.EventCount = 20;
+    for (int i = 0; i < 8; ++i) Add(RowType::Item, Coffee, 0, 1, 120);
+    EXPECT_EQ(Register(), RoundResult::Registered);
+    EXPECT_EQ(Bill.EventCount, EventRoom);
+    EXPECT_EQ(Bill.Row[3].RoundQuantity, 0);
+    EXPECT_EQ(Bill.Row[4].RoundQuantity, 1);
+
+    const TrackRecord before = Bill;
+    EXPECT_EQ(Register(), RoundResult::DoesNotFit);
+    EXPECT_EQ(std::memcmp(&before, &Bill, sizeof(Bill)), 0);
+}
+
+TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
+    Add(RowType::Item, Steak, 1, 3, 1800);
+    Register();
+    EXPECT_FALSE(Track_UndoLastRoundItem(Bill)); // no row is marked
+    Bill.Row[0].Marked = 1;
+    EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
+    EXPECT_EQ(Bill.Row[0].Quantity, 3);
+    EXPECT_EQ(Bill.Row[0].Amount, 5400u);
+    EXPECT_EQ(Bill.EventCount, 0);
+    EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
+}

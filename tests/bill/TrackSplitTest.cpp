@@ -1,0 +1,121 @@
+#include "bill/TrackSplit.h"
+
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+#include "bill/TrackTransfer.h"
+#include "data/bill/RowMarks.h"
+#include "sale/bill/SeatBills.h"
+
+#include <gtest/gtest.h>
+
+class TrackSplitting : public ::testing::Test {
+    const BillShop Shop;
+};
+
+TEST_F(TrackSplitting, ARowGivesPiecesWithTheirShareOfAll) {
+    const TrackRow three = Row(RowType::Item, 1, 1000, 3), off = Row(RowType::FixedDiscount, 1, 100);
+    TrackRecord bill = Bill({three, off, Item(2)});
+    EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 3, false), RowSplit::Refused);
+    EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 2, false), RowSplit::Done);
+    EXPECT_EQ(Listed(bill), "1 x #1 334, -34, 2 x #1 666, -66, 1 x #2 200");
+    EXPECT_EQ(bill.RunningTotal, 1100);
+
+    bill.Row[2].RoundQuantity = 1;
+    EXPECT_EQ(Track_SplitRowQuantity(bill, 2, 1, false), RowSplit::Pending);
+}
+
+TEST_F(TrackSplitting, EachComboMenuGetsARowAndItsOwnItems) {
+    TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 2100, 2), both = Row(RowType::Item, 1, 0, 2);
+    TrackRow second = Row(RowType::Item, 2, 100);
+    for (TrackRow* row : {&menu, &both, &second}) row->LinkGroup = 5;
+    menu.Parts = both.Parts = 6;
+    second.Parts = 4;
+    TrackRecord bill = Bill({menu, both, second, Item(3, 2), Row(RowType::FixedDiscount, 1, 50)});
+    Track_Recompute(bill);
+    const int32_t total = bill.RunningTotal;
+    EXPECT_EQ(Track_ExpandMenus(bill), MenuExpansion::Done);
+    // The price includes the extra of the second menu.
+    EXPECT_EQ(Listed(bill), "1 x #21 1100, 1 x #21 1000, 1 x #1 0, 1 x #1 0, 1 x #2 100, 2 x #3 600, -50");
+    EXPECT_EQ(bill.RunningTotal, total);
+    EXPECT_EQ(bill.Row[3].LinkGroup, bill.Row[1].LinkGroup);
+    EXPECT_EQ(bill.Row[4].LinkGroup, bill.Row[1].LinkGroup);
+
+    TrackRecord plain = Bill({Item(1)});
+    EXPECT_EQ(Track_ExpandMenus(plain), MenuExpansion::Nothing);
+    menu.Quantity = 32;
+    menu.Parts = ~0u;
+    TrackRecord full = EmptyBill();
+    for (int i = 0; i < 7; ++i, ++menu.LinkGroup) InsertRows(full, i, {&menu, 1});
+    EXPECT_EQ(Track_ExpandMenus(full), MenuExpansion::NoRoom);
+    EXPECT_EQ(full.RowCount, 7);
+}
+
+TEST_F(TrackSplitting, AGuestKeepsTheChosenPieces) {
+    TrackRow three = Row(RowType::Item, 1, 900, 3), none = Item(2), other = Item(3);
+    three.Parts = 5;
+    three.Marked = none.Marked = 1;
+    TrackRecord bill = Bill({three, Row(RowType::FixedDiscount, 1, 30), none, Row(RowType::Addition, 1, 5), other});
+    Track_KeepSelectedUnits(bill, false);
+    EXPECT_EQ(Listed(bill), "2 x #1 600, -20, 1 x #3 300");
+}
+
+TEST_F(TrackSplitting, TheLastItemsGoWithWhatFollowsThem) {
+    TrackRecord bill = Bill({Item(1), Item(2), Row(RowType::Addition, 1, 5), Item(3)});
+    EXPECT_FALSE(Track_DropLastItems(bill, 4));
+    EXPECT_TRUE(Track_DropLastItems(bill, 2));
+    EXPECT_EQ(Listed(bill), "1 x #1 100");
+}
+
+TEST_F(TrackSplitting, ASeatGetsItsOwnBill) {
+    TrackRecord bill = Bill({Item(1), Item(2), Item(3)}), seat = EmptyBill();
+    bill.Row[1].Seat = bill.SeatFilter = 2;
+    EXPECT_TRUE(Track_CopySeat(seat, bill));
+    EXPECT_EQ(Listed(seat), "1 x #2 200");
+    Track_NextSeatBill(bill);
+    EXPECT_FALSE(Track_CopySeat(seat, bill));
+}
+
+namespace {
+
+// Numbers the rows, as the screen does on which a bill is divided.
+void Number(TrackRecord& bill) {
+    Track_Recompute(bill);
+    for (int i = 0; i < bill.RowCount; ++i) bill.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);
+}
+
+} // namespace
+
+TEST_F(TrackSplitting, PiecesGoToAnotherBillAndBack) {
+    TrackRecord bill =
+        Bill({Row(RowType::Item, 1, 900, 3), Row(RowType::FixedDiscount, 1, 100), Item(5), Row(RowType::Subtotal, 0),
+              Row(RowType::FixedDiscount, 1, 130), Row(RowType::PercentDiscount, 1, 0, 1000)});
+    Number(bill);
+    const int32_t total = bill.RunningTotal;
+    const TransferOrder order{.Quantity = 2};
+    TrackRecord guest = EmptyBill();
+
+    Track_Mark(bill, 0, true);
+    EXPECT_EQ(Track_TransferMarked(guest, bill, order), 0);
+    EXPECT_EQ(Listed(guest), "2 x #1 600, -66, subtotal, -53, -53");
+    EXPECT_EQ(Listed(bill), "1 x #1 300, -34, 1 x #5 500, subtotal, -77, -77");
+    EXPECT_EQ(guest.RunningTotal + bill.RunningTotal, total);
+
+    Track_MarkAll(guest, true);
+    EXPECT_EQ(Track_TransferMarked(bill, guest, order), 0);
+    EXPECT_EQ(guest.RowCount, 0);
+    EXPECT_EQ(Listed(bill), "3 x #1 900, -100, 1 x #5 500, subtotal, -130, -130");
+}
+
+TEST_F(TrackSplitting, ATextGoesAlongWithItsItem) {
+    TrackRecord bill = Bill({Item(1), Item(2), Row(RowType::Info, 0)});
+    bill.ExtraRecordCount = 1;
+    strcpy(bill.Texts[0].Text, "no salt");
+    Number(bill);
+    TrackRecord guest = EmptyBill();
+    Track_Mark(bill, 1, true);
+    EXPECT_EQ(Track_TransferMarked(guest, bill, {}), 0);
+    EXPECT_EQ(Listed(bill), "1 x #1 100");
+    EXPECT_EQ(bill.ExtraRecordCount, 0);
+    ASSERT_EQ(guest.RowCount, 2);
+    EXPECT_STREQ(guest.Texts[guest.Row[1].Item].Text, "no salt");
+}

@@ -1,0 +1,88 @@
+#include "bill/VatTotals.h"
+
+#include "bill/Bills.h"
+#include "bill/TrackTotals.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+VatAmounts Gross(const VatTotals& totals) {
+    VatAmounts gross;
+    for (int code = 0; code < VatCodes; ++code) gross[code] = totals.Tax[code] + totals.Net[code];
+    return gross;
+}
+
+} // namespace
+
+TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
+    const BillShop shop;
+    const struct {
+        const char* What;
+        std::vector<TrackRow> Rows;
+        std::array<int32_t, 5> Amounts; // codes 0 to 3, and without VAT
+    } cases[] = {
+        {"no VAT on a rate of 0", {Item(1), Item(5)}, {100, 0, 0, 0, 500}},
+        {"an item's discount is its own", {Item(1), Item(2), Row(RowType::FixedDiscount, 1, 50)}, {100, 150, 0, 0, 0}},
+        {"one on the subtotal is for all",
+         {Row(RowType::Item, 1, 1000), Item(2, 5), Row(RowType::Subtotal, 0),
+          Row(RowType::PercentDiscount, 1, 0, 1000)},
+         {900, 900, 0, 0, 0}},
+        {"the last code takes the odd cent",
+         {Item(1), Item(2), Item(3), Row(RowType::Subtotal, 0), Row(RowType::FixedDiscount, 1, 100)},
+         {83, 167, 250, 0, 0}},
+        {"a menu by its parts", {Row(RowType::Menu, BillShop::Menu, 1500)}, {500, 1000, 0, 0, 0}},
+        {"a menu with its discount",
+         {Row(RowType::Menu, BillShop::Menu, 1500), Row(RowType::FixedDiscount, 1, 300), Item(1)},
+         {500, 800, 0, 0, 0}},
+        {"a menu that cannot be read", {Row(RowType::Menu, 599, 1500)}, {1500, 0, 0, 0, 0}},
+    };
+    for (const auto& c : cases) {
+        TrackRecord bill = EmptyBill();
+        SetRows(bill, c.Rows);
+        Track_Recompute(bill);
+        const VatTotals totals = Track_ComputeVatTotals(bill);
+        const VatAmounts gross = Gross(totals);
+        const std::array<int32_t, 5> amounts{gross[0], gross[1], gross[2], gross[3], totals.WithoutVat};
+        EXPECT_EQ(amounts, c.Amounts) << c.What;
+    }
+}
+
+TEST(VatTotals, ABillMayHaveOneCodeForAll) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Item(1), Item(2), Item(5)});
+    bill.VatOverride = 2;
+    const VatTotals totals = Track_ComputeVatTotals(bill);
+    EXPECT_EQ(Gross(totals)[2], 300);
+    EXPECT_EQ(totals.WithoutVat, 500);
+}
+
+TEST(VatTotals, TaxIsInThePricesOrOnTop) {
+    BillShop shop;
+    TrackRecord bill = Bill({Row(RowType::Item, 1, 1200)});
+    Track_Recompute(bill);
+    VatTotals totals = Track_ComputeVatTotals(bill);
+    EXPECT_EQ(totals.Net[0], 1000);
+    EXPECT_EQ(totals.Tax[0], 200);
+    EXPECT_EQ(Track_ComputeVatTotals(bill, {.Share = 5000}).Net[0], 500);
+
+    shop.Settings([](SetupRecord& settings) { settings.TaxExcluded = 1; });
+    for (int i = 0; i < 2; ++i) Track_Recompute(bill); // the tax is added once
+    totals = Track_ComputeVatTotals(bill);
+    EXPECT_EQ(totals.Net[0], 1200);
+    EXPECT_EQ(totals.Added, 240);
+    EXPECT_EQ(bill.RunningTotal, 1440);
+}
+
+TEST(VatTotals, AnAmountIsSpreadWithoutARest) {
+    const VatRates rates{2000, 1000};
+    VatAmounts totals{100, 0, 200, 0, 33};
+    const VatParts parts = Vat_DistributeAmount(totals, -100, rates);
+    EXPECT_EQ(totals, (VatAmounts{70, 0, 140, 0, 23}));
+    EXPECT_EQ(parts.NetParts[0], -25);
+
+    std::array<int32_t, 9> all{1000, 0, 0, 0, 0, 0, 0, 0, 500};
+    EXPECT_EQ(Vat_ApplyPercent(all, -1000, rates).WithoutVat, 50);
+    EXPECT_EQ(all[0], 900);
+    EXPECT_EQ(all[8], 450);
+}
