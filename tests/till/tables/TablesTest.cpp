@@ -1,6 +1,8 @@
-#include "till/Till.h"
+#include "till/Serving.h"
 
+#include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
 #include "zones/Screens.h"
 
