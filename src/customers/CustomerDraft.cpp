@@ -36,7 +36,7 @@ const RecordField* TextField(CustomerField field) {
 
 Stringx Collectability_Name(size_t index) {
     constexpr const char* names[] = {"Non Attivo", "Immediata", "Differita", "Scissione"};
-    return names[index % std::size(names)];
+    return Word(names[index % std::size(names)]);
 }
 
 Stringx CustomerTax_Name(size_t index) {

@@ -192,7 +192,7 @@ void CustomerEditor::ChooseCountry() {
         menu.AddItemAuto(1, name);
     }
     menu.Load(1);
-    if (const auto chosen = menu.Run(475, 30, "Codice Nazione", false, 12))
+    if (const auto chosen = menu.Run(475, 30, Word("Codice Nazione"), false, 12))
         Draft.TakeCountry(codes[static_cast<size_t>(*chosen)]);
 }
 

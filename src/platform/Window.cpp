@@ -210,7 +210,8 @@ WindowKey Key_Translate(const SDL_Keysym& pressed) {
     if (const auto named = withoutCharacter.find(code); named != withoutCharacter.end()) return {named->second};
     if (const auto digit = keypad.find(code); digit != keypad.end())
         return {Character, static_cast<uint8_t>(digit->second)};
-    if (code == SDLK_RETURN || code == SDLK_KP_ENTER) return {Character, static_cast<uint8_t>(pressed.mod & KMOD_SHIFT ? 10 : 13)};
+    if (code == SDLK_RETURN || code == SDLK_KP_ENTER)
+        return {Character, static_cast<uint8_t>(pressed.mod & KMOD_SHIFT ? 10 : 13)};
     if (code < 0 || code > 0xFF) return {Character, 0};
     return {Character, static_cast<uint8_t>(code >= 'a' && code <= 'z' ? code - 'a' + 'A' : code)};
 }

@@ -57,7 +57,7 @@ void CloseDay() {
 void BackUp() {
     const WaitBox wait(ReportSays::Executing, {"Report Backup"});
     const Path reports = DataFolder(DataFolders::Reports);
-    Report_BackupFolderAndReset(reports + "\\CliTrueReport", reports + "\\CliBackUpReport");
+    Report_BackupFolder(reports + "\\CliTrueReport", reports + "\\CliBackUpReport");
 }
 
 } // namespace

@@ -34,7 +34,15 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
         till.Touch(FirstStartZones::Begin);
         EXPECT_EQ(till.Screen(), Screens::Start);
     });
-    folder.Run([](Till& till) { EXPECT_EQ(till.Screen(), Screens::Start); });
+    folder.Run([](Till& till) {
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Type("1\r"); // to sell, but there are no key pages yet
+        while (till.HasBox()) till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Type("1");
+        till.Touch(StartZones::Settings);
+        EXPECT_EQ(till.Screen(), Screens::MainMenu);
+    });
 }
 
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {

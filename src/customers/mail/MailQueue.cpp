@@ -124,5 +124,8 @@ void MailQueue_Run(bool runs) {
     const Held held(PostmanGuard);
     PostmanStops = !runs;
     if (!runs) Postman.reset();
-    if (runs && !Postman) Postman = std::make_unique<Worker>(SendWaitingMail, MailRetryMs);
+    if (!runs || Postman) return;
+    ServerDelay = {}; // the account may be another one now
+    MailDelays.clear();
+    Postman = std::make_unique<Worker>(SendWaitingMail, MailRetryMs);
 }

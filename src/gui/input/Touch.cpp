@@ -13,8 +13,8 @@ constexpr int DoublePressMs = 300;
 uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
 std::optional<Touch> LeftOver;
-const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal, Command::Track,
-                                        Command::Store, Command::Bills};
+const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal,
+                                        Command::Track, Command::Store,    Command::Bills};
 
 // A key that leads to another page does so at once. A finger that taps twice must not hit what has come in its place.
 struct {

@@ -161,7 +161,8 @@ void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
     const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : IsSmall(item.Kind) ? 0 : TextBelowEdge);
     const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = InkFor(Color_FromIndex(item.Colour))};
     const Stringx& text = IsClock(item.Kind) ? clock : item.Text;
-    Screen_DrawText(item.X, y, text.View(), style, item.Width, From::Corner);
+    const int gap = item.Kind == StatusKind::Text ? 6 : 0; // two names side by side must not read as one
+    Screen_DrawText(item.X, y, text.View(), style, item.Width - gap, From::Corner);
 }
 
 // Over all of the next items, too, if the text needs their room: half a word would stay beside it.

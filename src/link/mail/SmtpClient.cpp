@@ -97,10 +97,13 @@ bool SmtpClient::Fail(SmtpError error) {
 }
 
 bool SmtpClient::HearsLine(std::string& line, int ms) {
-    constexpr int lookMs = 1000;
+    constexpr int lookMs = 1000, sendingMs = 120'000; // files take their time on a slow line
+    const auto goesOn = [&] { return !Stream.HasEnded() && !(Patience.GivesUp && Patience.GivesUp()); };
+    for (int left = sendingMs; !Stream.Flush(lookMs); left -= lookMs)
+        if (left <= 0 || !goesOn()) break; // it may have said why
     for (; ms > 0; ms -= lookMs) {
-        if (Stream.Flush(lookMs) && Stream.Line(line, std::min(ms, lookMs))) return true;
-        if (Stream.HasEnded() || (Patience.GivesUp && Patience.GivesUp())) break;
+        if (Stream.Line(line, std::min(ms, lookMs))) return true;
+        if (!goesOn()) break;
     }
     return false;
 }

@@ -15,6 +15,7 @@
 #include "net/client/PlainServer.h"
 #include "net/client/ServerBillDesk.h"
 #include "net/server/OpenBills.h"
+#include "print/PrintMessages.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/table/SplitOff.h"
 
@@ -59,6 +60,7 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (watch.Bill && (isClosed || !ClosesPart)) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (news == Net::News::HotelNothing) std::ranges::copy(asked.RoomText, bill.RoomText); // for its amount alone
     if (isClosed || news == Net::News::Prebilled) {
+        if (watch.Paper) Print_Tell(*watch.Paper); // it may have ended there
         if (!ClosesPart && isClosed) InHand = {};
         if (!ClosesPart && !isClosed) InHand = {InHand.Bill, InHand.Waiter, Bill_Checksum(bill)};
         return ServerClose::Closed;

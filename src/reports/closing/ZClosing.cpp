@@ -175,16 +175,9 @@ void ZClosing::Tell(ZResult result) const {
     }
 }
 
-bool Report_BackupFolderAndReset(const Path& source, const Path& target) {
+bool Report_BackupFolder(const Path& source, const Path& target) {
     TrackQueue_Finish();
-    {
-        const Held held(StatLock);
-        auto copy = Statistics_Rest(held) ? Staged::Copy(source, target) : std::nullopt;
-        if (!copy || !copy->Install()) return false;
-    }
-    const CSetupList list(source);
-    bool done = StatFolder_Reset(source);
-    for (const ReportAggregateRecord& group : list.Groups)
-        done &= StatFolder_Reset(list.GroupFolder(group.AggregateNumber));
-    return done;
+    const Held held(StatLock);
+    auto copy = Statistics_Rest(held) ? Staged::Copy(source, target) : std::nullopt;
+    return copy && copy->Install();
 }

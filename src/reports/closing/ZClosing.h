@@ -60,5 +60,5 @@ private:
     const bool WasServingOff;
 };
 
-// The figures go to the other folder, and begin anew.
-bool Report_BackupFolderAndReset(const Path& source, const Path& target);
+// The figures stay: on a till without a server they are the shop's.
+bool Report_BackupFolder(const Path& source, const Path& target);

@@ -39,6 +39,23 @@ void RuledTitle(ReportOut& out, const Stringx& title, char fill, const LineStyle
     out.Line(line, style);
 }
 
+void QuantityLine(ReportOut& out, const LineText& line, int32_t quantity, Args args) {
+    if (!out.Has(line)) return;
+    std::string form = line.In[static_cast<int>(out.Form)];
+    const size_t digits = std::to_string(quantity).size(), column = form.find("|-") + 2;
+    size_t other = form.find('a', column); // behind it, before it, or else the blanks there
+    if (other == form.npos) other = form.rfind('a', column);
+    if (other == form.npos) other = form.rfind('B', column);
+    const size_t columns = form[column] - '0';
+    if (digits > columns && digits < 10 && other != form.npos) {
+        form[column] = static_cast<char>('0' + digits);
+        const size_t widthAt = form.rfind('|', other) + 1;
+        const int rest = std::atoi(form.c_str() + widthAt) - static_cast<int>(digits - columns);
+        form.replace(widthAt, other - widthAt, std::to_string(std::max(rest, 1)));
+    }
+    out.Line(Stringx(form.c_str(), args).View(), line.Style);
+}
+
 void PairLine(ReportOut& out, const Stringx& label, int32_t amount) {
     const Stringx left("|t", {label});
     out.Line(Stringx("|s|?E", {left, std::max(out.Width() - left.Length(), 1), amount}).View());

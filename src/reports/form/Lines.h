@@ -18,6 +18,8 @@ std::string AtRight(const Stringx& text, int width); // a longer text stays whol
 
 void StarTitle(ReportOut&, const Stringx&); // of a block: in the middle of stars
 void RuledTitle(ReportOut&, const Stringx&, char fill = '_', const LineStyle& = PlainLine); // with a rule to the edge
+// For a line that tells how often: a number with more digits than its column has takes room from the name beside it.
+void QuantityLine(ReportOut&, const LineText&, int32_t quantity, Args);
 void PairLine(ReportOut&, const Stringx& label, int32_t amount); // the amount ends at the edge
 
 // Lines that are made before their turn has come.

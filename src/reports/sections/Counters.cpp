@@ -1,6 +1,7 @@
 // Sections that list one counter a row: how often, what, for how much.
 #include "data/records/Condiments.h"
 #include "data/records/Promotions.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 
@@ -16,7 +17,7 @@ template<class R> int32_t ListCounters(ReportOut& out, const ReportContext& run,
     for (const StatRow& row : rows) {
         TableCursor<R> record;
         record.Read(row.Key);
-        out.Line(CounterLine, {row.Quantity(), record.Name, row.Amount()});
+        QuantityLine(out, CounterLine, row.Quantity(), {row.Quantity(), record.Name, row.Amount()});
         sum += row.Amount();
     }
     return section.Close(sum, rows.empty());

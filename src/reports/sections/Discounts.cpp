@@ -52,7 +52,7 @@ private:
     void PrintRow(const StatRow& row) {
         const bool lowers = Title == ReportTitle::Discounts || Title == ReportTitle::Coupons;
         const int32_t amount = lowers ? -row.Amount() : row.Amount();
-        Out.Line(AdjustmentLine, {row.Quantity(), Discount.Name, amount});
+        QuantityLine(Out, AdjustmentLine, row.Quantity(), {row.Quantity(), Discount.Name, amount});
         Sum += amount;
         if (Title != ReportTitle::Covers) return;
         Out.Line(AdjustmentLine, {row.Quantity(Offered), Dict_Text({Dizionario, "Offer"}), row.Amount(Offered)});

@@ -23,11 +23,9 @@ constexpr LineText NoTaxLine{
 
 constexpr LineText SummaryName{{"|3# |t|42_", "|3# |t", "|3# |t", "|3# |t", "|3# |s"}};
 constexpr LineText AmountAlone{{"|33_|9E", "|33_|9E", "|23_|9E", "|31_|9E", "|29_|9E"}};
-constexpr LineText NumbersOfTill{{"|6s |l/|2#|4B|6s |l/|2#|33_|9E", "|6s |l/|2#|4B|6s |l/|2#|33_|9E",
-                                  "|t |l/|2# |t |l/|2#|23_|9E", "|t |l/|2# |t |l/|2#|31_|9E",
-                                  "|6s |l/|2#|4B|6s |l/|2#|29_|9E"}};
-constexpr LineText Numbers{{"|6s |l|6B|6s |l|33_|9E", "|6s |l|6B|6s |l|33_|9E", "|t |l |t |l|23_|9E",
-                            "|t |l |t |l|31_|9E", "|6s |l|6B|6s |l|29_|9E"}};
+constexpr LineText NumbersOfTill{{"|6s |l/|2#|4B|6s |l/|2#", "|6s |l/|2#|4B|6s |l/|2#", "|t |l/|2# |t |l/|2#",
+                                  "|t |l/|2# |t |l/|2#", "|6s |l/|2#|4B|6s |l/|2#"}};
+constexpr LineText Numbers{{"|6s |l|6B|6s |l", "|6s |l|6B|6s |l", "|t |l |t |l", "|t |l |t |l", "|6s |l|6B|6s |l"}};
 constexpr LineText HalfRule{{"|21B|21C", "|21B|21C", nullptr, "|20B|20C", "|19B|19C"}};
 // clang-format on
 
@@ -96,12 +94,12 @@ void PrintRun(ReportOut& out, uint16_t type, const DocumentRun& run) {
     const Stringx from = Word("From : "), to = Word("To :");
     const uint8_t till = Setup().PosNumber;
     out.Line(SummaryName, {type, document.Name});
-    if (document.Record.NoPrintProgressive)
-        out.Line(AmountAlone, {run.Total});
-    else if (document.Record.Suffix)
-        out.Line(NumbersOfTill, {from, run.First, till, to, run.Last, till, run.Total});
-    else
-        out.Line(Numbers, {from, run.First, to, run.Last, run.Total});
+    if (document.Record.NoPrintProgressive) return out.Line(AmountAlone, {run.Total});
+    const Stringx numbers = document.Record.Suffix
+                                ? out.Format(NumbersOfTill, {from, run.First, till, to, run.Last, till})
+                                : out.Format(Numbers, {from, run.First, to, run.Last});
+    const int room = std::max(out.Width() - numbers.Length() - 1, 1);
+    out.Line(Stringx("|s |?E", {numbers, room, run.Total}).View());
 }
 
 void PrintTotal(ReportOut& out, int32_t total) {

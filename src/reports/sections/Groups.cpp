@@ -1,6 +1,7 @@
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
@@ -28,7 +29,7 @@ int32_t GroupSection(ReportOut& out, ReportContext& run) {
         if (amount == 0) continue;
         ofGroups += amount;
         isEmpty = false;
-        out.Line(GroupOnlyLine, {row.Quantity(GroupOnly), group.Name, amount});
+        QuantityLine(out, GroupOnlyLine, row.Quantity(GroupOnly), {row.Quantity(GroupOnly), group.Name, amount});
     }
     if (!isEmpty) {
         out.Rule('_', StrongLine);

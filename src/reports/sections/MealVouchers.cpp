@@ -1,6 +1,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 
@@ -58,9 +59,9 @@ int32_t MealVoucherSection(ReportOut& out, ReportContext& run) {
         StatSum ofCompany;
         for (const auto& [value, count] : vouchers) {
             if (value != 0)
-                out.Line(Valued, {count.Quantity, value, count.Amount});
+                QuantityLine(out, Valued, count.Quantity, {count.Quantity, value, count.Amount});
             else
-                out.Line(AnyValue, {count.Quantity, count.Amount});
+                QuantityLine(out, AnyValue, count.Quantity, {count.Quantity, count.Amount});
             ofCompany.Quantity += count.Quantity;
             ofCompany.Amount += count.Amount;
         }

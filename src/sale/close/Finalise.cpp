@@ -238,6 +238,7 @@ bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     const Assigned assigned = Reg_AssignCustomer(sale);
     sale.Event.KeyId = key;
     sale.Entry = typed;
+    OrderView_Refresh(sale); // his discount
     return assigned == Assigned::Yes && sale.Bill.Customer != 0;
 }
 

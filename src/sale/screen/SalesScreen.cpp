@@ -21,6 +21,7 @@
 #include "sale/keypages/CondimentPage.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
+#include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleCommands.h"
 #include "sale/screen/SaleKeys.h"
@@ -49,6 +50,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     void ShowPage();
+    void LeaveWithoutPage(EventRecord&);
     void Run(EventRecord&);
     bool TakeLetter(EventRecord&);
     bool OtherSource(EventRecord&);
@@ -72,6 +74,7 @@ void SalesScreen::Enter(EventRecord& event) {
     if (Bill.CurrentOperator == 0 && !event.PendingCode && Setup().LogonMode == Logon::FreeAccess)
         Screen_Post(event, SameScreen, signOn, 0, 1, 1);
     if (event.PendingCode != signOn) ShowPage(); // else the one that the waiter begins with
+    LeaveWithoutPage(event);
 }
 
 void SalesScreen::ShowPage() {
@@ -79,6 +82,18 @@ void SalesScreen::ShowPage() {
         SalesPage_Show(TheSale, KeyPage::LogIn);
     else if (!SalesPage_Show(TheSale, KeyPage::Last))
         SalesPage_Show(TheSale, KeyPage::FirstChoice);
+}
+
+// A shop that has no key pages yet has no key to leave with either.
+void SalesScreen::LeaveWithoutPage(EventRecord& event) {
+    constexpr Msg noPage{14, "page failure"};
+    if (!event.Running || event.PendingCode || !event.KeyLayerPanel->All().empty()) return;
+    Tell(noPage);
+    event.KeyId = 0;
+    if (Bill.CurrentOperator)
+        Reg_OperatorKey(TheSale, Screens::Start);
+    else
+        Screen_GoTo(event, Screens::Start);
 }
 
 void SalesScreen::Turn(EventRecord& event) {
@@ -163,9 +178,7 @@ void SalesScreen::Run(EventRecord& event) {
     }
     const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;
     const CommandResult result = SaleCommand_Run(TheSale);
-    SaleStatus::ShowPrepared(event.SendByMail    ? Command::Email
-                             : Entry.ItemInquiry ? Command::ItemInfo
-                                                 : Command::None);
+    SaleStatus::ShowPrepared(event.SendByMail ? Command::Email : Entry.ItemInquiry ? Command::ItemInfo : Command::None);
     const uint16_t next = event.PendingCode ? event.FollowUpPage : std::exchange(event.FollowUpPage, 0);
     if (result == CommandResult::NeedsLogIn || (begins && result == CommandResult::Refused)) {
         Reg_ResetEntry(event, Entry);
@@ -173,6 +186,7 @@ void SalesScreen::Run(EventRecord& event) {
     } else if (result == CommandResult::Done && next && event.Running && !event.PendingCode && !event.RefusalCode) {
         SalesPage_Show(TheSale, next);
     }
+    LeaveWithoutPage(event);
 }
 
 // False: the letter means nothing here.

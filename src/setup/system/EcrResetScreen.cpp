@@ -5,6 +5,7 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/settings/ValueRows.h"
 #include "print/fiscal/FiscalJobs.h"
+#include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/closing/ZClosing.h"
 #include "setup/system/FiscalPrinterKeys.h"
@@ -51,6 +52,8 @@ void EcrResetScreen::Prepare(EventRecord& event) {
     const bool answers = state == PrinterState::Ready || state == PrinterState::ClosureDue;
     if (!answers && (Device || SignsDocuments()))
         Tell(SettingsSay::PrintError, {Device ? Text(Device->Name) : Stringx("")});
+    else if (!Device) // the key that leads here is for shops with such a printer
+        Tell(ReportSays::NotFound, {Dict_Text({Diz_Utility, "ECR Menu'"})});
     if (!Device || (!answers && SignsDocuments())) Screen_GoTo(event, Screens::Start);
 }
 

@@ -42,8 +42,9 @@ class PosRoleScreen : public SettingsScreen {
 
     void OnButton(EventRecord&, uint16_t key) override {
         const bool isNumber = key == Zones::Minus || key == Zones::Plus;
-        const bool becomesServer = key == Zones::Server && RoleOf(Setup()) != TerminalRole::Server;
-        if ((isNumber || becomesServer) && !TechnicianMayWork()) return Tell(SettingsSay::NotNow, {""});
+        const bool becomesServer = key == Zones::Server && !Setup().Server; // one that was set to stand alone is one
+        if ((isNumber || becomesServer) && !TechnicianMayWork())
+            return Tell(SettingsSay::NotNow, {Word("without a technician")});
         if (isNumber)
             Number = (Number - 1 + (key == Zones::Plus ? 1 : MostTills - 1)) % MostTills + 1;
         else

@@ -99,6 +99,17 @@ TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {
     EXPECT_EQ(Rows(All), "");
 }
 
+TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
+    Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    Bill(3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(PaymentCash, 3000));
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Reverse());
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+}
+
 TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
     Bill(3000);
     Select({0});

@@ -249,6 +249,13 @@ TEST_F(Layouts, KeysOfAKeyPageAnswerOutsideTheLayout) {
     EXPECT_FALSE(Event.DoublePress);
     ASSERT_TRUE(Event_Poll(Event));
     EXPECT_EQ(Event.KeyChar, 0);
+
+    page.Keys[1].Kind = Command::LinkPage;
+    Touch(730, 520);
+    Touch(731, 520);
+    ASSERT_TRUE(Event_Poll(Event));
+    EXPECT_FALSE(Event_Poll(Event)) << "the finger tapped twice, and another page is there now";
+    EXPECT_TRUE(Poll(630, 520));
     Screen_UsePanelButtons(false);
     EXPECT_FALSE(Poll(630, 520));
     Screen_UsePanelButtons(true);

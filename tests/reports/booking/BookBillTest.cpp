@@ -162,6 +162,7 @@ TEST(BookBill, MoneyMovesFromTheWrongPaymentToTheRightOne) {
         {StatOf(StatKind::Payment, BillShop::Voucher), "1 x 300"},
         {{StatKind::WaiterPayment, 1, BillShop::Voucher}, "1 x 300"},
     });
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
 }
 
 TEST(BookBill, WhatWasTakenBackCountsForWhoTookIt) {

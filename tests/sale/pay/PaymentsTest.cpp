@@ -136,6 +136,16 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
     }
 }
 
+TEST_F(Payments, WhatARedeemedSlipLeavesIsGivenOnce) {
+    Shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 2; });
+    Shop.Put<PaymentRecord>(PaymentCoupon, "Slip");
+    Sell(Steak);
+    Pay(PaymentCoupon, 2400);
+    EXPECT_TRUE(Bill_ComputeChange(Keys));
+    EXPECT_EQ(Bill.SlipChange, 600);
+    EXPECT_EQ(Bill.VoucherExcess, 0) << "nor as a tip";
+}
+
 TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
     Shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 1; });
     Sell(Steak);

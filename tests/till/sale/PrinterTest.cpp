@@ -47,6 +47,27 @@ TEST(Printers, AreNamedWithTheirTroubleAndPrintAllOnceLater) {
     });
 }
 
+// Whoever moves a table hears that the bar doesn't know of it.
+TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
+    TillFolder().Run([](Till& till) {
+        const auto touchTable = [&](uint32_t table) {
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+            till.TouchKey(Command::Track, table);
+        };
+        till.Type("1234\r");
+        touchTable(1);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+        std::ofstream(InDevices("bar.prn.state")) << "off-line";
+        touchTable(1);
+        touchTable(2);
+        ASSERT_TRUE(till.Shows("Move")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        EXPECT_TRUE(till.Shows("Bar: off-line")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+    });
+}
+
 // The table is stored whatever the bar's printer does, and its order comes with the next one.
 TEST(Printers, OrdersOfATableWaitForTheirPaper) {
     constexpr uint32_t firstTable = 1;

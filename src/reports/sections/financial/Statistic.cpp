@@ -22,7 +22,7 @@ constexpr LineText CoverLine{{"|4B|13a|-5Lx|8E|11E", "|4B|13a|-5Lx|8E|11E", null
 // clang-format on
 
 void PrintAverage(ReportOut& out, const LineText& line, const Stringx& label, const StatSum& sum) {
-    out.Line(line, {label, sum.Quantity, Amount_DivRound(sum.Amount, sum.Quantity), sum.Amount});
+    QuantityLine(out, line, sum.Quantity, {label, sum.Quantity, Amount_DivRound(sum.Amount, sum.Quantity), sum.Amount});
 }
 
 void PrintCoverTitle(ReportOut& out) {
@@ -56,7 +56,7 @@ void PosSoldBlock(ReportOut& out, const ReportContext& run) {
     const StatFile file(run.List.Folder, StatKind::Terminal);
     out.Rule();
     for (const StatRow& row : file.Rows(run.Slot()))
-        out.Line(TillLine, {Stringx("POS #|2I ", {row.Key}), row.Quantity(), row.Amount()});
+        QuantityLine(out, TillLine, row.Quantity(), {Stringx("POS #|2I ", {row.Key}), row.Quantity(), row.Amount()});
 }
 
 } // namespace
@@ -68,8 +68,9 @@ void TrackKindSection(ReportOut& out, const ReportContext& run) {
     for (const StatRow& row : rows) {
         if (row.Key == ClosedUnpaid && !out.IsFiscal()) out.Rule('-');
         if (row.Key > ClosedAtCounter)
-            out.Line(BillCountLine,
-                     {Word(row.Key == ClosedUnpaid ? "Sospesi" : "Customer Account"), row.Quantity(), row.Amount()});
+            QuantityLine(
+                out, BillCountLine, row.Quantity(),
+                {Word(row.Key == ClosedUnpaid ? "Sospesi" : "Customer Account"), row.Quantity(), row.Amount()});
         else if (row.Key == ClosedAtCounter)
             PrintAverage(out, AverageLine, Word("Counter Mode"), row.Sum());
         else if (out.Is(ReportForm::FiscalA))

@@ -3,6 +3,7 @@
 #include "data/records/Groups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/DepartmentTree.h"
 #include "reports/sections/Sections.h"
 #include "reports/sections/waiters/WaiterCounters.h"
@@ -31,18 +32,18 @@ int32_t PrintGroup(ReportOut& out, uint16_t number, const DepartmentsByNumber& d
     CGroupCursor group;
     group.Read(number);
     out.Command(PrinterCommand::Spacing, NormalLines);
-    out.Line(GroupLine, {sum.Quantity, group.Name});
+    QuantityLine(out, GroupLine, sum.Quantity, {sum.Quantity, group.Name});
     out.Command(PrinterCommand::Spacing, DenseLines);
     for (const auto& [code, node] : departments) {
         if (namesDepartments) {
             CDeptCursor department;
             department.Read(node.Department);
-            out.Line(DepartmentLine, {node.Sum.Quantity, department.Name, node.Sum.Amount});
+            QuantityLine(out, DepartmentLine, node.Sum.Quantity, {node.Sum.Quantity, department.Name, node.Sum.Amount});
         }
         for (const StatRow& row : node.Items) {
             CPluCursor item;
             item.Read(row.Key);
-            out.Line(ItemLine, {row.Quantity(), item.Name, row.Amount()});
+            QuantityLine(out, ItemLine, row.Quantity(), {row.Quantity(), item.Name, row.Amount()});
         }
     }
     out.Command(PrinterCommand::Spacing, NormalLines);
