@@ -31,6 +31,46 @@ void DropBillDiscount(TrackRecord& bill) {
     if (Is(last, RowType::Promotion) && forBill) DropRow(bill, bill.RowCount - 1);
 }
 
+// Below the other bill's rows a percentage on a subtotal would be taken of them, too.
+void FixSubtotalPercentages(TrackRecord& bill) {
+    for (int subtotal = FindRow(bill, RowTypes{RowType::Subtotal}); subtotal >= 0;
+         subtotal = FindRow(bill, RowTypes{RowType::Subtotal}, subtotal + 1)) {
+        for (int i = subtotal + 1; i < bill.RowCount && AdjustmentRows(bill.Row[i]); ++i) {
+            TrackRow& row = bill.Row[i];
+            const bool isDiscount = Is(row, RowType::PercentDiscount);
+            if (!isDiscount && !Is(row, RowType::PercentSurcharge)) continue;
+            row.Type = isDiscount ? RowType::FixedDiscount : RowType::FixedSurcharge;
+            row.Quantity = std::min<uint16_t>(row.Quantity, 1);
+        }
+    }
+}
+
+// The same for what is taken off the whole bill, as for a regular.
+void FixBillPercentages(TrackRecord& bill) {
+    constexpr uint16_t nameOfPercentages = 10;
+    for (int i = 1; i < bill.RowCount; ++i) {
+        TrackRow &row = bill.Row[i], &before = bill.Row[i - 1];
+        if (!Is(row, RowType::Promotion) || row.Item != BillItem::PercentDiscount) continue;
+        row.Type = RowType::FixedDiscount;
+        row.Item = nameOfPercentages;
+        row.Quantity = std::min<uint16_t>(row.Quantity, 1);
+        row.Extra = 0;
+        if (Is(before, RowType::Subtotal)) before.Item = before.Extra = 0;
+    }
+}
+
+// Each guest keeps what he was given; one who has both bills has it on the joined one.
+void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
+    if (source.Customer && source.Customer == target.Customer) {
+        DropRows(source, [](const TrackRow& row) {
+            return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
+        });
+    } else {
+        FixBillPercentages(target);
+        FixBillPercentages(source);
+    }
+}
+
 // A row of which every part of a split bill has its share.
 bool IsShared(const TrackRow& row) { return row.ExtraSelection != 0; }
 
@@ -165,10 +205,27 @@ void BillJoin::JoinHeader() {
     Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);
 }
 
+// The guests of a bill sit down at joined tables that have ordered nothing yet.
+TrackRecord TakePlaceOf(const TrackRecord& target, const TrackRecord& source) {
+    TrackRecord bill = source;
+    bill.Kind = target.Kind;
+    bill.Number = target.Number;
+    bill.Owner = target.Owner;
+    bill.State = BillState::Recalled;
+    bill.Changed = 1;
+    return bill;
+}
+
 bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
-    if (target.PaidTotal != 0 || source.PaidTotal != 0) return false;
+    if (target.PaidTotal != 0 || source.PaidTotal != 0 || target.PaysByParts || source.PaysByParts) return false;
+    if (target.Owner && target.RowCount == 0 && target.EventCount == 0) {
+        target = TakePlaceOf(target, source);
+        return true;
+    }
     TrackRecord joined = target, other = source;
     DropBillDiscount(other);
+    FixSubtotalPercentages(other);
+    SettleBillPercentages(joined, other);
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);
     if (!Track_Append(joined, other)) return false;
@@ -207,7 +264,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     if (!PlaceRows(join.Target, join.Source)) return false;
 
     join.JoinHeader();
-    Track_FoldEqualLines(join.Target, {.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true});
+    Track_FoldEqualLines(join.Target, RulesOfBill);
     Track_Recompute(join.Target);
     target = join.Target;
     return true;

@@ -216,7 +216,7 @@ void Track_ConsolidateByGroupFiscal(TrackRecord& bill) {
     }
     sums[0].MoveTo(rows, false);
     sums[1].MoveTo(rows, true);
-    Balance(rows, int64_t{bill.PaidTotal} - bill.Change);
+    Balance(rows, bill.PaidTotal ? int64_t{bill.PaidTotal} - bill.Change : bill.RunningTotal);
     rows.insert(rows.end(), payments.begin(), payments.end());
     SetRows(bill, rows);
 }

@@ -17,6 +17,9 @@ struct KitchenRules {
     uint32_t StripPrinters = 0;    // they print every row anew
 };
 
+// For the bill itself: what was sold, offered, or sold at another price stays apart.
+inline constexpr KitchenRules RulesOfBill{.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true};
+
 class KitchenSplit {
 public:
     KitchenSplit(TrackRecord& bill, const KitchenRules&);

@@ -1,7 +1,9 @@
 #include "bill/TrackIndex.h"
 
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/SplitNumbers.h"
+#include "data/system/SystemData.h"
 
 #include <algorithm>
 #include <array>
@@ -48,6 +50,17 @@ uint16_t TrackIndex_Count(uint8_t kind) {
 bool TrackIndex_Contains(uint8_t kind, uint16_t number) {
     const Held held(Track_Lock());
     return kind < Indexes.size() && Indexes[kind].contains(number);
+}
+
+// Behind the last number that can be typed it begins again.
+uint16_t Track_NextNumber(uint8_t kind) {
+    if (kind == HotelKind) return SystemData_NextNumber(kind) ? SystemData_GetNumber(kind) : uint16_t{0};
+    uint16_t next = std::min(SystemData_GetNumber(kind), LastSplitTable);
+    for (int tried = 0; tried < LastSplitTable; ++tried) {
+        next = next % LastSplitTable + 1;
+        if (!TrackIndex_Contains(kind, next)) return SystemData_SetNumber(kind, next) ? next : uint16_t{0};
+    }
+    return 0;
 }
 
 TrackTotals TrackIndex_Totals(uint8_t kind) {
@@ -106,7 +119,7 @@ void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeade
     summary.OpenDate = summary.Date = bill.OpenDate ? bill.OpenDate : Date_TodayYYMMDD();
     summary.OpenTime = summary.Time = bill.OpenTime ? bill.OpenTime : Time_NowHHMMSS();
     summary.Covers = bill.Covers;
-    summary.RunningTotal = bill.RunningTotal;
+    summary.RunningTotal = Track_Unpaid(bill);
     summary.SecondTotal = bill.SecondTotal;
     summary.Owner = bill.Owner;
     Indexes[kind][number] = {summary, IsSplitBase(bill)};

@@ -27,6 +27,7 @@ struct OwnedTrack {
 
 uint16_t TrackIndex_Count(uint8_t kind);
 bool TrackIndex_Contains(uint8_t kind, uint16_t number);
+uint16_t Track_NextNumber(uint8_t kind);     // for a bill that numbers itself; 0: none is free
 TrackTotals TrackIndex_Totals(uint8_t kind); // or AllKinds
 bool TrackIndex_HasOpenBills(uint8_t kind);  // at tables
 bool TrackIndex_HasOpenHigh();               // counter sales

@@ -42,6 +42,13 @@ void PayFromCard(TrackRecord& bill, TrackRow& row, int32_t credit, int32_t due) 
     row.CardCredit = credit - amount;
 }
 
+// In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
+uint32_t PercentOf(const RegEntry& entry) {
+    const bool isWhole = static_cast<Decimals>(entry.DecimalState) == Decimals::None;
+    if (entry.Number) return isWhole ? entry.Number * 100 : static_cast<uint32_t>(Reg_TypedAmount(entry));
+    return isWhole && !Setup().AutoCents ? entry.Price * 100 : entry.Price;
+}
+
 // Puts a typed value into a discount or surcharge. False: it is more than the item or the bill can take.
 bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
     constexpr uint32_t whole = 10000;
@@ -51,8 +58,8 @@ bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
         row.Amount = std::min(value, MostAmount);
         return true;
     }
-    const uint32_t percent = entry.DecimalState == 0 ? entry.Number * 100 : entry.Number;
-    if (entry.Number > whole || percent > whole) return false;
+    const uint32_t percent = PercentOf(entry);
+    if (std::max<uint32_t>(entry.Number, entry.Price) > whole || percent > whole) return false;
     if (entry.PriceLast) row.Quantity = static_cast<uint16_t>(percent);
     row.Amount = Amount_DivRound(int64_t{itemAmount} * row.Quantity, whole);
     return true;
@@ -111,12 +118,15 @@ int32_t Track_AddCashRounding(Sale& sale) {
     const int32_t rounding = rounded - bill.RunningTotal;
     if (rounding == 0) return 0;
 
-    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal))) return 0;
-    sale.Entry = {};
-    sale.Entry.Number = std::abs(rounding);
-    sale.Entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
+    RegEntry entry{}; // what was typed is for the payment
+    entry.Quantity = 1;
+    Sale line{sale.Event, sale.Bill, entry};
+    if (!LineAdded(Order_AddLineChecked(line, LineKind::Subtotal))) return 0;
+    entry = {};
+    entry.Number = std::abs(rounding);
+    entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
     const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
-    return LineAdded(Order_AddLineChecked(sale, kind)) ? rounding : 0;
+    return LineAdded(Order_AddLineChecked(line, kind)) ? rounding : 0;
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
@@ -124,12 +134,11 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
     TableCursor<WaiterRecord> waiter;
     waiter.Read(bill.CurrentOperator);
     Repriced result = Repriced::NoneMarked;
-    int item = 0;
+    int item = 0; // or subtotal: what the discount is on
     for (int i = 0; i < bill.RowCount && bill.MarkedCount; ++i) {
         TrackRow& row = bill.Row[i];
-        if (!row.Marked) continue;
-        if (ItemRows(row)) item = i;
-        if (!AdjustmentRows(row)) continue;
+        if (!AttachedRows(row)) item = i;
+        if (!row.Marked || !AdjustmentRows(row)) continue;
         if (!May(waiter.Record, Right::DiscountSurcharge)) return Repriced::NotAllowed;
         const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
         bill.Changed |= taken;

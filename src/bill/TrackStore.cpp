@@ -90,7 +90,7 @@ void RebuildTail(TrackRecord& bill) {
     Track_SetWaiterSlot(bill);
 }
 
-// The first cover charge of the discounts and surcharges.
+// The first cover charge of the discounts and surcharges. The kitchen need not hear of it.
 void AddCovers(TrackRecord& bill, uint8_t covers) {
     for (const auto& charge : Table<DiscountChargeRecord>()) {
         if (!charge.Record.IsCover) continue;
@@ -100,7 +100,7 @@ void AddCovers(TrackRecord& bill, uint8_t covers) {
         row.Quantity = covers;
         row.Amount = charge.Record.Value * covers;
         row.VatCode = charge.Record.TaxIndex;
-        SetRows(bill, {&row, 1});
+        if (InsertRows(bill, 0, {&row, 1}) && bill.SavedRowCount) ++bill.SavedRowCount;
         break;
     }
     Track_Recompute(bill);
@@ -293,23 +293,32 @@ void Track_UpdateIndex(uint8_t kind, uint16_t number, TrackRecord& bill) {
     TrackIndex_Put(held, kind, number, bill);
 }
 
-void Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) {
+void Track_TakeGuests(TrackRecord& bill, const ReservedTable& guests) {
+    if (bill.Covers == 0) AddCovers(bill, guests.Covers);
+    if (bill.Customer == 0) bill.Customer = guests.Customer;
+    if (bill.GuestName[0]) return;
+    TableCursor<CustomerRecord> customer;
+    const bool byCustomer = guests.Name.IsEmpty() && customer.Read(guests.Customer);
+    (byCustomer ? customer.Name : guests.Name).CopyToBuffer(bill.GuestName, sizeof(bill.GuestName) - 1, '\0');
+}
+
+bool Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) {
+    const uint16_t head = Track_ReadOwner(table.Kind, table.Number), number = head ? head : table.Number;
+    TrackHeader there;
+    if (Track_LoadHeader(table.Kind, number, there) && (there.RowCount || !there.Owner)) return false;
     Track_New(bill);
     bill.Kind = table.Kind;
-    bill.Number = table.Number;
-    bill.Customer = table.Customer;
+    bill.Number = number;
+    bill.Owner = there.Owner;
     bill.OpenDate = table.Date;
     bill.OpenTime = table.Time * 100;
     bill.StampDate = Date_TodayYYMMDD();
     bill.StampTime = Time_NowHHMMSS();
-    AddCovers(bill, table.Covers);
-
-    TableCursor<CustomerRecord> customer;
-    const bool byCustomer = table.Name.IsEmpty() && customer.Read(table.Customer);
-    (byCustomer ? customer.Name : table.Name).CopyToBuffer(bill.GuestName, sizeof(bill.GuestName) - 1, '\0');
+    Track_TakeGuests(bill, table);
 
     const Held held(Track_Lock());
-    TrackIndex_Put(held, table.Kind, table.Number, bill);
+    TrackIndex_Put(held, table.Kind, number, bill);
+    return true;
 }
 
 std::vector<TrackRecord> Track_LoadAllOpen() {

@@ -44,7 +44,9 @@ struct ReservedTable {
     uint16_t Time; // hhmm
     Stringx Name;  // empty: that of the customer
 };
-void Track_CreateFromReservation(TrackRecord&, const ReservedTable&);
+void Track_TakeGuests(TrackRecord&, const ReservedTable&); // what the bill doesn't know yet: their number and name
+// Of joined tables the one with the bill. Listed, but not stored yet; false: somebody sits there.
+bool Track_CreateFromReservation(TrackRecord&, const ReservedTable&);
 
 std::vector<TrackRecord> Track_LoadAllOpen(); // of a bill that is split, only its parts
 

@@ -13,6 +13,8 @@
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr int32_t MostTotal = 9999999;
@@ -171,6 +173,24 @@ void ApplyBillRows(TrackRecord& bill) {
     }
 }
 
+void SetChange(TrackRecord& bill, bool givesChange) {
+    bill.Change = givesChange ? std::max(bill.PaidTotal - bill.RunningTotal, 0) : 0;
+}
+
+// It costs its share, not what the rows come to.
+void SumPartPayments(TrackRecord& bill) {
+    bool givesChange = false;
+    bill.PaidTotal = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        CPaymentCursor payment;
+        if (!Is(row, RowType::Payment)) continue;
+        bill.PaidTotal += row.Amount;
+        givesChange |= ReadPayment(payment, row) && payment.Record.IsCash;
+    }
+    SetChange(bill, givesChange);
+    Track_UpdateVoucherExcess(bill);
+}
+
 } // namespace
 
 bool Row_Counts(const TrackRecord& bill, const TrackRow& row) {
@@ -185,12 +205,14 @@ int Row_BillSign(const TrackRow& row) {
     return row.Item == BillItem::RecordSurcharge ? 1 : -1;
 }
 
+int32_t Track_Unpaid(const TrackHeader& bill) {
+    if (!bill.PaysByParts) return bill.RunningTotal;
+    return std::accumulate(std::begin(bill.VatBase), std::end(bill.VatBase), 0) +
+           std::accumulate(std::begin(bill.VatAmount), std::end(bill.VatAmount), 0);
+}
+
 void Track_Recompute(TrackRecord& bill) {
-    if (bill.PaysByParts) { // it costs its share, not what the rows come to
-        bill.PaidTotal = 0;
-        for (const TrackRow& row : Rows(bill)) bill.PaidTotal += Is(row, RowType::Payment) ? row.Amount : 0;
-        return;
-    }
+    if (bill.PaysByParts) return SumPartPayments(bill);
     Reset(bill);
     RowWalk walk(bill);
     walk.Run();
@@ -201,8 +223,7 @@ void Track_Recompute(TrackRecord& bill) {
     // A surcharge on its subtotal is paid, and the books take an offered bill for one without a total.
     if (bill.ServiceMode == BillOffer::Whole && bill.RunningTotal != 0) bill.ServiceMode = BillOffer::Rows;
 
-    const bool overpaid = bill.PaidTotal > bill.RunningTotal && walk.ChangeGiving != 0;
-    bill.Change = overpaid ? bill.PaidTotal - bill.RunningTotal : 0;
+    SetChange(bill, walk.ChangeGiving != 0);
     if (walk.RowsBehindPayment && bill.SeatFilter == 0) Track_MovePaymentsLast(bill);
     Track_UpdateVoucherExcess(bill);
     EndRows(bill, bill.RowCount);

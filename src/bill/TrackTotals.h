@@ -4,6 +4,7 @@
 #include "data/bill/TrackRecord.h"
 
 // After every change of rows. May put payments and discounts on the whole bill behind the other rows.
+int32_t Track_Unpaid(const TrackHeader&); // of a bill that is paid in parts the sum of all that are left
 void Track_Recompute(TrackRecord&);
 void Track_UpdateVoucherExcess(TrackRecord&); // what the last voucher pays too much
 

@@ -6,6 +6,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/StockLevel.h"
+#include "data/records/Reservations.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/FiscalRecords.h"
 #include "link/Operators.h"
@@ -156,4 +157,15 @@ std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep step, Bytes dat
     const auto reply = Server().Ask<Net::Reservation>({step}, data);
     if (!reply || !reply->Answer.IsAccepted()) return std::nullopt;
     return static_cast<uint16_t>(reply->Answer.Value);
+}
+
+// Other tills hear only of reservations with a table, and file them by their day.
+void PosLink_SendReservations() {
+    using enum Net::ReservationStep;
+    for (const UnsentReservation& news : Reservation_AllUnsent()) {
+        const bool leaves = news.Known.Table && (news.Known.Date != news.Now.Date || !news.Now.Table);
+        if (leaves && !PosLink_Reservation(Delete, BytesOf(news.Known))) return;
+        if (!PosLink_Reservation(Update, BytesOf(news.Now))) return;
+        Reservation_NoteSent(news.Now);
+    }
 }

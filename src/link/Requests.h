@@ -55,3 +55,4 @@ uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks); /
 // Stock and reservations
 bool PosLink_SendStockMove(const StockLevel&);
 std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep, Bytes); // nothing also when it is refused
+void PosLink_SendReservations(); // the changes that the server has not confirmed yet

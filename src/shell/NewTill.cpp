@@ -3,6 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
+#include "data/records/ServiceRanges.h"
 #include "data/store/NewStore.h"
 
 static SetupRecord FirstSettings() {
@@ -27,5 +28,6 @@ bool NewTill_IsOne() { return File_GetSize(PageStore_Path(MainStore)) < 0 && Fil
 
 bool NewTill_Create() {
     SetupRecord settings = FirstSettings();
+    ServiceRanges::BeginShop();
     return Store_CreateEmpty(PageStore_Path(MainStore), settings) && PageStore_Open(MainStore);
 }

@@ -60,6 +60,7 @@ TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
         {"seven waiters", waiters(1, 4), waiters(5, 3), true},
         {"eight waiters", waiters(1, 4), waiters(5, 4), false},
         {"too many menus", menus(200), menus(60), false},
+        {"being paid in parts", with(Rows(1), [](TrackRecord& bill) { bill.PaysByParts = 1; }), Rows(1), false},
         {"paid", Rows(1), Bill({Item(1), Row(RowType::Payment, BillShop::Cash, 10)}), false},
     };
     for (const auto& c : cases) {
@@ -103,6 +104,41 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
     EXPECT_EQ(target.VoidAmounts[1], 100);
     EXPECT_EQ(target.Voids[1].Item, 2);
     EXPECT_EQ(target.Covers, 5);
+}
+
+TEST_F(BillJoining, ADiscountOnOneSubtotalLeavesTheOtherTableAlone) {
+    const auto table = [](uint16_t item, RowType type) {
+        TrackRecord bill = Bill({Item(item), Row(RowType::Subtotal, 0), Row(type, 1, 0, 1000)}); // 10 %
+        Track_Recompute(bill);
+        return bill;
+    };
+    TrackRecord target = table(5, RowType::PercentDiscount);
+    ASSERT_TRUE(Track_Merge(target, table(9, RowType::PercentDiscount)));
+    EXPECT_EQ(target.RunningTotal, 450 + 810);
+    ASSERT_TRUE(Track_Merge(target, table(2, RowType::PercentSurcharge)));
+    EXPECT_EQ(target.RunningTotal, 450 + 810 + 220);
+}
+
+TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
+    const auto table = [](uint16_t item, uint16_t customer) {
+        TrackRow subtotal = Row(RowType::Subtotal, BillItem::First),
+                 discount = Row(RowType::Promotion, BillItem::PercentDiscount, 0, 500); // 5 %
+        subtotal.Extra = discount.Extra = RowMark::Customer;
+        TrackRecord bill = Bill({Item(item), subtotal, discount});
+        if (!customer) EndRows(bill, 1);
+        bill.Customer = customer;
+        Track_Recompute(bill);
+        return bill;
+    };
+    const struct {
+        uint16_t Target, Source;
+        int32_t Total;
+    } cases[] = {{12, 0, 380 + 800}, {0, 12, 400 + 760}, {12, 13, 380 + 760}, {12, 12, 380 + 760}};
+    for (const auto& c : cases) {
+        TrackRecord target = table(4, c.Target);
+        ASSERT_TRUE(Track_Merge(target, table(8, c.Source)));
+        EXPECT_EQ(target.RunningTotal, c.Total) << c.Target << ", " << c.Source;
+    }
 }
 
 TEST_F(BillJoining, MenusOfBothBillsKeepApart) {

@@ -74,6 +74,10 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
         {"not an offered menu with a sold one",
          {Menu(1, 900), Changed(Menu(2, 0), [](TrackRow& row) { row.OfferReason = 1; })},
          "1 x #21 900, 1 x #21 0"},
+        {"in the bill itself not an offered one with a sold one",
+         {Item(1), Changed(Item(1), [](TrackRow& row) { row.SecondTotal = 1; })},
+         "1 x #1 100, 1 x #1 100",
+         RulesOfBill},
         {"nothing", {}, ""},
     };
     for (const auto& c : cases) {

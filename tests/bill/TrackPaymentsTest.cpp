@@ -104,18 +104,19 @@ TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
         {1, RowType::PercentDiscount, 101, Repriced::TooMuch, "1 x #1 100, -10"},
         {2, RowType::FixedDiscount, 30, Repriced::NotAllowed, "1 x #1 100, -10"},
     };
-    for (const auto& c : cases) {
-        TrackRecord bill = Bill({Item(1), Row(c.Type, 1, 10, 1000)});
-        bill.CurrentOperator = c.Waiter;
-        Track_Mark(bill, 1, true);
-        RegEntry entry{};
-        entry.Number = c.Typed;
-        entry.PriceLast = 1;
-        EventRecord event{};
-        Sale sale{event, bill, entry};
-        EXPECT_EQ(Track_RepriceMarkedDiscounts(sale), c.Result) << c.Typed;
-        EXPECT_EQ(Listed(bill), c.Rows) << c.Typed;
-    }
+    for (const bool byPriceKey : {false, true})
+        for (const auto& c : cases) {
+            TrackRecord bill = Bill({Item(1), Row(c.Type, 1, 10, 1000)});
+            bill.CurrentOperator = c.Waiter;
+            Track_Mark(bill, 1, true);
+            RegEntry entry{};
+            (byPriceKey ? entry.Price : entry.Number) = c.Typed;
+            entry.PriceLast = 1;
+            EventRecord event{};
+            Sale sale{event, bill, entry};
+            EXPECT_EQ(Track_RepriceMarkedDiscounts(sale), c.Result) << c.Typed;
+            EXPECT_EQ(Listed(bill), c.Rows) << c.Typed;
+        }
 }
 
 TEST(VoidLog, TellsWhatWasTakenOffAndByWhom) {

@@ -5,6 +5,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
+#include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
@@ -57,6 +58,7 @@ static bool FillTables(const std::filesystem::path& shop) {
     Shop_PutRecords(shop / "records.txt");
     Shop_PutItems(shop / "items.txt");
     Shop_PutKeypads();
+    ServiceRanges::BeginShop();
     return batch.Commit() && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
 }
 

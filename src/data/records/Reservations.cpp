@@ -16,11 +16,17 @@ Path FileOf(const ReservationRecord& record) {
     return {"|t\\PRENO_|6#|6#.bin", {DayFolder(record.Date), +record.IdDate, +record.IdTime}};
 }
 
+Path UnsentFolder() { return DataRoot() + "\\Dati\\ReservationNews"; }
+
+Path UnsentFile(const ReservationRecord& record) {
+    return {"|t\\PRENO_|6#|6#.bin", {UnsentFolder(), +record.IdDate, +record.IdTime}};
+}
+
 // Two guests who call in the same second are two reservations.
 void GiveIdentity(ReservationRecord& record) {
     record.IdDate = Date_TodayYYMMDD();
     record.IdTime = static_cast<uint32_t>(Time_NowHHMMSS());
-    while (File_Exists(FileOf(record))) ++record.IdTime;
+    while (File_Exists(FileOf(record)) || Reservation_IsUnsent(record)) ++record.IdTime;
 }
 
 void AddFolder(const Path& folder, std::vector<ReservationEntry>& entries) {
@@ -67,6 +73,22 @@ bool Reservation_Write(ReservationEntry& entry) {
 
 bool Reservation_DeleteFile(const ReservationRecord& record) { return File_Delete(FileOf(record)); }
 
+bool Reservation_NoteUnsent(const ReservationRecord& before, const ReservationRecord& now) {
+    UnsentReservation note{before, now, 0};
+    if (UnsentReservation earlier; Record_Load(UnsentFile(now), earlier)) note.Known = earlier.Known;
+    return FileSystem_CreatePath(UnsentFolder()) && Record_Save(UnsentFile(now), note);
+}
+
+bool Reservation_IsUnsent(const ReservationRecord& record) { return FS_FileExists(UnsentFile(record)); }
+void Reservation_NoteSent(const ReservationRecord& record) { File_Delete(UnsentFile(record)); }
+
+std::vector<UnsentReservation> Reservation_AllUnsent() {
+    std::vector<UnsentReservation> notes;
+    for (const FolderEntry& file : Folder_Entries(UnsentFolder() + "\\*.bin", Look::Files))
+        if (UnsentReservation note; Record_Load(file.Full(), note)) notes.push_back(note);
+    return notes;
+}
+
 DayBook DayBook::Of(uint32_t yymmdd) {
     const ServiceRanges ranges = ServiceRanges::Current();
     std::vector<ReservationEntry> entries;
@@ -106,17 +128,34 @@ std::vector<uint16_t> DayBook::In(int from, int to) const {
 }
 
 int DayBook::Covers(const std::vector<uint16_t>& places) const {
-    return std::accumulate(places.begin(), places.end(), 0,
-                           [&](int sum, uint16_t place) { return sum + All[place].Record.Covers; });
+    return std::accumulate(places.begin(), places.end(), 0, [&](int sum, uint16_t place) {
+        const ReservationRecord& record = All[place].Record;
+        return sum + (record.State == ReservationCancelled ? 0 : record.Covers);
+    });
 }
 
 const ReservationEntry* DayBook::ForTable(int table, int service) const {
     const auto found = std::ranges::find_if(All, [&](const ReservationEntry& entry) {
-        return entry.Record.Table == table && (service == AnyService || entry.Record.Service == service);
+        return entry.Record.Table == table && entry.Record.State != ReservationCancelled &&
+               (service == AnyService || entry.Record.Service == service);
     });
     return found == All.end() ? nullptr : &*found;
 }
 
 const ReservationEntry* DayBook::ForTableNow(int table) const {
     return ForTable(table, ServiceRanges::Current().ServiceOf(Time_NowHHMM()));
+}
+
+std::vector<ReservationRecord> DayBook::Others(const ReservationRecord& record) const {
+    std::vector<ReservationRecord> others;
+    for (const ReservationEntry& entry : All) {
+        const ReservationRecord& other = entry.Record;
+        const bool isItself = other.IdDate == record.IdDate && other.IdTime == record.IdTime;
+        if (other.Table == record.Table && other.State == ReservationComing && !isItself) others.push_back(other);
+    }
+    return others;
+}
+
+bool DayBook::Clashes(const ReservationRecord& record) const {
+    return std::ranges::any_of(Others(record), [&](const auto& other) { return other.Time == record.Time; });
 }

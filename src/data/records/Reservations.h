@@ -26,7 +26,7 @@ struct [[gnu::packed]] ReservationRecord {
     uint16_t Crc;
 };
 static_assert(sizeof(ReservationRecord) == 164 && alignof(ReservationRecord) == 1);
-constexpr uint8_t ReservationDone = 2;
+constexpr uint8_t ReservationComing = 0, ReservationCancelled = 1, ReservationDone = 2;
 
 struct ReservationEntry {
     ReservationRecord Record{};
@@ -39,6 +39,17 @@ std::optional<ReservationEntry> Reservation_ReadFile(const Path&);
 bool Reservation_Write(ReservationEntry&); // a new one gets its identity
 bool Reservation_DeleteFile(const ReservationRecord&);
 
+// A change that the server has not confirmed yet, on the disk until it has.
+struct [[gnu::packed]] UnsentReservation {
+    ReservationRecord Known; // as the server has it
+    ReservationRecord Now;
+    uint16_t Crc;
+};
+bool Reservation_NoteUnsent(const ReservationRecord& before, const ReservationRecord& now);
+bool Reservation_IsUnsent(const ReservationRecord&);
+void Reservation_NoteSent(const ReservationRecord&);
+std::vector<UnsentReservation> Reservation_AllUnsent();
+
 // The reservations of one day, or of all, by date and time.
 struct DayBook {
     static constexpr int AnyService = 255;
@@ -49,9 +60,11 @@ struct DayBook {
     std::vector<ReservationEntry> All;
     std::vector<uint16_t> Shown; // places in All, all of them until Search
 
-    void Search(const Stringx& name);                 // may hold wildcards
-    std::vector<uint16_t> In(int from, int to) const; // of those shown: hhmm, without the end
-    int Covers(const std::vector<uint16_t>& places) const;
+    void Search(const Stringx& name);                      // may hold wildcards
+    std::vector<uint16_t> In(int from, int to) const;      // of those shown: hhmm, without the end
+    int Covers(const std::vector<uint16_t>& places) const; // of those who haven't cancelled
     const ReservationEntry* ForTable(int table, int service = AnyService) const; // null: free
     const ReservationEntry* ForTableNow(int table) const;                        // in the service that runs
+    std::vector<ReservationRecord> Others(const ReservationRecord&) const;       // who come to the same table
+    bool Clashes(const ReservationRecord&) const;                                // one of them at the same time
 };

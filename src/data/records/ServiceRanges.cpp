@@ -28,6 +28,19 @@ ServiceRanges::ServiceRanges() {
     }
 }
 
+bool ServiceRanges::BeginShop() {
+    constexpr ServiceRange lunch[] = {{1200, 1229}, {1230, 1259}, {1300, 1329},
+                                      {1330, 1359}, {1400, 1429}, {1430, 1859}},
+                           dinner[] = {{1900, 1929}, {1930, 1959}, {2000, 2029}, {2030, 2059},
+                                       {2100, 2129}, {2130, 2159}, {2200, 2229}, {2230, 2359}};
+    ServiceRanges first;
+    first.Table.Split = std::size(lunch);
+    std::ranges::fill(first.Table.Ranges, ServiceRange{ServiceRange::Unused, ServiceRange::Unused});
+    std::ranges::copy(lunch, first.Table.Ranges);
+    std::ranges::copy(dinner, first.Table.Ranges + std::size(lunch));
+    return Replace(first.ForOthers());
+}
+
 ServiceRanges ServiceRanges::Current() {
     const Held held(Guard);
     return OfTheTill();

@@ -18,6 +18,7 @@ public:
 
     ServiceRanges(); // half hours; the second service begins at 19:00
 
+    static bool BeginShop();        // a new till takes bookings for lunch and dinner
     static ServiceRanges Current(); // a copy of the till's
     static bool Load();             // at start; without a file they stay
     static bool Replace(Bytes);     // with those of another till, for good. False: no such table, or not on the disk

@@ -78,7 +78,6 @@ Field& Field::Locked()                                              { State = Fi
 Field& Field::Hidden()                                              { State = FieldState::Hidden; return *this; }
 Field& Field::EditableIf(Test test)                                 { IsEditable = std::move(test); return *this; }
 Field& Field::ShownIf(Test test)                                    { IsShown = std::move(test); return *this; }
-Field& Field::ShownAs(std::function<Stringx()> text)                { Show = std::move(text); return *this; }
 Field& Field::Accepts(std::function<bool(const TypedAnswer&)> test) { Check = std::move(test); return *this; }
 Field& Field::Converts(std::function<int32_t(int32_t)> convert)     { Convert = std::move(convert); return *this; }
 Field& Field::OnChange(std::function<void()> changed)               { Changed = std::move(changed); return *this; }

@@ -54,7 +54,6 @@ public:
     Field& Hidden();
     Field& EditableIf(Test); // else grey
     Field& ShownIf(Test);
-    Field& ShownAs(std::function<Stringx()>);
     Field& Accepts(std::function<bool(const TypedAnswer&)>); // else a beep, and the keyboard opens again
     Field& Converts(std::function<int32_t(int32_t typed)>);  // what is stored for a typed number
     Field& EditedBy(std::function<void()>);                  // in place of keyboard or list

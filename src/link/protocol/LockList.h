@@ -31,6 +31,10 @@ public:
     void Release(BillKey);                   // its entry stays, free
     void Remove(BillKey);                    // number 0: all of the kind
     const TrackLockEntry* Of(BillKey) const; // null: nobody has opened it yet
+    bool IsHeld(BillKey bill) const {
+        const TrackLockEntry* entry = Of(bill);
+        return entry && entry->IsHeld;
+    }
     std::span<const TrackLockEntry> All() const { return Entries; }
     void Put(const TrackLockEntry&); // as the server has it
     void SetLink(BillKey, uint16_t owner);

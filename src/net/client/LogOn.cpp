@@ -111,7 +111,8 @@ bool PosLink_Logon() {
         TakeClock(server.Now);
         TakeZNumber(server.ZNumber);
         for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends these anew
-            if (entry.Record.Table && entry.Record.State != ReservationDone) Reservation_DeleteFile(entry.Record);
+            if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
+                Reservation_DeleteFile(entry.Record);
     }
     if (!WaitForBillList()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
@@ -120,6 +121,7 @@ bool PosLink_Logon() {
     PlainServer_Probe();
     if (!PosLink_SyncStock()) return false;
     Printers_FindLanFiscal();
+    PosLink_SendReservations();
     ServerBills().TakeAgain();
     return Server().IsConnected();
 }

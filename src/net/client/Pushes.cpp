@@ -88,7 +88,7 @@ void PosLink_OnReservationRelay(Request<ReservationRelay>& push) {
     Bytes rest = push.Data;
     for (ReservationEntry entry; TakeFrom(rest, entry.Record); entry = {}) {
         if (step == ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
-        if (step == ReservationStep::Update) Reservation_Write(entry);
+        if (step == ReservationStep::Update && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
     }
     Pushes_Note(TickResult::BillsChanged);
 }

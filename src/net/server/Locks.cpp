@@ -58,8 +58,9 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     CTrackSetupCursor kind;
     const bool isNumbered = key.Number == 0 && kind.Read(key.Kind + 1) && kind.Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
-    if (isNumbered) key.Number = static_cast<uint16_t>(SystemData_GetNumber(key.Kind) + 1);
-    if (isNumbered && !keepsCounter) SystemData_NextNumber(key.Kind); // also past one that is taken
+    if (isNumbered)
+        key.Number =
+            keepsCounter ? static_cast<uint16_t>(SystemData_GetNumber(key.Kind) + 1) : Track_NextNumber(key.Kind);
 
     TrackRecord bill{};
     const OpenAnswer answer =

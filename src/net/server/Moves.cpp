@@ -23,16 +23,6 @@ namespace {
 
 Moved ResultOf(MoveAnswer answer, uint16_t to = 0) { return {static_cast<uint32_t>(answer), to}; }
 
-bool IsLocked(const _CPosServer& server, BillKey bill) {
-    const TrackLockEntry* lock = server.Locks.Of(bill);
-    return (lock && lock->IsHeld) || server.IsBusy(bill);
-}
-
-BillKey OrItsHead(BillKey table) {
-    const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
-    return {table.Kind, head ? head : table.Number};
-}
-
 MoveAnswer Transfer_CheckTarget(uint16_t number, BillKey source, BillKey target) {
     TrackHeader to, from;
     if (!Track_LoadHeader(target.Kind, target.Number, to)) return MoveAnswer::Moved;
@@ -57,10 +47,8 @@ void PosServer_PrepareTransfer(Call<PrepareTransfer>& call) {
     if (exists && WholeTable(target) != target && table.SplitId != call.Data.SplitId)
         return refuse(MoveAnswer::NotAllowed);
     if (exists && table.PaysByParts) return refuse(MoveAnswer::InUse);
-    if (CTrackSetupCursor kind; !exists && kind.Read(target.Kind + 1) && kind.Record.AutoTrackId) {
-        SystemData_NextNumber(target.Kind);
-        target.Number = SystemData_GetNumber(target.Kind);
-    }
+    if (CTrackSetupCursor kind; !exists && kind.Read(target.Kind + 1) && kind.Record.AutoTrackId)
+        target.Number = Track_NextNumber(target.Kind);
     target = OrItsHead(target);
     if (target.Number == 0 || target == call.Key()) return refuse(MoveAnswer::NotAllowed);
     if ((asked.ChecksSource && IsLocked(server, call.Key())) || IsLocked(server, target))

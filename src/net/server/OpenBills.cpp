@@ -50,6 +50,13 @@ bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
     return !server.IsBusy(bill) && (!lock || !lock->IsHeld || lock->Terminal == from.Terminal);
 }
 
+bool IsLocked(const _CPosServer& server, BillKey bill) { return server.Locks.IsHeld(bill) || server.IsBusy(bill); }
+
+BillKey OrItsHead(BillKey table) {
+    const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
+    return {table.Kind, head ? head : table.Number};
+}
+
 bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,
                        TrackRecord& bill) {
     bill.Kind = key.Kind;
@@ -114,12 +121,7 @@ bool Dispenser_Credit(TrackRecord& bill) {
 
 // A bill that still names a document was to be closed: its till waits to hear that it wasn't.
 void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy) {
-    if (const TrackSetupRecord kind = SetupOf(bill); kind.AutoCompacting) {
-        KitchenRules rules;
-        rules.ClearSequence = kind.KpNoMenuRow;
-        rules.SortByGroup = kind.KpSortByPlu;
-        Track_FoldEqualLines(bill, rules);
-    }
+    if (SetupOf(bill).AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
     CDocumentCursor document;
     const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
     bill.DocumentType = 0;

@@ -16,6 +16,7 @@
 #include "link/protocol/BookCommands.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/TrueReportSummary.h"
+#include "sale/reservations/ReservationDesk.h"
 
 namespace Net {
 namespace {
@@ -53,15 +54,13 @@ uint16_t Reservation_TableState(const _CPosServer& server, const ReservationReco
 
 bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
     _CPosServer& server = call.Server;
-    const BillKey table{guests.TrackKind, guests.Table};
-    if (table.Kind >= BillKinds || !IsTableNumber(table.Number) || WholeTable(table) != table ||
-        server.Locks.Of(table) || Track_Exists(table.Kind, table.Number))
-        return false;
+    const BillKey booked{guests.TrackKind, guests.Table};
+    if (booked.Kind >= BillKinds || !IsTableNumber(booked.Number) || WholeTable(booked) != booked) return false;
+    const BillKey table = OrItsHead(booked);
     TrackRecord bill{};
-    const auto covers = static_cast<uint8_t>(std::min<uint16_t>(guests.Covers, UINT8_MAX));
-    Track_CreateFromReservation(bill, {table.Kind, table.Number, covers, guests.Customer, guests.Date, guests.Time,
-                                       Stringx("|t", {guests.Name})});
-    if (!Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill)) return false;
+    if (IsLocked(server, table) || !Track_CreateFromReservation(bill, Reservation_Guests(guests)) ||
+        !Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill))
+        return false;
     Track_Release(server, Everyone, table, &bill);
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
     return true;

@@ -27,7 +27,7 @@ bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().Custom
 } // namespace
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
-    const int32_t change = bill.PaidTotal - bill.RunningTotal;
+    const int32_t change = bill.PaidTotal - bill.RunningTotal - bill.VoucherExcess; // the tip stays here
     if (bill.ServiceMode != BillOffer::Whole) {
         event.ClosedTotal = bill.RunningTotal;
         event.ClosedChange = change;

@@ -73,6 +73,8 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
 
     CustomerChoice choice =
         Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != Screens::TableSplit, true);
+    if (CCardCursor touched; touched.Read(choice.Card) && touched.Record.Type == CardType::CashLess)
+        sale.Event.CardNumber = std::exchange(choice.Card, 0); // it pays, as if it had been read
     if (!choice.Card) choice.Card = card;
     // The choice screen lets the waiter change whom he chooses.
     if (Till_IsServer() && choice.Customer) Master::AuditRecord<CustomerRecord>(Master::Moment::After, choice.Customer);
@@ -90,6 +92,17 @@ CustomerChoice LookUp(const Stringx& code, int32_t total) {
 }
 
 } // namespace
+
+bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
+    bill.Customer = customer.Number;
+    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return false;
+    constexpr uint8_t ownVat = 8; // the rows keep theirs
+    bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;
+    bill.AskEmployee = customer.Record.TickBox16;
+    bill.Changed = 1;
+    TakeCard(bill, card ? card : CCardCursor().FindFidelityCard(customer.Number));
+    return true;
+}
 
 Assigned Reg_AssignCustomer(Sale& sale) {
     TrackRecord& bill = sale.Bill;
@@ -114,14 +127,8 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    bill.Customer = choice.Customer;
     if (bill.State == BillState::Reopened && DropRows(bill, CameFromHistory)) Track_Recompute(bill);
-    if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return Assigned::DiscountDoesNotFit;
-    constexpr uint8_t ownVat = 8; // the rows keep theirs
-    bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;
-    bill.AskEmployee = customer.Record.TickBox16;
-    bill.Changed = 1;
-    TakeCard(bill, choice.Card ? choice.Card : CCardCursor().FindFidelityCard(choice.Customer));
+    if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     StatusBar.SetText(CustomerItem, customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
@@ -159,9 +166,11 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
+    constexpr uint16_t fidelity = 99; // the discount whose name it bears
     RegEntry entry{};
     entry.Quantity = 1;
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, entry, LineKind::Subtotal, 0);
+    entry.Quantity = fidelity;
     entry.Record = BillItem::Discount;
     entry.Price = static_cast<uint32_t>(discount);
     if (AddMarked(bill, entry, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;

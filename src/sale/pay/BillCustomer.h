@@ -1,10 +1,12 @@
 // The customer of a bill: discount, VAT and card go with it.
 #pragma once
 
+#include "data/records/Customers.h"
 #include "sale/screen/Sale.h"
 
 enum class Assigned : uint8_t { Yes = 0, DiscountDoesNotFit = 1, NotFound = 3, Cancelled = 4, OpensAccount = 57 };
 Assigned Reg_AssignCustomer(Sale&); // of the number or code typed, of the key, or chosen
+bool Bill_TakeCustomer(TrackRecord&, const CCustomerCursor&, uint16_t card); // 0: the one he has; false: no room
 void Customer_RemoveFromBill(Sale&);
 void Bill_DetachCustomer(TrackRecord&); // the same without a screen
 

@@ -2,6 +2,7 @@
 
 #include "bill/BillNumbers.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/SystemData.h"
@@ -44,7 +45,7 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     const PaymentCheck check = Bill_CheckPayments(part, document.Number);
     if (check != PaymentCheck::Ready && check != PaymentCheck::NotPaid) return check;
     Bill_PayRest(part, PaymentCash);
-    bill.Change = std::max(bill.PaidTotal - bill.RunningTotal, 0);
+    Track_Recompute(bill);
     if (!document.Record.NoFinalize) Bill_ComputeChange(part);
     return PaymentCheck::Ready;
 }

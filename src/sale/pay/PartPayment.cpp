@@ -62,6 +62,7 @@ void PartPayment::Rebuild(std::span<const TrackRow> payments) {
     Part.Customer = Customer.Number;
     Part.AskEmployee = Customer.Number && Customer.Record.TickBox16;
     Part.RunningTotal = Current().Total - Current().Discount;
+    if (Bill.PartsOpen != 1) Part.VoucherExcess = 0; // a tip on the whole bill goes with its payments
     Track_Recompute(Part);
 }
 
@@ -162,6 +163,10 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
     if (!paidAlike || Part.PaidTotal) return;
     Rebuild(payments);
     if (Track_TopUpFirstPayment(Part)) Rebuild(PaymentsOf(Part));
+    const int32_t excess = Part.VoucherExcess - closed.VoucherExcess; // the part before was a cent dearer
+    if (excess <= 0) return;
+    Part.Row[FindRowBack(Part, RowTypes{RowType::Payment})].Amount -= excess;
+    Rebuild(PaymentsOf(Part));
 }
 
 Stringx PartPayment::LineText(int index) {

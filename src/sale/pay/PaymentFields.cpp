@@ -98,12 +98,15 @@ void PaymentFields::ShowVat(const SplitPart& part, const std::array<Stringx, Vat
         Vat[line].Rate.SetText(Stringx("( |E %)", {+Setup().VatRates[code]}));
         Page.Keys[PaymentKeys::VatText + line++].On = 1;
     }
-    Discount.Y = Vat[std::min(line, VatCodes - 1)].Amount.Y;
+    const int free = line;
+    Discount.Y = Vat[std::min(free, VatCodes - 1)].Amount.Y;
     for (; line < VatCodes; ++line) {
         for (CTextField* field : {&Vat[line].Text, &Vat[line].Amount, &Vat[line].Rate}) field->SetText("");
         Page.Keys[PaymentKeys::VatText + line].On = 0;
     }
-    if (part.Discount) Discount.SetText(Stringx("|E", {-part.Discount}));
+    if (part.Discount == 0) return;
+    Discount.SetText(Stringx("|E", {-part.Discount}));
+    if (free < VatCodes) Vat[free].Text.SetText(Dict_Text({Diz_Cliente, "Discount %  "}));
 }
 
 int PaymentFields::CodeOnLine(const SplitPart& part, int line) {
@@ -123,5 +126,6 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
     const int32_t due = part.RunningTotal - part.PaidTotal;
-    Due.SetText(Stringx("|20a |E", {Word(due > 0 ? "Give    " : "Change  "), std::abs(due)}));
+    const char* what = due > 0 ? "Give    " : part.VoucherExcess ? "Tips" : "Change  ";
+    Due.SetText(Stringx("|20a |E", {Word(what), std::abs(due)}));
 }

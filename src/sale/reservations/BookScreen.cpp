@@ -189,7 +189,7 @@ void BookScreen::Print() {
             .Run();
     const std::vector<ReservationRecord> records = Day.OfService();
     const auto prints = [](const ReservationRecord& record) {
-        return record.State == ReservationDone || Print_Reservation(record, Setup().TicketPrinter);
+        return record.State != ReservationComing || Print_Reservation(record, Setup().TicketPrinter);
     };
     if (choice == ReservationsZones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter)
                                                : !std::ranges::all_of(records, prints))

@@ -69,19 +69,22 @@ void DayView::Turn(size_t strip, bool forward) {
 }
 
 const ServiceRange* DayView::RangeOf(size_t strip) const {
-    return First + strip < Ranges.size() ? &Ranges[First + strip] : nullptr;
+    const bool hasNone = Guest && Book.Shown.empty(); // nobody of that name comes
+    return First + strip < Ranges.size() && !hasNone ? &Ranges[First + strip] : nullptr;
 }
 
 std::vector<uint16_t> DayView::In(size_t strip) const {
     const ServiceRange* range = RangeOf(strip);
-    return range ? Book.In(range->Start, range->End) : std::vector<uint16_t>();
+    const bool isFirst = First + strip == 0; // with those who come before any of the times
+    return range ? Book.In(isFirst ? 0 : range->Start, range->End) : std::vector<uint16_t>();
 }
 
 // The last range of the first service already shows mostly the second one.
 std::vector<ReservationRecord> DayView::OfService() const {
     const ServiceRanges all = ServiceRanges::Current();
-    const int service = all.ServiceOf(RangeOf(0)->End + 41);
     std::vector<ReservationRecord> records;
+    if (!RangeOf(0)) return records;
+    const int service = all.ServiceOf(RangeOf(0)->End + 41);
     for (const uint16_t place : Book.Shown)
         if (Book.All[place].Record.Service == service) records.push_back(Book.All[place].Record);
     return records;

@@ -28,7 +28,6 @@
 namespace {
 
 constexpr uint8_t CustomerTouched = 203, TimeTouched = 230;
-constexpr uint8_t Coming = 0, Cancelled = 1;
 constexpr int32_t MostCovers = 99;
 
 Path PictureOf(const Stringx& name) { return Path("|s\\Reservation\\|t.bmp", {DataRoot(), name}); }
@@ -138,14 +137,14 @@ Editor::Editor(ReservationEntry& entry, uint16_t waiter) : Entry(entry), Waiter(
                   ScreenLayout_Zone(ReservationEditorZones::Cancelled).Value});
     const bool isExpected = (Work.IdDate || Work.IdTime) && Work.State != ReservationDone;
     Buttons.emplace(Places).Show(Always | (isExpected ? WhileExpected : 0ul) |
-                                 (isExpected && Work.State == Coming ? WhileComing : 0ul));
+                                 (isExpected && Work.State == ReservationComing ? WhileComing : 0ul));
     Draw();
 }
 
 void Editor::Draw() {
     App.DrawImage(ClassCApp::ScreenLayer, CImage(PictureOf(Stringx("PrenoEdit_|2#", {Work.State}))), Origin.X,
                   Origin.Y);
-    State.SetState(Work.State == Cancelled ? ButtonLook::Normal : ButtonLook::Selected);
+    State.SetState(Work.State == ReservationCancelled ? ButtonLook::Normal : ButtonLook::Selected);
     Reservation_DrawFields(Work, ReservationEditorZones::GuestText, Range ? Range_Text(*Range) : Stringx());
 }
 
@@ -202,7 +201,7 @@ void Editor::PickTime() {
 }
 
 void Editor::PickTable() {
-    const auto table = Reservation_PickTable(Work.Table, Work.Date, Work.Time);
+    const auto table = Reservation_PickTable(Work);
     if (!table) return;
     Work.Table = *table;
     if (Work.Table == 0) return;
@@ -223,7 +222,9 @@ void Editor::PickCustomer() {
 
 void Editor::Press(uint16_t button) {
     switch (button) {
-    case ReservationEditorZones::Coming: Work.State = Work.State == Coming ? Cancelled : Coming; return;
+    case ReservationEditorZones::Coming:
+        Work.State = Work.State == ReservationComing ? ReservationCancelled : ReservationComing;
+        return;
     case ReservationEditorZones::Done: Work.State = ReservationDone; return;
     case ReservationEditorZones::Seat: return Seat();
     case ReservationEditorZones::Print: return Reservation_PrintOrTell(Work);
@@ -240,6 +241,12 @@ void Editor::Save() {
     next.Record.Time = Range->Start;
     next.Record.Service = static_cast<uint8_t>(ServiceRanges::Current().ServiceOf(Range->Start));
     next.Record.Operator = Waiter;
+    // The table was free at the time that was chosen before.
+    if (next.Record.Table && next.Record.State == ReservationComing &&
+        DayBook::Of(next.Record.Date).Clashes(next.Record)) {
+        Work.Table = 0;
+        return Tell(SaleSays::NotNow, {""});
+    }
     if (!Reservation_Store(next, Entry.Record)) return Tell(SaleSays::Failure, {" "});
     Entry = next;
     Close(true);

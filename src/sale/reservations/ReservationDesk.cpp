@@ -1,10 +1,10 @@
 #include "sale/reservations/ReservationDesk.h"
 
-#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
 #include "data/table/Table.h"
 #include "link/Requests.h"
+#include "link/protocol/LockList.h"
 #include "net/client/LogOn.h"
 
 namespace {
@@ -13,7 +13,6 @@ bool IsStored(const ReservationRecord& record) { return record.IdDate || record.
 
 } // namespace
 
-// Other tills hear only of reservations with a table, and file them by their day.
 bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before) {
     ReservationEntry next = entry;
     const bool movesDay = IsStored(before) && next.Record.Date != before.Date;
@@ -22,9 +21,8 @@ bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before)
     if (movesDay) Reservation_DeleteFile(before);
     entry = next;
     if (!Till_AsksServer()) return true;
-    if (before.Table && (movesDay || !next.Record.Table))
-        PosLink_Reservation(Net::ReservationStep::Delete, BytesOf(before));
-    PosLink_Reservation(Net::ReservationStep::Update, BytesOf(next.Record));
+    Reservation_NoteUnsent(before, next.Record);
+    PosLink_SendReservations();
     return true;
 }
 
@@ -40,14 +38,20 @@ uint16_t Reservation_CheckTable(const ReservationRecord& record) {
     return isNow && TrackIndex_Contains(record.TrackKind, record.Table) ? 0 : record.Table;
 }
 
+ReservedTable Reservation_Guests(const ReservationRecord& record) {
+    return {record.TrackKind, record.Table, static_cast<uint8_t>(std::min<uint16_t>(record.Covers, UINT8_MAX)),
+            record.Customer,  record.Date,  record.Time,
+            Text(record.Name)};
+}
+
 Seated Reservation_Seat(const ReservationRecord& record) {
     if (Till_AsksServer()) {
         if (!PosLink_Reservation(Net::ReservationStep::Seat, BytesOf(record))) return Seated::TableInUse;
     } else {
-        if (Track_Exists(record.TrackKind, record.Table)) return Seated::TableInUse;
         TrackRecord bill{};
-        Track_CreateFromReservation(bill, {record.TrackKind, record.Table, static_cast<uint8_t>(record.Covers),
-                                           record.Customer, record.Date, record.Time, Text(record.Name)});
+        if (TableLocks.IsHeld({record.TrackKind, record.Table}) ||
+            !Track_CreateFromReservation(bill, Reservation_Guests(record)))
+            return Seated::TableInUse;
         if (!Track_Save(bill.Kind, bill.Number, bill)) {
             Track_Delete(bill.Kind, bill.Number); // from the list of open bills
             return Seated::NotStored;

@@ -1,12 +1,14 @@
 // What is done to reservations, here and on the other tills of the shop.
 #pragma once
 
+#include "bill/TrackStore.h"
 #include "data/records/Reservations.h"
 
 bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
 bool Reservation_Erase(const ReservationRecord&);
 uint16_t Reservation_CheckTable(const ReservationRecord&); // the table that it may have, 0: guests sit there
 
+ReservedTable Reservation_Guests(const ReservationRecord&); // as its bill takes them
 enum class Seated { Yes, TableInUse, NotStored };
 Seated Reservation_Seat(const ReservationRecord&); // it becomes the bill of its table
 

@@ -27,7 +27,7 @@ constexpr Colour Clash = 0xFF0000;
 
 class TablePicker : public Popup<std::optional<uint16_t>> {
 public:
-    TablePicker(uint16_t table, uint32_t date, uint16_t time);
+    explicit TablePicker(const ReservationRecord&);
 
 private:
     void On(EventRecord&) override;
@@ -40,16 +40,14 @@ private:
         return number && Keypad_Read(page, number);
     }
 
-    uint16_t Table;
-    const uint16_t Time;
+    ReservationRecord Record;
     const DayBook Day;
     CButtonBar Rooms{MostRooms};
     CButton Ok;
     Gridx Guests{3};
 };
 
-TablePicker::TablePicker(uint16_t table, uint32_t date, uint16_t time)
-    : Table(table), Time(time), Day(DayBook::Of(date)) {
+TablePicker::TablePicker(const ReservationRecord& record) : Record(record), Day(DayBook::Of(record.Date)) {
     constexpr uint16_t selected = 200, okPicture = 104;
     Screen_LoadLayout(Event, Screens::ReservationTables);
     StatusBar.Refresh(true);
@@ -70,15 +68,14 @@ TablePicker::TablePicker(uint16_t table, uint32_t date, uint16_t time)
             {.Title = "", .Field = {}, .H = align, .Font = 0, .Width = static_cast<uint16_t>(width)});
     Reservation_StyleGrid(Guests, ReservationTablesZones::Guests, ReservationTablesZones::GuestInks);
     Guests.Create({list.X0, list.Y0});
-    if (Table) Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{Table}));
+    if (Record.Table) Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{Record.Table}));
     Reservation_DrawRoomMap(0);
 }
 
 std::vector<ReservationRecord> TablePicker::Waiting(uint16_t table) const {
-    std::vector<ReservationRecord> records;
-    for (const ReservationEntry& entry : Day.All)
-        if (entry.Record.Table == table && entry.Record.State != ReservationDone) records.push_back(entry.Record);
-    return records;
+    ReservationRecord here = Record;
+    here.Table = table;
+    return Day.Others(here);
 }
 
 void TablePicker::Reservation_DrawRoomMap(uint8_t room) {
@@ -117,16 +114,16 @@ void TablePicker::DrawTable(const KeypadKey& key, TouchZone& zone) const {
 void TablePicker::Choose(uint16_t table) {
     const std::vector<ReservationRecord> others = Waiting(table);
     if (others.empty()) return Close(table);
-    Table = table;
+    Record.Table = table;
     Reservation_ZoneText(ReservationTablesZones::Chosen).SetText(Stringx(int{table}));
     Guests.Clear();
     for (const ReservationRecord& other : others) {
         GridxRow& row =
             Guests.SetRow(Guests.Rows.size(), {Stringx("|O", {other.Time}), Stringx(int{other.Covers}), other.Name});
-        if (other.Time == Time) row.Back = Clash;
+        if (other.Time == Record.Time) row.Back = Clash;
     }
     Guests.Draw();
-    Ok.Show(std::ranges::none_of(others, [&](const ReservationRecord& other) { return other.Time == Time; }));
+    Ok.Show(!Day.Clashes(Record));
 }
 
 void TablePicker::On(EventRecord& event) {
@@ -136,7 +133,7 @@ void TablePicker::On(EventRecord& event) {
     case ZoneCode::Clear: return Close(uint16_t{0});
     case TableTouched: return Choose(event.KeyId);
     case EventCode::Button:
-        if (event.KeyId == OkButton) return Close(Table);
+        if (event.KeyId == OkButton) return Close(+Record.Table);
         Guests.Clear();
         Guests.Draw();
         return Reservation_DrawRoomMap(static_cast<uint8_t>(event.KeyId));
@@ -145,6 +142,4 @@ void TablePicker::On(EventRecord& event) {
 
 } // namespace
 
-std::optional<uint16_t> Reservation_PickTable(uint16_t table, uint32_t date, uint16_t time) {
-    return TablePicker(table, date, time).Run();
-}
+std::optional<uint16_t> Reservation_PickTable(const ReservationRecord& record) { return TablePicker(record).Run(); }

@@ -1,8 +1,6 @@
 // The table of a reservation, chosen on the map of a room.
 #pragma once
 
-#include <cstdint>
-#include <optional>
+#include "data/records/Reservations.h"
 
-std::optional<uint16_t> Reservation_PickTable(uint16_t table, uint32_t date,
-                                              uint16_t time); // 0: none; nothing: cancelled
+std::optional<uint16_t> Reservation_PickTable(const ReservationRecord&); // 0: none; nothing: cancelled

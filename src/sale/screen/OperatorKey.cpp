@@ -41,18 +41,9 @@ bool TakeKeyAway() {
     return true;
 }
 
-// The sale that the table screen has lent is that of its table.
-void TakePendingTable(TrackRecord& bill) {
-    if (SystemData.PendingTable == 0) return;
-    const uint16_t waiter = bill.CurrentOperator;
-    Track_Load(bill.Kind, SystemData.PendingTable, bill);
-    bill.CurrentOperator = waiter;
-    TableScreen_FreeSnapshots();
-}
-
 bool SignOff(Sale& sale, uint16_t nextScreen) {
     if (!TakeKeyAway()) return true;
-    TakePendingTable(sale.Bill);
+    if (SystemData.PendingTable) TableScreen_TakeBack(sale.Bill);
     const uint16_t waiter = sale.Bill.CurrentOperator;
     if (!Reg_SendOrder(sale, true)) return false;
     if (Till_AsksServer()) ServerBills().SignOff(waiter);

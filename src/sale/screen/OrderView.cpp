@@ -139,7 +139,7 @@ void OrderView::Hide() {
 
 void OrderView::UpdateBalance(const TrackRecord& bill) {
     const int32_t due = bill.RunningTotal - CashRemainder(bill.RunningTotal);
-    Balance = bill.PaidTotal - due;
+    Balance = bill.PaidTotal - due - bill.VoucherExcess; // the tip stays here
 }
 
 void OrderView::Show(TrackRecord& bill) {
@@ -196,8 +196,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
     const Stringx tipsText = tips ? Stringx("|t |9E", {Word("Tips"), tips}) : Stringx("");
     if (bill.PaidTotal == 0 && !isClosedBill) return tipsText;
-    const int32_t change = Balance - tips;
-    const Stringx text("|t|8E", {Word(change < 0 ? "Give    " : "Change  "), std::abs(change)});
+    const Stringx text("|t|8E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)});
     return tips ? text + "\n" + tipsText.View() : text;
 }
 

@@ -17,7 +17,10 @@ void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Word(text)); }
 void SaleStatus::ShowOperator(const Stringx& name) { StatusBar.SetText(OperatorItem, name); }
 
 void SaleStatus::ShowMode(const WaiterRecord& waiter) {
-    ShowModeText(waiter.Training ? "TRAINING" : Setup().SingleItemMode ? "SINGLE ITEM" : "REG");
+    ShowModeText(waiter.Training           ? "TRAINING"
+                 : SystemData.PendingTable ? "SPLITTING"
+                 : Setup().SingleItemMode  ? "SINGLE ITEM"
+                                           : "REG");
 }
 
 void SaleStatus::ShowPrepared(Command key) {

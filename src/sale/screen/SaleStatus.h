@@ -7,7 +7,7 @@ struct WaiterRecord;
 
 namespace SaleStatus {
 void ShowOperator(const Stringx& name);
-void ShowMode(const WaiterRecord&); // training, single items, or a plain sale
+void ShowMode(const WaiterRecord&); // training, a part of a table, single items, or a plain sale
 void ShowPrepared(Command);         // by a key that changes what the next one does, in place of the mode; None: nothing
 void ShowPriceList();               // the active one
 void ShowMenu(const Stringx& name);

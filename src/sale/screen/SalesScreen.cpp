@@ -47,6 +47,7 @@ private:
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
     void Ticked(EventRecord&, TickResult) override;
+    void RedrawRoom();
     bool TakesKeys() const override { return true; }
 
     void ShowPage();
@@ -97,7 +98,9 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
-    if (StatusBar.Refresh() && Setup().Server) RemindOfReports(event);
+    const bool newMinute = StatusBar.Refresh();
+    if (newMinute && Setup().Server) RemindOfReports(event);
+    if (newMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 
@@ -141,9 +144,14 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
     Screen_GoTo(event, Screens::Start);
 }
 
-void SalesScreen::Ticked(EventRecord& event, TickResult tick) {
+void SalesScreen::RedrawRoom() {
+    const KeypadLayoutRecord* page = TheSale.Event.KeyLayerPanel;
+    if (page && page->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+}
+
+void SalesScreen::Ticked(EventRecord&, TickResult tick) {
     if (tick == TickResult::LinkLost) ClientLink_LogOn();
-    if (event.KeyLayerPanel && event.KeyLayerPanel->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+    RedrawRoom();
     OrderView_Refresh(TheSale);
 }
 

@@ -9,7 +9,6 @@
 #include "gui/screen/Screen.h"
 #include "sale/order/CourseKey.h"
 #include "sale/reservations/OpeningCheck.h"
-#include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -68,8 +67,7 @@ bool Reg_OpenTypedTable(Sale& sale, uint8_t kind) {
     const OpeningCheck check = Reservation_CheckOnTableOpen({kind, static_cast<uint16_t>(table)});
     const TableOpened result = check.Choice == OpeningChoice::DontOpen
                                    ? TableOpened::Refused
-                                   : Table_Open(sale, kind, check.Taken.has_value());
-    if (result == TableOpened::Yes && check.Taken) Reservation_Erase(*check.Taken);
+                                   : Table_Open(sale, kind, check.Taken ? &*check.Taken : nullptr);
     Reg_ResetEntry(sale.Event, sale.Entry);
     return TellTable(sale, result, kind, table);
 }
@@ -94,7 +92,7 @@ bool PreviewTable(Sale& sale, BillKey table) {
         Track_ClearMarks(sale.Bill);
         sale.Bill.Changed = 1;
         return Reg_SendOrder(sale, false);
-    case Previewed::KeyPage: return SalesPage_Show(sale, KeyPage::FirstChoice);
+    case Previewed::KeyPage: return SalesPage_Show(sale, KeyPage::CurrentRoom);
     case Previewed::OperatorKey:
         Screen_Post(event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 0, 0);
         break;

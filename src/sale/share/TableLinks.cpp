@@ -1,6 +1,7 @@
 #include "sale/share/ShareScreens.h"
 
 #include "bill/BillDesk.h"
+#include "bill/BillNumbers.h"
 #include "core/file/DataFolders.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
@@ -12,6 +13,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/share/LinkMap.h"
+#include "sale/table/OpenTable.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TableLinksZones.h"
@@ -104,4 +106,10 @@ private:
 
 } // namespace
 
-void TableLink_Overlay(Sale& sale) { static_cast<Screen&&>(TableLinks(*sale.Event.KeyLayerPanel)).Run(sale.Event); }
+void TableLink_Overlay(Sale& sale) {
+    if (sale.Bill.RowCount == 0 && IsTableBill(sale.Bill)) { // it was only looked at
+        Table_Leave(sale.Bill);
+        Track_New(sale.Bill, sale.Entry);
+    }
+    static_cast<Screen&&>(TableLinks(*sale.Event.KeyLayerPanel)).Run(sale.Event);
+}

@@ -14,6 +14,7 @@
 #include "gui/screen/EventRecord.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/order/ItemEntry.h"
+#include "sale/pick/ItemKeypad.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/ScannedCode.h"
@@ -45,7 +46,7 @@ bool ChangeAsTyped(Sale& sale) {
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
     case RowChange::Done: return true;
     case RowChange::NothingChanged: return true;
-    case RowChange::NeedsWeight: return Reg_WeighItem(sale, 0);
+    case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
     case RowChange::NotAllowed: return TellNotAllowed(sale);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
@@ -104,7 +105,9 @@ bool Reg_FinishMarkedRows(Sale& sale) {
         return true;
     }
 
-    const bool done = ChangeAsTyped(sale) && ChangeDiscounts(sale);
+    // The discounts of an item are marked with it: its new price isn't theirs.
+    const bool isForItem = AnyRow(bill, [](const TrackRow& row) { return row.Marked && !AdjustmentRows(row); });
+    const bool done = ChangeAsTyped(sale) && (isForItem || ChangeDiscounts(sale));
     if (done) NoteRound(bill);
     if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
     Track_ClearMarks(bill);

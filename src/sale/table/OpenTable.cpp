@@ -7,8 +7,8 @@
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/Customers.h"
 #include "data/records/Menus.h"
-#include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -21,6 +21,8 @@
 #include "net/client/ServerBillDesk.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
@@ -51,11 +53,6 @@ std::optional<uint8_t> PriceListOf(const TrackSetupRecord& kind, uint16_t table)
     return static_cast<uint8_t>(range - std::begin(kind.TableRanges));
 }
 
-uint16_t NextNumber(uint8_t kind) {
-    SystemData_NextNumber(kind);
-    return SystemData_GetNumber(kind);
-}
-
 Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
 
 TableOpened TellHolder(Sale& sale, BillKey table) {
@@ -70,16 +67,32 @@ TableOpened Refuse(const Msg& why, Args args = {}) {
     return TableOpened::Refused;
 }
 
+// A regular who has booked gets what the Customer key gives.
+void GreetRegular(TrackRecord& bill) {
+    CCustomerCursor customer;
+    if (bill.Customer && customer.Read(bill.Customer)) Bill_TakeCustomer(bill, customer, 0);
+}
+
+// They had a drink at the bar meanwhile.
+void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
+    const bool isKnown = bill.Customer;
+    Track_TakeGuests(bill, Reservation_Guests(guests));
+    if (!isKnown) GreetRegular(bill);
+}
+
 // The bill on the screen goes to another table, which may have one already.
-TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
+TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
     if (bill.Owner != 0) return TableOpened::NotAllowed;
     if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::NotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
-    BillKey target{kind, typed || Till_AsksServer() ? typed : NextNumber(kind)};
+    BillKey target{kind, typed || Till_AsksServer() ? typed : Track_NextNumber(kind)};
+    if (const uint16_t head = Track_ReadOwner(kind, target.Number)) target.Number = head;
     if (target == source) return Refuse(SaleSays::WrongValue);
+    if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there) && there.PaysByParts)
+        return Refuse(SaleSays::NotNow, {Table_Label(target)});
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
     if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
@@ -97,12 +110,15 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind) {
         bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
         bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
     }
+    if (guests) TakeGuests(bill, *guests);
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
+    if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
     const bool tellsKitchen = setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer();
     if (tellsKitchen) Kitchen_Tell(Print_TransferTicket(bill, from, to));
     if (setup.Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
+    TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
 }
 
@@ -125,18 +141,7 @@ void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
     bill.Changed = 0;
 }
 
-// Who has booked the table and sits down now.
-void TakeReservation(TrackRecord& bill) {
-    const DayBook today = DayBook::Of(Date_TodayYYMMDD());
-    const ReservationEntry* booked = today.ForTableNow(bill.Number);
-    if (!booked || booked->Record.TrackKind != bill.Kind || booked->Record.State == ReservationDone) return;
-    bill.Covers = static_cast<uint8_t>(std::min<uint16_t>(booked->Record.Covers, UINT8_MAX));
-    bill.Customer = booked->Record.Customer;
-    if (!bill.Customer)
-        Stringx("|t", {booked->Record.Name}).CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
-}
-
-TableOpened OpenOrStart(Sale& sale, uint8_t kind, bool takesReservation) {
+TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
     const WaiterRecord waiter = CurrentWaiter(bill);
     if (!(waiter.TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
@@ -145,9 +150,11 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, bool takesReservation) {
     if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TableOpened::NotAllowed;
     CTrackSetupCursor setup;
     if (number == 0 && !(setup.Read(kind + 1) && setup.Record.AutoTrackId)) return TableOpened::Refused;
-    if (number == 0 && !Till_AsksServer()) number = NextNumber(kind);
+    if (number == 0 && !Till_AsksServer()) number = Track_NextNumber(kind);
 
     Table_Leave(bill);
+    if (IsTableBill(bill)) Track_New(bill); // its guests stay where they are
+    if (guests && Reservation_Seat(*guests) == Seated::NotStored) return Refuse(SaleSays::Failure, {" "});
     const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
     switch (answer) {
     case OpenAnswer::New:
@@ -158,10 +165,12 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, bool takesReservation) {
     case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
-    if (answer == OpenAnswer::New && takesReservation) TakeReservation(bill);
+    const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
+    if (bill.Waiter == 0) GreetRegular(bill);
     BeginTable(bill, waiter);
     if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
     SaleStatus::ShowMode(waiter);
+    TrackSetup_Select(sale, kind, isServed);
     return TableOpened::Yes;
 }
 
@@ -192,13 +201,12 @@ void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
     if (!isStored && setup.Record.StartMacro) Macro_Start(setup.Record.StartMacro);
 }
 
-TableOpened Table_Open(Sale& sale, uint8_t kind, bool takesReservation) {
+TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     sale.Entry.TrackKind = kind;
     if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
-    const bool moves = sale.Bill.RowCount != 0;
-    const TableOpened result = moves ? MoveOrJoin(sale, kind) : OpenOrStart(sale, kind, takesReservation);
+    if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
+    const TableOpened result = sale.Bill.RowCount ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
     if (result != TableOpened::Yes) return result;
-    TrackSetup_Select(sale, kind, sale.Bill.RowCount != 0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     ShowTable(sale);
     return result;

@@ -3,6 +3,7 @@
 
 #include "bill/BillDesk.h"
 #include "core/Stringx.h"
+#include "data/records/Reservations.h"
 #include "sale/screen/Sale.h"
 
 enum class TableOpened : uint8_t {
@@ -14,8 +15,9 @@ enum class TableOpened : uint8_t {
     KindNotAllowed = 6,
     OutOfRange = 7
 };
-// The number is the one typed; with rows the bill moves or joins.
-TableOpened Table_Open(Sale&, uint8_t kind, bool takesReservation = true);
+// The number is the one typed; with rows the bill moves or joins. The guests are those who have booked the table and
+// sit down now.
+TableOpened Table_Open(Sale&, uint8_t kind, const ReservationRecord* guests = nullptr);
 void Table_Leave(const TrackRecord&); // others may open it; one without rows is forgotten
 
 bool Track_IsKept(BillKey);             // its pre-bill is out: some waiters may not touch it any more

@@ -66,7 +66,8 @@ MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
     if (IsSplitPart(bill)) return MoveAnswer::NotAllowed; // its shares mean nothing away from its base
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
-    if (!MayOpen(bill.CurrentOperator, stored) || stored.SplitParts) return MoveAnswer::NotAllowed;
+    const bool isDivided = stored.SplitParts || stored.PaysByParts; // what came to it would be in no part
+    if (!MayOpen(bill.CurrentOperator, stored) || isDivided) return MoveAnswer::NotAllowed;
     return stored.RowCount + bill.RowCount > MostRows ? MoveAnswer::Full : MoveAnswer::Joined;
 }
 
@@ -109,7 +110,9 @@ uint16_t OwnBillDesk::Rejoin(BillKey table, uint16_t parts, TrackRecord& joined)
     return bill.Number;
 }
 
+// The order that somebody has in his hand would come back as that of a single table.
 bool OwnBillDesk::Link(LinkAction action, std::span<const uint16_t> tables) {
+    if (std::ranges::any_of(tables, [](uint16_t table) { return TableLocks.IsHeld({0, table}); })) return false;
     switch (action) {
     case LinkAction::Link: return Tables_Link(tables, SystemData.OperatorNumber);
     case LinkAction::Release: return Tables_Release(tables);

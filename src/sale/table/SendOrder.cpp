@@ -18,8 +18,10 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/EventRecord.h"
+#include "gui/screen/Screen.h"
 #include "net/client/LogOn.h"
 #include "net/client/ServerBillDesk.h"
 #include "print/PrintMessages.h"
@@ -32,6 +34,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/OrderView.h"
 #include "sale/table/MarkedRows.h"
+#include "zones/Screens.h"
 
 namespace {
 
@@ -88,13 +91,6 @@ bool HasNews(const TrackRecord& bill) {
            bill.CreditMode == Dispensed::Due;
 }
 
-void MakeShort(TrackRecord& bill, const TrackSetupRecord& kind) {
-    KitchenRules rules;
-    rules.ClearSequence = kind.KpNoMenuRow;
-    rules.SortByGroup = kind.KpSortByPlu;
-    Track_FoldEqualLines(bill, rules);
-}
-
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer StoreAndTell(TrackRecord& bill) {
     const TrackRecord before = bill;
@@ -110,7 +106,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
 
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
-    if (kind.Record.AutoCompacting) MakeShort(bill, kind.Record);
+    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
     if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Bills().Store(bill);
@@ -157,6 +153,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);
     if (!IsTable(bill) && !alsoCounterSale) {
+        if (SystemData.PendingTable) Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part
         sale.Event.FollowUpPage = 0;
         return true;
     }

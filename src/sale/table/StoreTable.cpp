@@ -1,7 +1,6 @@
 #include "sale/table/StoreTable.h"
 
 #include "bill/BillDesk.h"
-#include "bill/TrackStore.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -69,8 +68,42 @@ bool MayStore(const TrackRecord& bill, bool inDocuments) {
     return May(waiter, Right::Finalize) && (!inDocuments || May(waiter, Right::CompleteMenu));
 }
 
+// 0: not so many.
+uint8_t CountDocuments(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    uint32_t documents = sale.Entry.Number ? sale.Entry.Number : 1;
+    if (sale.Entry.PlainEcho) documents = sale.Entry.Quantity;
+    const bool onlyCovers = bill.RowCount == 1 && Is(bill.Row[0], RowType::Covers);
+    if (onlyCovers || documents > MostDocuments) return Refuse(sale, SaleSays::ValueRefused);
+    static constexpr Msg sure{80, "Are you sure to finalize_|t documents ?"};
+    const bool isSure = documents < AskedFrom || Confirm(sure, {Stringx(static_cast<int>(documents))});
+    return isSure ? static_cast<uint8_t>(documents) : uint8_t{0};
+}
+
+StoreStep PreparePayment(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const uint8_t documents = CountDocuments(sale);
+    if (documents == 0) return End(sale, StoreStep::NothingToSay);
+    sale.Entry.InUse = documents;
+    if (!bill.PaysByParts) {
+        bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+        bill.PartsClosed = 1;
+    }
+    return StoreStep::ToPayment;
+}
+
+// The part of a table goes back to the rest of it, with what was added, before it is shared.
+StoreStep ReturnPart(Sale& sale, bool inDocuments) {
+    const uint8_t documents = inDocuments ? CountDocuments(sale) : uint8_t{0};
+    if (inDocuments && documents == 0) return End(sale, StoreStep::NothingToSay);
+    sale.Event.ScreenParam = documents;
+    return End(sale, StoreStep::ToTableScreen);
+}
+
+} // namespace
+
 // The server does it for its tills.
-std::optional<Stringx> OrderWhatIsNew(TrackRecord& bill) {
+std::optional<Stringx> Table_OrderWhatIsNew(TrackRecord& bill) {
     if (Till_AsksServer())
         return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
     const PrintOutcome kitchen = TellKitchen(bill, "Processing");
@@ -80,44 +113,20 @@ std::optional<Stringx> OrderWhatIsNew(TrackRecord& bill) {
     return {};
 }
 
-StoreStep PreparePayment(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    uint32_t documents = sale.Entry.Number ? sale.Entry.Number : 1;
-    if (sale.Entry.PlainEcho) documents = sale.Entry.Quantity;
-    const bool onlyCovers = bill.RowCount == 1 && Is(bill.Row[0], RowType::Covers);
-    if (onlyCovers || documents > MostDocuments) {
-        Refuse(sale, SaleSays::ValueRefused);
-        return StoreStep::NothingToSay;
-    }
-    static constexpr Msg sure{80, "Are you sure to finalize_|t documents ?"};
-    if (documents >= AskedFrom && !Confirm(sure, {Stringx(static_cast<int>(documents))}))
-        return End(sale, StoreStep::NothingToSay);
-    sale.Entry.InUse = static_cast<uint8_t>(documents);
-    if (!bill.PaysByParts) {
-        bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
-        bill.PartsClosed = 1;
-    }
-    return StoreStep::ToPayment;
-}
-
-} // namespace
-
 StoreStep Reg_StoreTable(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool inDocuments = HasNumber(sale);
     if (inDocuments && (Board().Reduced || sale.Event.DoublePress)) return PrepareSplit(sale);
     if (inDocuments) {
         if (const auto missing = WhatIsMissing(sale)) return *missing;
-    } else if (const uint16_t table = std::exchange(SystemData.PendingTable, 0)) {
-        Track_Load(bill.Kind, table, bill);
-        return StoreStep::ToTableScreen;
     }
+    if (SystemData.PendingTable) return ReturnPart(sale, inDocuments);
     if (!inDocuments && !Track_NoSubtotalDiscount(bill)) return End(sale, StoreStep::NotNow);
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         TellNotAllowed(sale);
         return StoreStep::Refused;
     }
-    if (const auto silent = OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
+    if (const auto silent = Table_OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }

@@ -1,7 +1,10 @@
 // A table is stored, to be paid or split on another screen.
 #pragma once
 
+#include "core/Stringx.h"
 #include "sale/screen/Sale.h"
+
+#include <optional>
 
 enum class StoreStep : uint16_t { // most are the numbers of their messages
     ToTableScreen = 0,
@@ -14,3 +17,5 @@ enum class StoreStep : uint16_t { // most are the numbers of their messages
     ToSplitMenu = 0xFFFF
 };
 StoreStep Reg_StoreTable(Sale&);
+
+std::optional<Stringx> Table_OrderWhatIsNew(TrackRecord&); // and stores it; gives the name of a printer that failed

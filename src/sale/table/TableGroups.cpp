@@ -1,6 +1,7 @@
 #include "sale/table/TableGroups.h"
 
 #include "bill/TrackStore.h"
+#include "link/protocol/LockList.h"
 #include "sale/screen/RegEntry.h"
 
 namespace {
@@ -50,7 +51,8 @@ bool Tables_Release(std::span<const uint16_t> tables) {
 }
 
 bool Tables_DissolveEmpty() {
-    const std::vector<OwnedTrack> linked = TrackIndex_ListOwned(1 << TableKind);
+    std::vector<OwnedTrack> linked = TrackIndex_ListOwned(1 << TableKind);
+    std::erase_if(linked, [](OwnedTrack table) { return TableLocks.IsHeld({TableKind, table.Number}); });
     for (const OwnedTrack& table : linked)
         if (table.Member && !HasRows(table.Number)) Track_Delete(TableKind, table.Member);
     return Track_DeleteEmptyListed(linked);

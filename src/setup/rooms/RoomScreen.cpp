@@ -1,8 +1,9 @@
 #include "setup/rooms/RoomScreen.h"
 
+#include "bill/TrackIndex.h"
 #include "core/board/Buzzer.h"
 #include "core/file/FileSystem.h"
-#include "data/bill/TrackRecord.h"
+#include "data/bill/SplitNumbers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -17,6 +18,7 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/keypages/PagePictures.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/TablePictures.h"
 #include "setup/rooms/RoomStore.h"
 #include "zones/Codes.h"
@@ -24,7 +26,7 @@
 
 namespace {
 
-constexpr Msg SaveRoom{22, "Save room_|t ?"};
+constexpr Msg SaveRoom{22, "Save room_|t ?"}, InUse{6, "|t_just in use"};
 constexpr Colour FitsInk = 0x0E910D, IsPushedInk = 0xFFFF00, NoRoomInk = 0xFF0000;
 constexpr int LeastMove = 8, FrameWidth = 3;
 
@@ -57,6 +59,7 @@ private:
     void Drop(const Drag&);
     void Press(EventRecord&);
     void PickBrush(bool isTable);
+    bool MayChange(const KeypadKey&) const;
     void Renumber();
     void Erase();
     void NextFloor();
@@ -204,13 +207,22 @@ void RoomScreen::PickBrush(bool isTable) {
         isTable ? RoomElements::Table(0, Store.Kind, static_cast<uint8_t>(number)) : RoomElements::Decoration(number);
 }
 
+// The bill of guests who sit there would be on no map any more.
+bool RoomScreen::MayChange(const KeypadKey& element) const {
+    const uint16_t number = element.LowValue();
+    if (!RoomElements::IsTable(element) || !TrackIndex_Contains(Store.Kind, number)) return true;
+    Tell(InUse, {Table_Label({Store.Kind, number})});
+    return false;
+}
+
 // Of the chosen table, and of those that are placed from now on.
 void RoomScreen::Renumber() {
-    const auto typed = AskNumber(Word("Table:").CStr(), 1, FirstCounterNumber - KeypadLayoutRecord::MostKeys);
+    const auto typed = AskNumber(Word("Table:").CStr(), 1, LastSplitTable); // others can't be opened
     if (!typed) return;
     FirstNumber = static_cast<uint16_t>(*typed);
     if (!Chosen || !RoomElements::IsTable(Shown().Elements.Keys[*Chosen])) return;
     if (Store.HasTable(FirstNumber)) return Tell(SaleSays::ValueRefused);
+    if (!MayChange(Shown().Elements.Keys[*Chosen])) return;
     KeypadKey& table = Shown().Elements.Keys[*std::exchange(Chosen, std::nullopt)];
     table.Value = uint32_t{table.HighValue()} << 16 | FirstNumber;
     Shown().IsChanged = true;
@@ -219,6 +231,7 @@ void RoomScreen::Renumber() {
 void RoomScreen::Erase() {
     if (!Chosen) return Buzzer_BeepLong();
     std::vector<KeypadKey>& keys = Shown().Elements.Keys;
+    if (!MayChange(keys[*Chosen])) return;
     keys.erase(keys.begin() + static_cast<ptrdiff_t>(*std::exchange(Chosen, std::nullopt)));
     Shown().IsChanged = true;
 }

@@ -71,6 +71,21 @@ TEST(Reservations, AreFoundByTimeTableAndGuest) {
     EXPECT_TRUE(DayBook::Of(991231).All.empty());
 }
 
+TEST(Reservations, CancelledOnesMakeRoom) {
+    const Shop shop;
+    ReservationEntry first = Reserved(261231, 1200, 2, "Able");
+    const ReservationRecord second = Reserved(261231, 1200, 2, "Baker").Record;
+    DayBook book = DayBook::Of(261231);
+    EXPECT_TRUE(book.Clashes(second));
+    const int covers = book.Covers(book.Shown);
+    first.Record.State = ReservationCancelled;
+    EXPECT_TRUE(Reservation_Write(first));
+    book = DayBook::Of(261231);
+    EXPECT_FALSE(book.Clashes(second)) << "not with itself either";
+    EXPECT_EQ(book.Covers(book.Shown), covers - first.Record.Covers);
+    EXPECT_STREQ(book.ForTable(2)->Record.Name, "Baker");
+}
+
 TEST(Reservations, DamagedOnesAreLeftOut) {
     const Shop shop;
     const ReservationEntry entry = Reserved(261231, 1900, 4);

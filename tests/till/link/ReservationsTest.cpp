@@ -3,6 +3,7 @@
 
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
+#include "link/ServerLink.h"
 #include "sale/reservations/RangeTimes.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "till/link/Staff.h"
@@ -56,6 +57,30 @@ TEST(LinkedReservations, AreMovedAndSeatedAtEitherTill) {
             TrackHeader bill;
             return Track_LoadHeader(0, Staff::Table5, bill) && bill.Covers == 3;
         });
+}
+
+TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Client, Staff::Manager);
+    ChangeIt(shop.Client, [](ReservationRecord& booked) {
+        booked.Date = Date_TodayYYMMDD();
+        booked.Table = Staff::Table4;
+    });
+    BothHave(shop, 1, 0);
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Later; });
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            ReservationEntry another;
+            another.Record.Date = Date_TodayYYMMDD();
+            another.Record.Table = Staff::Table5;
+            EXPECT_TRUE(Reservation_Store(another, {}));
+        });
+    });
+    shop.Unplug(false);
+    shop.Client.Until([] { return Server().IsConnected(); });
+    BothHave(shop, 1, 1);
 }
 
 TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {

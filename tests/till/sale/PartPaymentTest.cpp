@@ -51,6 +51,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         EXPECT_TRUE(till.Shows("11,50"));
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchText("Receipt");
+        till.Do([] { EXPECT_EQ(TrackIndex_Totals(0).Total, 4000); });
 
         till.TouchKey(Command::Done);
         till.Type("1500\r");
@@ -59,6 +60,10 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchButton(Back);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_TRUE(IsOpen(till));
+        till.TouchText("Noisette");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, 5); // whoever comes now would pay nothing
+        EXPECT_TRUE(till.Shows("Impossible"));
     });
     folder.Run([](Till& till) {
         Serving waiter(till);

@@ -1,9 +1,12 @@
 // A guest calls, and comes.
 #include "till/TableHand.h"
 
+#include "bill/BillDesk.h"
 #include "core/DateTime.h"
+#include "data/records/Customers.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/ReservationEditorZones.h"
 #include "zones/ReservationListZones.h"
@@ -60,7 +63,73 @@ TEST(Reservations, TheGuestGetsHisTable) {
             EXPECT_EQ(till.Records().Bill.Covers, 3);
         });
         EXPECT_EQ(Booked(till), 0u);
+
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, 2); // before anything is ordered
+        till.Answer(false);               // they don't move there
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 2);
+        till.Do([&] {
+            EXPECT_EQ(till.Records().Bill.Number, 2);
+            EXPECT_EQ(till.Records().Bill.Covers, 0);
+            EXPECT_STREQ(till.Records().Bill.GuestName, "");
+        });
+        const TrackHeader theirs = Table_Stored(till, 1).value_or(TrackHeader{});
+        EXPECT_EQ(theirs.Covers, 3);
+        EXPECT_STREQ(theirs.GuestName, "DURAND");
     });
+}
+
+TEST(Reservations, TheGuestComesFromTheBarToJoinedTables) {
+    for (const bool areJoined : {false, true})
+        TillFolder().Run([=](Till& till) {
+            OpenBook(till);
+            Reserve(till, "DURAND");
+            till.Touch(ReservationsZones::Back);
+            if (areJoined) till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{2, 1})); });
+            till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+            till.TouchText("Noisette");
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+            till.TouchKey(Command::Track, 1);
+            till.Touch(ReservationCheckZones::Arrived);
+            till.Answer(true);
+            till.TouchKey(Command::Done);
+            const TrackHeader bill = Table_Stored(till, areJoined ? 2 : 1).value_or(TrackHeader{});
+            EXPECT_EQ(bill.Covers, 3);
+            EXPECT_EQ(bill.RowCount, 2);
+            EXPECT_EQ(bill.RunningTotal, 210);
+            EXPECT_STREQ(bill.GuestName, "DURAND");
+            EXPECT_EQ(bill.Owner, areJoined ? HeadOfGroup : 0);
+            EXPECT_EQ(Booked(till), 0u);
+        });
+}
+
+TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
+    static constexpr uint16_t regular = 1;
+    for (const bool areJoined : {false, true})
+        TillFolder().Run([=](Till& till) {
+            OpenBook(till);
+            Reserve(till, "DURAND");
+            till.Do([=] {
+                CCustomerCursor customer;
+                customer.Read(regular);
+                customer.Record.Discount = 500;
+                EXPECT_TRUE(customer.Write(regular));
+                ReservationEntry booked = DayBook::OfAllDays().All.at(0);
+                booked.Record.Customer = regular;
+                EXPECT_TRUE(Reservation_Write(booked));
+                const uint16_t tables[] = {1, 2};
+                EXPECT_TRUE(!areJoined || Bills().Link(LinkAction::Link, tables));
+                EXPECT_EQ(Reservation_Seat(booked.Record), Seated::Yes);
+            });
+            till.Touch(ReservationsZones::Back);
+            till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+            for (int visit = 1; visit <= 2; ++visit) {
+                Table_Order(till, 1, {"Cappuccino"});
+                EXPECT_EQ(Table_Total(till, 1), 399 * visit);
+            }
+        });
 }
 
 TEST(Reservations, AreSeatedFromTheBook) {

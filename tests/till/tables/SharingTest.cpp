@@ -104,4 +104,45 @@ TEST(Sharing, FreeTablesJoinABusyOneAndLeaveItItsBill) {
     });
 }
 
+TEST(Sharing, GuestsWhoJoinAPartyAtJoinedTablesAreOnItsBill) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto link = [&](const char* group) {
+            till.TouchKey(Command::ViewTrack);
+            for (const char* zone = group; *zone; ++zone) till.Touch(static_cast<uint8_t>(*zone - '1'));
+            till.TouchButton(TableLinksZones::Link);
+            if (till.HasBox()) till.Answer(true);
+            till.Touch(TableLinksZones::Back);
+        };
+        const auto headOf2 = [&] {
+            int head = 0;
+            till.Do([&] { head = Track_ReadOwner(0, 2); });
+            return head;
+        };
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, 1); // only looked at
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        link("12");
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        EXPECT_EQ(headOf2(), 1);
+        Table_Order(till, 1, {"Cappuccino"});
+        Table_Order(till, 6, {"Noisette"});
+        Table_Touch(till, 6);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, 2);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 1), 630);
+
+        Table_Touch(till, 1);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(headOf2(), 0);
+        Table_Touch(till, 1);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        link("12"); // not while its order is on the screen
+        EXPECT_EQ(headOf2(), 0);
+    });
+}
+
 } // namespace

@@ -1,4 +1,5 @@
 // Guests at one table pay each their own.
+#include "bill/TrackIndex.h"
 #include "gui/draw/Display.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
@@ -80,6 +81,53 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         till.TouchKey(Command::Done);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         EXPECT_EQ(Table_Total(till, 7), Viennois);
+    });
+}
+
+// The bar makes the coffee at once, and the guest pays it with his part.
+TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
+    TillFolder().Run([](Till& till) {
+        constexpr int32_t noisette = 210;
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        for (const Command back : {Command::Done, Command::Store}) {
+            till.TouchKey(Command::LinkPage);
+            till.TouchText("Noisette");
+            till.TouchKey(back);
+            ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        }
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois + 2 * noisette);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Digit, '2');
+        till.TouchKey(Command::Store); // two guests share it
+        ASSERT_EQ(till.Screen(), Screens::Payment);
+        till.TouchText("Receipt");
+        till.TouchText("Receipt");
+        EXPECT_EQ(Table_Total(till, 4), Cappuccino + Viennois);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({(Cappuccino + 2 * noisette) / 2, (Cappuccino + 2 * noisette) / 2});
+        ASSERT_EQ(books.Bar.size(), 3u);
+        EXPECT_NE(books.Bar[1].find("#4"), std::string::npos) << books.Bar[1];
+        till.Do([] { EXPECT_EQ(TrackIndex_CollectKinds(AllKinds).size(), 1u); });
+    });
+}
+
+// What a card has paid for goes with the card's payment.
+TEST(SplitTable, ThePaidLinesDoNotLeaveTheirPaymentBehind) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Cappuccino", "Café viennois"});
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Digit, '5');
+        till.TouchKey(Command::Digit, ':');
+        till.TouchKey(Command::Payment, 3);
+        till.TouchKey(Command::Store);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_TRUE(till.HasBox()); // 5,00 for the 4,60 that are left
+        till.Answer(true);
+        EXPECT_EQ(Table_Total(till, 4), Cappuccino + Viennois);
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Customers.h"
 #include "data/records/Waiters.h"
@@ -44,7 +45,7 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
     case BillColumn::Opened: return number("|O", bill.OpenTime / 100, bill.OpenTime);
     case BillColumn::Changed: return number("|O", bill.StampTime / 100, bill.StampTime);
     case BillColumn::Covers: return number("|i", bill.Covers, bill.Covers);
-    case BillColumn::Total: return {Stringx("|E", {bill.RunningTotal}), static_cast<uint32_t>(bill.RunningTotal)};
+    case BillColumn::Total: return {Stringx("|E", {Track_Unpaid(bill)}), static_cast<uint32_t>(Track_Unpaid(bill))};
     case BillColumn::CourseLevel: return {CourseText(bill), bill.CourseCount};
     case BillColumn::Date: return number("|1D", bill.OpenDate, bill.OpenDate);
     case BillColumn::Guest: return {Text(bill.GuestName)};

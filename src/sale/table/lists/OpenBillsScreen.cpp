@@ -280,7 +280,8 @@ void OpenBillsScreen::ShowHome() {
 void OpenBillsScreen::Turn(EventRecord& event) {
     StatusBar.Refresh();
     if (!OperatorKey_Check()) return Screen_GoTo(event, Screens::Sales);
-    if (event.Code == EventCode::None) Alarms_CheckDue(event);
+    // Macros and menus wait for the sale.
+    if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));
 }
 
 void OpenBillsScreen::Ticked(EventRecord&, TickResult) {

@@ -155,6 +155,37 @@ bool TableSplit::GiveUp() {
     return true;
 }
 
+bool TableSplit::TakeAdded(const TrackRecord& sold) {
+    constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
+    TrackRecord part = Part;
+    int id = 0; // the table will have the rows behind its own
+    for (const TrackRecord* bill : {&Table, &Part})
+        for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
+    bool isAdded = false;
+    for (TrackRow row : Rows(sold)) {
+        if (!AttachedRows(row)) isAdded = heads(row) && !row.Saved;
+        if (!isAdded) continue;
+        if (Is(row, RowType::Info)) {
+            if (part.ExtraRecordCount == TextRoom) return false;
+            part.Texts[part.ExtraRecordCount] = sold.Texts[row.Item];
+            row.Item = part.ExtraRecordCount++;
+        }
+        row.WorkIndex = static_cast<uint8_t>(++id);
+        part.HasStockItems |= row.StockTracked;
+        if (id > UINT8_MAX || !InsertRows(part, part.RowCount, {&row, 1}, JoinedRows)) return false;
+    }
+    if (part.RowCount == Part.RowCount) return false;
+    std::ranges::copy(sold.WaiterSlots, part.WaiterSlots);
+    part.NextLinkGroup = Table.NextLinkGroup = sold.NextLinkGroup;
+    Tidy(part);
+    Part = part;
+    return true;
+}
+
+void TableSplit::NoteOrdered() {
+    for (TrackRow& row : Rows(Part)) row.Saved = row.Sent = 1;
+}
+
 bool TableSplit::HasCategory(uint8_t category) const {
     return AnyRow(Table,
                   [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); });

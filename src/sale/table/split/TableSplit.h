@@ -14,6 +14,10 @@ public:
     bool MoveBack(const TransferOrder&);
     bool GiveUp(); // all of the part goes back; what was paid on it is forgotten
 
+    // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
+    bool TakeAdded(const TrackRecord& sold);
+    void NoteOrdered(); // the kitchen has all of it
+
     bool HasCategory(uint8_t category) const;
     void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none
     bool SharePortions(uint8_t portions);  // of the first marked row; false: it is not sold in portions

@@ -6,6 +6,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
@@ -20,18 +21,22 @@
 #include "gui/widgets/EditField.h"
 #include "link/ServerWait.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/close/CloseMessages.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/menus/PartPicker.h"
 #include "sale/order/ComboRows.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleCommands.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
+#include "sale/table/StoreTable.h"
 #include "sale/table/split/SplitFurniture.h"
 #include "sale/table/split/TableSplit.h"
 #include "zones/Screens.h"
@@ -83,8 +88,9 @@ private:
     bool HasPrices();
     bool IsReady();
     bool Lend(uint16_t number);
-    void LendTo(uint16_t screen);
+    void LendTo(uint16_t screen, uint8_t documents = 1);
     void TakeBack();
+    void OrderAdded();
     void TakeSeats();
     void Finalise(uint16_t document);
     void MoveToTable();
@@ -103,7 +109,12 @@ private:
 };
 
 void TableSplitScreen::Enter(EventRecord& event) {
-    if (Work->Lent == Kept::Part) TakeBack();
+    if (Work->Lent == Kept::Part) {
+        TakeBack();
+        const auto documents = static_cast<uint8_t>(std::exchange(event.ScreenParam, 0));
+        if (documents && Split.Part.RowCount) LendTo(Screens::Payment, documents);
+        if (!event.Running) return;
+    }
     if (Work->Lent == Kept::Seats) TakeSeats();
     Reg_ResetEntry(event, TheSale.Entry);
     IsCovered = true;
@@ -302,14 +313,17 @@ bool TableSplitScreen::HasPrices() {
 // Covers that stay behind alone would keep the table open.
 bool TableSplitScreen::IsReady() {
     if (!HasPrices()) return false;
+    if (Split.Table.PaidTotal > Split.Table.RunningTotal) { // the payment has to go with what it was for
+        Bill_TellPayments(PaymentCheck::OtherPayments);
+        return false;
+    }
     switch (Split.CheckCovers()) {
     case TableSplit::CoversCheck::Fine: return true;
     case TableSplit::CoversCheck::Ask: return Confirm(NoCovers);
     case TableSplit::CoversCheck::MoveThem: break;
     }
     Track_MarkAll(Split.Table, true);
-    Split.MoveToPart(TableSplit::Everything);
-    return false;
+    return Split.MoveToPart(TableSplit::Everything);
 }
 
 bool TableSplitScreen::Lend(uint16_t number) {
@@ -324,20 +338,21 @@ bool TableSplitScreen::Lend(uint16_t number) {
     return true;
 }
 
-void TableSplitScreen::LendTo(uint16_t screen) {
+void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
     if (!IsReady()) return;
     Chrono_SavePending(Split.Table);
     if (!Lend(0)) return;
     TrackRecord& bill = TheSale.Bill;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (screen == Screens::Payment) {
-        TheSale.Entry.InUse = 1; // one document
+        TheSale.Entry.InUse = documents;
         bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
         bill.PartsClosed = 1;
     } else {
         Track_GroupRowsByCourse(bill);
         bill.SavedRowCount = bill.RowCount;
         KeyPage_ShowBeforeSplit(TheSale);
+        SaleStatus::ShowMode(CurrentWaiter(bill));
     }
     Screen_GoTo(TheSale.Event, screen);
 }
@@ -345,9 +360,22 @@ void TableSplitScreen::LendTo(uint16_t screen) {
 void TableSplitScreen::TakeBack() {
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
-    if (!SplitOff_End()) return;
+    SaleStatus::ShowMode(CurrentWaiter(Split.Table));
+    if (!SplitOff_End()) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Parted(Work->Rest);
+}
+
+// The bar hears of it at once, under the number of the table.
+void TableSplitScreen::OrderAdded() {
+    if (!Split.TakeAdded(TheSale.Bill)) return;
+    TableSplit whole = Split;
+    if (!whole.GiveUp()) return;
+    TrackRecord& table = whole.Table;
+    table.Changed = 1;
+    if (table.HasStockItems) Stock().ApplyTrack(table, true);
+    if (const auto silent = Table_OrderWhatIsNew(table)) return Tell(CloseSays::PrintError, {*silent});
+    Split.NoteOrdered();
 }
 
 void TableSplitScreen::Parted(const TrackRecord& rest) {
@@ -360,6 +388,7 @@ void TableSplitScreen::Parted(const TrackRecord& rest) {
 void TableSplitScreen::Finalise(uint16_t number) {
     CDocumentCursor document;
     if (document.Read(number) && document.Record.NoFinalize) return Tell(NotEnabled);
+    if (Split.Part.RowCount == 0) return Buzzer_BeepLong(); // nothing was moved to this bill yet
     if (!IsReady() || !Lend(Split.Table.Number)) return;
     TheSale.Event.KeyId = number;
     Reg_DocumentKey(TheSale);
@@ -413,7 +442,15 @@ void TableSplit_Screen(Sale& sale) {
     if (!comesBack) Work.reset();
 }
 
-void TableScreen_FreeSnapshots() {
+void TableScreen_TakeBack(TrackRecord& bill) {
+    const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
+    const bool isAdded = Work && Work->Split.TakeAdded(bill);
+    if (Work && Work->Split.GiveUp())
+        bill = Work->Split.Table;
+    else
+        Track_Load(bill.Kind, table, bill);
+    bill.CurrentOperator = waiter;
+    bill.Changed |= isAdded;
     SplitOff_End();
     Work.reset();
     SystemData.PendingTable = 0;

@@ -5,4 +5,4 @@
 #include "sale/screen/Sale.h"
 
 void TableSplit_Screen(Sale&);
-void TableScreen_FreeSnapshots(); // nobody comes back: the table is as its file says
+void TableScreen_TakeBack(TrackRecord&); // nobody comes back: the part is that of its table again
