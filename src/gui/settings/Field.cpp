@@ -17,6 +17,8 @@ KeyMode ModeOf(const RecordField& field) {
 
 bool IsText(FieldKind kind) { return kind == FieldKind::Text || kind == FieldKind::Secret; }
 
+bool MayBeEmpty(FieldKind kind) { return IsText(kind) || kind == FieldKind::Date || kind == FieldKind::Address; }
+
 } // namespace
 
 Field Field::Text(const Label& label, BitField at, TextFill fill) {
@@ -124,8 +126,10 @@ bool Field::Take(Room record, const TypedAnswer& typed) const {
     return true;
 }
 
+// Whoever opens a price only to look at it, and leaves with Enter, has not typed 0.
 bool Field::Ask(Room record) const {
     while (const auto typed = Keyboard_Ask(Question(record))) {
+        if (typed->Text.IsEmpty() && !typed->Value && !MayBeEmpty(Stored.Kind)) return false;
         if (Take(record, *typed)) return true;
         Buzzer_BeepLong();
     }

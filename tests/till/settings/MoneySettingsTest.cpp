@@ -35,6 +35,10 @@ TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
         EXPECT_TRUE(hand.MayTouch("Cheque"));
         hand.Open("Meal voucher");
         EXPECT_EQ(hand.ValueOf("PRICE"), "8,50");
+        hand.Type("PRICE", "");
+        EXPECT_EQ(hand.ValueOf("PRICE"), "8,50") << "only looked at";
+        hand.Type("PRICE", "0");
+        EXPECT_EQ(hand.ValueOf("PRICE"), "0,00");
     });
 }
 
