@@ -5,6 +5,7 @@
 #include "bill/RowOrder.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
+#include "data/records/TrackSetups.h"
 
 #include <optional>
 #include <tuple>
@@ -293,6 +294,12 @@ void KitchenSplit::Finish() {
             row.RoundQuantity = 0;
         }
     }
+}
+
+KitchenRules KitchenRules::Of(uint8_t billKind) {
+    CTrackSetupCursor kind;
+    kind.Read(billKind + 1);
+    return {.SortByGroup = kind.Record.KpSortByPlu != 0, .ClearSequence = kind.Record.KpNoMenuRow != 0};
 }
 
 void Track_FoldEqualLines(TrackRecord& bill, const KitchenRules& rules) {

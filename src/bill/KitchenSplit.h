@@ -7,6 +7,8 @@
 #include <vector>
 
 struct KitchenRules {
+    static KitchenRules Of(uint8_t billKind); // as its settings want it
+
     bool SkipAdjustments = false;  // leaves out discounts, surcharges and promotions
     bool NoSubtotalBreak = false;  // leaves out subtotals; else lines on both sides of one stay apart
     bool IgnoreWaiterSlot = true;  // lines of different waiters may become one

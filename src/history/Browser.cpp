@@ -25,7 +25,6 @@
 #include "history/TenderDialog.h"
 #include "journal/store/BillRecords.h"
 #include "link/Requests.h"
-#include "link/ServerWait.h"
 #include "net/client/LogOn.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/KeyMessages.h"
@@ -57,7 +56,7 @@ private:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
+    void Ticked(EventRecord&, TickResult) override;
     void Turn(EventRecord&) override;
     void Leave(EventRecord&) override;
     bool TakesKeys() const override { return true; }
@@ -115,6 +114,11 @@ void Browser::Enter(EventRecord& event) {
     JournalDocList_ApplyFilter();
     Draw();
     StatusBar.Refresh(true);
+}
+
+// Or the day was closed: its bills are another day's now.
+void Browser::Ticked(EventRecord&, TickResult tick) {
+    if (tick == TickResult::BillsErased) Screen_GoTo(TheSale.Event, Screens::Sales);
 }
 
 void Browser::Leave(EventRecord&) {

@@ -7,6 +7,7 @@
 #include "history/DocumentPaper.h"
 #include "journal/store/Maintenance.h"
 #include "link/ServerLink.h"
+#include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/LogOn.h"
 #include "print/documents/PrintDocument.h"
@@ -19,7 +20,7 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     const TrackRecord& bill = document.Bill;
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
-    return Server().Accepts<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
+    return AcceptsOnce<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
                                                     how.Number, document.Store == Journal::Training, how.PrinterReady,
                                                     static_cast<uint8_t>(bill.Kind), bill.Number, reason,
                                                     Setup().PosNumber});
@@ -30,7 +31,8 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
         DocumentNumber number(own.Bill.HotelOrderNumber ? 0 : own.Bill.DocumentType);
         how.Number = number.Value();
         if (!AskServerToCancel(document, how)) return false;
-        if (how.Number) number.Use();
+        const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
+        if (how.Number && !isCounted) number.Use();
     }
     if (document.IsRemote || !Giornale_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;
@@ -55,7 +57,7 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
     if (!after) return false;
     if (Till_AsksServer()) {
         const Buffer block = change.Serialise();
-        if (!Server().Accepts<Net::ChangePayments>(
+        if (!AcceptsOnce<Net::ChangePayments>(
                 {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}}))
             return false;
     }

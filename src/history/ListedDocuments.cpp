@@ -5,6 +5,8 @@
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
 
+#include <set>
+
 namespace {
 
 constexpr int MostTransactions = 1000;
@@ -60,11 +62,15 @@ std::optional<std::vector<Net::DocumentSummary>> PosLink_FetchJournalIndex() {
     }
 }
 
-void AddThoseOfOtherTills(std::vector<ListedDocument>& list) {
+// Also its own that the power has kept out of its journal: the server has booked them.
+void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
     const auto index = PosLink_FetchJournalIndex();
     if (!index) return;
+    std::set<std::pair<uint16_t, uint32_t>> own;
+    for (const ListedDocument& document : list) own.emplace(document.Bill.DocumentType, document.Bill.CloseStamp);
     for (const Net::DocumentSummary& summary : *index)
-        if (TillOf(summary) != Setup().PosNumber) list.push_back(JournalBrowserEntry_FromIndex(summary));
+        if (TillOf(summary) != Setup().PosNumber || !own.contains({summary.Type, summary.CloseStamp}))
+            list.push_back(JournalBrowserEntry_FromIndex(summary));
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
         const TrackRecord& bill = document.Bill;
         return std::tuple(+bill.OpenDate, +bill.OpenTime, +bill.DocumentType, +bill.CloseStamp);
@@ -110,7 +116,7 @@ std::vector<ListedDocument> JournalDocList_Load(Journal journal) {
     const std::vector<JournalDocEntry> own = JournalList_Fill(journal, MostTransactions);
     list.reserve(own.size());
     for (const JournalDocEntry& entry : own) list.push_back({entry});
-    if (Till_IsClient() && journal == Journal::Main) AddThoseOfOtherTills(list);
+    if (Till_IsClient() && journal == Journal::Main) AddThoseOfTheServer(list);
     return list;
 }
 

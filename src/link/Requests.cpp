@@ -11,6 +11,7 @@
 #include "fiscal/FiscalRecords.h"
 #include "link/Operators.h"
 #include "link/ServerLink.h"
+#include "link/protocol/AskOnce.h"
 #include "reports/stats/TrueReportSummary.h"
 
 namespace {
@@ -73,16 +74,16 @@ uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
     return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }
 bool PosLink_CashMovement(const CashMovementRecord& movement) {
-    return Server().Accepts<Net::CashMovement>({}, movement);
+    return AcceptsOnce<Net::CashMovement>({}, movement);
 }
 bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
     return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
 }
 bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, int32_t amount) {
-    return Server().Accepts<Net::PutJustificatif>({count, amount}, record);
+    return AcceptsOnce<Net::PutJustificatif>({count, amount}, record);
 }
 bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {
-    return Server().Accepts<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter},
+    return AcceptsOnce<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter},
                                                  rows);
 }
 bool PosLink_GetReportSummary(TrueReportSummary& summary, uint8_t selector) {
@@ -96,14 +97,14 @@ uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training) {
 }
 
 bool PosLink_AccountPayment(const Net::AccountPaymentData& payment) {
-    return Server().Accepts<Net::AccountPayment>({}, payment);
+    return AcceptsOnce<Net::AccountPayment>({}, payment);
 }
 bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment,
                              int32_t amount) {
-    return Server().Accepts<Net::PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
+    return AcceptsOnce<Net::PostAccountMovement>({}, {{type, by, payment, amount, 0}, account});
 }
 bool PosLink_AccountSettle(uint16_t customer, uint16_t reference, std::span<const uint32_t> offsets) {
-    return Server().Accepts<Net::AccountSettle>({customer, reference, static_cast<uint32_t>(offsets.size())}, offsets);
+    return AcceptsOnce<Net::AccountSettle>({customer, reference, static_cast<uint32_t>(offsets.size())}, offsets);
 }
 bool PosLink_AccountCompact(uint16_t by, uint16_t customer) {
     return Server().Accepts<Net::AccountCompact>({by, customer});
@@ -112,10 +113,10 @@ bool PosLink_FetchListRecord(AccountRecord& account, uint16_t customer) {
     return Fetch<Net::FetchAccount>(account, {customer});
 }
 bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::span<const uint32_t> offsets) {
-    return !offsets.empty() && Server().Accepts<Net::AccountPay>({by, customer, amount}, offsets);
+    return !offsets.empty() && AcceptsOnce<Net::AccountPay>({by, customer, amount}, offsets);
 }
 bool PosLink_AccountStatement(const Net::AccountStatement::Question& statement, std::span<const uint32_t> offsets) {
-    return Server().Accepts<Net::AccountStatement>(statement, offsets);
+    return AcceptsOnce<Net::AccountStatement>(statement, offsets);
 }
 bool PosLink_AccountDelete(uint16_t customer) { return Server().Accepts<Net::AccountDelete>({customer}); }
 
@@ -131,7 +132,7 @@ uint32_t PosLink_HotelCharge(const TrackRecord& bill) {
 
 std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,
                                                           const CardBalance& after, const TrackRecord* bill) {
-    const auto reply = Server().Ask<Net::CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
+    const auto reply = AskOnce<Net::CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
     if (!reply || (reply->Answer.First == Net::Refused && reply->Answer.Second == 0)) return std::nullopt;
     return reply->Answer;
 }

@@ -1,5 +1,6 @@
 #include "link/ServerLink.h"
 
+#include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "platform/Thread.h"
 
@@ -7,7 +8,8 @@ namespace {
 
 constexpr int ConnectMs = 2000;
 constexpr uint32_t PingAfterMs = 10'000;
-constexpr int SliceMs = 10; // another thread may take the answer off the line
+constexpr int SliceMs = 10;     // another thread may take the answer off the line
+constexpr int SilentMs = 1500; // then whoever stands before the till reads why it stands still
 
 } // namespace
 
@@ -133,6 +135,7 @@ void ServerLink::Serve(int ms) {
 std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope& envelope, uint16_t answerCode,
                                               int ms) {
     Waiting asker{answerCode, 0, request.Head.Param1};
+    std::optional<WaitBox> box;
     {
         const Held held(Guard);
         request.Head.Tag = asker.Tag = Link.NextTag();
@@ -149,6 +152,7 @@ std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope&
                 return std::move(asker.Answer);
             }
         }
+        if (waited >= SilentMs && !box && Serving == std::this_thread::get_id()) box.emplace(WaitsForServer);
         const uint32_t since = Ticks_Now();
         Pause(SliceMs);
         waited += static_cast<int>(Ticks_Now() - since);

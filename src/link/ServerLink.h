@@ -1,5 +1,4 @@
-// The till's link to its server. An operation that a till without a server does by itself is written once:
-//     AtServer(Till_Linked, [&](ServerLink& server) { return server.Ask<Net::OpenBill>(...); }, [&] { return ...; });
+// The till's link to its server. What must not happen twice is asked with AskOnce.
 // On the server's own till the answer comes from this very program: never ask while you hold a lock.
 #pragma once
 
@@ -78,7 +77,3 @@ private:
 };
 
 ServerLink& Server();
-
-template<class Ask, class Here> auto AtServer(bool (*asks)(), Ask ask, Here here) {
-    return asks() ? ask(Server()) : here();
-}

@@ -15,8 +15,7 @@ TickResult ClientLink_WaitForServer() {
 
 bool ClientLink_LogOn() {
     if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
-    constexpr Msg waiting{69, "..Waiting For Server Reply"};
-    const WaitBox box(waiting);
+    const WaitBox box(WaitsForServer);
     if (!Server().LogOn()) RunModal([] { return Server().LogOn() ? std::optional(true) : std::nullopt; });
     Server().Serve();
     Touch_Flush(); // nobody meant what was touched meanwhile

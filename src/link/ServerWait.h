@@ -2,6 +2,9 @@
 #pragma once
 
 #include "gui/Hooks.h"
+#include "gui/screen/Messages.h"
+
+inline constexpr Msg WaitsForServer{69, "..Waiting For Server Reply"};
 
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link

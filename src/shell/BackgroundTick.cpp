@@ -1,10 +1,14 @@
 #include "shell/BackgroundTick.h"
 
+#include "gui/screen/Messages.h"
 #include "gui/screen/StatusBar.h"
 #include "handheld/protocol/Sessions.h"
+#include "link/ServerWait.h"
+#include "link/protocol/Newcomers.h"
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
+#include "shell/ShellMessages.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
 
@@ -30,4 +34,13 @@ TickResult App_BackgroundTick() {
     StatusItems_Turn();
     const TickResult link = PosLink_Turn(), handhelds = Handhelds_Turn();
     return link == TickResult::Nothing ? handhelds : link;
+}
+
+void App_FollowNews(TickResult news) {
+    if (news == TickResult::LinkLost) ClientLink_LogOn();
+    const auto till = Newcomers_Waiting();
+    if (!till) return;
+    const auto& ip = till->Address.Ip;
+    const Stringx address("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]});
+    Newcomers_Answer(*till, Confirm(ShellSays::NewTill, {till->Terminal, address}));
 }

@@ -4,3 +4,4 @@
 #include "gui/Hooks.h"
 
 TickResult App_BackgroundTick();
+void App_FollowNews(TickResult); // what a screen can't leave to itself: it may wait for the server, or ask

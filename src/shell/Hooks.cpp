@@ -16,12 +16,15 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/News.h"
 #include "gui/settings/TableEditLock.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
+#include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
+#include "net/client/ServerBillDesk.h"
 #include "net/files/ServiceJobs.h"
 #include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
@@ -68,6 +71,8 @@ void Hooks_Install() {
     ResizePictureMemory.Call = App_ResizeImageRepository;
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
+    FollowNews.Call = App_FollowNews;
+    SalesAtServer.Call = []() -> SalesDesk* { return Till_AsksServer() ? &ServerBills() : nullptr; };
     ServeLink.Call = [] { Server().Serve(); };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };

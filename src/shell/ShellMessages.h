@@ -10,5 +10,6 @@ inline constexpr Msg NeedsDowngrade{9, "Need SW downgrade"};
 inline constexpr Msg SwitchPowerOff{2, "Switch Power Off"};
 inline constexpr Msg SecondServer{0, "Duplicated Server detected!"};
 inline constexpr Msg NumberInUse{0, "POS ID conflict detected!_Disable Network mode?"};
+inline constexpr Msg NewTill{0, "New POS |i (|t)_Allow it to log on ?"};
 inline constexpr Msg AddressInUse{0, "IP Address conflict detected!"};
 } // namespace ShellSays

@@ -11,6 +11,7 @@
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Accounts.h"
+#include "customers/accounts/Payments.h"
 #include "customers/cards/UsedTickets.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/mail/MailQueue.h"
@@ -190,6 +191,7 @@ bool Till_Start(bool isSeen) {
     TrainingData_Prepare();
     Statistics_Start();
     CashMovement_Finish();
+    AccountPayment_Finish();
     ZClosing::FinishInterrupted();
     Cancellation_Finish();
     PaymentChange_Finish();

@@ -105,7 +105,6 @@ private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     bool TakesKeys() const override { return true; }
 
     void DrawClock();

@@ -3,6 +3,7 @@
 #include "core/file/FileSystem.h"
 #include "customers/AmountPad.h"
 #include "customers/DeskShop.h"
+#include "customers/accounts/Payments.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/CardPrints.h"
 #include "customers/cash/CashDesk.h"
@@ -11,6 +12,7 @@
 #include "customers/staff/Rebooking.h"
 #include "data/cards/CardLog.h"
 #include "data/records/Cards.h"
+#include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
 #include "reports/stats/StatBatch.h"
 
@@ -109,13 +111,23 @@ TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
     }
     ASSERT_TRUE(CashMovement_BookOnCard(Card, {CardOperation::Reload, 5000, Anna, 1}, StatSite::Till));
     disk.Acknowledge();
+    ASSERT_TRUE(PostToAccount({MovementKind::Deposit, DeskShop::Miller, Anna, Cheque, 900}, {1}));
+    disk.Acknowledge();
     disk.EachCut([&] {
         ::Shop::Start();
         Journal_LookAnew(Held(JournalLock), Journal::Main);
         ASSERT_TRUE(CardBalances_Start() && Statistics_Start());
+        ASSERT_TRUE(CustomerAccounts_Start() && NF525_Start());
         CashMovement_Finish();
+        AccountPayment_Finish();
         const int cash = linesOf(JournalEvent::CashMovement), reloads = linesOf(JournalEvent::CardCharge);
-        EXPECT_GE(cash + reloads, disk.Acknowledged());
+        const int deposits = linesOf(JournalEvent::AccountOperation);
+        EXPECT_GE(cash + reloads + deposits, disk.Acknowledged());
+        EXPECT_EQ(CustomerAccounts_Total(), 900 * deposits);
+        EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), Stringx("|i x |i", {deposits, 900 * deposits}).CStr());
+        int signedOnes = 0;
+        FiscalDocuments_Walk([&](const DocumentLines&) { return ++signedOnes; });
+        EXPECT_EQ(signedOnes, deposits);
         EXPECT_EQ(std::ssize(CashMovements_Read(StatSite::Till)), cash + reloads);
         EXPECT_EQ(Card_Balance(Card)->Amount, 5000 * reloads);
         EXPECT_EQ(Drawer(), 5000 * reloads - 700 * cash);

@@ -14,8 +14,8 @@ TEST(Admission, TheShopsNetworkUnlessTheRegistryNamesOthers) {
         bool IsTill, IsTool;
     };
     constexpr Case cases[] = {
-        {nullptr, {{192, 168, 1, 7}, 0}, true, true},
-        {nullptr, {{172, 31, 0, 1}, 0}, true, true},
+        {nullptr, {{192, 168, 1, 7}, 0}, true, false}, // nobody but those who are named gives orders to a till
+        {nullptr, {{172, 31, 0, 1}, 0}, true, false},
         {nullptr, {{8, 8, 8, 8}, 0}, false, false},
         {"192.168.1.7; 8.8.0.0/16", {{8, 8, 8, 8}, 0}, true, true},
         {"192.168.1.7; 8.8.0.0/16", {{192, 168, 1, 7}, 0}, true, true},

@@ -58,6 +58,8 @@ struct ServedShop : testing::Test {
         const uint16_t port = TcpListener(NetAddress{}).Port();
         Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
         Registry_Write("Comm\\PosLink", "ServicePort", "0");
+        for (const std::string known : {"2", "3"})
+            Registry_Write("Comm\\PosLink\\Known", known, "02-00-00-00-00-0" + known);
         PosServer_Start();
         First.LogOnAs(2, port);
         Second.LogOnAs(3, port);

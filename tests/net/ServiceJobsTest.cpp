@@ -13,7 +13,10 @@
 namespace {
 
 struct ServiceTool : testing::Test {
-    ServiceTool() { Tool.Attach(TcpStream::Connect(Loopback(Listener.Port()), WireMs)); }
+    ServiceTool() {
+        Registry_Write("Comm\\PosLink", "ServicePeers", "127.0.0.1");
+        Tool.Attach(TcpStream::Connect(Loopback(Listener.Port()), WireMs));
+    }
 
     LinkFrame Ask(uint16_t job, std::string_view data, uint32_t first = 0, uint32_t second = 0) {
         Tool.Say(job, 0, first, second, {data.begin(), data.end()});

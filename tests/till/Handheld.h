@@ -57,6 +57,12 @@ public:
         return Ask(command, order.Number, HxuOrder_Compact(order, HxuRowForm::Short));
     }
 
+    void Shout(HxuOrder order, uint16_t command = HXU_CMD_ORDER) { // and wait for no answer
+        ++OrderId;
+        order.Waiter = Waiter;
+        Send(command, order.Number | Waiter << 24, HxuOrder_Compact(order, HxuRowForm::Short));
+    }
+
     HxuOrder Open(uint16_t table) {
         EXPECT_EQ(Ask(0x2003, table), static_cast<int>(HxuStatus::BillFollows));
         HxuOrder order = HxuOrder_Expand(Last.Payload, HxuRowForm::Short).value_or(HxuOrder{});

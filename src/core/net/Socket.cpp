@@ -37,6 +37,11 @@ void _CSocket::LogStatus(const char* what, Args args) const {
     Trace_Output(nullptr, line.CStr());
 }
 
+void _CSocket::LogError(const char* method, const char* what, Args args) const {
+    if (Tracing.Wants(TraceClass::Socket, TraceLevel::Error))
+        Trace_Output(nullptr, Stringx("ERR || |t : |s", {method, Stringx(what, args)}).CStr());
+}
+
 // Takes steps until one gives a result. The lock is free while it waits: others may send meanwhile, or close.
 template<class F> bool _CSocket::Until(int ms, SocketReady ready, int timeoutCode, F step) {
     const auto end = Steady::now() + milliseconds(ms);
@@ -63,18 +68,23 @@ int _CSocket::Handle() {
     return HandleNow();
 }
 
+bool _CSocket::NotCreated() {
+    Trace(TraceClass::Socket, TraceLevel::Error, "_CSocket::Create", "Error = %d , Socket Creation Failed", {errno});
+    return Fail(SocketBindFailed);
+}
+
 bool _CSocket::Create(SocketType type, const NetAddress& local) {
     const Held held(Guard);
     if (Is != State::Closed) return Fail(SocketWrongState);
     Type = type;
     if (type == SocketType::Udp) {
         Udp = Socket_OpenUdp(local);
-        if (Udp < 0) return Fail(SocketBindFailed);
+        if (Udp < 0) return NotCreated();
     } else if (local.Port) { // a port is taken at once, so that its owner learns whether it is free
         Listener.emplace(local);
         if (!Listener->IsOpen()) {
             Listener.reset();
-            return Fail(SocketBindFailed);
+            return NotCreated();
         }
     }
     Is = State::Created;
@@ -129,6 +139,7 @@ bool _CSocket::Connect(const NetAddress& remote, int ms) {
         const Held held(Guard);
         LogStatus("OUTGOING CONNECTION = Failure (Ip= |l.|l.|l.|l:|l)",
                   {remote.Ip[0], remote.Ip[1], remote.Ip[2], remote.Ip[3], +remote.Port});
+        LogError("_CSocket::Connect", "Connect Wait Error: |l", {SocketConnectTimedOut});
     }
     // Callers try again at once: a refusal takes as long as no answer, or they would spin
     std::this_thread::sleep_until(end);
@@ -171,7 +182,10 @@ bool _CSocket::IsValidConnection() {
 bool _CSocket::Send(Bytes bytes) {
     {
         const Held held(Guard);
-        if (Is != State::Connected || Type != SocketType::Tcp) return Fail(SocketWrongState);
+        if (Is != State::Connected || Type != SocketType::Tcp) {
+            LogError("_CSocket::Send", Is == State::Connected ? "Error Socket Type" : "Error Socket Status");
+            return Fail(SocketWrongState);
+        }
         Stream.Write(bytes);
     }
     const bool sent = Until(SendSeconds * 1000, SocketReady::ToWrite, SocketSendFailed, [&]() -> std::optional<bool> {

@@ -66,12 +66,14 @@ private:
     enum class State : uint8_t { Closed, Created, Listening, Connected };
 
     bool Fail(int code);
+    bool NotCreated();
     template<class F> bool Until(int ms, SocketReady, int timeoutCode, F step);
     void Take(TcpStream&&, bool accepted);
 
     // These run under the lock.
     int HandleNow() const;
     void LogStatus(const char* what, Args = {}) const;
+    void LogError(const char* method, const char* what, Args = {}) const;
     size_t CountNow();
     bool CloseNow();
 

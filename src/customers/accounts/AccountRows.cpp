@@ -88,6 +88,13 @@ const AccountRow* AccountRows::Reversible() const {
     const AccountRow& row = *std::ranges::find(Rows, true, &AccountRow::Selected);
     const AccountMovement& money = row.Movement;
     const bool isRest = money.UsedAtOnce && !money.Settled;
+    // Bills that other money has helped to pay would be open again without it: that payment is reversed first.
+    const auto helped = [&](const AccountRow& other) {
+        const AccountMovement& more = other.Movement;
+        const bool isMoney = more.Kind == MovementKind::Payment || more.Kind == MovementKind::Deposit;
+        return &other != &row && isMoney && !more.Cancelled && more.PaymentNumber == money.PaymentNumber;
+    };
+    if (money.Kind == MovementKind::Deposit && money.Settled && std::ranges::any_of(Rows, helped)) return nullptr;
     return money.Kind == MovementKind::Payment || (money.Kind == MovementKind::Deposit && !isRest) ? &row : nullptr;
 }
 

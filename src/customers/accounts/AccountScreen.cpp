@@ -14,7 +14,6 @@
 #include "gui/widgets/PopupMenu.h"
 #include "gui/widgets/TextPager.h"
 #include "gui/widgets/ZoneText.h"
-#include "link/ServerWait.h"
 #include "sale/pick/PaymentPick.h"
 #include "zones/CustomerAccountZones.h"
 #include "zones/Screens.h"
@@ -60,7 +59,6 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Leave(EventRecord&) override { File_Delete(StatementFile()); }
 
     void CreateGrid();

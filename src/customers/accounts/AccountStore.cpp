@@ -79,6 +79,7 @@ void SumMovements() {
 
 // The last posting may have been interrupted between the movement and the balance.
 bool FinishPosting() {
+    All().Marked = 0;
     const auto mark = File_Read(MarkFile());
     if (!mark || mark->size() != sizeof All().Marked) return true;
     std::ranges::copy(*mark, RoomOf(All().Marked).begin());

@@ -1,5 +1,6 @@
 #include "customers/accounts/Payments.h"
 #include "customers/accounts/AccountStore.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -72,15 +73,52 @@ std::optional<Posted> Post(const AccountPosting& posting) {
     return account.Save(posting.Amount) ? std::optional(posted) : std::nullopt;
 }
 
-void Count(const AccountPosting& posting, const PostingSite& site) {
+MoneyNote NoteOf(const AccountPosting& posting, const PostingSite& site, const MoneyRequest& request) {
+    CashMovementRecord money{};
+    money.Terminal = site.Terminal;
+    money.Waiter = posting.Operator;
+    money.Payment = posting.Payment;
+    money.Amount = posting.Amount;
+    AccountChange account(posting.Customer);
+    return {.For = MoneyFor::Account,
+            .Site = StatSite::Till,
+            .Movement = money,
+            .Owner = posting.Customer,
+            .Operation = static_cast<char>(posting.Kind),
+            .IsTraining = site.Training,
+            .Request = request,
+            .Before = static_cast<int32_t>(account.Movements().Entries.size()),
+            .Balance = account.Balance()};
+}
+
+void CountPayment(const MoneyNote& note, bool isCancellation) {
+    const CashMovementRecord& money = note.Movement;
     StatBatch batch;
-    batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, posting.Amount);
-    batch.Add(StatOf(StatKind::Payment, posting.Payment), posting.Kind == MovementKind::PaymentCancelled ? -1 : 1,
-              posting.Amount);
-    batch.Add(StatOf(StatKind::CustomerAccount, posting.Customer), posting.Amount, 0);
-    if (CPaymentCursor payment; !site.Training && payment.Read(posting.Payment) && payment.Record.IsCash)
-        batch.AddDrawer(posting.Amount);
-    batch.Commit(CSetupList::Of(site.Training), site.Terminal);
+    batch.MarkMoney(note.Mark);
+    batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, money.Amount);
+    batch.Add(StatOf(StatKind::Payment, money.Payment), isCancellation ? -1 : 1, money.Amount);
+    batch.Add(StatOf(StatKind::CustomerAccount, note.Owner), money.Amount, 0);
+    if (CPaymentCursor payment; !note.IsTraining && payment.Read(money.Payment) && payment.Record.IsCash)
+        batch.AddDrawer(money.Amount);
+    batch.Commit(CSetupList::Of(note.IsTraining != 0), money.Terminal);
+}
+
+// Each step looks whether it was done before the power went.
+void FollowPayment(const MoneyNote& note) {
+    const CashMovementRecord& money = note.Movement;
+    const bool isCancellation = note.Operation == static_cast<char>(MovementKind::PaymentCancelled);
+    if (!Till_IsClient() && !note.IsSigned())
+        NF525_WriteAccountRow({money.Waiter, note.Owner, money.Payment, money.Amount, note.Balance, money.Terminal});
+    if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
+        Giornale_WriteAccountOperation({.Direction = isCancellation,
+                                        .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+                                        .Balance = note.Balance + money.Amount,
+                                        .Customer = note.Owner,
+                                        .Operator = money.Waiter,
+                                        .Amount = isCancellation ? std::abs(money.Amount) : +money.Amount,
+                                        .Payment = money.Payment},
+                                       Journal::Main);
+    if (!note.IsCounted()) CountPayment(note, isCancellation);
 }
 
 // What the charges leave of the deposits is taken out of the first one that has more; else out of several.
@@ -103,25 +141,23 @@ uint16_t TakeOut(std::vector<AccountMovement*> deposits, int32_t left, uint16_t 
 
 } // namespace
 
-std::optional<Posted> PostToAccount(const AccountPosting& posting, const PostingSite& site) {
+std::optional<Posted> PostToAccount(const AccountPosting& posting, const PostingSite& site,
+                                    const MoneyRequest& request) {
+    MoneyInWork money(NoteOf(posting, site, request));
     const auto posted = Post(posting);
     if (!posted) return {};
-    if (!Till_IsClient())
-        NF525_WriteAccountRow(
-            {posting.Operator, posting.Customer, posting.Payment, posting.Amount, posted->Before, site.Terminal});
-    if (Setup().JournalKind != JournalType::None) {
-        const bool isCancellation = posting.Kind == MovementKind::PaymentCancelled;
-        Giornale_WriteAccountOperation({.Direction = isCancellation,
-                                        .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
-                                        .Balance = posted->Before + posting.Amount,
-                                        .Customer = posting.Customer,
-                                        .Operator = posting.Operator,
-                                        .Amount = isCancellation ? std::abs(posting.Amount) : posting.Amount,
-                                        .Payment = posting.Payment},
-                                       Journal::Main);
-    }
-    Count(posting, site);
+    money.Note.Balance = posted->Before;
+    FollowPayment(money.Note);
+    money.IsBooked = true;
     return posted;
+}
+
+void AccountPayment_Finish() {
+    MoneyInWork money(MoneyFor::Account);
+    const MoneyNote& note = money.Note;
+    if (note.For == MoneyFor::Nothing || std::ssize(AccountFile_Read(note.Owner).Entries) <= note.Before) return;
+    FollowPayment(note);
+    money.IsBooked = true;
 }
 
 bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds& ids, uint16_t payment) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "customers/accounts/AccountFile.h"
+#include "customers/cash/MoneyRequest.h"
 #include "reports/stats/SetupList.h"
 
 struct AccountPosting {
@@ -24,7 +25,8 @@ struct Posted {
 };
 
 // Movement and balance as one step; then the fiscal file, the journal and the statistics. Nothing: nothing has changed.
-std::optional<Posted> PostToAccount(const AccountPosting&, const PostingSite&);
+std::optional<Posted> PostToAccount(const AccountPosting&, const PostingSite&, const MoneyRequest& = {});
+void AccountPayment_Finish(); // at start, when the books are open: what a power cut left in some of them
 
 bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds&, uint16_t payment);
 

@@ -59,17 +59,9 @@ bool Card_ApplyOperation(CardOperation operation, uint16_t card, uint16_t waiter
     return Till_Linked() ? ApplyAtServer(receipt, booking, *before) : ApplyHere(receipt, booking);
 }
 
-std::optional<ShortSignatures> Card_Operate(uint16_t number, const CardBooking& booking) {
-    CCardCursor card;
-    if (!card.Read(number) || !Card_Balance(number)) return {};
-    const auto signatures = NF525_SignDocument({.Stamp = {},
-                                                .Operator = booking.Waiter,
-                                                .Number = CardChargeLabel,
-                                                .Description = DrawerTextLabel_Get(CardChargeLabel),
-                                                .Total = booking.Amount,
-                                                .RowAmount = booking.Amount,
-                                                .Terminal = static_cast<uint8_t>(booking.Terminal)});
-    return signatures && CashMovement_BookOnCard(number, booking, StatSite::Shop) ? signatures : std::nullopt;
+std::optional<ShortSignatures> Card_Operate(uint16_t number, const CardBooking& booking, const MoneyRequest& request) {
+    return CCardCursor().Read(number) ? CashMovement_BookOnCard(number, booking, StatSite::Shop, request)
+                                      : std::nullopt;
 }
 
 uint32_t ShortSignature_Pack(const Stringx& letters) {

@@ -1,6 +1,7 @@
 // Money goes onto a prepaid card, or its amount is set.
 #pragma once
 
+#include "customers/cash/MoneyRequest.h"
 #include "data/cards/CardBalances.h"
 #include "fiscal/store/FiscalStore.h"
 
@@ -10,5 +11,5 @@ std::optional<CardBalance> Card_FetchBalance(uint16_t card); // wherever it is k
 bool Card_ApplyOperation(CardOperation, uint16_t card, uint16_t waiter, int32_t amount);
 
 // What the server does for a till. Nothing: it is refused.
-std::optional<ShortSignatures> Card_Operate(uint16_t card, const CardBooking&);
+std::optional<ShortSignatures> Card_Operate(uint16_t card, const CardBooking&, const MoneyRequest& = {});
 uint32_t ShortSignature_Pack(const Stringx& letters); // as it goes back to the till

@@ -3,9 +3,11 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
-#include "journal/store/Maintenance.h"
+#include "journal/Journal.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
 
@@ -22,74 +24,88 @@ bool CommitWithMovement(StatBatch& batch, const CashMovementRecord& movement, St
     return batch.Commit(CSetupList::Of(false, site), terminal);
 }
 
-// Money on its way into the books, and how they stood before it: so the next start sees which of them have it.
-struct [[gnu::packed]] MoneyNote {
-    StatSite Site;
-    CashMovementRecord Movement;
-    uint32_t Alike;       // movements in the list that can't be told from it
-    uint32_t Transaction; // the journal's next one
-    uint16_t Card;        // 0: cash
-    CardOperation Operation;
-    int32_t Credited; // to the card; payments leave that as it is
-    uint16_t Crc;
-};
-
-Lock OneMovement;
-
-Path MoneyNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Money.bin"; }
-
-uint32_t CountAlike(const CashMovementRecord& movement, StatSite site) {
-    const auto isAlike = [&](const CashMovementRecord& listed) {
-        return std::ranges::equal(BytesOf(listed), BytesOf(movement));
-    };
-    return static_cast<uint32_t>(std::ranges::count_if(CashMovements_Read(site), isAlike));
+bool CountMovement(const CashMovementRecord& movement, StatSite site, uint32_t mark) {
+    StatBatch batch;
+    batch.MarkMoney(mark);
+    if (site == StatSite::Till) batch.AddDrawer(movement.Amount);
+    batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
+    if (movement.Label == GameRefundLabel) {
+        const int32_t won = std::abs(movement.Amount); // the server hears of it without its sign
+        batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, won);
+        if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, won);
+    } else if (movement.Label != 0) {
+        batch.Add(StatOf(StatKind::WaiterDrawer, movement.Waiter, movement.Label - 1), 1, movement.Amount);
+    }
+    return CommitWithMovement(batch, movement, site);
 }
 
-MoneyNote MoneyNote_Of(const CashMovementRecord& movement, StatSite site) {
-    MoneyNote note{};
-    note.Site = site;
-    note.Movement = movement;
-    note.Alike = CountAlike(movement, site);
-    note.Transaction = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
-    return note;
+bool CountCardCharge(const CashMovementRecord& movement, StatSite site, uint32_t mark) {
+    StatBatch batch;
+    batch.MarkMoney(mark);
+    if (!IsCountedWithTheShops(site)) {
+        batch.AddDrawer(movement.Amount);
+        batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
+    }
+    return CommitWithMovement(batch, movement, site);
 }
 
-void DropMoneyNote() {
-    if (File_Delete(MoneyNoteFile())) TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
+std::optional<ShortSignatures> SignMoney(const MoneyNote& note) {
+    const CashMovementRecord& money = note.Movement;
+    const bool isCard = note.For == MoneyFor::Card;
+    return NF525_SignDocument({.Stamp = isCard ? Stringx() : Stringx("|6#|6#", {+money.Date, +money.Time}),
+                               .Operator = money.Waiter,
+                               .Number = money.Label,
+                               .Description = Text(money.Text),
+                               .Total = money.Amount,
+                               .RowAmount = money.Amount,
+                               .Terminal = money.Terminal});
 }
 
-bool IsListed(const MoneyNote& note) { return CountAlike(note.Movement, note.Site) > note.Alike; }
-
-bool IsJournalled(const MoneyNote& note) {
-    const JournalEvent event = note.Card ? JournalEvent::CardCharge : JournalEvent::CashMovement;
-    bool found = false;
-    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
-        const auto closing = As<JournalClosing>(records.back());
-        if (closing.Number < note.Transaction) return Walk::Stop;
-        found = closing.Event == static_cast<uint8_t>(event);
-        return found ? Walk::Stop : Walk::Go;
-    });
-    return found;
+// What follows the first book. Each step looks whether it was done before the power went.
+void FollowMovement(const MoneyNote& note) {
+    const CashMovementRecord& movement = note.Movement;
+    if (!note.IsJournalled())
+        Giornale_WriteCashRecord({.Terminal = movement.Terminal,
+                                  .Code = movement.Waiter,
+                                  .Date = movement.Date,
+                                  .Time = movement.Time,
+                                  .Amount = movement.Amount,
+                                  .Type = movement.Label},
+                                 Journal::Main);
+    if (note.Site == StatSite::Shop && !note.IsSigned()) SignMoney(note);
 }
 
-void JournalCash(const CashMovementRecord& movement) {
-    Giornale_WriteCashRecord({.Terminal = movement.Terminal,
-                              .Code = movement.Waiter,
-                              .Date = movement.Date,
-                              .Time = movement.Time,
-                              .Amount = movement.Amount,
-                              .Type = movement.Label},
-                             Journal::Main);
-}
-
-// Each step can be done again.
 void FollowCard(const MoneyNote& note, const CardBalance& balance) {
     const CashMovementRecord& money = note.Movement;
-    const bool isReload = note.Operation == CardOperation::Reload;
-    if (Setup().JournalKind != JournalType::None && !IsJournalled(note))
+    const bool isReload = note.Operation == static_cast<char>(CardOperation::Reload);
+    if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
         Giornale_WriteCardCharge(
-            {note.Card, isReload, money.Waiter, money.Amount, static_cast<uint32_t>(balance.Amount)}, Journal::Main);
-    if (isReload && !IsListed(note)) CashMovement_BookCardCharge(money, note.Site);
+            {note.Owner, isReload, money.Waiter, money.Amount, static_cast<uint32_t>(balance.Amount)}, Journal::Main);
+    if (isReload && !note.IsCounted()) CountCardCharge(money, note.Site, note.Mark);
+}
+
+CardBooking BookingOf(const MoneyNote& note) {
+    return {static_cast<CardOperation>(note.Operation), note.Movement.Amount, note.Movement.Waiter,
+            note.Movement.Terminal};
+}
+
+void FinishMovement() {
+    MoneyInWork money(MoneyFor::Drawer);
+    if (money.Note.For == MoneyFor::Nothing || !money.Note.IsCounted()) return;
+    FollowMovement(money.Note);
+    money.IsBooked = true;
+}
+
+void FinishCard() {
+    MoneyInWork money(MoneyFor::Card);
+    const MoneyNote& note = money.Note;
+    if (note.For == MoneyFor::Nothing) return;
+    auto balance = Card_Balance(note.Owner);
+    const bool isOnCard = balance && balance->Credited != note.Before;
+    if (!isOnCard && note.Site == StatSite::Shop && note.IsSigned()) balance = Card_Book(note.Owner, BookingOf(note));
+    if (!balance || balance->Credited == note.Before) return;
+    FollowCard(note, *balance);
+    money.IsBooked = true;
 }
 
 } // namespace
@@ -109,67 +125,48 @@ CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t la
     return record;
 }
 
-bool CashMovement_Book(const CashMovementRecord& movement, StatSite site) {
-    StatBatch batch;
-    if (site == StatSite::Till) batch.AddDrawer(movement.Amount);
-    batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
-    if (movement.Label == GameRefundLabel) {
-        const int32_t won = std::abs(movement.Amount); // the server hears of it without its sign
-        batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, won);
-        if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, won);
-    } else if (movement.Label != 0) {
-        batch.Add(StatOf(StatKind::WaiterDrawer, movement.Waiter, movement.Label - 1), 1, movement.Amount);
-    }
-    if (IsCountedWithTheShops(site)) return CommitWithMovement(batch, movement, site);
-
-    const Held held(OneMovement);
-    MoneyNote note = MoneyNote_Of(movement, site);
-    Record_Save(MoneyNoteFile(), note); // or without it: the server may have the movement already
-    const bool isBooked = CommitWithMovement(batch, movement, site);
-    if (isBooked) JournalCash(movement);
-    DropMoneyNote();
-    return isBooked;
+bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const MoneyRequest& request) {
+    if (IsCountedWithTheShops(site)) return CountMovement(movement, site, 0);
+    MoneyInWork money({.For = MoneyFor::Drawer, .Site = site, .Movement = movement, .Request = request});
+    money.IsBooked = CountMovement(movement, site, money.Note.Mark);
+    if (money.IsBooked) FollowMovement(money.Note);
+    return money.IsBooked;
 }
 
-bool CashMovement_BookOnCard(uint16_t card, const CardBooking& booking, StatSite site) {
-    CashMovementRecord money = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
-    money.Terminal = static_cast<uint8_t>(booking.Terminal);
-    money.Crc = Record_Crc(money);
-
-    const Held held(OneMovement);
+// The server signs first: a till prints what signing has given.
+std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const CardBooking& booking, StatSite site,
+                                                       MoneyRequest request) {
     const auto before = Card_Balance(card);
-    if (!before) return false;
-    MoneyNote note = MoneyNote_Of(money, site);
-    note.Card = card;
-    note.Operation = booking.Operation;
-    note.Credited = before->Credited;
-    Record_Save(MoneyNoteFile(), note); // or without it: the receipt is printed or signed already
-    const auto balance = Card_Book(card, booking);
-    if (balance) FollowCard(note, *balance);
-    DropMoneyNote();
-    return balance.has_value();
+    if (!before) return {};
+    CashMovementRecord movement = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
+    movement.Terminal = static_cast<uint8_t>(booking.Terminal);
+    movement.Crc = Record_Crc(movement);
+
+    MoneyInWork money({.For = MoneyFor::Card,
+                       .Site = site,
+                       .Movement = movement,
+                       .Owner = card,
+                       .Operation = static_cast<char>(booking.Operation),
+                       .Request = request,
+                       .Before = before->Credited});
+    const auto signatures = site == StatSite::Shop ? SignMoney(money.Note) : ShortSignatures();
+    const auto balance = signatures ? Card_Book(card, booking) : std::nullopt;
+    if (!balance) return {};
+    FollowCard(money.Note, *balance);
+    money.Note.Request.Answer[0] = ShortSignature_Pack(signatures->Previous);
+    money.Note.Request.Answer[1] = ShortSignature_Pack(signatures->Own);
+    money.IsBooked = true;
+    return signatures;
 }
 
 // What has not reached its first book has not happened.
 void CashMovement_Finish() {
-    const Held held(OneMovement);
-    MoneyNote note;
-    if (!Record_Load(MoneyNoteFile(), note)) return;
-    if (note.Card == 0) {
-        if (IsListed(note) && !IsJournalled(note)) JournalCash(note.Movement);
-    } else if (const auto balance = Card_Balance(note.Card); balance && balance->Credited != note.Credited) {
-        FollowCard(note, *balance);
-    }
-    DropMoneyNote();
+    FinishMovement();
+    FinishCard();
 }
 
 bool CashMovement_BookCardCharge(const CashMovementRecord& movement, StatSite site) {
-    StatBatch batch;
-    if (!IsCountedWithTheShops(site)) {
-        batch.AddDrawer(movement.Amount);
-        batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
-    }
-    return CommitWithMovement(batch, movement, site);
+    return CountCardCharge(movement, site, 0);
 }
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite site) {

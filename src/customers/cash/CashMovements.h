@@ -2,8 +2,10 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "customers/cash/MoneyRequest.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
+#include "fiscal/store/FiscalStore.h"
 #include "reports/stats/SetupList.h"
 
 struct [[gnu::packed]] CashMovementRecord {
@@ -21,10 +23,10 @@ static_assert(sizeof(CashMovementRecord) == 81 && alignof(CashMovementRecord) ==
 
 CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label); // here and now
 
-// List of movements, drawer and statistics as one step, then the journal. False: nothing was booked.
-bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till);
-// The card's balance, then the journal, then the money of a reload. False: nothing was booked.
-bool CashMovement_BookOnCard(uint16_t card, const CardBooking&, StatSite);
+// List of movements, drawer and statistics as one step, then the journal; the server signs it. False: nothing was booked.
+bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till, const MoneyRequest& = {});
+// The card's balance, then the journal, then the money of a reload. Only the server signs it. Nothing: it isn't booked.
+std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const CardBooking&, StatSite, MoneyRequest = {});
 // Only the money that went onto a card. The journal has it as the card's operation.
 bool CashMovement_BookCardCharge(const CashMovementRecord&, StatSite = StatSite::Till);
 void CashMovement_Finish(); // at start, when the books are open: what a power cut left in some of them

@@ -1,4 +1,5 @@
 #include "data/cards/CardBalances.h"
+#include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "core/Trace.h"
 #include "core/file/File.h"
@@ -7,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
+#include "data/cards/CardPoints.h"
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
@@ -15,6 +17,7 @@
 
 namespace {
 
+constexpr int32_t PointWorth = 100; // and the steps of the discount
 Lock Guard; // whoever changes a balance reads, changes and writes it alone
 
 Path Balances() { return CardFolder() + "\\CardValue.bin"; }
@@ -30,9 +33,17 @@ struct [[gnu::packed]] CardStep {
     uint16_t Card;
     CardBalance Balance;
     CardLogRecord Entry; // without an operation: none
+    uint32_t PointsOf;   // the bill that gave or took the points, 0: none
     uint16_t Crc;
 };
 Path StepFile() { return CardFolder() + "\\CardStep.bin"; }
+
+// A closing that was cut off is done again, and it is always the last one.
+struct [[gnu::packed]] LastPoints {
+    uint32_t Bill;
+    uint16_t Crc;
+};
+Path LastPointsFile() { return CardFolder() + "\\CardPoints.bin"; }
 
 // The table of cards can be enlarged: the file follows it.
 bool CreateBalances(const Path& file) {
@@ -63,7 +74,8 @@ bool Finish(const CardStep& step) {
     // The money has moved: whoever heard of a failure now would move it again.
     if (step.Entry.Operation != CardOperation{} && !CardLog_Append(step.Card, step.Entry))
         Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no log of card %d", {step.Card});
-    return true;
+    LastPoints last{step.PointsOf, 0};
+    return !last.Bill || Record_Save(LastPointsFile(), last);
 }
 
 bool Commit(const Held&, CardStep step) {
@@ -71,6 +83,10 @@ bool Commit(const Held&, CardStep step) {
     const bool done = Finish(step);
     File_Delete(StepFile());
     return done;
+}
+
+void ChangePoints(CardBalance& balance, int points) {
+    balance.Points = static_cast<uint16_t>(std::clamp(balance.Points + points, 0, 0xFFFF));
 }
 
 bool HasBalance(const CardRecord& card) { return card.Type == CardType::CashLess || card.Type == CardType::Fidelity; }
@@ -87,7 +103,7 @@ std::optional<CardBalance> Load(const Held& held, uint16_t number) {
     const bool isExpired = card.Record.PointsExpiry != 0 && card.Record.PointsExpiry < Date_TodayYYMMDD();
     if (isExpired && balance.Points != 0) {
         balance.Points = 0;
-        Commit(held, {number, balance, {}, 0});
+        Commit(held, {number, balance, {}, 0, 0});
     }
     return balance;
 }
@@ -116,6 +132,11 @@ int TimesPaid(uint16_t card, const CardBooking& booking) {
                entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal &&
                Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1;
     }));
+}
+
+// The shop's cards stay on its server when one of its clients is emptied.
+bool EraseHere(uint16_t card) {
+    return Till_IsClient() ? CCardCursor().Delete(card) : MasterEdit<CardRecord>::Erase(card);
 }
 
 } // namespace
@@ -156,20 +177,34 @@ std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) 
     auto balance = Load(held, card);
     if (!balance) return std::nullopt;
     CardBalance_Apply(*balance, booking);
-    return Commit(held, {card, *balance, EntryOf(booking, *balance), 0}) ? balance : std::nullopt;
+    return Commit(held, {card, *balance, EntryOf(booking, *balance), 0, 0}) ? balance : std::nullopt;
 }
 
 std::optional<CardBalance> Card_AddPoints(uint16_t card, int points) {
     const Held held(Guard);
     auto balance = Load(held, card);
     if (!balance) return std::nullopt;
-    balance->Points = static_cast<uint16_t>(std::clamp(balance->Points + points, 0, 0xFFFF));
-    return Commit(held, {card, *balance, {}, 0}) ? balance : std::nullopt;
+    ChangePoints(*balance, points);
+    return Commit(held, {card, *balance, {}, 0, 0}) ? balance : std::nullopt;
+}
+
+bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
+    const uint32_t marks[] = {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp, bill.OpenDate, bill.OpenTime};
+    const uint32_t mark = Crc32_Compute(BytesOf(marks)) | 1;
+    const Held held(Guard);
+    auto balance = Load(held, bill.PromotionCard);
+    LastPoints last{};
+    if (!balance || (mayBeBookedYet && Record_Load(LastPointsFile(), last) && last.Bill == mark)) return true;
+    ChangePoints(*balance, bill.ReasonIndex ? -bill.Points : +bill.Points);
+    for (const TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Promotion) && row.Item == BillItem::Discount)
+            ChangePoints(*balance, -static_cast<int32_t>(row.Amount) / PointWorth);
+    return Commit(held, {bill.PromotionCard, *balance, {}, mark, 0});
 }
 
 bool Card_Forget(uint16_t card) {
     const Held held(Guard);
-    const bool isKept = Till_IsClient() || Commit(held, {card, {}, {}, 0});
+    const bool isKept = Till_IsClient() || Commit(held, {card, {}, {}, 0, 0});
     return CardLog_Delete(card) && isKept;
 }
 
@@ -191,12 +226,11 @@ bool CardLog_DebitBill(const TrackRecord& bill, bool mayBeBookedYet) {
 }
 
 int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t amount) {
-    constexpr int32_t worth = 100; // of a point, and the steps of the discount
     CCardCursor card;
     card.Read(number);
     const uint16_t most = card.Record.DiscountPoints;
     const int32_t points = most != 0 && most <= balance.Points ? most : balance.Points;
-    return std::clamp(amount / worth * worth, 0, points * worth);
+    return std::clamp(amount / PointWorth * PointWorth, 0, points * PointWorth);
 }
 
 bool CardBalances_BackUp() {
@@ -222,6 +256,6 @@ bool Cards_Clear() {
     const MasterBatch batch;
     bool erased = true;
     for (const auto& card : Table<CardRecord>())
-        if (card.Record.Type == CardType::CashLess && !MasterEdit<CardRecord>::Erase(card.Number)) erased = false;
+        if (card.Record.Type == CardType::CashLess && !EraseHere(card.Number)) erased = false;
     return erased;
 }

@@ -118,6 +118,10 @@ void DocumentStore::Take(const DocumentLines& document) {
     Next[static_cast<size_t>(counter)] = static_cast<uint32_t>(Csv_Number(head[NumberColumn(counter)])) + 1;
 }
 
+uint32_t DocumentStore::NextNumber(const Held&, FiscalKind kind) const {
+    return Next[static_cast<size_t>(DocumentKind_Of(kind).Counter)];
+}
+
 bool DocumentStore::Rebuild(const Held& held) {
     const Stringx name = NameForSettingAside();
     if (!FileSystem_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), FiscalDocuments_File())) return false;

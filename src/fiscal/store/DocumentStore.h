@@ -33,6 +33,7 @@ public:
     const NfRestaurantData& Restaurant(const Held&) const { return Owner; }
     const DocumentProgressives& LastNumbers(const Held&) const { return Progressives; }
     const Stringx& LastSignature(const Held&) const { return Last; }
+    uint32_t NextNumber(const Held&, FiscalKind) const; // of the documents that no till numbers
 
 private:
     bool EndsWithLast() const; // nobody has changed the file behind the till's back

@@ -1,15 +1,28 @@
 #include "gui/screen/Modal.h"
 
 #include "gui/draw/Display.h"
+#include "gui/screen/News.h"
 #include "gui/widgets/WindowRegistry.h"
+
+#include <algorithm>
 
 namespace {
 
 constexpr int PaceMs = 11;
+TickResult Unheard = TickResult::Nothing;
 
 } // namespace
 
-TickResult BackgroundTurn() { return BackgroundTick(); }
+TickResult BackgroundTurn() {
+    const TickResult tick = BackgroundTick();
+    Unheard = std::max(Unheard, tick);
+    return tick;
+}
+
+TickResult Background_News() {
+    BackgroundTurn();
+    return std::exchange(Unheard, TickResult::Nothing);
+}
 
 void Pace() {
     if (App.WaitEvents(PaceMs) == ClassCApp::Ending) App.FatalQuit();

@@ -2,6 +2,7 @@
 
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Modal.h"
+#include "gui/screen/News.h"
 #include "gui/screen/ScreenLayout.h"
 
 namespace {
@@ -103,7 +104,9 @@ void Screen::Run(EventRecord& event) {
     Enter(event);
     while (event.Running) {
         const bool happened = Event_TakePending(event) || Event_Poll(event) || (TakesKeys() && Event_ReadKey(event));
-        if (const TickResult tick = BackgroundTurn(); tick != TickResult::Nothing) Ticked(event, tick);
+        const TickResult news = Background_News();
+        FollowNews(news);
+        if (news != TickResult::Nothing) Ticked(event, news);
         Turn(event);
         if (happened && event.Code != EventCode::None) On(event);
         if (event.Running) Pace();

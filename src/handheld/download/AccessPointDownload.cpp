@@ -83,6 +83,8 @@ void SortItems(std::vector<CPluCursor>& items, bool byPriority, bool byName) {
 std::vector<ListEntry> ApEntriesOf(const CPluCursor& owner, int list) {
     const PluRecord& record = owner.Record;
     std::vector<ListEntry> entries = EntriesOf(owner, list);
+    if (constexpr uint8_t byHand = 4; record.Type == PluType::Item && record.LinkBytes[list] == byHand)
+        for (ListEntry& entry : entries) entry.Kind = byHand - 1;
     if (record.Type != PluType::Department || list != 0) return entries;
     std::vector<CPluCursor> items;
     for (const ListEntry& entry : entries) {
@@ -164,6 +166,7 @@ RecordRun HxuApList_BuildCondiments() {
 bool FillApWaiter(ApWaiter& sent, const CWaiterCursor& cursor) {
     const WaiterRecord& waiter = cursor.Record;
     PutWaiter(sent, waiter);
+    PutName(sent.Password, Text(waiter.KeyCode));
     return !waiter.Disabled && IsForHandhelds(cursor);
 }
 

@@ -41,21 +41,38 @@ void ForgetLogs(TrackRecord& part) {
     part.Owner = 0;
 }
 
+// What the waiter gives away while he takes the money.
+bool OfferPaid(std::span<TrackRow> rows, const HxuOrderRow& asked) {
+    if (!asked.SecondTotal || rows.empty() || rows[0].SecondTotal) return false;
+    for (TrackRow& row : rows) row.SecondTotal = 1;
+    return true;
+}
+
+void Recount(TrackRecord& part) {
+    Track_Recompute(part);
+    Track_SetServiceMode(part);
+    Track_Recompute(part);
+}
+
 } // namespace
 
-std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord& stored) {
+std::optional<BillParts> HxuBill_Split(const HxuOrder& order, TrackRecord stored) {
     const RowMatches matches = MatchRows(order, stored, [](const HxuOrderRow&) { return true; });
     for (int i = 0; i < order.RowCount; ++i) {
         if (Payable(order.Row[i].Type) && !matches.IsOnBill[i]) return {};
     }
     std::vector<TrackRow> paid, rest;
+    bool hasOffers = false;
     for (const auto [first, end] : RunsOf(stored)) {
+        const HxuOrderRow* asked = Payable(stored.Row[first]) ? matches.OfBillRow[first] : nullptr;
+        const bool isPaid = asked && asked->Quantity == 0;
+        if (isPaid) hasOffers |= OfferPaid({stored.Row + first, stored.Row + end}, *asked);
         std::vector<TrackRow> run(stored.Row + first, stored.Row + end), cut;
-        const HxuOrderRow* asked = Payable(run[0]) ? matches.OfBillRow[first] : nullptr;
-        if (asked && asked->Quantity == 0) {
+        if (isPaid) {
             cut.swap(run);
         } else if (asked && asked->Quantity < run[0].Quantity) {
             cut = CutPieces(run, run[0].Quantity - asked->Quantity);
+            hasOffers |= OfferPaid(cut, *asked);
             if (run[0].LinkGroup) ShareMenus(PaidMenus(order, run[0].LinkGroup), cut, run);
         }
         paid.insert(paid.end(), cut.begin(), cut.end());
@@ -67,11 +84,13 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
     parts.Paid.DocumentType = HxuOrder_CloseDocument(order);
     if (std::ranges::none_of(rest, Payable)) {
         EndRows(parts.Rest, 0);
+        if (hasOffers) Recount(parts.Paid);
         return parts;
     }
     if (paid.empty() || stored.PaysByParts) return {};
     Settle(parts.Paid, paid);
     Settle(parts.Rest, rest);
+    if (hasOffers) Recount(parts.Paid);
     ForgetLogs(parts.Paid);
     parts.Rest.DocumentType = 0;
     return parts;

@@ -69,13 +69,16 @@ public:
         Release({bill.Kind, bill.Number}, holder);
     }
 
-    bool Close(const HxuOrder&, BillParts& parts, const Holder&) override {
+    Kept Close(const HxuOrder&, BillParts& parts, const Holder&) override {
         TrackRecord& paid = parts.Paid;
-        if (TrackRecord whole{}; IsPrebill(paid.DocumentType))
-            return Track_Load(paid.Kind, paid.Number, whole) && Bill_HandOut(paid, whole).IsClosed();
-        if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr)) return true;
+        if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
+            const bool isOut = Track_Load(paid.Kind, paid.Number, whole) && Bill_HandOut(paid, whole).IsClosed();
+            return isOut ? Kept::Yes : Kept::No;
+        }
+        if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr))
+            return Kept::Yes;
         HandheldBill_TellNotClosed(paid);
-        return false;
+        return Kept::No;
     }
 
     MoveAnswer Move(TrackRecord& bill, BillKey target, const Holder& holder) override {

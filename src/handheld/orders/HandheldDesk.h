@@ -6,7 +6,7 @@
 #include "handheld/orders/BillSplit.h"
 #include "handheld/protocol/HxuFrame.h"
 
-enum class Kept { No, Yes, NoStock };
+enum class Kept { No, Yes, NoStock, NoAnswer }; // NoAnswer: the server was lost, and may have it or not
 
 class HandheldDesk {
 public:
@@ -15,7 +15,7 @@ public:
     virtual void Release(BillKey, const Holder&) = 0;
     virtual Kept Store(TrackRecord&, const Holder&) = 0;
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
-    virtual bool Close(const HxuOrder&, BillParts&, const Holder&) = 0;
+    virtual Kept Close(const HxuOrder&, BillParts&, const Holder&) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
 };

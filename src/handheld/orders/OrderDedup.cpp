@@ -5,6 +5,7 @@
 #include "sale/table/TableJoin.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -22,6 +23,12 @@ struct [[gnu::packed]] ServedOrders {
     uint16_t Number, CrcBefore; // of the bill that it goes onto
     uint16_t Crc;
 } Served{};
+
+struct UnheardOrder {
+    uint32_t Id;
+    TrackRecord Bill;
+};
+std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
@@ -63,5 +70,15 @@ void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
 }
 
 void HxuOrderDedup_Record(const HxuFrameHeader& head, bool isServed) {
+    Unheard.erase(head.Node);
     if (head.LinkId != 0) EndWork(isServed);
+}
+
+void HxuOrderDedup_KeepUnheard(const HxuFrameHeader& head, const TrackRecord& bill) {
+    if (head.LinkId != 0) Unheard.insert_or_assign(head.Node, UnheardOrder{head.LinkId, bill});
+}
+
+const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head) {
+    const auto last = Unheard.find(head.Node);
+    return last != Unheard.end() && last->second.Id == head.LinkId ? &last->second.Bill : nullptr;
 }

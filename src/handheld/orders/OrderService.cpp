@@ -17,6 +17,7 @@
 #include "handheld/orders/OrderImport.h"
 #include "link/Requests.h"
 #include "link/protocol/RoutedBill.h"
+#include "net/client/BillInHand.h"
 #include "net/client/LogOn.h"
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
@@ -103,6 +104,12 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     return !document || TakeDocument(bill, document) ? Taken : Refused;
 }
 
+// An order that the server had already is only closed.
+Verdict CloseIfAsked(TrackRecord& bill, const HxuOrder& order) {
+    const uint16_t document = HxuOrder_CloseDocument(order);
+    return !document || TakeDocument(bill, document) ? Taken : Refused;
+}
+
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
     auto parts = HxuBill_Split(order, stored);
     return parts && TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
@@ -127,18 +134,23 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
     const Holder holder = Holder_Of(request.Head, order->Waiter);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
+    const BillKey place = unheard         ? BillKey{static_cast<uint8_t>(unheard->Kind), unheard->Number}
+                          : order->Number ? BillOf(request, *order)
+                                          : NewCounterBill();
     TrackRecord bill{};
-    const OpenAnswer opened =
-        HandheldBill_Open(order->Number ? BillOf(request, *order) : NewCounterBill(), holder, bill);
-    if (opened == OpenAnswer::NoAnswer) return;
+    const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
+    if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    Verdict verdict = PutOnto(bill, *order, request.Head.Kind);
+    const bool hasArrived = unheard && Bill_HasArrived(*unheard, bill);
+    Verdict verdict = hasArrived ? CloseIfAsked(bill, *order) : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder);
         HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+        if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
     if (!IsTaken(verdict)) {
@@ -155,14 +167,19 @@ void HxuBill_Close(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
     const Holder holder = Holder_Of(request.Head, order->Waiter);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
     TrackRecord bill{};
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
-    auto parts = opened == OpenAnswer::Loaded && bill.RowCount ? PartsToClose(*order, bill) : std::nullopt;
-    if (parts) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
-    const bool isClosed = parts && HandheldBills().Close(*order, *parts, holder);
-    if (parts) HxuOrderDedup_Record(request.Head, isClosed);
-    if (opened == OpenAnswer::Loaded || opened == OpenAnswer::New)
-        HandheldBills().Release({bill.Kind, bill.Number}, holder);
-    if (!isClosed) return request.Nak(Till_AsksServer() ? HxuStatus::CloseRefused : HxuStatus::Done);
+    if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
+    const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
+    const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
+    auto parts = opened == OpenAnswer::Loaded && bill.RowCount && !wasClosed ? PartsToClose(*order, bill)
+                                                                             : std::nullopt;
+    if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
+    const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
+    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);
+    if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
+    if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
+    if (closed != Kept::Yes) return request.Nak(Till_AsksServer() ? HxuStatus::CloseRefused : HxuStatus::Done);
     request.Ack();
 }

@@ -13,6 +13,7 @@
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
+#include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/ClosedBills.h"
 #include "print/documents/PrintDocument.h"
@@ -30,8 +31,9 @@ uint8_t TillThatPrints(uint16_t number) {
 }
 
 template<class C> Kept KeptBy(const std::optional<Net::Reply<C>>& reply) {
-    if (reply && reply->Answer.IsAccepted()) return Kept::Yes;
-    return reply && reply->Data ? Kept::NoStock : Kept::No;
+    if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    if (reply->Answer.IsAccepted()) return Kept::Yes;
+    return reply->Data ? Kept::NoStock : Kept::No;
 }
 
 // Only if nothing is lost by it: every row has its seat, and all was paid in one way.
@@ -110,10 +112,10 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder) {
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     if (bill.DocumentType == 0 || IsClosedBySeats(bill))
-        return KeptBy(Server().Ask<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
+        return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
-    return KeptBy(Server().Ask<Net::OrderBill>(
+    return KeptBy(AskOrHangUp<Net::OrderBill>(
         {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, bill, From(holder)));
 }
 
@@ -127,7 +129,7 @@ void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
     Release(key, holder);
 }
 
-bool ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder) {
+Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder) {
     const TrackRecord& paid = parts.Paid;
     CDocumentCursor document;
     document.Read(paid.DocumentType);
@@ -142,8 +144,10 @@ bool ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     route.IsNotFiled = document.Record.NoFinalize;
     Envelope envelope = From(holder);
     envelope.Terminal = Setup().PosNumber;
-    const auto reply = Server().Ask<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
-    return reply && reply->Answer.IsAccepted();
+    const auto reply =
+        AskOrHangUp<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
+    if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    return reply->Answer.IsAccepted() ? Kept::Yes : Kept::No;
 }
 
 MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& holder) {

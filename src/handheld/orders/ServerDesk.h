@@ -9,7 +9,7 @@ public:
     void Release(BillKey, const Holder&) override;
     Kept Store(TrackRecord&, const Holder&) override;
     void Complete(TrackRecord&, const Holder&) override; // guests at the counter get a document each
-    bool Close(const HxuOrder&, BillParts&, const Holder&) override;
+    Kept Close(const HxuOrder&, BillParts&, const Holder&) override;
     MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
     void CallNextCourse(TrackRecord&, const Holder&) override;
 };

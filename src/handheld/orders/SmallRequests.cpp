@@ -61,16 +61,16 @@ OpenBillEntry EntryOf(const TrackHeader& bill) {
     return entry;
 }
 
-bool SendText(const HxuRequest& request, Bytes text) {
+bool SendText(_CHxuFrameLink& link, const HxuFrameHeader& asked, Bytes text) {
     constexpr size_t chunk = 512;
     constexpr uint32_t more = 6, last = 4;
-    constexpr HxuReceipt receipt{3, 60'000, [](const HxuFrameHeader& answer, uint32_t sent) {
+    constexpr HxuReceipt receipt{3, 12'000, [](const HxuFrameHeader& answer, uint32_t sent) {
                                      return answer.Command == 0x200D && answer.Value == ((sent & 0xFF00) | more);
                                  }};
-    for (uint8_t number = request.Head.Waiter; !text.empty(); ++number) {
+    for (uint8_t number = asked.Waiter; !text.empty(); ++number) {
         const Bytes piece = text.first(std::min(chunk, text.size()));
         text = text.subspan(piece.size());
-        if (!request.Link.Deliver(request.Head.Command, number << 8 | (text.empty() ? last : more), piece, receipt))
+        if (!link.Deliver(asked.Command, number << 8 | (text.empty() ? last : more), piece, receipt))
             return false;
     }
     return true;
@@ -96,26 +96,31 @@ void HxuTrackList_Send(const HxuRequest& request) {
 }
 
 void HxuStockList_Send(const HxuRequest& request) {
-    constexpr size_t chunk = 128;
-    constexpr HxuReceipt receipt{3, 10'000, [](const HxuFrameHeader& answer, uint32_t) {
+    static constexpr size_t chunk = 128;
+    static constexpr HxuReceipt receipt{3, 2000, [](const HxuFrameHeader& answer, uint32_t) {
                                      return answer.Command == HXU_CMD_TABLE_DATA && answer.Parameter == HXU_CMD_ACK;
                                  }};
     std::vector<LowStockEntry> entries;
     for (const StockEntry& entry : Stock().SoldOut()) entries.push_back({entry.Item, entry.Available});
-    for (size_t at = 0; at < entries.size(); at += chunk) {
-        const auto piece = std::span(entries).subspan(at, std::min(chunk, entries.size() - at));
-        if (!request.Link.Deliver(HXU_CMD_TABLE_DATA, static_cast<uint32_t>(piece.size()), BytesOfAll(piece), receipt))
-            return;
-    }
-    request.Ack();
+    if (entries.empty()) return request.Ack();
+    request.Delivery = [&link = request.Link, entries] {
+        for (size_t at = 0; at < entries.size(); at += chunk) {
+            const auto piece = std::span(entries).subspan(at, std::min(chunk, entries.size() - at));
+            if (!link.Deliver(HXU_CMD_TABLE_DATA, static_cast<uint32_t>(piece.size()), BytesOfAll(piece), receipt))
+                return;
+        }
+        link.SendFrame(HXU_CMD_ACK, 0);
+    };
 }
 
 void HxuServerData_Relay(const HxuRequest& request) {
     const HxuFrameHeader& head = request.Head;
     const auto reply =
         Server().Ask<Net::NumberDocument>({head.Value, head.BillKind, head.Waiter}, {}, {.Node = head.Node});
-    if (!reply || reply->Data.empty() || !SendText(request, reply->Data))
-        request.Link.SendFrame(head.Command, HXU_CMD_NAK);
+    const Buffer text = reply ? Buffer(reply->Data.begin(), reply->Data.end()) : Buffer();
+    request.Delivery = [&link = request.Link, head, text] {
+        if (text.empty() || !SendText(link, head, text)) link.SendFrame(head.Command, HXU_CMD_NAK);
+    };
     if (head.BillKind < TrackKinds) HandheldBills().Release({head.BillKind, head.Value}, Holder_Of(head, head.Waiter));
 }
 

@@ -8,6 +8,7 @@
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderRows.h"
+#include "net/client/LogOn.h"
 #include "print/documents/TransferTicket.h"
 
 namespace {
@@ -100,7 +101,7 @@ void HxuTrack_Move(const HxuRequest& request) {
         StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, {move.Kind, move.Target}, holder));
     HandheldBills().Release(source, holder);
     request.Ack(status);
-    if (status == HxuStatus::Done) PrintMove(bill, move);
+    if (status == HxuStatus::Done && !Till_AsksServer()) PrintMove(bill, move); // the server prints it
 }
 
 void HxuCourse_ReleaseNext(const HxuRequest& request) {

@@ -12,7 +12,34 @@ bool _CHxuFrameLink::WaitFor(size_t count, uint32_t since, int ms) {
     return true;
 }
 
+std::optional<HxuFrameHeader> _CHxuFrameLink::ReceiveRequest() {
+    constexpr uint32_t mostMs = 5000;
+    if (Request && HasNewPeer()) {
+        Begun.clear();
+        Pending = 0;
+        Request.reset();
+    }
+    if (!Request) {
+        Request = ReceiveHeader(0);
+        Payload = Request && Request->Length <= MostPayload ? std::optional<Buffer>(std::in_place) : std::nullopt;
+        RequestSince = Ticks_Now();
+    }
+    while (Request && Pending && Available()) {
+        Buffer more(std::min(Available(), Pending));
+        if (!Take(more)) break;
+        Pending -= more.size();
+        if (Payload) Payload->insert(Payload->end(), more.begin(), more.end());
+    }
+    if (Request && Pending == 0) return std::exchange(Request, std::nullopt);
+    if (!IsOpen() || Ticks_Now() - RequestSince > mostMs) {
+        Request.reset();
+        Pending = 0;
+    }
+    return {};
+}
+
 std::optional<HxuFrameHeader> _CHxuFrameLink::ReceiveHeader(int ms) {
+    Payload.reset();
     if (HasNewPeer()) Begun.clear(), Pending = 0;
     DropRest();
     HxuFrameHeader header;
@@ -45,7 +72,7 @@ std::optional<Buffer> _CHxuFrameLink::TakePending(int ms) {
 }
 
 std::optional<Buffer> _CHxuFrameLink::ReceivePayload(const HxuFrameHeader& header, size_t most, int ms) {
-    auto payload = TakePending(ms);
+    auto payload = Payload ? std::exchange(Payload, std::nullopt) : TakePending(ms);
     const bool isSound = payload && payload->size() <= most && header.Crc == HxuFrame_Crc(header, *payload);
     return isSound ? payload : std::nullopt;
 }

@@ -18,10 +18,11 @@ public:
     virtual ~_CHxuFrameLink() = default;
     virtual bool IsAccessPoint() const = 0;
 
+    // Waits for nothing: the request comes when its payload is there too. A half one is forgotten after a while.
+    std::optional<HxuFrameHeader> ReceiveRequest();
     std::optional<HxuFrameHeader> ReceiveHeader(int ms); // what has come of one waits for the next call
     // Nothing: it is late, damaged or too long.
     std::optional<Buffer> ReceivePayload(const HxuFrameHeader&, size_t most = MostPayload, int ms = 5000);
-    void DropRest(); // a payload that nobody has asked for
     bool SendFrame(uint16_t command, uint32_t parameter, Bytes payload = {});
     bool Deliver(uint16_t command, uint32_t parameter, Bytes payload, const HxuReceipt&);
 
@@ -33,11 +34,16 @@ protected:
     virtual bool Put(Bytes) = 0;
 
 private:
+    void DropRest(); // a payload that nobody has asked for
     bool WaitFor(size_t count, uint32_t since, int ms);
     std::optional<Buffer> TakePending(int ms);
 
     Buffer Begun;       // of a header
     size_t Pending = 0; // of the payload behind the last header
+
+    std::optional<HxuFrameHeader> Request; // whose payload is on its way
+    uint32_t RequestSince = 0;
+    std::optional<Buffer> Payload; // of a request
 };
 
 constexpr int HandheldAccessKey = 1;

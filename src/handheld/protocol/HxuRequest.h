@@ -4,9 +4,12 @@
 #include "handheld/protocol/FrameLink.h"
 #include "handheld/protocol/HxuOrder.h"
 
+#include <functional>
+
 struct HxuRequest {
     _CHxuFrameLink& Link;
     const HxuFrameHeader Head;
+    std::function<void()>& Delivery; // what the terminal confirms block by block: sent when the service has returned
 
     HxuRowForm Form() const { return Link.IsAccessPoint() ? HxuRowForm::Till : HxuRowForm_Of(Head.Kind); }
     std::optional<HxuOrder> ReceiveOrder() const {

@@ -55,10 +55,10 @@ HxuServed Dispatch(const HxuRequest& request) {
 } // namespace
 
 HxuDispatch HxuLink_DispatchRequest(_CHxuFrameLink& link) {
-    const auto head = link.ReceiveHeader(0);
+    const auto head = link.ReceiveRequest();
     if (!head) return {};
     LedWorker_Signal(300, 1500);
-    const HxuServed result = Dispatch({link, *head});
-    link.DropRest();
-    return {result, *head};
+    HxuDispatch dispatch{.Request = *head};
+    dispatch.Result = Dispatch({link, *head, dispatch.Delivery});
+    return dispatch;
 }

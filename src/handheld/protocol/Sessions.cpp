@@ -8,6 +8,7 @@
 #include "handheld/download/TableDownload.h"
 #include "handheld/orders/Services.h"
 #include "handheld/protocol/Requests.h"
+#include "platform/Thread.h"
 
 #include <list>
 
@@ -41,7 +42,12 @@ struct StreamSession {
 };
 
 struct AccessPointSession {
+    explicit AccessPointSession(int line) : Line(line) {}
+
+    const int Line;
     _CHxuSerialLink Link;
+    std::atomic<bool> IsThere = false; // after a power cut the till is up before it
+    uint32_t Tried = 0;
     std::atomic<int> VersionThere = -1; // of the data that it has
     DownloadThread Download;
 };
@@ -51,7 +57,8 @@ std::optional<AccessPointSession> AccessPoint;
 
 HxuServed HxuLink_ServeSession(StreamSession& session) {
     if (session.Download.Runs()) return HxuServed::Nothing;
-    const auto [result, request] = HxuLink_DispatchRequest(session.Link);
+    const auto [result, request, delivery] = HxuLink_DispatchRequest(session.Link);
+    if (delivery) session.Download.Start(delivery);
     if (result == HxuServed::WantsChanges)
         session.Download.Start([&, kind = request.Kind] { HxuFastDownload_Send(session.Link, kind); });
     if (result == HxuServed::WantsTables) {
@@ -61,11 +68,21 @@ HxuServed HxuLink_ServeSession(StreamSession& session) {
     return result;
 }
 
+void Call(AccessPointSession& session) {
+    constexpr uint32_t everyMs = 5000;
+    if (session.Tried && Ticks_Now() - session.Tried < everyMs) return;
+    session.Tried = Ticks_Now();
+    session.Download.Start([&] { session.IsThere = session.Link.Open(session.Line).has_value(); });
+}
+
 // What changes while it loads is another version, and goes there afterwards.
 HxuServed HxuBxg_ServeRequest(AccessPointSession& session) {
     if (session.Download.Runs()) return HxuServed::Nothing;
-    const HxuServed result = HxuLink_DispatchRequest(session.Link).Result;
-    if (const int version = SystemData_Get().DataVersion; version != session.VersionThere) {
+    if (!session.IsThere) return Call(session), HxuServed::Nothing;
+    const auto [result, request, delivery] = HxuLink_DispatchRequest(session.Link);
+    if (delivery) {
+        session.Download.Start(delivery);
+    } else if (const int version = SystemData_Get().DataVersion; version != session.VersionThere) {
         session.Download.Start([&, version] {
             if (HxuApDownload_Send(session.Link)) session.VersionThere = version;
         });
@@ -78,7 +95,7 @@ HxuServed HxuBxg_ServeRequest(AccessPointSession& session) {
 void Handhelds_Start(int links, uint16_t port) {
     Handhelds_Stop();
     HxuBill_ServeOtherTills();
-    if (const int line = Setup().HandheldTerminals; line && !AccessPoint.emplace().Link.Open(line)) AccessPoint.reset();
+    if (const int line = Setup().HandheldTerminals) AccessPoint.emplace(line);
     if (links == 0) return;
     while (std::ssize(Streams) < links) Streams.emplace_back();
     if (!TcpAccess_Open(HandheldAccessKey, port, static_cast<uint32_t>(links))) return Streams.clear();

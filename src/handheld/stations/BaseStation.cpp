@@ -25,8 +25,8 @@ const BoxKind BaseStationKind{
 const BoxKind BluetoothAdapterKind{
     "Quendal Bluetooth Adapter", [](int n) { return MakeDeviceAddress(90, n); }, BluetoothAdapters, 4000, 3000, 4};
 
-void _CQndVNT2::Log(const char* method, const char* form) const {
-    Trace(TraceClass::BaseStation, TraceLevel::Info, Stringx("_CQndVNT2::|s", {method}).CStr(), form, {+Number});
+void _CQndVNT2::Log(const char* method, const char* form, TraceLevel level) const {
+    Trace(TraceClass::BaseStation, level, Stringx("_CQndVNT2::|s", {method}).CStr(), form, {+Number});
 }
 
 // Some stations leave it to the till to know whether their bytes come through.
@@ -55,7 +55,8 @@ bool _CQndVNT2::Connect(int number) {
         return true;
     }
     Log("Raw_Open", isReset ? "Device ID = %d  - Raw_Open Error - Ping reply timeout during Raw_Open"
-                            : "Device ID = %d  - Raw_Open Error 12 - RST-B");
+                            : "Device ID = %d  - Raw_Open Error 12 - RST-B",
+        TraceLevel::Error);
     Mux.Stop();
     Disconnect();
     if (!isReset && !ResetDevice()) _CUdpVntLink(Kind.Family).RestartByIp(Kind.Address(number));
@@ -82,11 +83,13 @@ bool _CQndVNT2::Close() {
 // A station that is lost gets one turn to notice, before it is called again.
 void _CQndVNT2::Watch() {
     if (!IsOpen()) {
-        Log("Thr_WatchDog",
-            Connect(Number) ? "Device ID = %d - Reconnection OK" : "Device ID = %d - Reconnection ERROR");
+        const bool isBack = Connect(Number);
+        Log("Thr_WatchDog", isBack ? "Device ID = %d - Reconnection OK" : "Device ID = %d - Reconnection ERROR",
+            isBack ? TraceLevel::Info : TraceLevel::Error);
     } else if (!Ping()) {
         Log("Thr_Ping",
-            IsConnected() ? "Device ID = %d -   PING REPLY TIMEOUT" : "Device ID = %d -  NO DATA CONNECTION");
+            IsConnected() ? "Device ID = %d -   PING REPLY TIMEOUT" : "Device ID = %d -  NO DATA CONNECTION",
+            TraceLevel::Error);
         Mux.Stop();
         Disconnect();
     }

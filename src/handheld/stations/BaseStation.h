@@ -28,7 +28,7 @@ private:
     bool SetUpModule();
     bool Ping();
     void Watch();
-    void Log(const char* method, const char* form) const;
+    void Log(const char* method, const char* form, TraceLevel = TraceLevel::Info) const;
 
     _CIWrapTarn_MuxToTcp Mux{*this};
     std::unique_ptr<Worker> WatchDog;

@@ -25,9 +25,9 @@ _CIWrapTarn_MuxToTcp::~_CIWrapTarn_MuxToTcp() {
     Handle_Close(Stopped);
 }
 
-void _CIWrapTarn_MuxToTcp::Note(const char* method, const char* form, Args args) const {
-    if (!Tracing.Wants(TraceClass::Multiplexer, TraceLevel::Info)) return;
-    Trace(TraceClass::Multiplexer, TraceLevel::Info, Stringx("_CIWrapTarn_MuxToTcp::|s", {method}).CStr(),
+void _CIWrapTarn_MuxToTcp::Note(const char* method, const char* form, Args args, TraceLevel level) const {
+    if (!Tracing.Wants(TraceClass::Multiplexer, level)) return;
+    Trace(TraceClass::Multiplexer, level, Stringx("_CIWrapTarn_MuxToTcp::|s", {method}).CStr(),
           Stringx("|2# |||s", {Id, form}).CStr(), args);
 }
 
@@ -69,7 +69,7 @@ bool _CIWrapTarn_MuxToTcp::SendFrame(const MuxFrame& frame) {
         NextCommand = Deadline(CommandPauseMs);
     }
     if (Channel.Write(frame.Wire())) return true;
-    Note("SendFrame", "Send frame over serial channel Error, Connection ID = %d", {frame.Link});
+    Note("SendFrame", "Send frame over serial channel Error, Connection ID = %d", {frame.Link}, TraceLevel::Error);
     return false;
 }
 
@@ -153,7 +153,8 @@ bool _CIWrapTarn_MuxToTcp::CallBthDevice(uint64_t address, const NetAddress& for
     }
     const Held asking(Asking);
     if (!Await(closeMs, [&] { return std::ranges::none_of(Links, &Link::Closing); })) {
-        Note("CallBthDevice", "RETURN FALSE - timeout wait for NoCarrierReceived for Closed conn.");
+        Note("CallBthDevice", "RETURN FALSE - timeout wait for NoCarrierReceived for Closed conn.", {},
+             TraceLevel::Error);
         return false;
     }
     {
@@ -169,7 +170,7 @@ bool _CIWrapTarn_MuxToTcp::CallBthDevice(uint64_t address, const NetAddress& for
         Note("CallBthDevice", "completed Result OK - Link ID = %d", {call.Link});
     else
         Note("CallBthDevice", "completed Result ERROR = %d - Link ID = %d",
-             {static_cast<int>(call.Result) - 1, call.Link});
+             {static_cast<int>(call.Result) - 1, call.Link}, TraceLevel::Error);
     return call.Result == CallResult::Ok;
 }
 
@@ -184,7 +185,8 @@ void _CIWrapTarn_MuxToTcp::Thr_ChPoll() {
         const size_t count = Channel.Read(bytes);
         if (count == 0 && woken == 1 && Deadline(20).WaitFor(Stopped))
             return; // the channel is dead, its owner will see
-        if (count == 0 && frameRest.IsOver()) reader.GiveUpFrame();
+        if (count == 0 && frameRest.IsOver() && reader.GiveUpFrame())
+            Note("Thr_ChPoll", "Timeout waiting for data!\n", {}, TraceLevel::Error);
         if (count != 0) frameRest = Deadline(FrameRestMs);
         reader.Take({bytes, count});
         while (const auto frame = reader.Next()) Deliver(*frame);
@@ -210,7 +212,7 @@ void _CIWrapTarn_MuxToTcp::ForwardFromSockets() {
 
 void _CIWrapTarn_MuxToTcp::Deliver(const MuxFrame& frame) {
     if (frame.Link == ControlLink) return ParseIncomingControlFrame(IwrapLine(frame.Data));
-    if (!IsLink(frame.Link)) return Note("Thr_ChPoll", "INVALID LINK ID discard frame\n");
+    if (!IsLink(frame.Link)) return Note("Thr_ChPoll", "INVALID LINK ID discard frame\n", {}, TraceLevel::Error);
     if (Sockets[frame.Link] == NoHandle) return;
     if (Line_Waiting(Sockets[frame.Link]) < 0) {
         std::unique_lock held(Guard);
@@ -238,7 +240,7 @@ void _CIWrapTarn_MuxToTcp::ParseIncomingControlFrame(const IwrapLine& line) {
 }
 
 void _CIWrapTarn_MuxToTcp::OnRing(int link) {
-    if (!IsLink(link)) return Note("ParseIncomingControlFrame", "RING TOKEN: INVALID CON ID %d\n", {link});
+    if (!IsLink(link)) return Note("ParseIncomingControlFrame", "RING TOKEN: INVALID CON ID %d\n", {link}, TraceLevel::Error);
     const bool isFull = MostIncoming != IwrapLinks && CountIncomingLinks() >= MostIncoming;
     std::unique_lock held(Guard);
     const NetAddress forward = isFull ? NetAddress{} : Forward;
@@ -252,7 +254,7 @@ void _CIWrapTarn_MuxToTcp::OnConnect(int link) {
     held.unlock();
     if (call && IsLink(link) && call->Link == link)
         return EndCall(link, Bridge(link, call->Forward, true) ? CallResult::Ok : CallResult::NoForwardConnection);
-    Note("ParseIncomingControlFrame", "TRAP: iWrap BUG -> CONNECTION ABORTED (%d)", {link});
+    Note("ParseIncomingControlFrame", "TRAP: iWrap BUG -> CONNECTION ABORTED (%d)", {link}, TraceLevel::Error);
     CloseBthConn(link);
     if (call) EndCall(call->Link, CallResult::Aborted);
 }

@@ -2,7 +2,7 @@
 // connection of its own, so that a handheld or a printer looks like any other peer on the network.
 #pragma once
 
-#include "core/Template.h"
+#include "core/Trace.h"
 #include "core/ports/CommDevice.h"
 #include "core/ports/Deadline.h"
 #include "handheld/stations/IwrapReplies.h"
@@ -51,7 +51,7 @@ private:
     bool SendFrame(const MuxFrame&);
     template<class F> bool Await(int ms, F done);
     template<class T> std::optional<T> Query(const char* command, std::optional<T>& answer, int ms);
-    void Note(const char* method, const char* form, Args = {}) const;
+    void Note(const char* method, const char* form, Args = {}, TraceLevel = TraceLevel::Info) const;
 
     // On the polling thread, which alone touches the sockets
     void Thr_ChPoll();

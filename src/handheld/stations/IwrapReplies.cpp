@@ -28,8 +28,10 @@ std::optional<MuxFrame> MuxFrameReader::Next() {
     }
 }
 
-void MuxFrameReader::GiveUpFrame() {
-    if (!Waiting.empty()) Waiting.erase(Waiting.begin());
+bool MuxFrameReader::GiveUpFrame() {
+    if (Waiting.empty()) return false;
+    Waiting.erase(Waiting.begin());
+    return true;
 }
 
 IwrapLine::IwrapLine(Bytes bytes) : Text(bytes.begin(), bytes.end()) {

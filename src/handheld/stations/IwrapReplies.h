@@ -18,7 +18,7 @@ class MuxFrameReader {
 public:
     void Take(Bytes bytes) { Waiting.insert(Waiting.end(), bytes.begin(), bytes.end()); }
     std::optional<MuxFrame> Next();
-    void GiveUpFrame(); // whose rest does not come
+    bool GiveUpFrame(); // whose rest does not come; false: there is none
 
 private:
     Buffer Waiting;

@@ -45,17 +45,17 @@ bool IsNeighbour(const NetAddress& peer) {
     return own && mask && ((own ^ BitsOf(peer)) & mask) == 0;
 }
 
-bool IsAdmittedBy(const char* setting, const NetAddress& peer) {
-    const auto named = Registry_Read("Comm\\PosLink", setting);
-    return named ? ListHolds(Stringx(*named), peer) : ListHolds(PrivateNetworks, peer) || IsNeighbour(peer);
-}
+std::optional<std::string> Named(const char* setting) { return Registry_Read("Comm\\PosLink", setting); }
 
 } // namespace
 
 bool NetAddress_IsThisMachine(const NetAddress& peer) { return peer.Ip[0] == 127; }
 
 bool PosLink_AdmitsTill(const NetAddress& peer) {
-    return NetAddress_IsThisMachine(peer) || IsAdmittedBy("Tills", peer);
+    if (NetAddress_IsThisMachine(peer)) return true;
+    const auto tills = Named("Tills");
+    return tills ? ListHolds(Stringx(*tills), peer) : ListHolds(PrivateNetworks, peer) || IsNeighbour(peer);
 }
 
-bool PosLink_AdmitsTool(const NetAddress& peer) { return IsAdmittedBy("ServicePeers", peer); }
+bool PosLink_AdmitsTools() { return !Named("ServicePeers").value_or("").empty(); }
+bool PosLink_AdmitsTool(const NetAddress& peer) { return ListHolds(Stringx(Named("ServicePeers").value_or("")), peer); }

@@ -5,6 +5,10 @@
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
+#include "data/records/Waiters.h"
+#include "gui/screen/Messages.h"
+#include "link/protocol/LockList.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -17,13 +21,6 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     if (found == rows.end()) return false;
     rows.erase(found);
     return true;
-}
-
-// Another till may have stored the bill again since.
-bool HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
-    if (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) return true;
-    std::vector<TrackRow> rows(Rows(stored).begin(), Rows(stored).end());
-    return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeRowLike(rows, row); });
 }
 
 } // namespace
@@ -55,10 +52,19 @@ bool Bill_IsStillOpen(const TrackRecord& bill) {
            open.OpenTime == bill.OpenTime;
 }
 
+bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
+    std::vector<TrackRow> rows(Rows(stored).begin(), Rows(stored).end());
+    return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeRowLike(rows, row); });
+}
+
+bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
+    return (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) || Bill_HasRowsOf(sent, stored);
+}
+
 bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const std::optional<TrackRecord>& sent) {
     std::vector<TrackRow> fresh;
     std::ranges::copy_if(Rows(bill), std::back_inserter(fresh), [](const TrackRow& row) { return !row.Saved; });
-    if (stored && sent && HasArrived(*sent, *stored))
+    if (stored && sent && Bill_HasArrived(*sent, *stored))
         for (const TrackRow& row : Rows(*sent))
             if (!row.Saved) TakeRowLike(fresh, row);
 
@@ -83,4 +89,14 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     Track_Recompute(joined);
     bill = joined;
     return true;
+}
+
+void Bill_TellHolder(BillKey key) {
+    constexpr Msg inUse{100, "|t is using from_|t", 34};
+    const TrackLockEntry* lock = TableLocks.Of(key);
+    TrackHeader stored;
+    Track_LoadHeader(key.Kind, key.Number, stored);
+    CWaiterCursor waiter;
+    waiter.Read(lock && lock->IsHeld ? +lock->Waiter : +stored.Waiter);
+    Tell(inUse, {Table_Label(key), Stringx("|i# |t", {waiter.Number, waiter.Name})});
 }

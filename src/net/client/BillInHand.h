@@ -11,6 +11,10 @@ BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its wai
 uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
 uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none
 bool Bill_IsStillOpen(const TrackRecord&);  // and not another one in its place
+bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
+bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // also when others have changed it since
+
+void Bill_TellHolder(BillKey); // who works on it
 
 // What is new on the bill goes onto the stored one, but for what has arrived there of an earlier try.
 // False: there is no room, and the bill is as it was.
@@ -18,9 +22,10 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
 
 // Without an answer in time the link is given up: then nothing that was sent can take effect any later.
 template<class C>
-std::optional<Net::Reply<C>> AskOrHangUp(const typename C::Question& question, const typename C::Data& data = {}) {
+std::optional<Net::Reply<C>> AskOrHangUp(const typename C::Question& question, const typename C::Data& data = {},
+                                         const Envelope& envelope = {}) {
     const uint32_t since = Ticks_Now();
-    auto reply = Server().Ask<C>(question, data);
+    auto reply = Server().Ask<C>(question, data, envelope);
     if (!reply && Ticks_Now() - since >= uint32_t{C::WaitMs}) Server().Close();
     return reply;
 }

@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "net/client/Pushes.h"
+#include "net/client/ServerBillDesk.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
 
@@ -88,8 +89,10 @@ void TakeBill(BillKey key, News news, std::optional<TrackRecord>& bill) {
     if (news == News::Closed || news == News::Gone || news == News::ClosedByYou || news == News::GoneForYou)
         return Forget(key);
     if (bill) BillCopy_Store(key, *bill);
+    if (bill && news == News::Changed) ServerBills().Heard(key, *bill);
     if (bill && (news == News::Released || news == News::JobEnded)) ShowAlarms(*bill);
     if (news != News::Changed) TableLocks.Release(key);
+    if (news == News::Released && ServerBills().OpenBill() == WholeTable(key)) ServerBills().Doubt(); // by a manager
 }
 
 // False: the rest of the frame can't be read.

@@ -119,7 +119,10 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
         bill.CloseStamp = *watch.Number;
         Client_BookOwnCopy(bill);
     }
-    if (!ClosesPart) InHand = {};
+    if (ClosesPart)
+        InHand.Stored = Bill_StoredChecksum(InHand.Bill);
+    else
+        InHand = {};
     if (!isPrinted && printsHere) Tell(CloseSays::PrintError, {type.Name}); // the guest can have a duplicate
     return ServerClose::Closed;
 }
@@ -152,7 +155,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
 
 // A bill that has changed on the server is shown first: the guest must see what he pays.
 ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
-    if (Reconcile(bill) != Standing::Same) return ServerClose::NoAnswer;
+    const Standing now = Reconcile(bill);
+    if (now == Standing::Taken) return Bill_TellHolder(InHand.Bill), ServerClose::InUse;
+    if (now != Standing::Same) return ServerClose::NoAnswer;
     CDocumentCursor document;
     CPrinterCursor printer;
     const bool prints = document.Read(number) && !document.Record.DisablePrinting;

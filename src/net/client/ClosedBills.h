@@ -13,8 +13,9 @@ enum class ServerClose : uint8_t {
     Closed,
     NotPrinted,
     AskSeat,
-    NoStock
-}; // AskSeat: the hotel wants to know more
+    NoStock,
+    InUse
+}; // AskSeat: the hotel wants to know more; NotPrinted, InUse: the operator was told
 
 // The bill comes back as the server has it, with its number. The bill of a seat, or a part that is paid by itself,
 // leaves the stored one as it is. A printer that fails is named to the operator.

@@ -6,6 +6,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
+#include "link/protocol/Admission.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
 #include "net/files/ClonePackage.h"
@@ -42,7 +43,9 @@ bool CatchUp() {
 
 } // namespace
 
-void PosListener_Open() { Listener.emplace(PosLink_ServicePort()); }
+void PosListener_Open() {
+    if (PosLink_AdmitsTools()) Listener.emplace(PosLink_ServicePort());
+}
 void PosListener_Close() { Listener.reset(); }
 
 IdleResult PosLink_IdleTurn() {

@@ -16,12 +16,14 @@
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
+#include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
 #include "net/client/PlainServer.h"
 #include "net/client/Pushes.h"
 #include "net/client/ServerBillDesk.h"
+#include "net/client/UnheardMoney.h"
 #include "net/files/Packages.h"
 #include "net/server/PosServer.h"
 #include "platform/BoardTraits.h"
@@ -66,6 +68,8 @@ bool TakeFiscalData() {
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
     if (!reply) return false;
+    PosLink_TellUnprinted(reply->Data);
+    if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
         const uint32_t next = DocCounters_Get(last.Type);
         if (last.Terminal == Setup().PosNumber && next != 0 && next != last.Number + 1)
@@ -117,12 +121,14 @@ bool PosLink_Logon() {
     if (!WaitForBillList()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
     if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
-    if (Till_IsClient() && !(TakeFiscalData() && PosLink_FetchDocumentCounters())) return false;
+    if (Till_IsClient() && !TakeFiscalData()) return false;
+    if (!PosLink_FetchDocumentCounters()) return false;
     PlainServer_Probe();
     if (!PosLink_SyncStock()) return false;
     Printers_FindLanFiscal();
     PosLink_SendReservations();
     ServerBills().TakeAgain();
+    PosLink_BookUnheard();
     return Server().IsConnected();
 }
 

@@ -41,6 +41,7 @@ void PosLink_AnswerKeepAlive(Request<KeepAlive>&) {
 void PosLink_WaitZReport(Request<ZReportWait>& push) {
     const bool wasWaiting = std::exchange(WaitsForZReport, push.Question.Value != 0);
     if (wasWaiting || !WaitsForZReport) return;
+    Server().Send<SetSessionValue>({SessionValue::LastBillPage, 0}); // nobody goes on in its list of bills afterwards
     constexpr Msg wait{19, "Wait for ZReport execution!!"};
     const WaitBox box(wait);
     RunModal([] {
@@ -48,6 +49,7 @@ void PosLink_WaitZReport(Request<ZReportWait>& push) {
         return WaitsForZReport && Server().IsConnected() ? std::nullopt : std::optional(true);
     });
     WaitsForZReport = false;
+    Pushes_Note(TickResult::BillsErased);
     Touch_Flush();
 }
 

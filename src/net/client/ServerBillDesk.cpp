@@ -6,6 +6,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -76,6 +77,17 @@ bool TakeOffRoom(TrackRecord& bill) {
     return true;
 }
 
+// It was free while the link was down. Else it only waits for the kitchen's printer.
+bool IsTaken(const Opened& opened, BillKey key) {
+    const TrackLockEntry* lock = TableLocks.Of(key);
+    return opened.Answer == OpenAnswer::NotAllowed ||
+           (opened.Answer == OpenAnswer::InUse && lock && lock->IsHeld && lock->Terminal != Setup().PosNumber);
+}
+
+bool HasNewRows(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) { return !row.Saved; });
+}
+
 } // namespace
 
 ServerBillDesk& ServerBills() {
@@ -89,6 +101,11 @@ std::optional<BillKey> ServerBillDesk::OpenBill() const {
 
 void ServerBillDesk::Take(const TrackRecord& stored) {
     InHand = {Bill_PlaceOf(stored), stored.CurrentOperator, Bill_Checksum(stored), true};
+}
+
+void ServerBillDesk::Heard(BillKey key, const TrackRecord& stored) {
+    const bool isPaidInParts = stored.PaysByParts || stored.SeatFilter;
+    if (isPaidInParts && InHand.IsLocked && InHand.Bill == key) InHand.Stored = Bill_Checksum(stored);
 }
 
 OpenAnswer ServerBillDesk::TakeAgain() {
@@ -105,6 +122,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     if (InHand.IsLocked) return Standing::Same;
 
     const Opened opened = OpenWhenLinked(key, InHand.Waiter);
+    if (IsTaken(opened, key)) return Standing::Taken;
     if (!opened.IsOpen() || opened.Key != key) return Standing::NotAvailable;
     const uint32_t stored = opened.Bill ? Bill_Checksum(*opened.Bill) : 0, before = Bill_Checksum(bill);
     const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
@@ -113,6 +131,22 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     if (opened.Bill) Track_SkipPaidSeats(bill, *opened.Bill); // booked while the link was down
     InHand = {key, InHand.Waiter, stored, true};
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
+}
+
+// What was entered since another till took the table is a bill of its own.
+bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
+    TrackRecord fresh = bill, there{};
+    const bool isStored = InHand.Sent && Track_Load(InHand.Bill.Kind, InHand.Bill.Number, there);
+    if (isStored && !Bill_PutOnto(fresh, there, InHand.Sent)) return false;
+    Bill_PutOnto(fresh, std::nullopt, std::nullopt);
+    const Opened opened = OpenWhenLinked(place, InHand.Waiter);
+    if (!opened.IsOpen()) return false;
+    fresh.Kind = opened.Key.Kind;
+    fresh.Number = opened.Key.Number;
+    if (opened.Bill && !Bill_PutOnto(fresh, opened.Bill, std::nullopt)) return false;
+    bill = fresh;
+    InHand = {opened.Key, InHand.Waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
+    return true;
 }
 
 OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill) {
@@ -154,14 +188,27 @@ void ServerBillDesk::SignOff(uint16_t waiter) {
 void ServerBillDesk::Release(BillKey key) {
     if (WholeTable(key) == WholeTable(InHand.Bill)) InHand = {};
     if (key == Target) Target = AskedTarget = {};
+    const TrackLockEntry* lock = TableLocks.Of(key);
+    if (lock && lock->IsHeld && lock->Terminal != Setup().PosNumber) return; // another till has taken it
     TableLocks.Release(key);
     if (!Track_Exists(key.Kind, key.Number)) Track_Delete(key.Kind, key.Number); // opened, and nothing ordered
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, 0, 0});
 }
 
+// All tills hear of it, also the one that had it.
+void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
+    Server().Send<Net::ReleaseBill>({key.Number, key.Kind, manager, 1});
+}
+
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
-    while (Reconcile(bill) != Standing::NotAvailable) {
+    for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
+        if (now == Standing::Taken) {
+            const bool isAsItWas = !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored;
+            if (isAsItWas) return InHand = {}, OrderAnswer::Stored;
+            Bill_TellHolder(InHand.Bill);
+            return OrderAnswer::InUse;
+        }
         if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile
         const BillKey key = InHand.Bill;
         StampForServer(bill);
@@ -184,7 +231,7 @@ OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
 
 // Gives the printers that have failed. Nothing: it is not stored.
 std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) {
-    while (Reconcile(bill) != Standing::NotAvailable) {
+    for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Changed;) {
         const BillKey key = InHand.Bill;
         StampForServer(bill);
         const auto reply = AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill);
@@ -203,13 +250,16 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
 bool ServerBillDesk::Store(TrackRecord& bill) {
     return Keep(bill, static_cast<uint8_t>(KitchenTicket::Order)).has_value();
 }
-bool ServerBillDesk::Reprint(TrackRecord& bill) {
-    return Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
+PrintOutcome ServerBillDesk::Reprint(const TrackRecord& shown) {
+    TrackRecord bill = shown;
+    const bool isPrinted = Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
+    return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted};
 }
 
 // What another till has ordered meanwhile stays.
 bool ServerBillDesk::Drop(TrackRecord& bill) {
-    while (Reconcile(bill) == Standing::Same) {
+    for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Taken;) {
+        if (now == Standing::Taken) return InHand = {}, true;
         const BillKey key = InHand.Bill;
         if (InHand.Stored == 0) return true;
         const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1});
@@ -222,16 +272,40 @@ bool ServerBillDesk::Drop(TrackRecord& bill) {
     return false;
 }
 
+// Of a part that was split off, the rest of its table stays.
 bool ServerBillDesk::Void(TrackRecord& bill) {
-    while (Reconcile(bill) == Standing::Same) {
+    const auto rest = SplitOff_Rest(bill);
+    const BillKey place{bill.Kind, bill.Number};
+    if (rest) {
+        bill.Kind = rest->Kind;
+        bill.Number = rest->Number;
+    }
+    const bool isVoided = VoidInHand(bill);
+    if (rest && isVoided) {
+        SplitOff_Settle(bill);
+        TakeRest(*rest);
+    }
+    bill.Kind = place.Kind;
+    bill.Number = place.Number;
+    return isVoided;
+}
+
+bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
+    const auto rest = SplitOff_Rest(bill);
+    const auto isGone = [&] {
+        return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
+    };
+    for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Taken;) {
+        if (now == Standing::Taken) return InHand = {}, true;
         const BillKey key = InHand.Bill;
         const bool wasStored = InHand.Stored != 0;
+        if (!NoteSplitOff(bill)) return false;
         StampForServer(bill);
         const Net::VoidBill::Question question{key.Number, key.Kind, wasStored || bill.Ordered, bill.CurrentOperator,
                                                static_cast<uint8_t>(bill.VoidReason)};
         const bool isAnswered = AskOrHangUp<Net::VoidBill>(question, bill).has_value();
         if (!isAnswered && Server().IsConnected()) break;
-        if (isAnswered || (ClientLink_LogOn() && wasStored && !Bill_IsStillOpen(bill))) {
+        if (isAnswered || (ClientLink_LogOn() && wasStored && isGone())) {
             InHand = {};
             if (Till_IsClient()) BookOwnVoid(bill);
             return true;
@@ -257,8 +331,20 @@ MoveAnswer ServerBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target
     return answer;
 }
 
+// A target that was only reserved is free again for the other tills.
 MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
-    if (Reconcile(bill) != Standing::Same) return MoveAnswer::Failed;
+    const MoveAnswer answer = MoveInHand(bill, wanted);
+    if (Target.Number) Release(BillKey(Target));
+    return answer;
+}
+
+MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
+    const Standing now = Reconcile(bill);
+    if (now == Standing::Taken && BeginAnew(bill, Target.Number ? Target : wanted)) {
+        Target = AskedTarget = {};
+        return InHand.Stored ? MoveAnswer::Joined : MoveAnswer::Moved;
+    }
+    if (now != Standing::Same) return MoveAnswer::Failed;
     if (Target.Number == 0 || (wanted != Target && wanted != AskedTarget)) {
         const MoveAnswer possible = CanMoveOrJoin(bill, wanted);
         if (possible != MoveAnswer::Moved && possible != MoveAnswer::Joined) return possible;

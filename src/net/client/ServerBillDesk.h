@@ -2,7 +2,7 @@
 // bill in hand is compared with the server's, so that no row is lost and none is ordered twice.
 #pragma once
 
-#include "bill/BillDesk.h"
+#include "bill/SalesDesk.h"
 #include "data/bill/TrackRecord.h"
 #include "net/client/ClosedBills.h"
 
@@ -10,12 +10,11 @@
 
 class BillWatch;
 
-enum class OrderAnswer : uint8_t { NotStored, Stored, NoStock }; // NoStock: the rows are marked
-
-class ServerBillDesk : public BillDesk {
+class ServerBillDesk : public SalesDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override; // number 0: the server gives one
     void Release(BillKey) override;
+    void Unlock(BillKey, uint16_t manager) override;
     bool Store(TrackRecord&) override; // waits until the kitchen has what is due
     MoveAnswer CanMoveOrJoin(const TrackRecord&, BillKey target) override;
     MoveAnswer MoveOrJoin(TrackRecord&, BillKey target) override;
@@ -24,17 +23,18 @@ public:
     uint16_t Rejoin(BillKey, uint16_t parts, TrackRecord&) override;
     bool Link(LinkAction, std::span<const uint16_t> tables) override;
 
-    OrderAnswer SendOrder(TrackRecord&); // and lets the bill go; the kitchen gets it afterwards
-    bool Reprint(TrackRecord&);          // the whole order once more
-    bool Drop(TrackRecord&);             // nothing is left of it
-    ServerClose Close(TrackRecord&, uint16_t document);
-    MoveAnswer MoveRows(TrackRecord& part, BillKey target); // that is split off
+    BillKey Reserved(BillKey) const override { return Target; }
+    MoveAnswer MoveRows(TrackRecord& part, BillKey target) override;
+    OrderAnswer SendOrder(TrackRecord&) override; // and lets the bill go; the kitchen gets it afterwards
+    PrintOutcome Reprint(const TrackRecord&) override;
+    bool Drop(TrackRecord&) override;
+    OpenAnswer SignOn(uint16_t waiter) override;
+    void SignOff(uint16_t waiter) override;
 
-    OpenAnswer SignOn(uint16_t waiter); // with his sale at the counter; in use: he works at another till
-    void SignOff(uint16_t waiter);
-    BillKey Reserved() const { return Target; } // by CanMoveOrJoin: the server may have chosen another number
+    ServerClose Close(TrackRecord&, uint16_t document);
     std::optional<BillKey> OpenBill() const;
     void Doubt() { InHand.IsLocked = false; } // the server's bill may have changed
+    void Heard(BillKey, const TrackRecord& stored); // a part of the bill in hand is paid
     OpenAnswer TakeAgain();                   // after a log-on
 
 private:
@@ -45,9 +45,12 @@ private:
         bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
     };
-    enum class Standing : uint8_t { NotAvailable, Same, Changed };
+    enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken }; // Taken: another till has the table now
 
     Standing Reconcile(TrackRecord&);
+    bool BeginAnew(TrackRecord&, BillKey place);
+    MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);
+    bool VoidInHand(TrackRecord&);
     void Take(const TrackRecord& stored);
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
     bool NoteSplitOff(const TrackRecord& part);

@@ -2,13 +2,18 @@
 #include "net/client/BillNews.h"
 
 #include "bill/BillNumbers.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
+#include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/protocol/RoutedBill.h"
 #include "net/client/Pushes.h"
+#include "platform/DiskFile.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
@@ -55,9 +60,31 @@ void PosClient_OnRouteRelay(Request<RouteRelay>& push) {
     Server().Send<RouteClosed>(route, push.Data, {push.Head.Terminal, push.Head.Subcode});
 }
 
+// The last number of each document that went to the printer here. It is not flushed: at worst a waiter looks in vain
+// whether a paper came out.
+struct [[gnu::packed]] SentToPrinter {
+    uint32_t Last[256];
+    uint16_t Crc;
+};
+Path SentToPrinterFile() { return DataFolder(DataFolders::Tracks) + "\\Printed.bin"; }
+
+constexpr uint32_t UnprintedAlarm = 0x10050000;
+
+void NoteSentToPrinter(const TrackRecord& bill) {
+    const uint8_t type = bill.DocumentType & 0xFF;
+    if (bill.CloseStamp == 0) return;
+    SentToPrinter sent{};
+    Record_Load(SentToPrinterFile(), sent);
+    sent.Last[type] = bill.CloseStamp;
+    sent.Crc = Record_Crc(sent);
+    OpenedFile(SentToPrinterFile().View(), Create | ShareAll).Write(BytesOf(sent), 0);
+    StatusBar.RemoveMessage(UnprintedAlarm + type);
+}
+
 // The operator who waits for the bill at this till opens the drawer himself.
 bool PrintSigned(const TrackRecord& bill) {
     const PrintOutcome paper = Document_Print(bill);
+    NoteSentToPrinter(bill);
     BillWatch* watch = BillWatch::Of({bill.Kind, bill.Number});
     if (watch) {
         watch->Paper = paper;
@@ -75,6 +102,21 @@ constexpr PushHandler NumberJobs[] = {OnPush<PosClient_OnPrintAtTerminal>(), OnP
 } // namespace Net
 
 PushHandlers DocumentPushes() { return Net::NumberJobs; }
+
+// A guest may have his paper all the same: a second original would be wrong, a copy can be had from the list of bills.
+void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
+    Net::SentToPrinter sent{};
+    if (!Record_Load(Net::SentToPrinterFile(), sent)) return;
+    for (const Net::LastDocument& last : signedOnes) {
+        CDocumentCursor document;
+        const uint32_t printed = last.Type < std::size(sent.Last) ? sent.Last[last.Type] : 0;
+        if (last.Terminal != Setup().PosNumber || printed == 0 || last.Number != printed + 1) continue;
+        if (!document.Read(last.Type) || document.Record.DisablePrinting) continue;
+        StatusBar.AddMessage(Net::UnprintedAlarm + last.Type,
+                             Stringx("|t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), document.Name,
+                                                  +last.Number}));
+    }
+}
 
 void PosLink_CloseForServer(const TrackRecord& bill) {
     if (Net::PrintSigned(bill)) {

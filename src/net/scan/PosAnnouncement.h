@@ -49,7 +49,7 @@ public:
     bool IsListening() const { return Responder.IsListening(); }
 
 private:
-    std::optional<Buffer> Answer(const DevicePacket&) const;
+    std::optional<Buffer> Answer(const DevicePacket&, const NetAddress& from) const;
 
     const DeviceFamily Family;
     const DeviceId Own;

@@ -43,15 +43,7 @@ void PosServer_WaiterClock(Call<WaiterClock>& call) {
 void PosServer_CashMovement(Call<CashMovement>& call) {
     const CashMovementRecord& movement = call.Data;
     const bool isKnown = movement.Label <= DrawerLabels || movement.Label == GameRefundLabel;
-    if (!isKnown || !CashMovement_Book(movement, StatSite::Shop)) return call.Accept(false);
-    NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+movement.Date, +movement.Time}),
-                        .Operator = movement.Waiter,
-                        .Number = movement.Label,
-                        .Description = Text(movement.Text),
-                        .Total = movement.Amount,
-                        .RowAmount = movement.Amount,
-                        .Terminal = movement.Terminal});
-    call.Accept();
+    call.Accept(isKnown && CashMovement_Book(movement, StatSite::Shop, call.Money()));
 }
 
 void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
@@ -80,21 +72,21 @@ void PosServer_WaiterPayments(Call<WaiterPayments>& call) {
 
 bool IsCustomer(uint16_t number) { return number >= 1 && number <= Table_Capacity<CustomerRecord>(); }
 
-bool Post(const _CPosPeer& from, const AccountPosting& posting) {
+bool Post(const MoneyRequest& request, const AccountPosting& posting) {
     CWaiterCursor waiter;
     const bool learns = waiter.Read(posting.Operator) && waiter.Record.Training;
-    return IsCustomer(posting.Customer) && PostToAccount(posting, {from.Terminal, learns});
+    return IsCustomer(posting.Customer) && PostToAccount(posting, {request.Terminal, learns}, request);
 }
 
 void PosServer_AccountPayment(Call<AccountPayment>& call) {
     const AccountPaymentData paid = call.Data;
     const MovementKind kind = paid.Sort == 1 ? MovementKind::Deposit : MovementKind::Payment;
-    call.Accept(Post(call.From, {kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount}));
+    call.Accept(Post(call.Money(), {kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount}));
 }
 
 void PosServer_AccountMovement(Call<PostAccountMovement>& call) {
     const auto& [moved, account] = call.Data;
-    call.Accept(Post(call.From, {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
+    call.Accept(Post(call.Money(), {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
                                  moved.Amount, moved.Type}));
 }
 
@@ -147,7 +139,8 @@ void PosServer_CardCharge(Call<CardCharge>& call) {
     const bool isKnown = operation == CardOperation::Reload || operation == CardOperation::Setting ||
                          operation == CardOperation::Payment;
     const auto signatures = isKnown ? Card_Operate(asked.Card, {operation, static_cast<int32_t>(asked.Amount),
-                                                                asked.Operator, call.From.Terminal})
+                                                                asked.Operator, call.From.Terminal},
+                                                   call.Money())
                                     : std::nullopt;
     if (!signatures) return call.Reply({Refused, 0});
     call.Reply({ShortSignature_Pack(signatures->Previous), ShortSignature_Pack(signatures->Own)});

@@ -16,9 +16,11 @@
 #include "journal/Journal.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
+#include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/table/SplitOff.h"
 
 namespace Net {
 namespace {
@@ -147,7 +149,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     if (call.WaitsFor(key)) return;
     TrackRecord& bill = call.Data;
     const bool isAnswered = asked.ChecksStock == 1;
-    if (!MayWrite(server, call.From, key)) return call.Accept(false);
+    if (!MayWrite(server, call.From, key) || (bill.Training && Books_Missing(bill))) return call.Accept(false);
     if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
         return call.Reply(Verdict::Of(false), bill);
 
@@ -212,7 +214,8 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     TrackRecord& bill = call.Data;
     bill.Number = key.Number;
     if (IsBooked(server, bill)) return server.Tell(Only(call.From), key, News::ClosedByYou, &bill); // it comes late
-    if (!MayWrite(server, call.From, key) || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
+    const bool mayClose = MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
+    if (!mayClose || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
     Dispenser_Credit(bill);
     AfterKitchen(server, {bill, till, till}, BookUnprinted);
@@ -271,9 +274,14 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     bill.Number = key.Number;
     bill.CurrentOperator = call.Question.Waiter;
     bill.VoidReason = call.Question.Reason & 31;
-    const auto then = [&server, asker = call.Back(), members = Track_Members(bill),
-                       param1 = +call.Head.Param1](TrackRecord& voided, bool isVoided) {
+    const bool isPart = SplitOff_Rest(bill).has_value();
+    const auto then = [&server, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1,
+                       isPart](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
+        if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
+            server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
+            return server.Answer(asker, AnswerOf<VoidBill>({}));
+        }
         for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
         if (voided.HasStockItems) Stock_PushLevels(server, voided);
         Track_Forget(server, Everyone, KeyOf(voided));

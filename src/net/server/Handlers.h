@@ -1,10 +1,12 @@
 // One function for each request that the server knows. It gets the request as its row describes it, already checked.
 #pragma once
 
+#include "customers/cash/MoneyRequest.h"
 #include "net/server/PosServer.h"
 
 template<class C> struct Call : Net::Request<C> {
-    Asker Back() const { return {From.Index, From.Visit, this->Head.Tag}; }
+    Asker Back() const { return From.AskerOf(this->Head); }
+    MoneyRequest Money() const { return {From.Terminal, this->Head.Request, {Net::Accepted}}; }
     void Reply(const typename C::Answer& answer = {}, const typename C::AnswerData& data = {}) const {
         Server.Answer(Back(), Net::AnswerOf<C>({answer, data}));
     }

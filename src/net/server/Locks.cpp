@@ -95,7 +95,10 @@ void LetGo(_CPosServer& server, BillKey key) {
 void PosServer_ReleaseTrack(Call<ReleaseBill>& call) {
     const BillKey key = call.Key();
     const TrackLockEntry* lock = call.Server.Locks.Of(key);
-    if (lock && lock->IsHeld && MayWrite(call.Server, call.From, key)) LetGo(call.Server, key);
+    CWaiterCursor manager;
+    const bool isUnlocked = call.Question.IsAudited == 1 && !call.Server.IsBusy(key) &&
+                            manager.Read(call.Question.Waiter) && manager.Record.Manager;
+    if (lock && lock->IsHeld && (isUnlocked || MayWrite(call.Server, call.From, key))) LetGo(call.Server, key);
     if (call.Question.IsAudited != 1) return;
     CTrackSetupCursor kind;
     kind.Read(key.Kind + 1);

@@ -91,7 +91,7 @@ std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
 bool Kitchen_IsDue(const TrackRecord& bill) {
     const bool isCooked =
         IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;
-    return bill.OrderDue && isCooked;
+    return bill.OrderDue && isCooked && !bill.ReasonIndex; // of a refund nothing is made again
 }
 
 bool Kitchen_PrintOrder(TrackRecord& bill) {

@@ -1,7 +1,7 @@
 #include "net/server/Handlers.h"
 
 #include "core/Trace.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "link/protocol/Addresses.h"
 #include "link/protocol/Admission.h"
@@ -86,6 +86,10 @@ bool _CPosPeer::IsOwnTill() const { return Terminal == Setup().PosNumber; }
 
 _CPosServer::_CPosServer() : Printer([this] { Wake(); }), Node(PosLink_OwnNode()), Woken(Event_Create(false, false)) {
     for (uint8_t index = 0; _CPosPeer & slot : Slots) slot.Index = index++;
+    for (const MoneyRequest& last : MoneyRequests_Booked()) {
+        const PosLinkHeader answer{.Param1 = last.Answer[0], .Param2 = last.Answer[1]};
+        Numbered[last.Terminal] = {{.Terminal = last.Terminal, .Request = last.Number}, LinkFrame{answer, {}}};
+    }
     Listen();
 }
 
@@ -98,8 +102,12 @@ void _CPosServer::Wake() { Event_Set(Woken); }
 
 // The port of a server that has just ended may not be free yet.
 void _CPosServer::Listen() {
-    if (!Door || !Door->IsOpen()) Door.emplace(NetAddress{{}, PosLink_ServerAddress().Port});
-    if (!ServiceDoor || !ServiceDoor->IsOpen()) ServiceDoor.emplace(NetAddress{{}, PosLink_ServicePort()});
+    if (!Door || !Door->IsOpen()) {
+        const uint16_t port = PosLink_ServerAddress().Port;
+        Door.emplace(Till_IsAlone() ? NetAddress{{127, 0, 0, 1}, port} : NetAddress{{}, port}); // its only client
+    }
+    if (HasTools && (!ServiceDoor || !ServiceDoor->IsOpen()))
+        ServiceDoor.emplace(NetAddress{{}, PosLink_ServicePort()});
 }
 
 // Callers who never log on must not keep a till out.
@@ -116,12 +124,29 @@ void _CPosServer::Accept() {
         slot.Visit++;
         slot.LastHeard = Ticks_Now();
     }
+    if (!ServiceDoor) return;
     TcpStream tool = ServiceDoor->Accept();
     if (tool.Handle() != NoHandle && !Service.IsConnected() && PosLink_AdmitsTool(tool.Peer()))
         Service.Attach(std::move(tool));
     while (Service.Poll()) {
     } // it only says that it has heard
     if (!Service.IsConnected()) Service.Close();
+}
+
+// A till asks again when the answer was lost, if only to hear it: then the data are left out.
+bool _CPosServer::IsRepeated(_CPosPeer& peer, const LinkFrame& frame) {
+    const Asker asker = peer.AskerOf(frame.Head);
+    if (asker.Request == 0 || asker.Terminal == PeerState::NoTerminal) return false;
+    NumberedRequest& last = Numbered[asker.Terminal];
+    const bool isKnown = last.From.Request == asker.Request;
+    if (!isKnown) last = {asker};
+    if (!isKnown || (last.From.Visit == asker.Visit && last.From.Slot == asker.Slot)) return false;
+    if (last.Answer && last.Answer->Head.Command == 0) last.Answer->Head.Command = frame.Head.Command; // from the disk
+    if (last.Answer)
+        Answer(asker, *last.Answer);
+    else
+        peer.Parked = frame; // it is still at work
+    return true;
 }
 
 // False: it has nothing more to say now.
@@ -136,6 +161,7 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
     const Handler* handler = HandlerOf(head.Command);
     if (!handler) return true;
     const bool isKnown = MayAsk(peer, head.Command);
+    if (isKnown && IsRepeated(peer, *frame)) return !peer.Parked;
     if (isKnown && WaitsForZReport(*this, peer, head.Command)) {
         peer.Parked = frame;
         return false;
@@ -146,7 +172,7 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
     const uint16_t command = isKnown ? handler->RefusedBy : uint16_t{Net::Refused};
     const uint32_t value = command == Net::Refused ? head.Param1 : handler->Refusal;
     if (command != Net::NoAnswer)
-        Answer({peer.Index, peer.Visit, head.Tag}, {{.Command = command, .Param1 = value}, {}});
+        Answer(peer.AskerOf(head), {{.Command = command, .Param1 = value}, {}});
     return true;
 }
 
@@ -166,7 +192,7 @@ void _CPosServer::Watch(_CPosPeer& peer) {
 }
 
 void _CPosServer::WaitForWork() {
-    std::vector<int> handles{Woken, Door->Handle(), ServiceDoor->Handle(), Service.Handle()};
+    std::vector<int> handles{Woken, Door->Handle(), ServiceDoor ? ServiceDoor->Handle() : NoHandle, Service.Handle()};
     int ms = std::exchange(HasMore, false) ? 0 : IdleMs;
     for (_CPosPeer& slot : Slots) {
         if (slot.Link.Handle() == NoHandle) continue;
@@ -209,6 +235,8 @@ void _CPosServer::Send(_CPosPeer& to, LinkFrame frame) {
 }
 
 void _CPosServer::Answer(const Asker& asker, LinkFrame frame) {
+    if (const auto asked = Numbered.find(asker.Terminal); asker.Request && asked != Numbered.end())
+        if (asked->second.From.Request == asker.Request) asked->second.Answer = frame;
     frame.Head.Tag = asker.Tag;
     if (Slots[asker.Slot].Visit == asker.Visit) Send(Slots[asker.Slot], std::move(frame));
 }
@@ -250,6 +278,7 @@ void _CPosServer::Forget(_CPosPeer& peer) {
 }
 
 void _CPosServer::SendAway(_CPosPeer& peer) {
+    if (peer.Parked && peer.Parked->Head.Request) Numbered.erase(peer.Terminal); // it never happens
     peer.Link.Close();
     peer.Parked.reset();
     peer.Visit++;

@@ -1,12 +1,14 @@
 // The server of a shop: one thread that answers up to 32 tills, its own among them, one request at a time.
 #pragma once
 
+#include "link/protocol/Admission.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
 #include "net/server/PrintWorker.h"
 
 #include <deque>
 #include <list>
+#include <map>
 #include <set>
 
 bool PosServer_Start(); // once all books are open
@@ -29,8 +31,18 @@ struct PeerState {
     bool HasSentClone = false;
 };
 
+// Where an answer goes, also much later.
+struct Asker {
+    uint8_t Slot = 0;
+    uint32_t Visit = 0;
+    uint16_t Tag = 0;
+    uint8_t Terminal = PeerState::NoTerminal;
+    uint16_t Request = 0;
+};
+
 struct _CPosPeer : PeerState {
     bool IsOwnTill() const; // it shares the server's files
+    Asker AskerOf(const PosLinkHeader& asked) const { return {Index, Visit, asked.Tag, Terminal, asked.Request}; }
 
     _CPosLink Link;
     uint8_t Index = 0;
@@ -40,11 +52,10 @@ struct _CPosPeer : PeerState {
     uint32_t ParkedSince = 0;
 };
 
-// Where an answer goes, also much later.
-struct Asker {
-    uint8_t Slot;
-    uint32_t Visit;
-    uint16_t Tag;
+// The last numbered request of a till: when it misses the answer it asks again.
+struct NumberedRequest {
+    Asker From;
+    std::optional<LinkFrame> Answer{};
 };
 
 struct Audience { // one bit a slot
@@ -116,11 +127,14 @@ private:
     void Listen();
     void Accept();
     bool ServeOne(_CPosPeer&);
+    bool IsRepeated(_CPosPeer&, const LinkFrame&);
     void Watch(_CPosPeer&);
     void Send(_CPosPeer&, LinkFrame);
     void WaitForWork();
 
+    const bool HasTools = PosLink_AdmitsTools();
     std::optional<TcpListener> Door, ServiceDoor;
     const Handle Woken;
+    std::map<uint8_t, NumberedRequest> Numbered; // by till
     bool HasMore = false;
 };

@@ -179,7 +179,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
     if (!bill.DocumentType) return call.Accept(false);
     DocumentNumber number(bill.DocumentType);
     bill.CloseStamp = number.Value();
-    bill.EntryTerminal = call.From.Terminal;
+    bill.EntryTerminal = Setup().PosNumber; // whose number it is
     bill.CurrentOperator = call.Question.Operator;
     if (!Document_SignOnServer(bill)) return call.Accept(false);
     number.Use();

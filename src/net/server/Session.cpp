@@ -13,6 +13,7 @@
 #include "link/protocol/Admission.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/LogOnBlock.h"
+#include "link/protocol/Newcomers.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 
@@ -79,6 +80,8 @@ void PosServer_Logon(Call<LogOn>& call) {
     const auto terminal = static_cast<uint8_t>(call.Question.Terminal);
     if (AnyTill(server, &PeerState::HasClosedGate)) return;
     if (!MayBe(call, terminal)) return call.Accept(false);
+    const bool isOwn = terminal == Setup().PosNumber;
+    if (!isOwn && !Newcomers_Admit({terminal, call.Head.Node, call.From.Link.Peer()})) return call.Accept(false);
     if (_CPosPeer* before = server.SlotOf(terminal); before && before != &call.From) server.SendAway(*before);
     server.Forget(call.From);
     call.From.Terminal = terminal;

@@ -8,6 +8,7 @@
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/GenericData.h"
 #include "link/Requests.h"
+#include "print/PrintMessages.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClearing.h"
@@ -104,10 +105,10 @@ ZResult ZClosing::Print() {
     return ZResult::Done;
 }
 
-void ZClosing::PrintEnd(bool isDone) const {
+void ZClosing::PrintEnd(bool isDone) {
     const PrinterRecord printer = Report_Printer();
     if (!IsOnPaper || printer.Type == PrinterType::FiscalA) return;
-    Report_Print(printer, [&](ReportOut& out) { ClosingBlock_Print(out, {isDone, Number}); });
+    Paper = Report_Print(printer, [&](ReportOut& out) { ClosingBlock_Print(out, {isDone, Number}); });
 }
 
 void ZClosing::Decline() {
@@ -162,6 +163,7 @@ void ZClosing::Tell(ZResult result) const {
     using namespace ReportSays;
     switch (result) {
     case ZResult::Done:
+        Print_Tell(Paper); // the period is closed, but its paper may not say so
         if (IsJournalStuck) ::Tell(NoFtpServer);
         if (JournalStays) ::Tell(Failure, {"Journal"});
         return;

@@ -47,7 +47,7 @@ public:
 private:
     ZResult Prepare();
     ZResult CloseBooks();
-    void PrintEnd(bool isDone) const;
+    void PrintEnd(bool isDone);
 
     ZOrder Order;
     uint32_t Number = 0;

@@ -3,6 +3,8 @@
 #include "bill/stock/StockControl.h"
 #include "customers/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/CardPoints.h"
+#include "data/records/DrawerLabels.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
@@ -46,6 +48,10 @@ bool WriteJournal(TrackRecord& bill, bool again) {
         TrackRecord items = bill;
         if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
     }
+    if (bill.ExcludedPayments && !again)
+        Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
+                                  bill.ExcludedPayments, GameRefundLabel},
+                                 *journal);
     return Giornale_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
@@ -65,12 +71,14 @@ bool WriteStatistics(TrackRecord& bill, bool again) {
 }
 
 bool ChargeCards(const TrackRecord& bill, bool again) {
-    return bill.Training || !bill.CardIndex || Till_IsClient() || CardLog_DebitBill(bill, again);
+    if (bill.Training || Till_IsClient()) return true;
+    const bool hasPoints = bill.PromotionCard && BringsItems(bill);
+    return (!hasPoints || Card_TakePointsOf(bill, again)) && (!bill.CardIndex || CardLog_DebitBill(bill, again));
 }
 
 bool ChargeAccount(const TrackRecord& bill, bool again) {
     return bill.Training || !bill.AccountCharge || Till_IsClient() ||
-           CustomerAccount_ChargeTrack(bill, MovementKind::Charge, again);
+           CustomerAccount_ChargeTrack(bill, bill.ReasonIndex ? MovementKind::Credit : MovementKind::Charge, again);
 }
 
 bool JournalIsReady(Journal journal) {
@@ -93,13 +101,15 @@ bool BookBill(TrackRecord& bill, bool again) {
     return bill.Voided || (ChargeAccount(bill, again) && ChargeCards(bill, again));
 }
 
-bool Books_AreReady(const TrackRecord& bill) {
+const char* Books_Missing(const TrackRecord& bill) {
     const auto journal = JournalFor(bill);
-    const char* missing = nullptr;
     if (journal && ((bill.Training && !TrainingData_HasJournal()) || !JournalIsReady(*journal)))
-        missing = bill.Training ? "EJ Training File" : "EJ File";
-    else if (bill.Training && CountsTraining() && !TrainingData_HasReports())
-        missing = "Report Training File";
+        return bill.Training ? "EJ Training File" : "EJ File";
+    return bill.Training && CountsTraining() && !TrainingData_HasReports() ? "Report Training File" : nullptr;
+}
+
+bool Books_AreReady(const TrackRecord& bill) {
+    const char* missing = Books_Missing(bill);
     if (missing) Tell(CloseSays::NotFound, {missing});
     return !missing;
 }

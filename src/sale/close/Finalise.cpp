@@ -157,7 +157,8 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
         PrintChangeSlip(bill, document.Record);
         return Finalised::Yes;
     case ServerClose::AskSeat: return Finalised::AskSeat;
-    case ServerClose::NotPrinted: break;
+    case ServerClose::NotPrinted:
+    case ServerClose::InUse: break;
     case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
     }

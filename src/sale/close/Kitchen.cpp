@@ -1,6 +1,5 @@
 #include "bill/KitchenSplit.h"
 #include "data/bill/RowStates.h"
-#include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
@@ -22,12 +21,8 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     const auto code = static_cast<DocumentCode>(ticket);
     if (!Setup().KpCompacting) return Print_Document(bill, code);
 
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
-    KitchenRules rules;
+    KitchenRules rules = KitchenRules::Of(bill.Kind);
     rules.SkipAdjustments = rules.NoSubtotalBreak = true;
-    rules.ClearSequence = kind.Record.KpNoMenuRow;
-    rules.SortByGroup = kind.Record.KpSortByPlu;
     KitchenSplit order(bill, rules);
     const PrintOutcome outcome = Print_Document(order.Image, code);
     order.Finish();

@@ -21,7 +21,6 @@
 #include "gui/widgets/Button.h"
 #include "gui/widgets/EditField.h"
 #include "gui/widgets/PopupMenu.h"
-#include "link/ServerWait.h"
 #include "platform/BoardTraits.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/pay/PartClose.h"
@@ -60,7 +59,6 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; }
 

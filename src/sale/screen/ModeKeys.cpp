@@ -1,3 +1,4 @@
+#include "bill/SalesDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "core/CheckDigits.h"
@@ -12,8 +13,6 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
-#include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "print/PrintMessages.h"
 #include "print/devices/CashDrawer.h"
 #include "sale/close/Closing.h"
@@ -160,9 +159,7 @@ bool Reg_ReprintKey(Sale& sale) {
     if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
     if (!IsTableBill(sale.Bill)) return Buzzer_BeepLong(), true; // nothing was sent to a kitchen
     Chrono(sale.Bill, {ChronoCode::KitchenReprint});
-    if (Till_AsksServer()) return ServerBills().Reprint(sale.Bill) || Refuse(sale, KeySays::PrintingError, {""});
-    TrackRecord copy = sale.Bill; // the rows stay sent as they are
-    const PrintOutcome outcome = SendToKitchen(copy, KitchenTicket::Reprint);
+    const PrintOutcome outcome = Sales().Reprint(sale.Bill);
     if (WasPrinted(outcome.Result)) return Kitchen_Tell(outcome);
     return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
 }

@@ -1,5 +1,6 @@
 #include "sale/screen/OperatorKey.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/TrackStore.h"
@@ -16,7 +17,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
 #include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
@@ -46,7 +46,7 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     if (SystemData.PendingTable) TableScreen_TakeBack(sale.Bill);
     const uint16_t waiter = sale.Bill.CurrentOperator;
     if (!Reg_SendOrder(sale, true)) return false;
-    if (Till_AsksServer()) ServerBills().SignOff(waiter);
+    Sales().SignOff(waiter);
     sale.Bill.CurrentOperator = 0;
     sale.Event.OperatorNumber = SystemData.OperatorNumber = 0;
     sale.Event.FollowUpPage = 0;
@@ -125,7 +125,7 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
 // A waiter works at one till at a time.
 bool IsFreeForThisTill(Sale& sale, uint16_t waiter) {
     constexpr Msg inUse{6, "|t_just in use"}, serverBusy{7, "Server is busy_Try again"};
-    const OpenAnswer answer = Till_AsksServer() ? ServerBills().SignOn(waiter) : OpenAnswer::New;
+    const OpenAnswer answer = Sales().SignOn(waiter);
     if (answer == OpenAnswer::New || answer == OpenAnswer::Loaded) return true;
     return Refuse(sale, answer == OpenAnswer::NoAnswer ? serverBusy : inUse, {Word("Counter Mode")});
 }

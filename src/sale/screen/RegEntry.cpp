@@ -1,5 +1,6 @@
 #include "sale/screen/RegEntry.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "data/bill/TrackRecord.h"
@@ -13,8 +14,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
 #include "zones/Screens.h"
@@ -61,7 +60,7 @@ void Type(RegEntry& entry, uint16_t key) {
 }
 
 void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
-    if (Till_AsksServer()) ServerBills().SignOff(bill.CurrentOperator);
+    Sales().SignOff(bill.CurrentOperator);
     bill.CurrentOperator = 0;
     Track_NewKeepEntry(bill, entry);
     if (event.KeyLayerPanel) Keypad_DrawLayout(*event.KeyLayerPanel, KeyPage::LogIn);

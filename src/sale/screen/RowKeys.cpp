@@ -46,7 +46,7 @@ void ToggleHold(TrackRecord& bill, int row) {
     TrackRow& held = bill.Row[row];
     if (!held.OnHold && row < bill.SavedRowCount) return; // the kitchen has it
     held.OnHold = !held.OnHold;
-    bill.Changed = 1;
+    bill.Changed = bill.OrderDue = 1;
 }
 
 // A course waits, or goes, as a whole. Gives the row behind it.

@@ -1,6 +1,7 @@
 #include "sale/screen/SaleCommands.h"
 
 #include "bill/BillNumbers.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
@@ -231,7 +232,7 @@ bool OfferKey(Sale& sale) {
 bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
-    if (sale.Bill.Number && !Bill_DropStored(sale.Bill))
+    if (sale.Bill.Number && !Sales().Drop(sale.Bill))
         return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
     Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
         if (Till_AsksServer()) {

@@ -16,7 +16,6 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
-#include "link/ServerWait.h"
 #include "platform/Thread.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/screen/KeyAcceptance.h"
@@ -149,8 +148,7 @@ void SalesScreen::RedrawRoom() {
     if (page && page->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
 }
 
-void SalesScreen::Ticked(EventRecord&, TickResult tick) {
-    if (tick == TickResult::LinkLost) ClientLink_LogOn();
+void SalesScreen::Ticked(EventRecord&, TickResult) {
     RedrawRoom();
     OrderView_Refresh(TheSale);
 }

@@ -15,22 +15,23 @@ LinkMap::LinkMap(const KeypadLayoutRecord& room) {
     }
 }
 
-void LinkMap::Touch(size_t index) {
-    if (index >= Tables.size()) return;
+bool LinkMap::Touch(size_t index) {
+    if (index >= Tables.size()) return false;
     MappedTable& touched = Tables[index];
     if (touched.IsChosen) {
         touched.IsChosen = false;
-        if (touched.Head == 0 && touched.Number != Head) return;
+        if (touched.Head == 0 && touched.Number != Head) return true;
         for (MappedTable& table : Tables) table.IsChosen = false;
         Head = 0;
         HasBill = false;
-        return;
+        return true;
     }
     const bool bringsBill = touched.HasRows || touched.Head;
-    if (bringsBill && HasBill) return;
+    if (bringsBill && HasBill) return false;
     if (bringsBill || Head == 0) Head = touched.Head ? touched.Head : touched.Number;
     HasBill |= bringsBill;
     for (MappedTable& table : Tables) table.IsChosen |= &table == &touched || (touched.Head && table.Head == Head);
+    return true;
 }
 
 bool LinkMap::CanRelease() const {

@@ -17,7 +17,7 @@ public:
 
     explicit LinkMap(const KeypadLayoutRecord& room); // as the stored bills are now
 
-    void Touch(size_t table); // a second bill can't join the one that is chosen
+    bool Touch(size_t table); // false: a second bill can't join the one that is chosen
 
     bool CanLink() const { return Chosen().size() >= 2 && !CanRelease(); }
     bool CanRelease() const;

@@ -2,6 +2,7 @@
 
 #include "bill/BillDesk.h"
 #include "bill/BillNumbers.h"
+#include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
@@ -51,7 +52,9 @@ private:
     void On(EventRecord& event) override {
         switch (event.Code) {
         case ZoneCode::Back: return Screen_GoTo(event, Screens::Sales);
-        case ZoneCode::Choose: Map.Touch(event.ZoneIndex); break;
+        case ZoneCode::Choose:
+            if (!Map.Touch(event.ZoneIndex)) Buzzer_BeepLong();
+            break;
         case EventCode::Button: Change(event.KeyId == Link->Value ? LinkAction::Link : LinkAction::Release); break;
         case ZoneCode::Clear:
             if (!Confirm(Says::Sure)) return;

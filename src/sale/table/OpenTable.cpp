@@ -3,6 +3,7 @@
 #include "bill/BillDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
@@ -18,7 +19,6 @@
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
 #include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/pay/BillCustomer.h"
@@ -57,7 +57,10 @@ Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber
 
 TableOpened TellHolder(Sale& sale, BillKey table) {
     CWaiterCursor waiter;
-    waiter.Read(TableLocks.HolderAgainst(table, HolderOf(sale.Bill)));
+    TrackHeader stored;
+    if (!waiter.Read(TableLocks.HolderAgainst(table, HolderOf(sale.Bill))) &&
+        Track_LoadHeader(table.Kind, table.Number, stored))
+        waiter.Read(stored.Waiter); // his order is at the kitchen's printer
     Stringx("|i# |t", {waiter.Number, waiter.Name}).CopyTo(sale.Event.CaptureText, '\0');
     return TableOpened::InUse;
 }
@@ -99,7 +102,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (possible == MoveAnswer::NotAllowed) return TableOpened::NotAllowed;
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
     if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
-    if (Till_AsksServer()) target = ServerBills().Reserved();
+    target = Sales().Reserved(target);
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
     if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) {

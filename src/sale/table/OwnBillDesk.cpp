@@ -8,9 +8,9 @@
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "link/protocol/LockList.h"
-#include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
+#include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
 
@@ -32,11 +32,13 @@ Holder TillHolding(const TrackRecord& bill) {
 
 } // namespace
 
-BillDesk& Bills() {
+SalesDesk& Sales() {
     static OwnBillDesk own;
-    if (Till_AsksServer()) return ServerBills();
-    return own;
+    SalesDesk* server = SalesAtServer();
+    return server ? *server : own;
 }
+
+BillDesk& Bills() { return Sales(); }
 
 OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& bill) {
     if (TableLocks.HolderAgainst(table, holder)) return OpenAnswer::InUse;
@@ -85,6 +87,23 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     TableLocks.Remove({before.Kind, before.Number});
     TableLocks.Take(target, TillHolding(bill));
     return answer;
+}
+
+MoveAnswer OwnBillDesk::MoveRows(TrackRecord& part, BillKey target) {
+    const bool joins = Track_Exists(target.Kind, target.Number);
+    if (!SplitOff_StoreAt(target, part)) return MoveAnswer::Failed;
+    if (part.HasStockItems) Stock().ApplyTrack(part, true);
+    return joins ? MoveAnswer::Joined : MoveAnswer::Moved;
+}
+
+PrintOutcome OwnBillDesk::Reprint(const TrackRecord& bill) {
+    TrackRecord copy = bill; // the rows stay sent as they are
+    return SendToKitchen(copy, KitchenTicket::Reprint);
+}
+
+bool OwnBillDesk::Drop(TrackRecord& bill) {
+    Track_DeleteForGood(bill.Kind, bill.Number);
+    return true;
 }
 
 bool OwnBillDesk::Void(TrackRecord& bill) { return Bill_VoidHere(bill); }

@@ -22,8 +22,6 @@
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
-#include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "print/PrintMessages.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
@@ -34,6 +32,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/OrderView.h"
 #include "sale/table/MarkedRows.h"
+#include "sale/table/OwnBillDesk.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -56,7 +55,7 @@ bool LeaveEmpty(Sale& sale) {
     }
     if (bill.Owner) {
         if (!Bills().Store(bill)) return false;
-    } else if (bill.Number && !Bill_DropStored(bill)) {
+    } else if (bill.Number && !Sales().Drop(bill)) {
         return false;
     }
     Leave(sale);
@@ -91,31 +90,13 @@ bool HasNews(const TrackRecord& bill) {
            bill.CreditMode == Dispensed::Due;
 }
 
-// The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer StoreAndTell(TrackRecord& bill) {
     const TrackRecord before = bill;
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
     if (bill.State == BillState::Recalled) Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
     StampStored(bill);
-    if (Till_AsksServer()) return ServerBills().SendOrder(bill); // the server prints
-    if (!Bills().Store(bill)) {
-        bill = before;
-        return OrderAnswer::NotStored;
-    }
-
-    if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
-    const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
-    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
-    if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
-    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
-    const bool stored = Bills().Store(bill);
-    Chrono_SavePending(bill);
-    if (WasPrinted(kitchen.Result))
-        Kitchen_Tell(kitchen);
-    else
-        Tell(CloseSays::PrintError, {Stringx("|t, |t", {kitchen.Fault(), Word("open the table and send again")})});
-    return stored ? OrderAnswer::Stored : OrderAnswer::NotStored;
+    const OrderAnswer answer = Sales().SendOrder(bill);
+    if (answer == OrderAnswer::NothingDone) bill = before;
+    return answer;
 }
 
 void ShowTotal(int32_t total) {
@@ -140,10 +121,23 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
     return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
 }
 
-bool Bill_DropStored(TrackRecord& bill) {
-    if (Till_AsksServer()) return ServerBills().Drop(bill);
-    Track_DeleteForGood(bill.Kind, bill.Number);
-    return true;
+// The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
+OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
+    if (!Store(bill)) return OrderAnswer::NothingDone;
+    CTrackSetupCursor kind;
+    kind.Read(bill.Kind + 1);
+    if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
+    const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
+    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
+    if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
+    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    const bool stored = Store(bill);
+    Chrono_SavePending(bill);
+    if (WasPrinted(kitchen.Result))
+        Kitchen_Tell(kitchen);
+    else
+        Tell(CloseSays::PrintError, {Stringx("|t, |t", {kitchen.Fault(), Word("open the table and send again")})});
+    return stored ? OrderAnswer::Stored : OrderAnswer::NotStored;
 }
 
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
@@ -163,7 +157,8 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     const int32_t total = bill.RunningTotal;
     if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
         OrderView_Refresh(sale);
-        Tell(answer == OrderAnswer::NoStock ? CloseSays::NoStock : CloseSays::NotStored, {""});
+        if (answer != OrderAnswer::InUse)
+            Tell(answer == OrderAnswer::NoStock ? CloseSays::NoStock : CloseSays::NotStored, {""});
         return false;
     }
     Leave(sale);

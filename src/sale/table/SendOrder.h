@@ -6,7 +6,5 @@
 
 bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
 
-bool Bill_DropStored(TrackRecord&); // its file goes without a trace in the books; false: the server keeps it
-
 // What is new on a bill, and what was taken back. A printer that didn't print gets its part with the next order.
 PrintOutcome TellKitchen(TrackRecord&, const char* meanwhile);

@@ -1,7 +1,9 @@
 #include "sale/table/SplitOff.h"
 
+#include "bill/BillDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
@@ -11,8 +13,6 @@
 #include "core/file/Folder.h"
 #include "data/bill/Rows.h"
 #include "data/system/Role.h"
-#include "net/client/LogOn.h"
-#include "net/client/ServerBillDesk.h"
 #include "sale/pay/PartsOfBill.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
@@ -52,9 +52,9 @@ TrackRecord RestOf(const SplitNote& note) {
     return rest;
 }
 
-// A server always hears the table's number with the part.
+// At the counter the part has got more items, or waits to be paid.
 std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
-    const bool isAtCounter = part.Number == 0 || (part.Number > FirstCounterNumber && !Till_Linked());
+    const bool isAtCounter = part.Number == 0 || part.Number > FirstCounterNumber;
     for (const auto& [till, note] : Waiting) {
         const bool isOfTable = part.Number == note.Rest.Number || (isAtCounter && till == ThisTill);
         if (isOfTable && !note.Target && part.OpenDate == note.OpenDate && part.OpenTime == note.OpenTime) return till;
@@ -154,12 +154,7 @@ MoveAnswer SplitOff_MoveTo(BillKey target, const TrackRecord& part, const TrackR
     MoveAnswer answer = Bills().CanMoveOrJoin(moved, target);
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
     if (!SplitOff_Begin(part, rest)) return MoveAnswer::Failed;
-    if (Till_AsksServer())
-        answer = ServerBills().MoveRows(moved, target);
-    else if (!SplitOff_StoreAt(target, moved))
-        answer = MoveAnswer::Failed;
-    else if (moved.HasStockItems)
-        Stock().ApplyTrack(moved, true);
+    answer = Sales().MoveRows(moved, target);
     SplitOff_End();
     return answer;
 }

@@ -125,16 +125,21 @@ TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
     EXPECT_FALSE(PostToAccount({PaymentCancelled, Miller, Anna, Cheque, -3000, 1}, {1})) << "a client asks again";
 }
 
-TEST_F(AccountDeskTest, ADepositThatAPaymentHasUsedIsGivenBackOnlyOnce) {
+TEST_F(AccountDeskTest, ADepositThatAPaymentHasUsedIsGivenBackAfterThatPayment) {
     Bill(3000);
     ASSERT_TRUE(Desk.Pay(Cheque, 1000));
     Select({0, 1});
     ASSERT_TRUE(Desk.Pay(Cheque, Desk.List.Total()));
     ASSERT_EQ(Rows(All), "A1000 P2000");
     Select({0});
+    EXPECT_FALSE(Desk.Reverse()) << "the bill would be open again, and the 20,00 spent";
+    Select({1});
     ASSERT_TRUE(Desk.Reverse());
-    EXPECT_EQ(Rows(All), "D3000 A1000x P2000");
-    EXPECT_EQ(Desk.Balance(), -1000);
+    EXPECT_EQ(Rows(All), "D3000 A1000 P2000x");
+    Select({1});
+    ASSERT_TRUE(Desk.Reverse());
+    EXPECT_EQ(Rows(All), "D3000 A1000x P2000x");
+    EXPECT_EQ(Desk.Balance(), -3000);
 }
 
 TEST_F(AccountDeskTest, DepositsPayBillsAndTheRestStaysOpen) {

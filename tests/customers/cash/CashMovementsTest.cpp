@@ -10,7 +10,9 @@ TEST(CashMovements, EachLabelHasItsCounters) {
         int32_t Amount;
         StatPlace Place;
         const char *Counted, *OfWaiter;
-        bool (*Book)(const CashMovementRecord&, StatSite) = CashMovement_Book;
+        bool (*Book)(const CashMovementRecord&, StatSite) = [](const CashMovementRecord& movement, StatSite site) {
+            return CashMovement_Book(movement, site);
+        };
     } cases[] = {
         {3, -5000, StatOf(StatKind::WaiterDrawer, 7, 2), "1 x -5000", "1 x -5000"},
         {CardChargeLabel, 2000, StatOf(StatKind::CardCharge, 1), "1 x 2000", "0 x 0", CashMovement_BookCardCharge},

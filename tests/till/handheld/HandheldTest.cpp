@@ -14,6 +14,8 @@
 #include "data/records/Cooks.h"
 #include "data/system/SetupRecord.h"
 #include "handheld/download/ItemList.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BillCommands.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -154,6 +156,24 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
     });
 }
 
+TEST(Handheld, OneThatIsLostInTheMiddleOfAnOrderHoldsUpNobody) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        HxuFrameHeader head{};
+        std::ranges::copy_n("099", 3, head.Version);
+        head.Kind = 'C';
+        head.Command = HXU_CMD_ORDER;
+        const Buffer order = HxuFrame_Make(head, Buffer(500));
+        TcpStream lost = TcpStream::Connect("127.0.0.1", port, 5000);
+        lost.Write(Bytes(order).first(300));
+        EXPECT_TRUE(lost.Flush(5000));
+        Handheld hugo(port, 2, 2);
+        const auto since = std::chrono::steady_clock::now();
+        for (int asked = 0; asked < 5; asked++) EXPECT_EQ(hugo.Ask(TableRequest, 5), 69);
+        EXPECT_LT(std::chrono::steady_clock::now() - since, std::chrono::seconds(3));
+    });
+}
+
 TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
     TillFolder().Run([](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 3);
@@ -195,6 +215,38 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
     });
+}
+
+// The server has the order, or the money, when the link breaks; the terminal hears nothing, and asks again.
+TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
+    static constexpr auto waitForLink = [](Till& till) {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
+    };
+    LinkedTills shop;
+    shop.CutAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        hugo.Shout(SteaksFor(5));
+        waitForLink(till);
+        EXPECT_EQ(hugo.Order(SteaksFor(5), HXU_CMD_ORDER, true), 0);
+        while (hugo.Ask(TableRequest, 5) == 76) continue;
+        hugo.Ask(Leave, 5);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Server.Do([](Till& till) { EXPECT_EQ(TotalOf(till, 5), 3 * 1940); });
+    shop.CutAtAnswerTo(Net::RouteClosed::Code);
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 2, 2);
+        HxuOrder order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        hugo.Shout(order, CloseBill);
+        waitForLink(till);
+        EXPECT_EQ(hugo.Order(order, CloseBill, true), 0);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({3 * 1940}); });
 }
 
 class HandheldCutShort : public testing::TestWithParam<int> {};

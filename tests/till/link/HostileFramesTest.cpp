@@ -84,6 +84,32 @@ TEST(HostileFrames, NobodyGetsAnythingDoneWithoutLoggingOn) {
     EndService(shop);
 }
 
+TEST(HostileFrames, ANewTillGetsInWhenSomebodyAtTheServerAgrees) {
+    LinkedTills shop;
+    Stranger stranger(shop);
+    const auto isLetIn = [&](uint8_t number, uint8_t adapter) {
+        stranger.SendFrame({{.Node = {2, 0, 0, 0, 0, adapter}, .Command = Net::LogOn::Code, .Param1 = number}, {}});
+        for (LinkFrame frame; (frame = stranger.Next()).Head.Command;)
+            if (frame.Head.Command == Net::LogOn::Code) return !frame.Data.empty();
+        return false;
+    };
+    const auto answer = [&](const char* question, bool yes) {
+        shop.Server.Do([=](Till& till) {
+            for (int ms = 0; ms < WireMs && !till.HasBox(); ms += 10) Thread_Sleep(10);
+            EXPECT_TRUE(till.Shows(question));
+            till.Answer(yes);
+            EXPECT_FALSE(till.HasBox());
+        });
+    };
+    EXPECT_FALSE(isLetIn(7, 7));
+    answer("New POS 7", true);
+    EXPECT_TRUE(isLetIn(7, 7));
+    EXPECT_FALSE(isLetIn(2, 8)) << "the client has another adapter";
+    answer("New POS 2", false);
+    EXPECT_FALSE(isLetIn(2, 8));
+    shop.Server.Do([](Till& till) { EXPECT_FALSE(till.HasBox()) << "it is asked once"; });
+}
+
 TEST(HostileFrames, ATillThatTalksNonsenseHarmsNoOther) {
     LinkedTills shop;
     BeginService(shop);

@@ -30,6 +30,8 @@ void TakeRole(uint8_t number, uint16_t port) {
     Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
     Registry_Write("Comm\\PosLink", "ServicePort", "0");
     Registry_Write("Comm\\PosLink", "Node", "02-00-00-00-00-0" + std::to_string(number));
+    for (const std::string known : {"2", "9"}) // the client, and a till that some tests play
+        Registry_Write("Comm\\PosLink\\Known", known, "02-00-00-00-00-0" + known);
     ASSERT_TRUE(PageStore_SetupAll() && Setup_Load());
     {
         SetupEdit setup;

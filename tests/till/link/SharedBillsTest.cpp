@@ -1,10 +1,12 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "till/link/Staff.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
@@ -155,6 +157,23 @@ TEST(TwoTills, MoveAndJoinTables) {
     BothSee(shop, 3, -1);
 }
 
+TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    shop.Server.Until([] { return TableLocks.IsHeld({0, Table4}); });
+    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Server.Until([] { return !TableLocks.IsHeld({0, Table4}); });
+    Order(shop.Server, Table4, "Cappuccino");
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 2 * Noisette + Cappuccino);
+}
+
 TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
@@ -175,6 +194,60 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, 2 * Noisette + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
+// The other waiter stays at the table until this one has found another place for his order.
+void LoseTable4(LinkedTills& shop) {
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+    });
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        EXPECT_EQ(till.Records().Bill.RowCount, 1);
+    });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("is using from") && till.Shows("Camille"));
+        till.Answer(true);
+    });
+}
+
+TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileGoesElsewhere) {
+    LinkedTills shop;
+    LoseTable4(shop);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table5);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table5, Cappuccino);
+    shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+}
+
+TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
+    LinkedTills shop;
+    LoseTable4(shop);
+    shop.Client.Do([](Till& till) {
+        till.TouchAt({150, 78}); // the second line
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+    shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
 }
 
 void SplitOff(Till& till, const char* item) {
@@ -219,6 +292,67 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     shop.Client.Kill();
     shop.Server.Until([] { return TotalOf(Table4) == Noisette && TotalOf(Table5) == Cappuccino; });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Cappuccino}); });
+}
+
+TEST(TwoTills, AManagerUnlocksATableAndNoOrderIsLost) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Client.Until([] {
+        const TrackLockEntry* lock = TableLocks.Of({0, Table4});
+        return !lock || !lock->IsHeld;
+    });
+    Order(shop.Server, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+}
+
+TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage); // more items
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        if (!till.Shows("Noisette")) till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        Pay(till);
+        EXPECT_FALSE(till.HasBox());
+        if (till.Screen() == Screens::TableSplit) till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
+}
+
+TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const int made : {0, 1}) {
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, Table4);
+            if (!made) till.TouchText("Cappuccino");
+            till.TouchAt({150, 50}); // its line
+            till.Do([&] {
+                Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
+            });
+            till.TouchKey(Command::Done);
+        });
+        BothSee(shop, Table4, Cappuccino);
+        shop.Server.Do([=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), made); });
+    }
 }
 
 bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
@@ -351,6 +485,36 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         EXPECT_EQ(own.Journal.size(), bills);
         EXPECT_EQ(TimesOn(own.Receipts, "Ticket " + std::to_string(bills) + "/"), 1) << "no number is left out";
     });
+}
+
+TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    int frame = 0;
+    do {
+        const bool isAtFour = shop.Server.Ask([](Till&) { return TotalOf(Table4) == Noisette; });
+        const uint32_t from = isAtFour ? Table4 : Table5, to = isAtFour ? Table5 : Table4;
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, from);
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        });
+        shop.CutAfter(frame++, GetParam());
+        shop.Client.Do([=](Till& till) {
+            till.TouchKey(Command::Track, to);
+            while (till.Shows("Waiting For")) continue;
+            while (till.HasBox()) till.Answer(true);
+        });
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) {
+            if (till.Records().KeyPage.Kind == PageKind::Rooms) till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+            if (till.Records().Bill.Number) till.TouchKey(Command::Done);
+            EXPECT_FALSE(till.HasBox());
+        });
+        shop.Server.Until([] { return TotalOf(Table4) + TotalOf(Table5) == Noisette - 1; }); // none is locked
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(frame, 3);
 }
 
 // The server goes on with a bill while its till doesn't know whether it has arrived.

@@ -249,6 +249,21 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
     });
     shop.Server.Until([] { return CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance == -Noisette; });
     shop.Server.Until([] { return Card_Balance(prepaid).value_or(CardBalance{}).Amount == 2000; });
+
+    const int ordered = shop.Server.Ask([](Till& till) { return TimesOn(Books_Of(till).Bar, "Noisette"); });
+    shop.Client.Do([](Till& till) { // he gives it back
+        if (!till.Shows("Noisette")) till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        Function(till, Command::Customer);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(choose);
+        Function(till, Command::Refund);
+        while (till.HasBox()) till.Answer(true);
+    });
+    shop.Server.Until([] { return CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance == 0; });
+    shop.Server.Do([=](Till& till) {
+        EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again";
+    });
 }
 
 } // namespace

@@ -93,6 +93,11 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         till.Answer(true);
         EXPECT_EQ(till.Records().Bill.Customer, Aubert);
         EXPECT_EQ(till.Records().Bill.PromotionCard, 12);
+        Function(till, Command::Document, 1);
+        EXPECT_TRUE(till.Shows("2,00"));
+        till.Answer(true);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
+        till.Do([] { EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 0) << "they are spent"; });
     });
 }
 
@@ -173,7 +178,7 @@ void TakeCashInAndOut(Till& till) {
     KeepPicture(till, "cash-in-out");
     till.TouchButton(218);
     till.Type("float\r");
-    TouchKeys(till, "1250");
+    till.Type("1250");
     till.TouchText("Free Text");
     till.TouchButton(217);
     till.Type("taxi\r");

@@ -177,7 +177,7 @@ void DeviceResponder::Serve() {
             reply.Command = DeviceCommand::Found;
             reply.SetPayload(Own);
             reply.PayloadLength = 8;
-        } else if (const auto record = Answer(*request)) {
+        } else if (const auto record = Answer(*request, from)) {
             reply.Command = DeviceCommand::Information;
             reply.Sequence = request->Sequence;
             reply.SetPayload(*record);

@@ -1,6 +1,7 @@
 #include "sale/table/lists/OpenBillsScreen.h"
 
 #include "bill/BillNumbers.h"
+#include "bill/SalesDesk.h"
 #include "core/file/DataFolders.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Currencies.h"
@@ -307,7 +308,7 @@ void OpenBillsScreen::Press(uint16_t button) {
     case OpenTracksZones::Open: return OpenChosen();
     case OpenTracksZones::Search: return Search();
     case OpenTracksZones::Unlock:
-        Bills().Release({Query.Kind, Chosen()->Number});
+        Sales().Unlock({Query.Kind, Chosen()->Number}, TheSale.Bill.CurrentOperator);
         Grid.ClearSelection();
         return OpenTracks_Fill(true);
     case OpenTracksZones::Print:

@@ -19,7 +19,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
-#include "link/ServerWait.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/OtherCloses.h"
@@ -71,7 +70,6 @@ public:
 private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; }
 

@@ -6,7 +6,6 @@
 #include "gui/settings/TableEditLock.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
-#include "link/ServerWait.h"
 #include "setup/items/FlatKeys.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/editor/ItemEdit.h"
@@ -58,7 +57,6 @@ private:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Ticked(EventRecord&, TickResult) override { ClientLink_LogOn(); }
     void Turn(EventRecord&) override;
     void Leave(EventRecord&) override;
 

@@ -1,0 +1,83 @@
+#include "customers/cash/MoneyNote.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "fiscal/store/DocumentStore.h"
+#include "journal/store/Maintenance.h"
+#include "reports/stats/StatBatch.h"
+
+#include <algorithm>
+#include <random>
+
+namespace {
+
+struct [[gnu::packed]] MoneyBook {
+    MoneyRequest Last[32]; // the till that was heard last comes first
+    MoneyNote InWork;
+    uint16_t Crc;
+} TheMoney{};
+
+Lock OneAmount;
+
+Path MoneyFile() { return DataFolder(DataFolders::Tracks) + "\\Money.bin"; }
+
+uint32_t NextDocument(MoneyFor what) {
+    const FiscalKind kind = what == MoneyFor::Account ? FiscalKind::AccountPayment : FiscalKind::MoneyOperation;
+    return FiscalDocuments.NextNumber(Held(FiscalDocuments.Guard), kind);
+}
+
+JournalEvent EventOf(MoneyFor what) {
+    if (what == MoneyFor::Account) return JournalEvent::AccountOperation;
+    return what == MoneyFor::Card ? JournalEvent::CardCharge : JournalEvent::CashMovement;
+}
+
+void Remember(const MoneyRequest& request) {
+    const auto isHis = [&](const MoneyRequest& last) { return last.Terminal == request.Terminal; };
+    const auto place = std::find_if(std::begin(TheMoney.Last), std::end(TheMoney.Last) - 1, isHis);
+    std::rotate(TheMoney.Last, place, place + 1);
+    TheMoney.Last[0] = request;
+}
+
+} // namespace
+
+bool MoneyNote::IsSigned() const { return NextDocument(For) > Document; }
+bool MoneyNote::IsCounted() const { return Statistics_HaveMoney(Mark); }
+
+bool MoneyNote::IsJournalled() const {
+    bool found = false;
+    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
+        const auto closing = As<JournalClosing>(records.back());
+        if (closing.Number < Transaction) return Walk::Stop;
+        found = closing.Event == static_cast<uint8_t>(EventOf(For));
+        return found ? Walk::Stop : Walk::Go;
+    });
+    return found;
+}
+
+// On a full disk it is booked all the same: the server may have it already, or a receipt is printed.
+MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount) {
+    Note.Transaction = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
+    Note.Document = NextDocument(Note.For);
+    Note.Mark = std::random_device()() | 1;
+    TheMoney.InWork = Note;
+    Record_Save(MoneyFile(), TheMoney);
+}
+
+MoneyInWork::MoneyInWork(MoneyFor what) : Working(OneAmount) {
+    if (!Record_Load(MoneyFile(), TheMoney)) TheMoney = {};
+    if (TheMoney.InWork.For == what) Note = TheMoney.InWork;
+}
+
+MoneyInWork::~MoneyInWork() {
+    if (Note.For == MoneyFor::Nothing) return;
+    if (IsBooked && Note.Request.Number) Remember(Note.Request);
+    TheMoney.InWork = {};
+    Record_Save(MoneyFile(), TheMoney);
+}
+
+std::vector<MoneyRequest> MoneyRequests_Booked() {
+    const Held held(OneAmount);
+    std::vector<MoneyRequest> booked(std::begin(TheMoney.Last), std::end(TheMoney.Last));
+    std::erase_if(booked, [](const MoneyRequest& request) { return request.Number == 0; });
+    return booked;
+}

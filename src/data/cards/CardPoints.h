@@ -1,0 +1,7 @@
+// The points of fidelity cards when a bill is closed.
+#pragma once
+
+struct TrackRecord;
+
+// What its promotions gave, less what its discount took. False: they could not be written.
+bool Card_TakePointsOf(const TrackRecord&, bool mayBeBookedYet);

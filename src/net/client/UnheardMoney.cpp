@@ -1,0 +1,64 @@
+#include "net/client/UnheardMoney.h"
+
+#include "customers/accounts/Payments.h"
+#include "customers/cash/CashMovements.h"
+#include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
+#include "data/system/Role.h"
+#include "gui/screen/StatusBar.h"
+#include "link/protocol/AskOnce.h"
+#include "link/protocol/BookCommands.h"
+#include "reports/form/Lines.h"
+
+namespace Net {
+namespace {
+
+int32_t BookOwn(const Request<CashMovement>& asked) {
+    CashMovement_Book(asked.Data);
+    return asked.Data.Amount;
+}
+
+int32_t BookOwn(const Request<CardCharge>& asked) {
+    const auto [card, waiter, amount, operation] = asked.Question;
+    if (operation == static_cast<uint8_t>(CardOperation::Reload))
+        CashMovement_BookCardCharge(CashMovement_Make(waiter, static_cast<int32_t>(amount), CardChargeLabel));
+    return static_cast<int32_t>(amount);
+}
+
+int32_t BookOwnPosting(const AccountPosting& posting) {
+    CWaiterCursor waiter;
+    const bool learns = waiter.Read(posting.Operator) && waiter.Record.Training;
+    PostToAccount(posting, {Setup().PosNumber, learns});
+    return posting.Amount;
+}
+
+int32_t BookOwn(const Request<AccountPayment>& asked) {
+    const AccountPaymentData& paid = asked.Data;
+    const MovementKind kind = paid.Sort == 1 ? MovementKind::Deposit : MovementKind::Payment;
+    return BookOwnPosting({kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount});
+}
+
+int32_t BookOwn(const Request<PostAccountMovement>& asked) {
+    const auto& [moved, account] = asked.Data;
+    return BookOwnPosting({MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
+                           moved.Amount, moved.Type});
+}
+
+template<class C> bool BookAs(const LinkFrame& asked) {
+    const auto request = asked.Head.Command == C::Code ? RequestOf<C>(asked) : std::nullopt;
+    if (!request) return false;
+    const Stringx amount = Money_Text(BookOwn(*request));
+    StatusBar.AddMessage(UnheardMoney, Stringx("|t |t", {Dict_Text({Diz_Msg, "Booked already :"}), amount}));
+    return true;
+}
+
+} // namespace
+} // namespace Net
+
+void PosLink_BookUnheard() {
+    using namespace Net;
+    const auto asked = AskedOnce_Unheard();
+    if (asked)
+        BookAs<CashMovement>(*asked) || BookAs<CardCharge>(*asked) || BookAs<AccountPayment>(*asked) ||
+            BookAs<PostAccountMovement>(*asked);
+}

@@ -1,0 +1,90 @@
+// Money that a client has booked at its server, whatever the cable and the power do in between.
+#include "till/link/Staff.h"
+
+#include "customers/accounts/AccountDesk.h"
+#include "customers/accounts/Accounts.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cash/CashDesk.h"
+#include "data/cards/CardBalances.h"
+#include "link/protocol/BookCommands.h"
+
+namespace {
+
+using namespace Staff;
+
+constexpr uint16_t Moreau = 11, PrepaidCard = 11, Camille = 1;
+
+int32_t AccountBalance() { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance; }
+int32_t CardAmount() { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount; }
+int32_t Drawn(StatSite site) {
+    int32_t sum = 0;
+    for (const CashMovementRecord& movement : CashMovements_Read(site))
+        if (movement.Label != CardChargeLabel) sum += movement.Amount;
+    return sum;
+}
+
+// What the till books in one go; each is worth 10,00 to the server.
+struct MoneyCase {
+    const char* Name;
+    bool (*Book)();
+    int32_t (*AtServer)();
+};
+
+const MoneyCase MoneyCases[] = {
+    {"AccountPayment", [] { return AccountDesk(Moreau, Camille).Pay(Cash, 1000); }, AccountBalance},
+    {"CashMovement", [] { return CashInOut_Record(Camille, 1000, 3); }, [] { return Drawn(StatSite::Shop); }},
+    {"CardLoad", [] { return Card_ApplyOperation(CardOperation::Reload, PrepaidCard, Camille, 1000); }, CardAmount},
+};
+
+struct LostMoney : testing::TestWithParam<std::tuple<size_t, bool>> {};
+
+TEST_P(LostMoney, IsBookedAsOftenAsTheTillSays) {
+    const auto [which, killsServer] = GetParam();
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    int booked = 0, frame = 0;
+    do {
+        shop.CutAfter(frame++, killsServer);
+        booked += shop.Client.Ask([which = which](Till& till) {
+            int isBooked = 0;
+            till.Do([&] {
+                AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+                isBooked = MoneyCases[which].Book();
+                AnswerMessage = nullptr;
+            });
+            return isBooked;
+        });
+        WaitForLink(shop.Client);
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(frame, 2);
+    EXPECT_GT(booked, 0);
+    shop.Server.Until([which = which, booked] { return MoneyCases[which].AtServer() == booked * 1000; });
+    if (which == 1) shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); }); });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<size_t>(0, 3), testing::Bool()),
+                         [](const auto& one) {
+                             return std::string(MoneyCases[std::get<0>(one.param)].Name) +
+                                    (std::get<1>(one.param) ? "Power" : "Cable");
+                         });
+
+// The client's power goes before it hears that its server has the money.
+TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
+    LinkedTills shop([](LinkFrame& frame) { // the answer never comes
+        return frame.Head.Command != Net::CashMovement::Code || !frame.Data.empty();
+    });
+    SignOn(shop.Client, Manager);
+    shop.Client.DoUntilKilled([](Till& till) {
+        std::jthread power([] {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            raise(SIGKILL);
+        });
+        till.Do([] { CashInOut_Record(Camille, 1500, 3); });
+    });
+    shop.Meddles = nullptr;
+    shop.Client.Start();
+    shop.Client.Until([] { return Server().IsConnected() && Drawn(StatSite::Till) == 1500; });
+    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); }); });
+}
+
+} // namespace
