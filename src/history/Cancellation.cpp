@@ -5,6 +5,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "customers/accounts/Accounts.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/Documents.h"
 #include "data/records/Texts.h"
 #include "data/system/Audit.h"
@@ -100,6 +101,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
+    if (!sold.Training && !Till_IsClient() && !CardLog_ReturnBill(sold, written.CurrentOperator)) return false;
     return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
 }
 

@@ -214,7 +214,7 @@ void NF525_AuditStart() {
     if (FS_FileExists(upgraded) &&
         NfAuditTrail.Append({AuditType::SoftwareVersion, AuditCode::None, "0", SoftwareRelease}))
         FS_DeleteFile(upgraded);
-    Note(AuditType::TillStarted, AuditCode::None);
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::TillStarted, 0, AuditCode::None);
     AuditEventFile("\\FLASH Disk\\NF525_Backup_Event.log", AuditType::Backup, AuditCode::SystemSaved);
     if (AuditEventFile("\\FLASH Disk\\NF525_Restore_Event.log", AuditType::Restore, AuditCode::SystemRestored) &&
         !Till_IsClient())

@@ -1,5 +1,6 @@
 #include "gui/screen/Ask.h"
 
+#include "data/system/SetupRecord.h"
 #include "gui/screen/OnScreenKeyboard.h"
 
 namespace {
@@ -27,5 +28,14 @@ std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, in
     const KeyboardPage page = mode == KeyMode::Number ? KeyboardPage::Digits : KeyboardPage::Amount;
     const auto answer =
         Ask({.Title = title, .Mode = mode, .Page = page, .Rules = {.Default = present, .Least = min, .Greatest = max}});
+    return answer ? std::optional(answer->Value) : std::nullopt;
+}
+
+std::optional<int32_t> AskAmount(const char* title, int32_t max) {
+    const bool wholeUnits = Setup().AutoCents;
+    const auto answer = Ask({.Title = title,
+                             .Mode = wholeUnits ? KeyMode::Hundredths : KeyMode::Amount,
+                             .Page = wholeUnits ? KeyboardPage::AmountWithDot : KeyboardPage::Amount,
+                             .Rules = {.Least = 0, .Greatest = max}});
     return answer ? std::optional(answer->Value) : std::nullopt;
 }

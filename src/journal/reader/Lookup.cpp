@@ -50,17 +50,31 @@ bool IsListed(JournalEvent event) {
     }
 }
 
+JournalDocEntry EntryOf(Journal journal, std::span<const JournalRecord> records, uint32_t opening) {
+    JournalDocEntry entry = Giornale_ReadRecords(records, opening, OrderLog::Rows);
+    entry.Store = journal;
+    return entry;
+}
+
 } // namespace
 
 std::vector<JournalDocEntry> JournalList_Fill(Journal journal, int transactions) {
     std::vector<JournalDocEntry> list;
     if (transactions <= 0) return list;
     Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
-        if (IsListed(EventOf(records))) {
-            list.push_back(Giornale_ReadRecords(records, opening, OrderLog::Rows));
-            list.back().Store = journal;
-        }
+        if (IsListed(EventOf(records))) list.push_back(EntryOf(journal, records, opening));
         return --transactions == 0 ? Walk::Stop : Walk::Go;
+    });
+    return list;
+}
+
+std::vector<JournalDocEntry> JournalList_WithNumber(Journal journal, uint32_t number) {
+    std::vector<JournalDocEntry> list;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const auto document = Find<JournalDocument>(records, JournalKind::Document);
+        if (document && document->Number == number && IsListed(EventOf(records)))
+            list.push_back(EntryOf(journal, records, opening));
+        return Walk::Go;
     });
     return list;
 }

@@ -246,7 +246,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     CModifierCursor modifier;
     modifier.Read(number);
     if (modifier.Record.FreePrice) {
-        const auto price = AskNumber(Text(modifier.Record.Name).CStr(), 0, MostAmount, 2);
+        const auto price = AskAmount(Text(modifier.Record.Name).CStr(), MostAmount);
         if (!price) return false;
         sale.Entry.Price = static_cast<uint32_t>(*price);
     }

@@ -178,7 +178,7 @@ bool Bill_AddChangeRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount + 2 > JoinedRows) return false;
     if (sale.Entry.Number == 0) {
-        const auto total = AskNumber(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), 0, MostTyped, 2);
+        const auto total = AskAmount(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), MostTyped);
         if (!total) return true;
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }

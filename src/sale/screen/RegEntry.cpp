@@ -168,6 +168,7 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
 }
 
 void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
+    event.CardNumber = 0; // that of these guests
     if (SystemData.PendingTable) { // the sale was a part of that table, which is still being split
         Track_NewKeepEntry(bill, entry);
         return Screen_GoTo(event, Screens::TableSplit);

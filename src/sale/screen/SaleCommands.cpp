@@ -175,6 +175,7 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);

@@ -110,7 +110,7 @@ private:
         modifier.Read(number);
         const ModifierRecord& rule = modifier.Record;
         const bool isTyped = rule.Type == ModifierType::Item && rule.IsAmount && rule.FreePrice;
-        const auto price = isTyped ? AskNumber(Text(rule.Name).CStr(), 0, MostAmount, 2) : 0;
+        const auto price = isTyped ? AskAmount(Text(rule.Name).CStr(), MostAmount) : 0;
         if (price && !Selection.ChooseModifier(number, *price)) Tell(SaleSays::ValueRefused);
     }
 

@@ -126,7 +126,7 @@ TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {
         {"the printer is off", [](ClosingShop&) { Unplug(PaperShop::ReceiptPrinter); }, PaperShop::Receipt, {30}},
         {"no room for the sale", [](ClosingShop&) { FS_RemoveFolder(QueueFolder); }, PaperShop::Receipt, {28}},
         {"an invoice for nobody", [](ClosingShop&) {}, PaperShop::Invoice, {1}},
-        {"no such document", [](ClosingShop&) {}, 9, {}},
+        {"no such document", [](ClosingShop&) {}, 9, {35}},
         {"a waiter who learns",
          [](ClosingShop& shop) { shop.Put<WaiterRecord>(1, "Anna", [](auto& waiter) { waiter.Training = 1; }); },
          PaperShop::Receipt,
