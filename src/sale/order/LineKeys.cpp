@@ -307,3 +307,16 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     if (Order_AddLine(bill, entry, {LineKind::Promotion}, &row) != LineResult::Done) return;
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
+
+void Track_AddKindCharge(TrackRecord& bill) {
+    CTrackSetupCursor kind;
+    if (!kind.Read(bill.Kind + 1) || kind.Record.DiscountSurcharge == 0) return;
+    const auto isOwn = [&](const TrackRow& row) {
+        const bool isOfRecord = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
+        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == kind.Record.DiscountSurcharge;
+    };
+    const int last = FindRowBack(bill, LineRows);
+    if (last >= 0 && FindRowBack(bill, isOwn) > last) return;
+    DropRows(bill, isOwn);
+    if (last >= 0) Track_AddChargeRow(bill, kind.Record.DiscountSurcharge);
+}

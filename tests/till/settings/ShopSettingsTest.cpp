@@ -221,6 +221,25 @@ TEST(TrackSetupMenu, KeepsCountersAndButtonsBesideTheRecordAndACopyOfIt) {
     });
 }
 
+TEST(TrackSetupMenu, TheDiscountOfAKindIsGivenOnceWhoeverBeganTheBill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = Stored<TrackSetupRecord>(1);
+            setup.DiscountSurcharge = 12; // half the price
+            EXPECT_TRUE(TrackSetup_Store(1, setup));
+        });
+        till.Type("1234\r");
+        Table_Order(till, 7, {"Café crème"});
+        EXPECT_EQ(Table_Total(till, 7), 190);
+        Table_Order(till, 7, {"Café crème"});
+        EXPECT_EQ(Table_Total(till, 7), 380);
+        Table_Touch(till, 7);
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 380);
+    });
+}
+
 TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
     TillFolder folder;
     folder.Run([](Till& till) {
