@@ -174,6 +174,7 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         return Screen_GoTo(event, Screens::TableSplit);
     }
     Table_Leave(bill);
+    if (PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
     if (CTrackSetupCursor kind;
         IsTableBill(bill) && kind.Read(bill.Kind + 1) && kind.Record.EndMacro && !Macro_IsPlaying())
         Macro_Start(kind.Record.EndMacro);
