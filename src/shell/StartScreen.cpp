@@ -134,6 +134,7 @@ void StartScreen::Enter(EventRecord& event) {
     if (!event.Running) return;
     if (ClientLink_LogOn() && Till_IsClient()) Reopening_Finish();
     KeyLayers_RunPending();
+    KeyLayers_TellMissing();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     const bool isWatched = RemoteView_IsRunning() && Setup().RemoteAssistance == Assistance::Shown;

@@ -286,8 +286,9 @@ bool Cards_Clear() {
         const Held held(Guard);
         FS_DeleteTree(CardFolder());
         if (StorageCard_IsUsable()) FS_DeleteTree(CardBackupFolder());
-        if (File_Exists(Balances()) || !CardBalances_Start()) return false;
+        if (File_Exists(Balances())) return false;
     }
+    if (!CardBalances_Start()) return false; // which locks them itself
     const MasterBatch batch;
     bool erased = true;
     for (const auto& card : Table<CardRecord>())

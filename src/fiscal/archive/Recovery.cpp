@@ -8,8 +8,8 @@
 #include "fiscal/files/Folders.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
-#include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/PeriodTaxes.h"
 
 namespace {
 
@@ -36,8 +36,7 @@ bool PutInPlace(const ScratchFolder& next) {
     TheDisk().FlushFolder(live.FolderPart().View());
     FiscalDocuments.AwaitArchive(held, false);
     NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
-    TaxCounterRecord none = TaxCounter_Empty();
-    TaxCounter_EndUpdate(none);
+    PeriodTaxes_Reset(held);
     NF525_WriteOutOfWork(ReportPeriod::Year);
     NfGenericData_SetMonth(static_cast<uint8_t>(Clock_ReadPacked().Month));
     return NF525_LoadPeriodNumbers() &&

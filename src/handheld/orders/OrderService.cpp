@@ -5,7 +5,6 @@
 
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
-#include "core/DateTime.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -89,7 +88,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_AddKindCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     return !document || TakeDocument(bill, document) ? Taken : Refused;
 }
 

@@ -142,10 +142,12 @@ bool Giornale_HasTrack(const TrackRecord& bill, Journal journal) {
                document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
     };
     bool found = false;
+    const bool isNumbered =
+        bill.CloseStamp && !bill.Voided; // else its time must tell, if the clock was set back or not
     Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
         const auto opening = As<JournalOpening>(records.front());
-        const bool isOlder =
-            std::pair(+opening.Date, +opening.Time) < std::pair<uint32_t, uint32_t>(bill.StampDate, bill.StampTime);
+        const std::pair<uint32_t, uint32_t> booked(opening.Date, opening.Time), closed(bill.StampDate, bill.StampTime);
+        const bool isOlder = !isNumbered && booked < closed;
         found = !isOlder && isIt(records);
         return found || isOlder ? Walk::Stop : Walk::Go;
     });

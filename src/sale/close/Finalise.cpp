@@ -37,12 +37,14 @@
 
 namespace {
 
-bool IsWhole(TrackRecord& bill) {
+bool IsWhole(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return false;
     const int rows = bill.RowCount;
     Track_DropLeadingSubtotal(bill);
     if (bill.RowCount != rows) Track_Recompute(bill);
     if (Track_CheckAmounts(bill)) return true;
+    OrderView_Refresh(sale); // the line is marked
     Tell(SaleSays::ValueRefused);
     return false;
 }
@@ -262,7 +264,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     TrackRecord& bill = sale.Bill;
 
     CDocumentCursor document;
-    if (!IsWhole(bill) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
+    if (!IsWhole(sale) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
     Stamp(sale, document);
     CPrinterCursor printer;
     ReadPrinter(printer, document.Record);

@@ -2,6 +2,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
@@ -46,6 +47,7 @@ void Reg_EraseOrder(Sale& sale) {
 }
 
 bool Bill_VoidHere(TrackRecord& bill) {
+    Track_StampNow(bill);
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill)) return false;
     TellKitchen(bill);
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));

@@ -133,7 +133,7 @@ void Reg_PriceListByTime(const TrackRecord& bill) {
     const bool isTable = bill.Number > 0 && bill.Number < FirstCounterNumber;
     const int list = slot->PriceList(isTable ? RangeOf(times.Record, bill.Number) : -1);
     if (list >= TimeSlot::NoPriceList || list == SystemData.PriceLevel) return;
-    PriceList_SetActive(static_cast<uint8_t>(list));
+    isTable ? PriceList_LendToTable(static_cast<uint8_t>(list)) : void(PriceList_SetActive(static_cast<uint8_t>(list)));
     SaleStatus::ShowPriceList();
 }
 

@@ -35,7 +35,7 @@ CTextField TextAt(uint8_t zone, uint8_t fontZone, char align) {
     return text;
 }
 
-Stringx Money(int32_t amount) { return Stringx("|C |E", {'€', amount}); }
+Stringx Money(int32_t amount) { return Stringx("|C |E", {'\x80', amount}); } // €
 
 ModifierBar::Place BarPlace(bool ofCondiments) {
     const TouchZone bars = ScreenLayout_Zone(Zones::Many);
