@@ -1,5 +1,5 @@
 // checkbooks FOLDER: tells what is wrong with the signed documents, closings and archives of the till that keeps its
-// files there, and what they add up to.
+// files there, what they add up to, and what it didn't look at.
 #include "books/TillBooks.h"
 
 #include <cstdio>
@@ -32,5 +32,9 @@ int main(int count, char** arguments) {
     printf("%d documents, total %.2f\n", sums.Documents, static_cast<double>(sums.Total) / 100);
     for (const auto& [rate, total] : sums.TotalByRate)
         printf("%5.2f %%: %.2f, VAT %.2f\n", rate / 100.0, total / 100.0, sums.VatByRate.at(rate) / 100.0);
+    puts(books.Faults.empty() ? "No fault in the signatures, their chains, the numbers and the sums of what is here."
+                              : "There are faults.");
+    puts("Not looked at: what is gone from the end of a file or with the oldest archives, the audit trail, the tax\n"
+         "counters, the perpetual totals, and whether journal and statistics say the same.");
     return books.Faults.empty() ? 0 : 1;
 }

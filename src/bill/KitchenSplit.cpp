@@ -87,14 +87,18 @@ bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     return PairAttached(a, b).has_value();
 }
 
+// What the kitchen knows of, while it doesn't know what was changed since.
+uint16_t OrderedQuantity(const TrackRow& row) { return row.RoundQuantity ? row.RoundQuantity : row.Quantity; }
+
 void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
     if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
+        if (to.Row.RoundQuantity || from.Row.RoundQuantity)
+            to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);
         to.Row.Quantity += from.Row.Quantity;
-        to.Row.RoundQuantity += from.Row.RoundQuantity;
     }
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);

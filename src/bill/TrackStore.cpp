@@ -312,8 +312,7 @@ bool Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) 
     bill.Owner = there.Owner;
     bill.OpenDate = table.Date;
     bill.OpenTime = table.Time * 100;
-    bill.StampDate = Date_TodayYYMMDD();
-    bill.StampTime = Time_NowHHMMSS();
+    Track_StampNow(bill);
     Track_TakeGuests(bill, table);
 
     const Held held(Track_Lock());

@@ -185,7 +185,7 @@ private:
         switch (letter) {
         case 'E': PutAmount(Amount(), Numbers.Point); break;
         case 'e': PutAmount(static_cast<int64_t>(Number()), Numbers.Point); break;
-        case '£': PutAmount(Amount(), '.'); break;
+        case '\xA3': PutAmount(Amount(), '.'); break; // £
         case 'F': PutThousandths(static_cast<int32_t>(Number()), ','); break;
         case 'f': PutThousandths(static_cast<int32_t>(Number()), '.'); break;
         case 'd': PutGroups('-', {Number(), Number(), Number()}); break;

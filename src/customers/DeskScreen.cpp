@@ -1,11 +1,20 @@
 #include "customers/DeskScreen.h"
 #include "core/file/DataFolders.h"
+#include "customers/AmountPad.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 
+// The digits of a keyboard are those on the screen.
+static void TakeTyped(EventRecord& event) {
+    const uint8_t key = Event_TypedKey(event);
+    event.Code = ZoneCode::Keypad;
+    event.Arg = key == Key::Backspace || key == Key::Escape ? uint8_t{AmountPad::Clear} : key;
+}
+
 void DeskScreen::Turn(EventRecord& event) {
+    if (event.Code == EventCode::Typed) TakeTyped(event);
     StatusBar.Refresh(!std::exchange(HasStatusBar, true)); // the layout's picture has covered it
     if (OperatorKey_Poll() != KeyChange::Changed) return;
     OperatorKey_Reset(); // the next screen sees the change, too

@@ -22,21 +22,6 @@ struct [[gnu::packed]] NfRestaurantData { // NFRestaurant.dat: who the till belo
 };
 static_assert(sizeof(NfRestaurantData) == 840 && alignof(NfRestaurantData) == 1);
 
-struct [[gnu::packed]] NfGenericData { // NFGenericData.bin
-    uint32_t FirstDate : 20;           // of the first document since the last daily closure, 0: none yet
-    uint32_t FirstTime : 12;           // hhmm
-    uint8_t SettledMonth : 4;
-    uint8_t Kept4 : 4;
-    uint8_t Kept5;
-    uint16_t HotelCharges; // since the last closure
-    int32_t HotelAmount;
-    uint32_t CountedClosing;   // the last daily closing, and the signature of the last document that it counted
-    char CountedSignature[57]; // of a document that is still in the fiscal file; others were archived with it
-    uint8_t Kept73[181];
-    uint16_t Crc;
-};
-static_assert(sizeof(NfGenericData) == 256 && alignof(NfGenericData) == 1);
-
 struct [[gnu::packed]] TaxCounterRecord { // TaxCounter.bin: totals since the last closure, by VAT rate
     static constexpr uint16_t Free = 0xFFFF;
     Any<uint16_t> Rate[9]; // in hundredths of a percent, 0: without VAT
@@ -47,6 +32,22 @@ struct [[gnu::packed]] TaxCounterRecord { // TaxCounter.bin: totals since the la
     uint16_t Crc;
 };
 static_assert(sizeof(TaxCounterRecord) == 132 && alignof(TaxCounterRecord) == 1);
+
+struct [[gnu::packed]] NfGenericData { // NFGenericData.bin
+    uint32_t FirstDate : 20;           // of the first document since the last daily closure, 0: none yet
+    uint32_t FirstTime : 12;           // hhmm
+    uint8_t SettledMonth : 4;
+    uint8_t Kept4 : 4;
+    uint8_t Kept5;
+    uint16_t HotelCharges; // since the last closure
+    int32_t HotelAmount;
+    uint32_t CountedClosing;       // the last daily closing, and the signature of the last document that it counted
+    char CountedSignature[57];     // of a document that is still in the fiscal file; others were archived with it
+    TaxCounterRecord CountedTaxes; // with which the counters went on behind it, when documents are missing
+    uint8_t Kept205[49];
+    uint16_t Crc;
+};
+static_assert(sizeof(NfGenericData) == 256 && alignof(NfGenericData) == 1);
 
 struct [[gnu::packed]] TaxControlRecord { // TaxCtrlCounter.bin
     char State;                           // 'B': an update has begun, 'E': it has ended

@@ -62,6 +62,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     void JournalDocList_ApplyFilter();
+    void LookFurther();
     size_t Pages() const { return (Shown.size() + Cells.size() - 1) / Cells.size(); }
     void Draw();
     void DrawCard(BillCard&, const char* skin, Point, const ListedDocument&, size_t cell) const;
@@ -132,6 +133,19 @@ void Browser::JournalDocList_ApplyFilter() {
     for (ListedDocument& document : All)
         if (Filter.Passes(document)) Shown.push_back(&document);
     Page = 0;
+    if (Shown.empty() && Filter.Kinds == DocumentKinds::Number) LookFurther();
+}
+
+// The list holds the newest documents only.
+void Browser::LookFurther() {
+    for (const JournalDocEntry& found : JournalList_WithNumber(Store, Filter.Number)) {
+        const auto isIt = [&](const ListedDocument& listed) {
+            return !listed.IsRemote && listed.Bill.JournalPosition == found.Bill.JournalPosition;
+        };
+        if (std::ranges::none_of(All, isIt)) All.push_back({found});
+    }
+    for (ListedDocument& document : All)
+        if (Filter.Passes(document)) Shown.push_back(&document);
 }
 
 void Browser::DrawCard(BillCard& card, const char* skin, Point at, const ListedDocument& document, size_t cell) const {

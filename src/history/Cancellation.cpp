@@ -1,10 +1,11 @@
 #include "history/Cancellation.h"
 
 #include "core/Checksum.h"
-#include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "customers/accounts/Accounts.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/Documents.h"
 #include "data/records/Texts.h"
 #include "data/system/Audit.h"
@@ -100,6 +101,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
+    if (!sold.Training && !Till_IsClient() && !CardLog_ReturnBill(sold, written.CurrentOperator)) return false;
     return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
 }
 
@@ -125,8 +127,7 @@ TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
     bill.EntryTerminal = bill.Terminal; // whose number it bears
     bill.CurrentOperator = how.Operator;
     bill.DocumentPrinted = how.PrinterReady;
-    bill.StampDate = Date_TodayYYMMDD();
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     return bill;
 }
 

@@ -132,10 +132,16 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     document.HasRows = true;
 }
 
+// The server lists its newest documents only. One that is older than all of its kind there may stand all the same.
 std::optional<bool> Document_StandsAtServer(DocumentId id) {
+    constexpr size_t surelyAll = 500;
     const auto index = PosLink_FetchJournalIndex();
     if (!index) return {};
-    return std::ranges::any_of(*index, [&](const Net::DocumentSummary& sale) {
-        return TillOf(sale) == id.Terminal && sale.Type == id.Type && sale.CloseStamp == id.Number;
-    });
+    bool reachesBack = index->size() < surelyAll;
+    for (const Net::DocumentSummary& sale : *index) {
+        if (TillOf(sale) != id.Terminal || sale.Type != id.Type) continue;
+        if (sale.CloseStamp == id.Number) return true;
+        reachesBack |= sale.CloseStamp < id.Number;
+    }
+    return reachesBack ? std::optional(false) : std::nullopt;
 }

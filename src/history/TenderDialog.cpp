@@ -20,10 +20,9 @@ PaymentRecord PaymentOfLine(uint16_t number) {
     return payment.Read(number) ? payment.Record : PaymentRecord{};
 }
 
-// What is handed over beyond the total goes back as change.
 void SetLineAmount(PaymentChange& change, PaymentChangeLine& line, int32_t amount) {
-    change.Head.NewChange += amount - line.NewAmount;
     line.NewAmount = amount;
+    change.Settle();
 }
 
 // Only cash gives change: another payment takes over what stayed in the drawer. False: the line is as it was.

@@ -5,6 +5,9 @@
 #include "gui/screen/Modal.h"
 #include "link/ServerLink.h"
 #include "net/client/LogOn.h"
+#include "platform/Thread.h"
+
+constexpr uint32_t TouchableAfterMs = 5000;
 
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
@@ -15,8 +18,17 @@ TickResult ClientLink_WaitForServer() {
 
 bool ClientLink_LogOn() {
     if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
-    const WaitBox box(WaitsForServer);
-    if (!Server().LogOn()) RunModal([] { return Server().LogOn() ? std::optional(true) : std::nullopt; });
+    std::optional<WaitBox> box(std::in_place, WaitsForServer);
+    const uint32_t since = Ticks_Now();
+    while (!Server().LogOn()) {
+        BackgroundTurn();
+        if (Ticks_Now() - since >= TouchableAfterMs && Touch_ReadPoint(true).On != TouchOn::Nothing) {
+            box.reset();
+            ServerWaitTouched();
+            box.emplace(WaitsForServer);
+        }
+        Pace();
+    }
     Server().Serve();
     Touch_Flush(); // nobody meant what was touched meanwhile
     return true;

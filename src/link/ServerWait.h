@@ -6,5 +6,7 @@
 
 inline constexpr Msg WaitsForServer{69, "..Waiting For Server Reply"};
 
+inline Hook<void> ServerWaitTouched; // a touch on the box after some seconds: a wrong role would keep it for ever
+
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link

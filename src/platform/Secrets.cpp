@@ -29,6 +29,8 @@ bool FlushFolder(const std::string& path) {
 
 } // namespace
 
+void Till_KeepPrivate() { chmod(Root_Folder().c_str(), 0700); }
+
 std::optional<std::string> Secret_Read(std::string_view name) {
     const int file = open(FileOf(name).c_str(), O_RDONLY | O_CLOEXEC);
     if (file == -1) return std::nullopt;
@@ -40,6 +42,7 @@ std::optional<std::string> Secret_Read(std::string_view name) {
 }
 
 bool Secret_Make(std::string_view name, std::string_view value) {
+    if (Secret_Read(name)) return true; // nothing is written then: the disk may be full
     const std::string host = Root_Folder() + "/host", folder = host + "/secrets";
     mkdir(host.c_str(), 0777);
     mkdir(folder.c_str(), 0700);

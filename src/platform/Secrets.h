@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+void Till_KeepPrivate(); // its whole folder: no other user of this computer reads what lies there
+
 std::optional<std::string> Secret_Read(std::string_view name);
 
 // A secret that exists stays as it is, since what it signed must still be verified; then too the answer is true.

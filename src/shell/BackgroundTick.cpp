@@ -8,6 +8,7 @@
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
+#include "service/backup/CardOwner.h"
 #include "shell/ShellMessages.h"
 #include "shell/Standby.h"
 #include "shell/StatusItems.h"
@@ -32,6 +33,7 @@ TickResult App_BackgroundTick() {
     ShowWaitingSales();
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
+    StorageCard_Watch();
     const TickResult link = PosLink_Turn(), handhelds = Handhelds_Turn();
     return link == TickResult::Nothing ? handhelds : link;
 }

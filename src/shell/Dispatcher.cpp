@@ -141,6 +141,7 @@ constexpr struct {
     {Screens::StaticPageB, Plain<StaticPage_Run>},
     {Screens::CashInOut, [](Sale& sale) { CashInOut_Screen(sale.Event, WhoWorks(sale)); }},
     {Screens::SectionLocks, Plain<ReportSectionLocks_Screen>},
+    {Screens::ItemInformation, ItemPhoto_Panel},
     {Screens::TableMapEditor, Plain<TableMapEditor_Screen>},
     {Screens::RefundReasons, Plain<RefundReasons_Screen>},
     {Screens::DrawerLabels, Plain<DrawerLabels_Screen>},

@@ -22,6 +22,7 @@
 #include "handheld/stations/Bluetooth.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
+#include "link/ServerWait.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
 #include "net/client/ServerBillDesk.h"
@@ -32,11 +33,13 @@
 #include "service/Hooks.h"
 #include "service/MasterReset.h"
 #include "service/ServiceSwitches.h"
+#include "service/backup/CardOwner.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/UpgradeFetch.h"
 #include "setup/Hooks.h"
+#include "setup/system/SystemMenus.h"
 #include "shell/BackgroundTick.h"
 #include "shell/Pictures.h"
 #include "shell/Program.h"
@@ -49,15 +52,16 @@ void Hooks_Install() {
     SetSlotHead.Call = SystemData_SetCode;
     StoreChanged.Call = [] { SystemData_SetDbModified(true); };
     PackageSignature.Call = Package_HasSignature;
+    CardIsForeign.Call = StorageCard_IsForeign;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
     ResetOperatingData.Call = Report_ResetAll;
     ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
-    ApplyImport.Call = [] {
+    ApplyImport.Call = [](RoomPagesOf whose) {
         Import_WaitingArchives();
-        return Import_AtStart(false) == Imported::Data;
+        return Import_AtStart(false, whose) == Imported::Data;
     };
     FetchUpgrade.Call = SwUpgrade_FetchAndInstall;
     Board_Reboot.Call = Program_RestartAtOnce;
@@ -74,6 +78,9 @@ void Hooks_Install() {
     FollowNews.Call = App_FollowNews;
     SalesAtServer.Call = []() -> SalesDesk* { return Till_AsksServer() ? &ServerBills() : nullptr; };
     ServeLink.Call = [] { Server().Serve(); };
+    ServerWaitTouched.Call = [] {
+        if (PosRole_ChangeWhileWaiting()) Program_RestartAtOnce();
+    };
     ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
     SendUpdate.Call = DBSync_SendToServer;

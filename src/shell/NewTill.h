@@ -6,3 +6,4 @@
 Path SystemDataFile();
 bool NewTill_IsOne();
 bool NewTill_Create(); // its main store is open afterwards
+void NewTill_Fill();   // with the records and key pages that it can't sell without; those that are there stay

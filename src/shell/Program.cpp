@@ -10,6 +10,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
 #include "platform/Paths.h"
+#include "platform/Secrets.h"
 #include "service/hwtest/TouchCheck.h"
 #include "service/packages/Imports.h"
 #include "shell/Dispatcher.h"
@@ -69,6 +70,7 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
+    Till_KeepPrivate(); // not sooner: only now it is sure to be a till's folder
     const Path traceSettings = DataRoot() + "\\Cfg\\Trace.txt";
     Trace_LoadSwitches(traceSettings);
     DebugServer_Start(traceSettings);

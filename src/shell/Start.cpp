@@ -27,12 +27,12 @@
 #include "data/system/SystemData.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/archive/ArchiveUpload.h"
+#include "fiscal/archive/Recovery.h"
 #include "fiscal/files/FiscalStart.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
-#include "fiscal/store/FiscalStore.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -83,7 +83,7 @@ bool IsAudited = false; // the fiscal files are in order and know that the till 
 
 void NoteStop() {
     if (std::exchange(IsAudited, false))
-        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::TillStopped, 0, AuditCode::None);
+        NF525_AuditEvent(AuditedOn::ShopTill, AuditType::TillStopped, 0, AuditCode::None);
 }
 
 std::unique_ptr<CIButton> KeyReader;
@@ -172,7 +172,7 @@ bool Till_Start(bool isSeen) {
     Config_LoadAll();
     OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
-    if (!Setup().FirstSetupDone) Tables_CreateMissing(); // later, what is missing was deleted
+    if (!Setup().FirstSetupDone) NewTill_Fill(); // later, what is missing was deleted
     SysMode_ApplyFeatureLimits();
     Model_ApplyLimits();
     if (!StorageCard_CheckAtStart()) return false; // before anything is written to the card

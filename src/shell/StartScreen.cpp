@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/board/Buzzer.h"
+#include "core/file/DataFolders.h"
 #include "customers/staff/Attendance.h"
 #include "data/keys/Commands.h"
 #include "data/records/Texts.h"
@@ -88,7 +89,8 @@ void DrawShop() {
     }
 }
 
-bool MayEnter(const WaiterRecord& waiter, uint16_t screen) {
+bool MayEnter(uint16_t n, const WaiterRecord& waiter, uint16_t screen) {
+    if (screen != Screens::Sales && Waiter_IsShutOut(n, waiter)) return false; // the sale says so itself
     if (screen == Screens::Reservations) return May(waiter, Right::Reservation);
     if (waiter.Manager) return true;
     if (screen == Screens::ReportMenu) return waiter.XZReportMode != 0 || waiter.DrawerDeclaration;
@@ -132,6 +134,7 @@ void StartScreen::Enter(EventRecord& event) {
     if (!event.Running) return;
     if (ClientLink_LogOn() && Till_IsClient()) Reopening_Finish();
     KeyLayers_RunPending();
+    KeyLayers_TellMissing();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     const bool isWatched = RemoteView_IsRunning() && Setup().RemoteAssistance == Assistance::Shown;
@@ -222,7 +225,10 @@ void StartScreen::On(EventRecord& event) {
 
 void StartScreen::TakeKey(EventRecord& event, uint8_t key) {
     if (key == Key::Enter) return LogIn(event, Code);
-    if (key == ClearKey || key == Key::Escape) Wanted = Screens::Sales;
+    if (key == ClearKey || key == Key::Escape) {
+        Wanted = Screens::Sales;
+        SupportSession_Set(""); // a technician logs off
+    }
     if (key == ClearKey || key == Key::Escape || key == Key::Backspace) return SetCode("");
     if ((isalnum(key) || key == '.') && Code.Length() < LongestCode)
         SetCode(Code + std::string(1, static_cast<char>(key)));
@@ -244,14 +250,14 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
     CWaiterCursor waiter;
     if (!ofKey && !IsWaiter(waiter.FindByCode(code)) && SupportCommand_Take(event, code)) return;
     const bool isFree = Setup().LogonMode == Logon::FreeAccess;
-    if (isFree ? waiter.Read(FreeWaiter) : IsWaiter(waiter.FindByCode(code))) return Admit(event, waiter, ofKey);
+    if (IsWaiter(waiter.FindByCode(code)) || (isFree && waiter.Read(FreeWaiter))) return Admit(event, waiter, ofKey);
     Refuse(code.IsEmpty() ? Invitation : "Waiter not Found !!");
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
     const uint16_t screen = std::exchange(Wanted, Screens::Sales);
     if (screen == Screens::Start) return Attendance_Offer(waiter);
-    if (!MayEnter(waiter.Record, screen)) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (!MayEnter(waiter.Number, waiter.Record, screen)) return Tell(SaleSays::NotAllowed, {waiter.Name});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.

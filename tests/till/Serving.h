@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/keys/KeyPages.h"
+#include "gui/draw/Display.h"
 #include "till/Till.h"
 
 class Serving {
@@ -28,6 +29,18 @@ public:
         constexpr uint16_t functions = 5;
         At.TouchKey(Command::LinkPage, functions);
         At.TouchKey(command);
+    }
+    void PressTwice(Command command) {
+        At.Do([&] {
+            const KeypadLayoutRecord& page = At.Records().KeyPage;
+            const auto key = std::ranges::find(page.Own(), command, &KeypadKey::Kind);
+            ASSERT_NE(key, page.Own().end());
+            const auto x = static_cast<int16_t>((key->Place.X0 + key->Place.X1) / 2);
+            const auto y = static_cast<int16_t>((key->Place.Y0 + key->Place.Y1) / 2);
+            App.Touches.Post({x, y, TouchPhase::Press});
+            App.Touches.Post({static_cast<int16_t>(x + 2), y, TouchPhase::Press}); // an equal one would be the same
+        });
+        At.Do([] {});
     }
     void TouchLine(int line) { At.TouchAt({150, 49 + 28 * line}); }
     void Keep(const std::string& name) { // a picture, for whoever wants to see it

@@ -36,9 +36,12 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
     });
     folder.Run([](Till& till) {
         EXPECT_EQ(till.Screen(), Screens::Start);
-        till.Type("1\r"); // to sell, but there are no key pages yet
-        while (till.HasBox()) till.Answer(true);
-        EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Type("1\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        till.TouchKey(Command::LinkPage); // there are pages, and keys on them
+        EXPECT_FALSE(till.HasBox());
+    });
+    folder.Run([](Till& till) {
         till.Type("1");
         till.Touch(StartZones::Settings);
         EXPECT_EQ(till.Screen(), Screens::MainMenu);

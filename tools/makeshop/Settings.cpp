@@ -78,13 +78,3 @@ void Shop_PutCompany(const std::filesystem::path& source) {
     if (!FileSystem_CreatePath(file.FolderPart()) || !Record_Save(file, company))
         Complain({source.string(), 1}, "the company can't be stored");
 }
-
-void Shop_PutKeypads() {
-    for (uint16_t n = 1; n < 30; n++) {
-        const Stringx name("|s\\|3#\\|3#_Layer.bin", {DataFolder(DataFolders::Layer), n, n});
-        KeypadLayoutRecord page;
-        if (!Record_Load(name, page)) continue;
-        const bool isGroundOfRooms = page.Kind == PageKind::Rooms && page.PictureNo == n;
-        if (!isGroundOfRooms && !Keypad_Write(page, n)) Complain({std::string(name.View()), 1}, "can't be stored");
-    }
-}

@@ -9,4 +9,3 @@ void Shop_PutTexts(const std::filesystem::path& source);                   // ro
 void Shop_PutCompany(const std::filesystem::path& source);                 // as fiscal documents name it
 void Shop_PutRecords(const std::filesystem::path& source);                 // waiters, payments, documents, printers ...
 void Shop_PutItems(const std::filesystem::path& source);
-void Shop_PutKeypads(); // the pages whose templates lie on the flash disk

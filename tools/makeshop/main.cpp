@@ -5,6 +5,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
+#include "data/keys/KeypadLayout.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
@@ -26,6 +27,7 @@ static SetupRecord NewSettings() {
     settings.FirstSetupDone = 1;
     settings.StatusBarItems = 0x7F;
     settings.JournalKind = JournalType::Main;
+    settings.JournalCopy = 1;
     settings.StartingHour = 500;
     settings.Drawer1Port = BoardOutput;
     return settings;
@@ -57,9 +59,9 @@ static bool FillTables(const std::filesystem::path& shop) {
     Shop_PutCompany(shop / "settings.txt");
     Shop_PutRecords(shop / "records.txt");
     Shop_PutItems(shop / "items.txt");
-    Shop_PutKeypads();
     ServiceRanges::BeginShop();
-    return batch.Commit() && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
+    const bool hasPages = Keypad_CreateMissing();
+    return batch.Commit() && hasPages && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
 }
 
 int main(int count, char** arguments) {

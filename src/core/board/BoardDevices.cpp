@@ -5,6 +5,9 @@
 #include "core/sync/Sync.h"
 #include "platform/BoardTraits.h"
 
+#include <array>
+#include <thread>
+
 namespace {
 
 constexpr int DrawerLines[] = {3, 2};
@@ -33,8 +36,14 @@ void Board_GpioSetLow(int line) { SetLine(line, false); }
 
 bool Board_PulseDrawer(int drawer, int ms) {
     if (drawer < 0 || drawer >= static_cast<int>(std::size(DrawerLines))) return false;
+    static Lock guard;
+    static std::array<std::jthread, std::size(DrawerLines)> ends; // the program's end waits for them, nobody else
+    const Held held(guard);
+    if (ends[drawer].joinable()) ends[drawer].join();
     Board_GpioSetHigh(DrawerLines[drawer]);
-    Thread_Sleep(ms);
-    Board_GpioSetLow(DrawerLines[drawer]);
+    ends[drawer] = std::jthread([line = DrawerLines[drawer], ms] {
+        Thread_Sleep(ms);
+        Board_GpioSetLow(line);
+    });
     return true;
 }

@@ -22,7 +22,10 @@ LibraryBoard::LibraryBoard(std::string_view name)
     }
     if (Refused) return;
     Started = succeeds("GPIO_Init");
-    if (Started && Board().IsSecond && succeeds("Dll_Rtc_Init")) succeeds("Dll_Rtc_SyncTime_RctToSys");
+    if (Runs && Board().IsSecond) { // whatever they answer
+        succeeds("Dll_Rtc_Init");
+        succeeds("Dll_Rtc_SyncTime_RctToSys");
+    }
     HasKeyReader = GetKey && succeeds("Dll_iButton_Init");
     HasDisplay = WriteLine && Board().OwnDisplay && succeeds("Dll_CD_Init");
     if (const auto init = Code.Find<int(int)>("Dll_RGB_Init"); init && Board().RgbLed) {

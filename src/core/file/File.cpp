@@ -10,6 +10,8 @@ namespace {
 
 bool DeviceIsGone(int reason) { return reason == ENODEV || reason == ENXIO || reason == EBADF; }
 
+bool IsFree(const Path& path) { return static_cast<bool>(OpenedFile(path.View(), Probe)); } // nobody has it open
+
 } // namespace
 
 std::optional<Buffer> File_Read(const Path& path) { return Disk_ReadFile(path.View()); }
@@ -32,7 +34,10 @@ bool File_Append(const Path& path, Bytes bytes) {
     return !isNew || TheDisk().FlushFolder(Path_Folder(path.View())) == 0;
 }
 
-bool File_Exists(const Path& path) { return static_cast<bool>(OpenedFile(path.View(), Probe)); }
+bool File_Exists(const Path& path) {
+    const auto entry = Disk_Look(path.View());
+    return entry && !entry->IsFolder;
+}
 bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0; }
 
 bool File_Copy(const Path& source, const Path& target, bool overwrite) {
@@ -51,8 +56,8 @@ bool File_Move(const Path& from, const Path& to) {
 }
 
 int64_t File_GetSize(const Path& path) {
-    const OpenedFile file(path.View(), ReadOnly | Probe);
-    return file ? file.Size() : -1;
+    const auto entry = Disk_Look(path.View());
+    return entry && !entry->IsFolder ? static_cast<int64_t>(entry->Size) : -1;
 }
 
 _CFile::~_CFile() {
@@ -168,7 +173,7 @@ bool _CFile::GetSize(uint64_t& size) {
 
 bool _CFile::CopyTo(const Path& target, bool overwrite) {
     if (!IsOpen()) return Fail(FileError::NotOpen);
-    if (!overwrite && File_Exists(target)) return Fail(FileError::TargetExists);
+    if (!overwrite && IsFree(target)) return Fail(FileError::TargetExists);
     const Path source = Name;
     const int flags = Flags & ~Truncate; // the copy is to be kept
     return Close() && File_Copy(source, target, overwrite) && Open(target, flags);

@@ -106,7 +106,8 @@ int FtpClient::Perform(const std::string& path, Transfer* transfer, const std::v
     set(CURLOPT_USERNAME, Account.User.c_str());
     set(CURLOPT_PASSWORD, Account.Password.c_str());
     set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(Account.ConnectMs));
-    set(CURLOPT_LOW_SPEED_LIMIT, 1L); // a server that falls silent for so many seconds is gone
+    set(CURLOPT_SERVER_RESPONSE_TIMEOUT, 15L); // the answer to the end of a file may take a minute
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);          // a server that falls silent for so many seconds is gone
     set(CURLOPT_LOW_SPEED_TIME, 30L);
     set(CURLOPT_NOSIGNAL, 1L);
     if (!Account.Passive) set(CURLOPT_FTPPORT, "-");
@@ -260,6 +261,6 @@ FtpError FtpClient::Send(const Path& from, const std::string& name, const Progre
     if (!IsName(name) || !file.Open(from, ReadOnly | ShareAll) || !file.GetSize(size)) return FtpError::SendFailed;
     Transfer transfer{.File = &file, .SendSize = static_cast<int64_t>(size), .Tell = &progress};
     const FtpError error = ErrorOf(Perform(Folder + name, &transfer), FtpError::SendFailed);
-    if (error == FtpError::SendFailed) Delete(name); // half a file
+    if (error != FtpError::None) Delete(name); // half a file: a full disk ends the connection, too
     return error;
 }

@@ -63,7 +63,8 @@ void AccountBackup_Add(uint16_t customer) {
 void AccountBackup_AddMissing() {
     if (!StorageCard_IsUsable()) return;
     for (const FolderEntry& file : Folder_Entries(AccountFolder() + "\\*_Customer.bin", Files))
-        if (!FS_FileExists(OnCard(file.Full()))) AccountBackup_Add(static_cast<uint16_t>(file.Name.ToLong()));
+        if (!FileSystem_CompareFiles(file.Full(), OnCard(file.Full())))
+            AccountBackup_Add(static_cast<uint16_t>(file.Name.ToLong()));
 }
 
 void CustomerAccounts_Stop() {
@@ -80,11 +81,12 @@ bool CustomerAccount_Restore(uint16_t customer) {
     if (customer == 0) {
         const Held held(CustomerAccounts_Lock());
         auto files = FS_FolderExists(Folder) ? Staged::Copy(Folder, AccountFolder()) : std::nullopt;
-        return files && files->Install() && AccountIndex_Load(held);
+        return files && files->Install() && AccountIndex_AddUp(held);
     }
     const auto record = BackedUp(customer);
     if (!record) return false;
     AccountChange account(customer);
-    return File_Copy(OnCard(AccountFile_Path(customer)), AccountFile_Path(customer), true) &&
-           account.SetBalance(record->Balance);
+    if (!File_Copy(OnCard(AccountFile_Path(customer)), AccountFile_Path(customer), true)) return false;
+    const AccountFile movements(customer);
+    return account.SetBalance(movements.IsWhole() ? movements.Balance() : +record->Balance);
 }

@@ -4,5 +4,5 @@
 #include <cstdint>
 
 void AccountBackup_Add(uint16_t customer);
-void AccountBackup_AddMissing();                 // a new card gets those that have not changed, too
+void AccountBackup_AddMissing();                 // where the card lags behind: it was new, or not in
 bool CustomerAccount_Restore(uint16_t customer); // 0: all accounts. False: nothing has changed

@@ -70,12 +70,17 @@ bool ReadAll() {
     return isSound;
 }
 
+// Of damaged movements the index knows better.
 void SumMovements() {
     for (const FolderEntry& file : Folder_Entries(AccountFolder() + "\\*_Customer.bin", Look::Files)) {
         const auto customer = static_cast<uint16_t>(file.Name.ToLong());
-        if (customer != 0) AccountOf(customer).Balance = AccountFile(customer).Balance();
+        const AccountFile movements(customer);
+        if (customer != 0 && (movements.IsWhole() || !All().Accounts.contains(customer)))
+            AccountOf(customer).Balance = movements.Balance();
     }
 }
+
+bool IsSettled(const std::pair<const uint16_t, AccountRecord>& account) { return account.second.Balance == 0; }
 
 // The last posting may have been interrupted between the movement and the balance.
 bool FinishPosting() {
@@ -101,8 +106,15 @@ Path AccountIndex_Path() { return AccountFolder() + "\\ACCOUNTS.bin"; }
 bool AccountIndex_Load(const Held&) {
     const bool isSound = ReadAll();
     if (!isSound) SumMovements();
-    const bool hadSettled = std::erase_if(All().Accounts, [](const auto& entry) { return entry.second.Balance == 0; });
+    const bool hadSettled = std::erase_if(All().Accounts, IsSettled);
     return ((isSound && !hadSettled) || WriteAll()) && FinishPosting();
+}
+
+bool AccountIndex_AddUp(const Held&) {
+    ReadAll();
+    SumMovements();
+    std::erase_if(All().Accounts, IsSettled);
+    return WriteAll();
 }
 
 bool CustomerAccounts_Start() {

@@ -34,3 +34,4 @@ private:
 Lock& CustomerAccounts_Lock();
 Path AccountIndex_Path();
 bool AccountIndex_Load(const Held&);
+bool AccountIndex_AddUp(const Held&); // from the movements: the copy of an index may be of another moment than theirs

@@ -16,6 +16,10 @@ uint32_t NumberAt(std::string_view code, size_t first, size_t last) {
     return static_cast<uint32_t>(Stringx(code.substr(first, last - first + 1)).ToLong());
 }
 
+void WithdrawAtServer(const UsedTicket& ticket) {
+    PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(offsetof(UsedTicket, Date)), false);
+}
+
 } // namespace
 
 std::optional<UsedTicket> TicketCode_Parse(std::string_view code) {
@@ -59,6 +63,14 @@ bool Ticket_PayWithLastRead(TrackRow& payment) {
     return Till_IsClient() || UsedTickets_Add(LastRead); // a server keeps the list for its tills
 }
 
+// A server has noted it when it was read; a till by itself notes it with the row.
+void Ticket_WithdrawUnpaid(const TrackRecord& bill) {
+    const auto pays = [](const TrackRow& row) {
+        return Is(row, RowType::Payment) && row.NoZeroPrice && row.VoucherSerial == LastRead.Serial;
+    };
+    if (Till_IsClient() && !AnyRow(bill, pays)) WithdrawAtServer(LastRead);
+}
+
 void Ticket_WithdrawPayments(const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         if (Is(row, RowType::Payment)) Ticket_WithdrawPayment(row);
@@ -73,7 +85,7 @@ void Ticket_WithdrawPayment(const TrackRow& payment) {
     ticket.Series = payment.Extra & 15;
     ticket.Year = payment.Extra >> 8 & 15;
     if (Till_IsClient())
-        PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(offsetof(UsedTicket, Date)), false);
+        WithdrawAtServer(ticket);
     else
         UsedTickets_Withdraw(ticket);
 }

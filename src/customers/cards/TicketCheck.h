@@ -24,3 +24,4 @@ ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays); // a server notes
 bool Ticket_PayWithLastRead(TrackRow&);
 void Ticket_WithdrawPayment(const TrackRow&); // it can be used again, if the row was paid with one
 void Ticket_WithdrawPayments(const struct TrackRecord&);
+void Ticket_WithdrawUnpaid(const struct TrackRecord&); // the one that was read last, if its payment was refused

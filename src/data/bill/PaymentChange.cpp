@@ -22,6 +22,24 @@ PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     return change;
 }
 
+// Cash and vouchers give change, of which the guest may have left a tip. What cards alone pay too much is one.
+void PaymentChange::Settle() {
+    const auto givesChange = [](uint16_t number) {
+        CPaymentCursor payment;
+        return payment.Read(number) && (payment.Record.IsCash || payment.Record.Company);
+    };
+    int64_t over = -int64_t{Head.Due} - Head.NewSlipChange;
+    bool gaveChange = false, nowGives = false;
+    for (const PaymentChangeLine& line : Lines) {
+        over += line.NewAmount;
+        gaveChange |= givesChange(line.OldPayment);
+        nowGives |= givesChange(line.Payment());
+    }
+    const auto tips = static_cast<int32_t>(std::max<int64_t>(over, 0));
+    Head.NewTips = !nowGives ? tips : gaveChange ? std::min(+Head.OldTips, tips) : 0;
+    Head.NewChange = static_cast<int32_t>(over - Head.NewTips);
+}
+
 std::optional<PaymentChange> PaymentChange::Parse(Bytes bytes) {
     PaymentChange change{};
     if (bytes.size() < sizeof change.Head) return {};

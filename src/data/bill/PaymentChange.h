@@ -30,6 +30,8 @@ struct PaymentChange {
     static std::optional<PaymentChange> Parse(Bytes);
     Buffer Serialise() const;
 
+    void Settle(); // change and tips, after a line has changed
+
     // The bill with these payments. Nothing: it was paid otherwise, or an account or a card would have to change.
     std::optional<TrackRecord> AppliedTo(const TrackRecord&) const;
 

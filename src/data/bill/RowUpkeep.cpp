@@ -1,5 +1,6 @@
 #include "data/bill/RowUpkeep.h"
 
+#include "core/DateTime.h"
 #include "data/bill/Rows.h"
 
 std::optional<uint8_t> Track_SlotFor(TrackRecord& bill, uint16_t waiter) {
@@ -15,6 +16,12 @@ bool Track_SetWaiterSlot(TrackRecord& bill) {
     const auto slot = Track_SlotFor(bill, bill.CurrentOperator);
     if (slot) bill.CurrentWaiterSlot = *slot;
     return slot.has_value();
+}
+
+void Track_StampNow(TrackRecord& bill) {
+    const uint64_t now = Date_NowNumber();
+    bill.StampDate = static_cast<uint32_t>(now / 1'000'000);
+    bill.StampTime = static_cast<uint32_t>(now % 1'000'000);
 }
 
 void Track_ClearOrderEvents(TrackRecord& bill) {

@@ -12,13 +12,14 @@
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/store/RecordReader.h"
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 
 namespace {
 
 constexpr int32_t PointWorth = 100; // and the steps of the discount
-Lock Guard; // whoever changes a balance reads, changes and writes it alone
+Lock Guard;                         // whoever changes a balance reads, changes and writes it alone
 
 Path Balances() { return CardFolder() + "\\CardValue.bin"; }
 Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }
@@ -124,11 +125,11 @@ CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
     return entry;
 }
 
-// How often the card has paid this very document: a closing that was cut off is done again. Numbers begin anew some
-// day, so only what happened lately counts.
-int TimesPaid(uint16_t card, const CardBooking& booking) {
+// How often the card was booked for this very document: what was cut off is done again. Numbers begin anew some day,
+// so only what happened lately counts.
+int TimesBooked(uint16_t card, const CardBooking& booking) {
     return static_cast<int>(std::ranges::count_if(CardLog_Load(card), [&](const CardLogRecord& entry) {
-        return entry.Operation == CardOperation::Payment && entry.Document == booking.Document &&
+        return entry.Operation == booking.Operation && entry.Document == booking.Document &&
                entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal &&
                Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1;
     }));
@@ -137,6 +138,27 @@ int TimesPaid(uint16_t card, const CardBooking& booking) {
 // The shop's cards stay on its server when one of its clients is emptied.
 bool EraseHere(uint16_t card) {
     return Till_IsClient() ? CCardCursor().Delete(card) : MasterEdit<CardRecord>::Erase(card);
+}
+
+// An empty copy, or one of some weeks ago, would give back the wrong money.
+void CopyWhatLags() {
+    if (Till_IsClient() || !StorageCard_IsUsable()) return;
+    if (!FS_FileExists(Mirror())) return void(CopyAllToCard());
+    const auto own = File_Read(Balances());
+    auto copy = File_Read(Mirror());
+    if (!own || !copy) return;
+    const Buffer before = *copy;
+    copy->resize(std::max(own->size(), copy->size()));
+    for (size_t at = 0; at + sizeof(CardBalance) <= own->size(); at += sizeof(CardBalance)) {
+        const Bytes record = Bytes(*own).subspan(at, sizeof(CardBalance));
+        const auto balance = Record_From<CardBalance>(record);
+        if (balance.Crc == Record_Crc(balance)) std::ranges::copy(record, copy->begin() + static_cast<ptrdiff_t>(at));
+    }
+    if (*copy != before) File_Replace(Mirror(), *copy);
+    for (const FolderEntry& log : Folder_Entries(CardFolder() + "\\*_*", Files))
+        if (const Path onCard = CardBackupFolder() + "\\" + log.Name.View();
+            !FileSystem_CompareFiles(log.Full(), onCard))
+            FS_CopyFile(log.Full(), onCard, false);
 }
 
 } // namespace
@@ -163,8 +185,13 @@ bool CardBalances_Start() {
     CardStep step;
     if (Record_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;
-    if (StorageCard_IsUsable() && !File_Exists(Mirror())) CopyAllToCard(); // an empty copy would restore nothing
+    CopyWhatLags();
     return true;
+}
+
+void CardBalances_CopyAnew() {
+    const Held held(Guard);
+    CopyWhatLags();
 }
 
 std::optional<CardBalance> Card_Balance(uint16_t card) {
@@ -208,26 +235,34 @@ bool Card_Forget(uint16_t card) {
     return CardLog_Delete(card) && isKept;
 }
 
-bool CardLog_DebitBill(const TrackRecord& bill, bool mayBeBookedYet) {
+static bool BookPayments(const TrackRecord& bill, CardOperation operation, uint16_t waiter, bool mayBeBookedYet) {
     bool all = true;
     std::map<uint16_t, int> paid; // how often the bill was paid with each card
     for (const TrackRow& row : Rows(bill)) {
         if (!Is(row, RowType::Payment) || row.Quantity != CardPayment || row.Amount == 0) continue;
-        const CardBooking booking{CardOperation::Payment, static_cast<int32_t>(row.Amount),
-                                  bill.CurrentOperator,   bill.Terminal,
-                                  bill.DocumentType,      bill.CloseStamp};
-        const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesPaid(row.Item, booking) > paid[row.Item];
+        const CardBooking booking{
+            operation, static_cast<int32_t>(row.Amount), waiter, bill.Terminal, bill.DocumentType, bill.CloseStamp};
+        const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesBooked(row.Item, booking) > paid[row.Item];
         paid[row.Item]++;
         if (isBooked || Card_Book(row.Item, booking)) continue;
-        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "card %d is not debited", {+row.Item});
+        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "card %d is not booked", {+row.Item});
         if (Card_Balance(row.Item)) all = false; // one that is gone must not hold up this bill and all behind it
     }
     return all;
 }
 
+bool CardLog_DebitBill(const TrackRecord& bill, bool mayBeBookedYet) {
+    return BookPayments(bill, CardOperation::Payment, bill.CurrentOperator, mayBeBookedYet);
+}
+
+bool CardLog_ReturnBill(const TrackRecord& cancelled, uint16_t waiter) {
+    return BookPayments(cancelled, CardOperation::Reload, waiter, true);
+}
+
 int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t amount) {
     CCardCursor card;
     card.Read(number);
+    if (balance.Points < card.Record.MinimumPoints) return 0;
     const uint16_t most = card.Record.DiscountPoints;
     const int32_t points = most != 0 && most <= balance.Points ? most : balance.Points;
     return std::clamp(amount / PointWorth * PointWorth, 0, points * PointWorth);
@@ -251,8 +286,9 @@ bool Cards_Clear() {
         const Held held(Guard);
         FS_DeleteTree(CardFolder());
         if (StorageCard_IsUsable()) FS_DeleteTree(CardBackupFolder());
-        if (File_Exists(Balances()) || !CardBalances_Start()) return false;
+        if (File_Exists(Balances())) return false;
     }
+    if (!CardBalances_Start()) return false; // which locks them itself
     const MasterBatch batch;
     bool erased = true;
     for (const auto& card : Table<CardRecord>())

@@ -43,5 +43,6 @@ bool Card_Forget(uint16_t card); // balance and log, when the card is erased
 
 // What the bill was paid with. False: a card that is there could not be debited.
 bool CardLog_DebitBill(const TrackRecord&, bool mayBeBookedYet = true);
+bool CardLog_ReturnBill(const TrackRecord& cancelled, uint16_t waiter); // once, however often it is tried
 
 int32_t Fidelity_Discount(uint16_t card, const CardBalance&, int32_t amount); // what its points are worth on a bill

@@ -1,5 +1,6 @@
 #include "data/keys/KeypadLayout.h"
 
+#include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
 #include "data/system/SetupRecord.h"
@@ -71,6 +72,18 @@ bool Keypad_Clear(uint16_t n, uint8_t store) {
     if (!WritePages(n, BytesOf(nothing), store)) return false;
     if (store == MainStore) Forget(n);
     return true;
+}
+
+bool Keypad_CreateMissing() {
+    bool done = true;
+    for (uint16_t n = 1; n < FirstGeneratedPage; n++) {
+        KeypadLayoutRecord page;
+        if (Keypad_Read(page, n)) continue;
+        if (!Record_Load({"|s\\|3#\\|3#_Layer.bin", {DataFolder(DataFolders::Layer), n, n}}, page)) continue;
+        const bool isGroundOfRooms = page.Kind == PageKind::Rooms && page.PictureNo == n;
+        if (!isGroundOfRooms) done &= Keypad_Write(page, n);
+    }
+    return done;
 }
 
 void Keypad_LoadSummaries() {

@@ -123,6 +123,7 @@ static_assert(offsetof(KeypadLayoutRecord, DocumentKeyCount) == 4513);
 bool Keypad_Read(KeypadLayoutRecord&, uint16_t n, uint8_t store = MainStore);  // false: none, or a damaged one
 bool Keypad_Write(KeypadLayoutRecord&, uint16_t n, uint8_t store = MainStore); // false: it is not on the disk
 bool Keypad_Clear(uint16_t n, uint8_t store = MainStore);
+bool Keypad_CreateMissing(); // those that the flash disk brings; the others stay. False: one can't be stored
 
 // What tells the stored pages apart
 struct KeypadSummary {

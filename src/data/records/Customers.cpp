@@ -15,7 +15,8 @@ uint16_t CCompanyCursor::GetVoucherPayment(uint32_t value) {
         const Held held(TableLock<PaymentRecord>());
         if (const uint16_t known = Payment_FindVoucher(held, company, value)) return known;
         const uint16_t common = Payment_FindVoucher(held, company, 0);
-        if (!payment.FindFree(held, FirstVoucherPayment)) return 0;
+        const bool isFree = payment.FindFree(held, FirstVoucherPayment);
+        if (!isFree || payment.Number == Table_Capacity<PaymentRecord>()) return 0; // the last one counts the change
         payment.Record.Price = value;
         payment.Record.OpenDrawer = common != 0 && TheTable<PaymentRecord>.Find(common)->OpenDrawer;
         payment.Record.Company = company;

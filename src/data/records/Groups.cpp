@@ -2,6 +2,12 @@
 
 #include "data/records/Condiments.h"
 
+void GroupRecord_MakeDefault(GroupRecord& group) {
+    constexpr uint8_t firstStyle = 1;
+    group.EnabledOnRqm = 1;
+    std::ranges::fill(group.KeyStyles, firstStyle);
+}
+
 bool CGroupCursor::AppendCondiment(uint16_t condiment) {
     CCondimentCursor added;
     if (!added.Read(condiment) || added.Record.Group != 0) return false;

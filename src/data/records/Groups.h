@@ -35,6 +35,8 @@ static_assert(offsetof(GroupRecord, RenderedMenus) == 26 && offsetof(GroupRecord
 
 constexpr uint16_t FavouritesGroup = 99;
 
+void GroupRecord_MakeDefault(GroupRecord&); // it has pages, and its keys have a face
+
 class CGroupCursor : public TableCursor<GroupRecord> {
 public:
     using TableCursor::TableCursor;

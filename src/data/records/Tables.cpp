@@ -91,11 +91,10 @@ void Tables_Load() {
 void Tables_CreateMissing() {
     const StoreBatch batch;
     if (CWaiterCursor waiter; !waiter.Read(1)) {
-        WaiterRecord_MakeDefault(waiter.Record, 1);
-        waiter.Record.SendToHandhelds = waiter.Record.Manager = 1;
+        WaiterRecord_MakeFirst(waiter.Record);
         waiter.Write(1);
     }
-    CreateIfMissing<GroupRecord>(1, "Group 1", [](GroupRecord& group) { group.EnabledOnRqm = 1; });
+    CreateIfMissing<GroupRecord>(1, "Group 1", GroupRecord_MakeDefault);
     CreateIfMissing<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
     CreateIfMissing<PaymentRecord>(PaymentAccount, "Account", [](PaymentRecord& payment) { payment.IsCash = 1; });
     CreateIfMissing<PaymentRecord>(PaymentCard, "Card");

@@ -1,6 +1,7 @@
 #include "data/records/Waiters.h"
 
 #include "data/records/Menus.h"
+#include "data/system/SetupRecord.h"
 
 namespace {
 
@@ -36,6 +37,26 @@ void WaiterRecord_MakeDefault(WaiterRecord& waiter, uint16_t n) {
     waiter = {};
     Stringx(int{n}).CopyTo(waiter.KeyCode, '\0');
     Stringx("|t #|i", {"OPERATOR          ", n}).CopyTo(waiter.Name, '\0');
+}
+
+void WaiterRecord_MakeFirst(WaiterRecord& waiter) {
+    WaiterRecord_MakeDefault(waiter, 1);
+    waiter.SendToHandhelds = waiter.Manager = 1;
+    waiter.MenuSlots = 1;
+    waiter.TrackKinds = 0x7F;
+}
+
+bool Waiter_CanManage(uint16_t n, const WaiterRecord& waiter) {
+    const bool needsNoCode = n == 1 && Setup().LogonMode == Logon::FreeAccess;
+    return waiter.Manager && (waiter.KeyCode[0] != '\0' || needsNoCode);
+}
+
+bool Waiter_IsShutOut(uint16_t n, const WaiterRecord& waiter) {
+    if (!waiter.Disabled) return false;
+    if (!waiter.Manager) return true;
+    for (const auto& other : Table<WaiterRecord>())
+        if (other.Number != n && !other.Record.Disabled && Waiter_CanManage(other.Number, other.Record)) return true;
+    return false;
 }
 
 void WaiterProfile_MakeDefault(WaiterProfile& profile, uint16_t n) {

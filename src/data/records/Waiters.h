@@ -86,7 +86,11 @@ public:
 };
 
 void WaiterRecord_MakeDefault(WaiterRecord&, uint16_t n);
+void WaiterRecord_MakeFirst(WaiterRecord&); // of a new shop: he may do everything
 void WaiterProfile_MakeDefault(WaiterProfile&, uint16_t n);
+
+bool Waiter_CanManage(uint16_t n, const WaiterRecord&); // a manager with a way to log in
+bool Waiter_IsShutOut(uint16_t n, const WaiterRecord&); // disabled, and not the only one who could manage
 
 // The next menu set from first on that the waiter has and that is enabled, plus 1; 0: none.
 uint8_t Waiter_NextMenuSet(const WaiterRecord&, uint8_t first);

@@ -6,6 +6,8 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "core/store/PageStore.h"
+#include "core/sync/Sync.h"
+#include "data/store/Hooks.h"
 #include "data/store/NewStore.h"
 #include "data/store/RecordReader.h"
 #include "data/store/StoreImage.h"
@@ -19,7 +21,8 @@ constexpr int64_t OversizedStore = 10'240'000;
 constexpr DataFolders SavedFolders[] = {DataFolders::Menu, DataFolders::Documents};
 constexpr const char *Inner = "Interna", *StoreName = "Flash_Int.fls", *CountersName = "SystemData.bin";
 
-std::atomic<bool> IsRefused = false;
+Lock CardLock;
+std::optional<bool> IsRefused; // nothing: there was no card when somebody last looked
 
 Path BackupFolder() { return Path(CardBackupRoot) + "\\Flash_Int"; }
 Path InArchive(const char* name) { return {"|t\\|t", {Inner, name}}; }
@@ -57,8 +60,20 @@ std::optional<SetupRecord> SettingsOf(const Path& store) {
 
 } // namespace
 
-bool StorageCard_IsUsable() { return !IsRefused && FS_FolderExists(StorageCard); }
-void StorageCard_Refuse(bool refused) { IsRefused = refused; }
+bool StorageCard_IsUsable() {
+    const Held held(CardLock);
+    if (!FS_FolderExists(StorageCard)) {
+        IsRefused.reset();
+        return false;
+    }
+    if (!IsRefused) IsRefused = CardIsForeign();
+    return !*IsRefused;
+}
+
+void StorageCard_Refuse(bool refused) {
+    const Held held(CardLock);
+    IsRefused = refused;
+}
 
 std::vector<FolderEntry> Database_Backups() { return Folder_Entries(BackupFolder() + "\\*_DATABASE.qgz", Files); }
 

@@ -7,7 +7,8 @@ constexpr const char* StorageCard = "\\Storage Card";
 constexpr const char* CardBackupRoot = "\\Storage Card\\Q7RBACKUP";
 constexpr const char* CardOwnerFile = "\\Storage Card\\Q7RBACKUP\\QuendalSysInfo.txt";
 
-// Never make this folder: an empty slot would hold a card from then on.
+// Never make this folder: an empty slot would hold a card from then on. Whoever asks first after a card was put in
+// finds out whose it is.
 bool StorageCard_IsUsable();
 void StorageCard_Refuse(bool refused = true); // it is another till's: nothing is written to it until the next start
 

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+inline Hook<bool> CardIsForeign;      // the storage card that was put in holds another till's data
 inline Hook<void> MainStoreFormatted; // the open bills name records that are gone
 inline Hook<bool> ResetOperatingData; // all but master data and settings, as on a new till
 inline Hook<bool> ServiceDiskIsIn;
@@ -12,4 +13,7 @@ inline Hook<bool> ServiceDiskIsIn;
 // These show their own boxes. After an upgrade the program is to end.
 inline Hook<bool> InstallPackage;         // the upgrade that lies in the import folder; true: installed
 inline Hook<bool, uint16_t> FetchUpgrade; // asks the support server for one, in this operator's name, and installs it
-inline Hook<bool> ApplyImport;            // the archives and files of the import folder; true: master data came in
+// The archives and files of the import folder; true: master data came in. Room pages only fit the pictures that came
+// along with them.
+enum class RoomPagesOf { Import, ThisTill };
+inline Hook<bool, RoomPagesOf> ApplyImport;

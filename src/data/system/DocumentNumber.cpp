@@ -69,14 +69,19 @@ void DocCounters_Load() {
                 reinterpret_cast<uint8_t*>(Next.data()));
 }
 
-bool DocCounters_Recover(const std::function<uint32_t(uint16_t)>& lastOf) {
+bool DocCounters_AreLost() {
+    const Held held(Guard);
+    return AreLost;
+}
+
+bool DocCounters_Raise(const std::function<uint32_t(uint16_t)>& lastOf) {
     std::vector<uint32_t> last(Table_Capacity<DocumentRecord>() + 1);
     for (uint16_t n = 1; n < last.size(); n++) {
         for (const uint16_t counted : {n, TwinOf(n)})
             if (counted < last.size()) last[counted] = std::max(last[counted], lastOf(n));
     }
     const Held held(Guard);
-    if (!std::exchange(AreLost, false)) return true;
+    AreLost = false;
     for (size_t n = 1; n < last.size() && n <= Next.size(); n++) Next[n - 1] = std::max(Next[n - 1], last[n] + 1);
     return Change(held, {}, {});
 }

@@ -22,8 +22,9 @@ private:
 };
 
 void DocCounters_Load(); // a document without a number begins with 1
-// When their file was lost, they go on behind the last number that each document is known to have had.
-bool DocCounters_Recover(const std::function<uint32_t(uint16_t document)>& lastOf);
+bool DocCounters_AreLost();
+// They go on behind the last number that each document is known to have had; none is lowered.
+bool DocCounters_Raise(const std::function<uint32_t(uint16_t document)>& lastOf);
 uint32_t DocCounters_Get(uint16_t document);
 bool DocCounters_Set(uint16_t document, uint32_t next);
 bool DocCounters_Reset(); // all begin with 1 again

@@ -190,10 +190,23 @@ bool SystemData_SetOpenTracksHome(bool on) {
     return SystemData_Change([&](auto& data) { data.OpenTracksHome = on; });
 }
 
+static std::optional<uint8_t> PriceListBefore; // while a table has one of its own
+
 bool PriceList_SetActive(uint8_t index) {
     if (index >= PriceLevels) return false;
     SystemData.PriceLevel = index;
+    PriceListBefore.reset();
     return true;
+}
+
+void PriceList_LendToTable(uint8_t index) {
+    const uint8_t before = PriceListBefore.value_or(SystemData.PriceLevel);
+    if (PriceList_SetActive(index)) PriceListBefore = before;
+}
+
+bool PriceList_TakeFromTable() {
+    const auto before = PriceListBefore;
+    return before && PriceList_SetActive(*before);
 }
 
 bool PriceList_SetDefault(uint8_t index) {

@@ -47,8 +47,8 @@ struct [[gnu::packed]] SystemDataRecord {
 
     uint8_t DatabaseModified : 1; // since the last good backup
     uint8_t OpenTracksHome : 1;   // after a bill comes the list of open ones
-    uint8_t ActivePriceList : 3; // after a start
-    uint8_t SaleRegistered : 1; // since the last day closing
+    uint8_t ActivePriceList : 3;  // after a start
+    uint8_t SaleRegistered : 1;   // since the last day closing
     uint8_t JustificatifText : 2;
 
     uint8_t Sequence; // 1 to 255
@@ -103,8 +103,10 @@ bool SystemData_GetFlag14b3(); // the same
 bool SystemData_GetFlag99b5(); // SaleRegistered
 bool SystemData_IsOpenTracksHome();
 bool SystemData_SetOpenTracksHome(bool);
-bool PriceList_SetActive(uint8_t index);  // from 0, until another one is chosen; false: items have no such price
-bool PriceList_SetDefault(uint8_t index); // the one after a start
+bool PriceList_SetActive(uint8_t index);   // from 0, until another one is chosen; false: items have no such price
+void PriceList_LendToTable(uint8_t index); // only for the bill that is open
+bool PriceList_TakeFromTable();            // the one before comes back; false: none was lent
+bool PriceList_SetDefault(uint8_t index);  // the one after a start
 
 // The master data now differ from what the other tills and the handhelds have.
 inline Hook<void> DataStateChanged;

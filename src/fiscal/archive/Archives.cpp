@@ -137,6 +137,15 @@ ArchiveCheck NF525_OpenArchive(const Path& archive, const Path& folder) {
     return row && row->IsSigned(folder + "\\GrandTotal.csv") ? ArchiveCheck::Sound : ArchiveCheck::Damaged;
 }
 
+bool NF525_HasOtherKeys(const Path& archive) {
+    const ScratchFolder outer("NFTMP1"), inner("NFTMPZIP");
+    const auto zips =
+        Unzip(archive, outer.Folder) ? Folder_Entries(outer / "*.zip", Files) : std::vector<FolderEntry>();
+    if (zips.size() != 1 || !Unzip(zips.front().Full(), inner.Folder)) return false;
+    const auto key = File_ReadText(inner / "Quendal_PublicKey_160.pem");
+    return key && *key != NfCrypto_GetPublicKeyPem160().View();
+}
+
 ArchiveCheck NF525_CheckArchive(const Path& archive) {
     const ScratchFolder scratch("NFTMP1");
     return NF525_OpenArchive(archive, scratch.Folder);

@@ -19,6 +19,7 @@ bool NF525_ArchiveFullAuditTrail();                // goes along with the next a
 enum class ArchiveCheck : uint8_t { Sound = 0, Damaged = 166, Foreign = 167 }; // foreign: of another release or shop
 ArchiveCheck NF525_CheckArchive(const Path& archive);
 ArchiveCheck NF525_OpenArchive(const Path& archive, const Path& folder); // which holds its files then
+bool NF525_HasOtherKeys(const Path& archive); // it was signed with keys that this till doesn't have
 
 // The files in use, as they are, into the store. False: there is no such zip.
 enum class Snapshot { OfFault, BeforeRecovery };

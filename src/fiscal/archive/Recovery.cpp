@@ -2,12 +2,14 @@
 
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
+#include "data/system/DocumentNumber.h"
+#include "data/system/SetupRecord.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
-#include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/PeriodTaxes.h"
 
 namespace {
 
@@ -34,12 +36,51 @@ bool PutInPlace(const ScratchFolder& next) {
     TheDisk().FlushFolder(live.FolderPart().View());
     FiscalDocuments.AwaitArchive(held, false);
     NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
-    TaxCounterRecord none = TaxCounter_Empty();
-    TaxCounter_EndUpdate(none);
+    PeriodTaxes_Reset(held);
     NF525_WriteOutOfWork(ReportPeriod::Year);
     NfGenericData_SetMonth(static_cast<uint8_t>(Clock_ReadPacked().Month));
     return NF525_LoadPeriodNumbers() &&
            FiscalDocuments.Load(held, [](const DocumentLines&) { return true; }) == FileCheck::Sound;
+}
+
+// The newest first, back to the last closing of a year: after that the numbers begin anew.
+std::vector<FolderEntry> ArchivesOfTheYear() {
+    constexpr size_t periodAt = sizeof "ArchiveFiscal_" - 1, stampAt = periodAt + sizeof "J00000_" - 1;
+    const auto stampOf = [](const FolderEntry& archive) { return archive.Name.View().substr(stampAt); };
+    std::vector<FolderEntry> archives;
+    for (const Path& store : {Nf525_Folder(NfFolder::ArchiveStore), Nf525_CardStore()})
+        for (const FolderEntry& archive : Folder_Entries(store + "\\ArchiveFiscal_*.zip", Files | Deep))
+            if (archive.Name.Length() > stampAt) archives.push_back(archive);
+    std::ranges::sort(archives, std::greater(), stampOf);
+    const auto copies = std::ranges::unique(archives, {}, stampOf);
+    archives.erase(copies.begin(), copies.end());
+    const auto year = std::ranges::find(archives, 'A', [](const FolderEntry& a) { return a.Name.View()[periodAt]; });
+    if (year != archives.end()) archives.erase(year + 1, archives.end());
+    return archives;
+}
+
+// A new disk has none of them, and an inspector asks for all.
+void BringArchivesBack() {
+    const Path store = Nf525_Folder(NfFolder::ArchiveStore);
+    if (!FileSystem_CreatePath(store)) return;
+    for (const FolderEntry& archive : Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_*.zip", Files | Deep)) {
+        const Path here = store + "\\" + archive.Name.View();
+        if (!FS_FileExists(here) && NF525_CheckArchive(archive.Full()) == ArchiveCheck::Sound)
+            FileSystem_CopyAndVerify(here, archive.Full());
+    }
+}
+
+// Each archive tells the numbers of its own period only.
+void RaiseDocumentNumbers() {
+    DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
+    for (const FolderEntry& archive : ArchivesOfTheYear()) {
+        const ScratchFolder opened("NFTMP1");
+        DocumentProgressives ofPeriod;
+        if (NF525_OpenArchive(archive.Full(), opened.Folder) == ArchiveCheck::Sound &&
+            ofPeriod.Read(opened / "DocumentProg.csv"))
+            last.Merge(ofPeriod);
+    }
+    DocCounters_Raise([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
 }
 
 ArchiveCheck Recover(const Path& archive, Stringx& note) {
@@ -49,6 +90,8 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
     if (!IsOfThisShop(archived)) return ArchiveCheck::Foreign;
     const auto row = ArchiveInfo_ReadLast(archived / ArchiveInfoName);
     if (!row || !Assemble(next, archived, *row) || !PutInPlace(next)) return ArchiveCheck::Damaged;
+    BringArchivesBack();
+    RaiseDocumentNumbers();
     note += Stringx("|s|l;|l;|l;",
                     {row->Text(), SystemData_GetCounter32(ReportPeriod::Day),
                      SystemData_GetCounter32(ReportPeriod::Month), SystemData_GetCounter32(ReportPeriod::Year)})
@@ -57,6 +100,10 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
 }
 
 } // namespace
+
+void NF525_RecoverDocumentNumbers() {
+    if (DocCounters_AreLost()) RaiseDocumentNumbers();
+}
 
 ArchiveCheck NF525_RecoverFromArchive(const Path& archive) {
     Stringx note = archive.FileName() + ";";

@@ -5,3 +5,5 @@
 
 // Anything but Sound: the files are as they were.
 ArchiveCheck NF525_RecoverFromArchive(const Path& archive);
+
+void NF525_RecoverDocumentNumbers(); // of a till that lost its counters: the signed documents know the last ones

@@ -61,6 +61,7 @@ public:
     SigningKey(const char* secret, const CryptoPP::OID& curve) : Secret(secret), Curve(curve) {}
 
     bool Make() const {
+        if (Secret_Read(Secret)) return true;
         CryptoPP::AutoSeededRandomPool random;
         typename Scheme::PrivateKey key;
         key.Initialize(random, Curve);

@@ -8,19 +8,14 @@
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
-#include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/PeriodTaxes.h"
 
 namespace {
 
 constexpr const char *IdentityName = "NFRestaurant.dat", *TrailName = "PisteDaudit.csv";
 
 Path CreationMark() { return Nf525_Beside("NFCreation.txt"); }
-
-bool ResetCounters(const Held&) {
-    TaxCounterRecord none = TaxCounter_Empty();
-    return TaxCounter_EndUpdate(none);
-}
 
 struct FileStep {
     const char* Name; // null: it is not told of
@@ -33,7 +28,7 @@ constexpr FileStep Steps[] = {
      AuditCode::FiscalFileNotCreated},
     {"DocumentProg.csv", [](const Held& held) { return FiscalDocuments.CreateProgressives(held); }, AuditCode::None,
      AuditCode::ProgressivesNotCreated},
-    {nullptr, ResetCounters},
+    {nullptr, PeriodTaxes_Reset},
     {"GrandTotal.csv", [](const Held&) { return GrandTotal_WriteHeader(); }, AuditCode::GrandTotalCreated,
      AuditCode::GrandTotalNotCreated},
 };
@@ -89,7 +84,7 @@ bool Restructure(NfRestaurantData& shop) {
     NfAuditTrail.LoadChain(Nf525_Path(NfFolder::Live, TrailName)); // only for its place: its columns may be others
     shop.PrintsNotes = 1;
     return NfAuditTrail.Rotate(Nf525_Path(NfFolder::NextArchive, oldTrail.View()), NfRestaurantData_Text(shop)) &&
-           FiscalDocuments.CreateProgressives(held) && FiscalDocuments.CreateFile(held) && ResetCounters(held) &&
+           FiscalDocuments.CreateProgressives(held) && FiscalDocuments.CreateFile(held) && PeriodTaxes_Reset(held) &&
            GrandTotal_Restructure() && ArchiveInfo_Create() && NF525_WriteRestaurantData(shop) && BeginMonth();
 }
 

@@ -2,6 +2,8 @@
 
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
+#include "data/records/Documents.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/PeriodClosure.h"
@@ -13,11 +15,12 @@
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/PeriodTaxes.h"
+#include "fiscal/support/SupportKeys.h"
 
 namespace {
 
 void Note(AuditType type, AuditCode code, const Stringx& note = "") {
-    NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code, note);
+    NF525_AuditEvent(AuditedOn::ShopTill, type, 0, code, note);
 }
 
 // The keys are also tried on a file, as an archive will need them. A new till has none yet.
@@ -31,10 +34,18 @@ bool NF525_Init() {
     return isReady;
 }
 
-// A till that never had fiscal files. Its identity may be there already.
+bool HasSold() {
+    for (const auto& document : Table<DocumentRecord>())
+        if (DocCounters_Get(document.Number) > 1) return true;
+    return SystemData_GetCounter32(ReportPeriod::Day) != 0;
+}
+
+// A till that never had fiscal files. A technician names its owner first; where none can come it begins without one.
 bool IsNew() {
-    return NF525_CreationWasInterrupted() ||
-           (!NF525_HasFiscalCsvFiles() && (Till_IsClient() || SystemData_GetCounter32(ReportPeriod::Day) == 0));
+    if (NF525_CreationWasInterrupted()) return true;
+    if (NF525_HasFiscalCsvFiles()) return false;
+    NfRestaurantData owner;
+    return Till_IsClient() || (!HasSold() && (!SupportKeys_AreHere() || NF525_ReadRestaurantData(owner)));
 }
 
 void CreateFirstFiles() {
@@ -59,7 +70,8 @@ public:
         if (!Step("Grand Total", &FileChecks::CheckGrandTotals) || !Step("ArchiveInfo", &FileChecks::CheckArchiveInfo))
             return FiscalFault::GrandTotals;
         if (Taxes.HasWork) NF525_WriteOutOfWork({}); // the power may have gone right behind the day's first document
-        return PeriodTaxes_Correct(Documents, Taxes.Sum) ? FiscalFault::None : FiscalFault::TaxCounters;
+        TaxCounterRecord counters;
+        return Taxes.Settle(Documents, counters) ? FiscalFault::None : FiscalFault::TaxCounters;
     }
 
 private:
@@ -183,7 +195,7 @@ FiscalStart Block(FiscalStart why) {
 bool AuditEventFile(const Path& file, AuditType type, AuditCode code, bool hasNote = true) {
     const auto text = File_ReadText(file);
     if (!text) return false;
-    const bool isNoted = NfAuditTrail.Append({type, code, "0", hasNote ? *text : ""});
+    const bool isNoted = Till_IsClient() || NfAuditTrail.Append({type, code, "0", hasNote ? *text : ""});
     if (isNoted) FS_DeleteFile(file);
     return isNoted;
 }

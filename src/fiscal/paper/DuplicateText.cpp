@@ -190,14 +190,17 @@ void DuplicateWriter::PrintPayments() {
         if (Letter(row) != 'P' || Operation(row) == Cancelled) continue;
         CPaymentCursor payment;
         const bool isCash = payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.Record.IsCash;
-        if (isCash && !payment.Record.Gift && !isRepaid)
+        const bool isForeign = Amount(row, CurrencyAmount) != 0;
+        if (isCash && !payment.Record.Gift && !isRepaid && !isForeign)
             cash += Amount(row, RowTotal);
         else
             others.push_back(&row);
     }
     if (cash) Paper.Pair("", Stringx("|t |9E", {Word("Cash    "), cash}).View());
-    for (const FiscalRow* row : others)
-        Paper.Pair("", Stringx("|t |t", {(*row)[Description], (*row)[RowTotal]}).View());
+    for (const FiscalRow* row : others) {
+        const char* form = (*row)[Currency].IsEmpty() ? "|t |t" : "|t |t |t";
+        Paper.Pair("", Stringx(form, {(*row)[Description], (*row)[RowTotal], (*row)[Currency]}).View());
+    }
     if (change) {
         Paper.Mode(DoubleWidth);
         Paper.Pair("", Stringx("RENDU: |7E", {change}).View());

@@ -84,6 +84,12 @@ bool TaxCounter_EndUpdate(TaxCounterRecord& counters) {
     return Overwrite(CounterFile(), BytesOf(counters)) && Mark(Ended, counters);
 }
 
+bool TaxCounter_Reset() {
+    const TaxCounterRecord none = TaxCounter_Empty();
+    const TaxControlRecord control{Ended, none.Crc};
+    return File_Replace(CounterFile(), BytesOf(none)) && File_Replace(ControlFile(), BytesOf(control));
+}
+
 bool TaxCounter_SetAside(const TaxCounterRecord& counters) {
     std::string text;
     for (size_t slot = 0; slot < std::size(counters.Rate); ++slot) {

@@ -14,5 +14,6 @@ enum class CounterCheck : uint8_t { Sound, Unfinished, Damaged };
 CounterCheck TaxCounter_Read(TaxCounterRecord&); // the counters in use; damaged ones as far as they can be read
 bool TaxCounter_BeginUpdate(const TaxCounterRecord&);
 bool TaxCounter_EndUpdate(TaxCounterRecord&); // with these values
+bool TaxCounter_Reset();                      // for good: no document tells any more what was there
 
 bool TaxCounter_SetAside(const TaxCounterRecord&); // as a table for the next archive

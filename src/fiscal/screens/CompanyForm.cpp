@@ -136,7 +136,7 @@ class CompanyForm : public Screen {
         const ScratchFolder opened("NF525Tmp");
         if (NF525_OpenArchive(archive, opened.Folder) != ArchiveCheck::Sound ||
             !NF525_ReadRestaurantData(Shop, opened / "NFRestaurant.dat"))
-            return Tell(FiscalSays::NotRecovered);
+            return Fiscal_TellNotRecovered(archive);
         Archive = archive;
     }
 

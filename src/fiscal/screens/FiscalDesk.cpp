@@ -47,14 +47,19 @@ std::optional<uint16_t> Fiscal_AskYearStart(uint16_t now) {
     return typed ? std::optional(static_cast<uint16_t>(typed->Value)) : std::nullopt;
 }
 
+void Fiscal_TellNotRecovered(const Path& archive) {
+    Tell(NF525_HasOtherKeys(archive) ? FiscalSays::NotRecoveredWithoutKeys : FiscalSays::NotRecovered);
+}
+
 bool Fiscal_Recover(const Inspector& who, const Path& archive) {
     who.Note(AuditType::Maintenance, AuditCode::Recovery);
     const ArchiveCheck result = Fiscal_WhileWaiting([&] {
         return NF525_SaveSnapshot(Snapshot::BeforeRecovery) ? NF525_RecoverFromArchive(archive) : ArchiveCheck::Damaged;
     });
-    if (result == ArchiveCheck::Sound)
-        Fiscal_TellResult(true);
-    else
-        Tell(result == ArchiveCheck::Foreign ? FiscalSays::ForeignArchive : FiscalSays::NotRecovered);
+    switch (result) {
+    case ArchiveCheck::Sound: Fiscal_TellResult(true); break;
+    case ArchiveCheck::Foreign: Tell(FiscalSays::ForeignArchive); break;
+    case ArchiveCheck::Damaged: Fiscal_TellNotRecovered(archive); break;
+    }
     return result == ArchiveCheck::Sound;
 }

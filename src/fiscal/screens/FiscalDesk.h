@@ -47,4 +47,5 @@ template<class F> auto Fiscal_WhileWaiting(F job, const Stringx& what = "") {
 std::optional<uint16_t> Fiscal_AskYearStart(uint16_t now); // day x 100 + month
 Stringx Fiscal_YearStartText(uint16_t);
 
+void Fiscal_TellNotRecovered(const Path& archive);
 bool Fiscal_Recover(const Inspector&, const Path& archive); // tells how it went

@@ -23,6 +23,7 @@ inline constexpr Msg NoRoom{103, "Not enough free space_on USB disk..", 89};
 inline constexpr Msg IsThere{103, "File/Folder just present", 163};
 inline constexpr Msg NoDisk{103, "Failure!!_Need USB Disk", 11};
 inline constexpr Msg NotRecovered{9, "Impossibile to complete Recovery", 166};
+inline constexpr Msg NotRecoveredWithoutKeys{9, "Impossibile to complete Recovery_The signing keys are missing", 166};
 inline constexpr Msg ForeignArchive{9, "Bad Archive Fiscal Release", 167};
 using Says::NoFtpServer;
 } // namespace FiscalSays

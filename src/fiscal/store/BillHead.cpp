@@ -55,17 +55,14 @@ bool IsPrinted(const TrackRecord& bill, FiscalKind kind, char type, const NfRest
 
 void SetTotals(FiscalRow& row, const TrackRecord& bill, bool signsVat) {
     int64_t vat = 0, net = 0;
-    uint32_t gross = 0;
     for (int code = 0; signsVat && code < VatCodes; ++code) {
         net += bill.VatBase[code];
         vat += bill.VatAmount[code];
-        gross += static_cast<uint32_t>(bill.VatBase[code] + bill.VatAmount[code]);
     }
-    const auto total = static_cast<uint32_t>(bill.RunningTotal);
-    if (signsVat && gross < total) net += total - gross;
+    if (signsVat && net + vat < bill.RunningTotal) net = bill.RunningTotal - vat;
     row[DocumentVat].Format("|e", {vat});
     row[TaxNet].Format("|e", {net});
-    row[DocumentTotal].Format("|e", {int64_t{total}});
+    row[DocumentTotal].Format("|e", {int64_t{static_cast<uint32_t>(bill.RunningTotal)}});
 }
 
 } // namespace

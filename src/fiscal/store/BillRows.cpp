@@ -187,7 +187,7 @@ private:
         if (isAccount) written[Customer].AssignUnsigned(Bill.Customer);
         if (!isForeign) return;
         written[CurrencyRate].Format("|F", {+currency.Record.Rate});
-        written[Currency] = currency.Name;
+        written[Currency] = Text(currency.Record.Name);
         written[CurrencyAmount].Format("|e", {int64_t{row.ForeignAmount}});
     }
 
@@ -276,7 +276,7 @@ std::vector<FiscalRow> FiscalRows_OfBill(const TrackRecord& bill, FiscalKind kin
 
 std::vector<FiscalRow> FiscalRows_Taxes(const TrackRecord& bill) {
     std::vector<FiscalRow> rows;
-    uint32_t sum = 0;
+    int64_t sum = 0;
     const auto add = [&](int index, uint16_t rate, int32_t vat, int64_t total) -> FiscalRow& {
         FiscalRow& row = rows.emplace_back();
         row[RowLetter] = "T";
@@ -293,9 +293,8 @@ std::vector<FiscalRow> FiscalRows_Taxes(const TrackRecord& bill) {
         const int32_t vat = bill.VatAmount[code], total = vat + bill.VatBase[code];
         if (vat == 0 && total == 0) continue;
         add(code + 1, RateOf(code), vat, total);
-        sum += static_cast<uint32_t>(total);
+        sum += total;
     }
-    const auto total = static_cast<uint32_t>(bill.RunningTotal);
-    if (sum < total) add(0, 0, 0, static_cast<int32_t>(total - sum));
+    if (sum < bill.RunningTotal) add(0, 0, 0, bill.RunningTotal - sum);
     return rows;
 }

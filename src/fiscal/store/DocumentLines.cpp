@@ -149,6 +149,11 @@ bool DocumentLines::CountsInPeriod() const {
     return isReceipt && DocumentKind_Of(Kind()).TaxSign != 0;
 }
 
+bool DocumentLines::EndsRest() const {
+    const FiscalKind kind = Kind();
+    return kind != FiscalKind::OpenAtClosure && kind != FiscalKind::MoneyOperation && kind != FiscalKind::PaymentChange;
+}
+
 std::string DocumentLines::SignedText() const {
     const FiscalFields head = Fields();
     const std::string number = std::string(head[DocumentId]).append(head[Progressive]).append(head[PosUid]);

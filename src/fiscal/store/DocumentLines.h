@@ -109,6 +109,7 @@ public:
     FiscalFields Fields() const { return HeadFields.In(Head); }
     FiscalKind Kind() const { return static_cast<FiscalKind>(Fields()[FiscalColumn::OperationType].front()); }
     bool CountsInPeriod() const;
+    bool EndsRest() const;          // behind it the day must be closed again before a longer period can be
     std::string SignedText() const; // without what the chain adds
     bool IsSigned(const Stringx& previous) const;
 

@@ -19,8 +19,8 @@ std::string LineOf(const FiscalRow& row) {
     return line;
 }
 
-void Report(AuditCode code, const Stringx& note = "") {
-    NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, 0, code, note);
+void Report(AuditCode code, uint16_t user = 0, const Stringx& note = "") {
+    NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, user, code, note);
 }
 
 } // namespace
@@ -103,7 +103,7 @@ FileCheck DocumentStore::Load(const Held&, const DocumentVisit& visit) {
         return true;
     });
     for (const auto& raised : Progressives.FindRaised(found)) {
-        Report(AuditCode::ProgressivesCorrected,
+        Report(AuditCode::ProgressivesCorrected, NoOperator,
                {"PosUid=|i;Document=|i;Old Progressive=|l;New Progressive=|l",
                 {raised.Document.Terminal, raised.Document.Document, raised.Old, raised.New}});
     }
@@ -210,15 +210,14 @@ std::optional<DocumentLines> DocumentStore::Sign(FiscalDocument& document, std::
 
 void DocumentStore::Follow(const DocumentLines& document) {
     const FiscalKind kind = document.Kind();
-    if (kind != FiscalKind::OpenAtClosure) NF525_WriteOutOfWork({});
+    if (document.EndsRest()) NF525_WriteOutOfWork({});
     if (DocumentKind_Of(kind).TaxSign == 0) return;
     if (document.CountsInPeriod()) NfGenericData_StampFirstDocument();
     Progressives.Take(document);
     Progressives.Write(ProgressiveFile());
 }
 
-FileCheck FiscalDocuments_VerifyFile(const Path& path) {
-    const Held held(FiscalDocuments.Guard);
+static FileCheck Verify(const Path& path) {
     DocumentReader reader(path);
     if (!reader.IsOpen()) return FileCheck::NotOpened;
     DocumentLines document;
@@ -230,3 +229,10 @@ FileCheck FiscalDocuments_VerifyFile(const Path& path) {
     }
     return result == DocumentReader::End ? FileCheck::Sound : FileCheck::Broken;
 }
+
+FileCheck FiscalDocuments_VerifyFile(const Path& path) {
+    const Held held(FiscalDocuments.Guard);
+    return Verify(path);
+}
+
+bool DocumentStore::AreSigned(const Held&) const { return Verify(FiscalDocuments_File()) == FileCheck::Sound; }

@@ -26,6 +26,8 @@ public:
     bool Rebuild(const Held&);                // sets a damaged file aside and creates another
     bool Write(const Held&, FiscalDocument&); // false: the document is not on file
 
+    bool AreSigned(const Held&) const; // all that are in the file
+
     // Between a closing and its archive no document is written: the archive would take it along uncounted.
     void AwaitArchive(const Held&, bool awaits) { IsSealing = awaits; }
     bool AwaitsArchive(const Held&) const { return IsSealing; }

@@ -89,11 +89,6 @@ bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
     return found;
 }
 
-void NF525_RecoverDocumentNumbers() {
-    const DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
-    DocCounters_Recover([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
-}
-
 std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation& operation) {
     const Held held(FiscalDocuments.Guard);
     const Stringx previous = FiscalDocuments.LastSignature(held);

@@ -42,8 +42,6 @@ bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t num
 // For bills that were on their way when the power went.
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);
 
-void NF525_RecoverDocumentNumbers(); // of a till that lost its counters: the signed documents know the last ones
-
 struct MoneyOperation {
     Stringx Stamp; // yymmddhhmmss; empty: now
     uint16_t Operator = 0, Number = 0;

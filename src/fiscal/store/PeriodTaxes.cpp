@@ -7,23 +7,71 @@
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/DocumentStore.h"
 
-static void Report(AuditType type, AuditCode code) { NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code); }
+namespace {
 
-DocumentTaxes::DocumentTaxes() : Sum(TaxCounter_Empty()) {
+void Report(AuditType type, AuditCode code, const Stringx& note = "") {
+    NF525_AuditEvent(AuditedOn::EveryTill, type, 0, code, note);
+}
+
+template<class R> bool IsSame(const R& a, const R& b) { return std::ranges::equal(BytesOf(a), BytesOf(b)); }
+
+} // namespace
+
+DocumentTaxes::DocumentTaxes() : Sum(TaxCounter_Empty()), AtLastCounted(Sum) {
+    Check = TaxCounter_Read(Used);
     const NfGenericData data = NfGenericData_Get();
     GrandTotalState totals;
-    const bool isClosed = data.CountedClosing != 0 && GrandTotal_Load(totals) == FileCheck::Sound &&
-                          data.CountedClosing < totals.NextClosing;
-    if (isClosed) LastCounted = Stringx("|s", {data.CountedSignature});
+    const bool isMarked = data.CountedSignature[0] != '\0' && GrandTotal_Load(totals) == FileCheck::Sound &&
+                          data.CountedClosing < totals.NextClosing; // else it is of a closing that never came
+    if (isMarked) {
+        LastCounted = Stringx("|s", {data.CountedSignature});
+        if (!IsSame(data.CountedTaxes, TaxCounterRecord{})) AtLastCounted = data.CountedTaxes;
+        if (data.CountedSignature[0] == ' ') Sum = AtLastCounted; // there was no document then
+    }
+    Compare();
 }
 
 void DocumentTaxes::Take(const DocumentLines& document) {
-    const bool isCounted = !LastCounted.IsEmpty() && document.Fields()[FiscalColumn::Signature] == LastCounted.View();
-    HasWork = !isCounted && (HasWork || document.Kind() != FiscalKind::OpenAtClosure);
-    if (isCounted)
-        Sum = TaxCounter_Empty();
-    else
-        TaxCounter_AddDocument(Sum, document);
+    Last = document.Fields()[FiscalColumn::Signature];
+    const bool isCounted = !LastCounted.IsEmpty() && Last == LastCounted;
+    HasWork = !isCounted && (HasWork || document.EndsRest());
+    TaxCounter_AddDocument(Sum, document);
+    Compare(); // the closing may have counted them, and the power gone before they began anew
+    if (!isCounted) return;
+    Sum = AtLastCounted;
+    Compare();
+}
+
+void DocumentTaxes::Compare() { WereTheirs |= IsSame(Used, Sum); }
+
+bool DocumentTaxes::Settle(const Held& documents, TaxCounterRecord& taxes) const {
+    taxes = Used;
+    if (Check == CounterCheck::Sound && IsSame(Used, Sum)) return true;
+    const bool isReadable = Used.Crc == Record_Crc(Used);
+    if (isReadable && !(WereTheirs && FiscalDocuments.AreSigned(documents))) return Keep();
+
+    if (Check == CounterCheck::Unfinished) Report(AuditType::IntegrityFault, AuditCode::DocumentIncomplete);
+    if (Check == CounterCheck::Damaged) Report(AuditType::IntegrityFault, AuditCode::TaxCounterFault);
+    taxes = Sum;
+    if (!TaxCounter_SetAside(Used) || !TaxCounter_EndUpdate(taxes)) return false;
+    Report(AuditType::EditorFunction, AuditCode::TaxCounterRecovered);
+    return true;
+}
+
+// From here on the counters are right again when they have grown by what the next documents come to.
+bool DocumentTaxes::Keep() const {
+    Report(AuditType::IntegrityFault, AuditCode::TaxCounterFault,
+           {"Tax-Counter=|E;Documents=|E", {TaxCounter_SumTotals(Used), TaxCounter_SumTotals(Sum)}});
+    GrandTotalState totals;
+    if (GrandTotal_Load(totals) == FileCheck::Sound) {
+        NfGenericData_Change([&](NfGenericData& data) {
+            data.CountedClosing = totals.NextClosing - 1;
+            Last.CopyTo(data.CountedSignature, ' ');
+            data.CountedTaxes = Used;
+        });
+    }
+    TaxCounterRecord kept = Used;
+    return Check == CounterCheck::Sound || TaxCounter_EndUpdate(kept);
 }
 
 bool PeriodTaxes_Check(const Held& documents, TaxCounterRecord& taxes) {
@@ -33,20 +81,15 @@ bool PeriodTaxes_Check(const Held& documents, TaxCounterRecord& taxes) {
         counted.Take(document);
         return true;
     });
-    taxes = counted.Sum;
-    return PeriodTaxes_Correct(documents, taxes);
+    return counted.Settle(documents, taxes);
 }
 
-bool PeriodTaxes_Correct(const Held&, const TaxCounterRecord& right) {
-    TaxCounterRecord used, next = right;
-    const CounterCheck check = TaxCounter_Read(used);
-    if (check == CounterCheck::Sound && std::ranges::equal(BytesOf(used), BytesOf(right))) return true;
-
-    if (check == CounterCheck::Unfinished) Report(AuditType::IntegrityFault, AuditCode::DocumentIncomplete);
-    if (check == CounterCheck::Damaged) Report(AuditType::IntegrityFault, AuditCode::TaxCounterFault);
-    if (!TaxCounter_SetAside(used) || !TaxCounter_EndUpdate(next)) return false;
-    Report(AuditType::EditorFunction, AuditCode::TaxCounterRecovered);
-    return true;
+bool PeriodTaxes_Reset(const Held&) {
+    const bool isMarked = NfGenericData_Change([](NfGenericData& data) {
+        data.CountedClosing = 0;
+        std::ranges::fill(data.CountedSignature, '\0');
+    });
+    return isMarked && TaxCounter_Reset();
 }
 
 std::optional<Stringx> TaxCounter_ClosePeriod(const Held& documents, ReportPeriod period, uint32_t number) {
@@ -60,12 +103,12 @@ std::optional<Stringx> TaxCounter_ClosePeriod(const Held& documents, ReportPerio
     const bool isMarked = !takesTaxes || NfGenericData_Change([&](NfGenericData& data) {
         data.CountedClosing = totals.NextClosing;
         FiscalDocuments.LastSignature(documents).CopyTo(data.CountedSignature, ' ');
+        data.CountedTaxes = TaxCounter_Empty();
     });
     if (!isMarked) return {};
     if (takesTaxes) TaxCounter_BeginUpdate(taxes);
     const auto summary = GrandTotal_WriteClosing(order, taxes);
-    if (takesTaxes && summary) taxes = TaxCounter_Empty();
-    if (takesTaxes) TaxCounter_EndUpdate(taxes);
+    if (takesTaxes) summary ? TaxCounter_Reset() : TaxCounter_EndUpdate(taxes);
     if (summary) NF525_WriteOutOfWork(period);
     if (!summary) NfGenericData_Change([&](NfGenericData& data) { data = before; });
     return summary;

@@ -46,6 +46,8 @@ void SupportKeys_Update() {
         File_Move(brought, KeyList);
 }
 
+bool SupportKeys_AreHere() { return FS_FileExists(KeyList); }
+
 bool SupportKey_IsValid(const Stringx& text) {
     if (text.IsEmpty()) return false;
     const std::string key = Capitals(text.View());

@@ -8,6 +8,7 @@
 
 void SupportKeys_Update(); // takes a newer list from the till's folder
 bool SupportKey_IsValid(const Stringx& key);
+bool SupportKeys_AreHere(); // else nobody can be a technician
 
 void SupportSession_Set(const Stringx& key); // empty: it ends
 bool SupportSession_IsActive();

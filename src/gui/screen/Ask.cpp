@@ -1,5 +1,6 @@
 #include "gui/screen/Ask.h"
 
+#include "data/system/SetupRecord.h"
 #include "gui/screen/OnScreenKeyboard.h"
 
 namespace {
@@ -21,10 +22,20 @@ std::optional<Stringx> AskText(const char* title, const Stringx& start, int most
     return answer ? std::optional(answer->Text) : std::nullopt;
 }
 
-std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, int decimals) {
+std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, int decimals, int32_t present) {
     constexpr KeyMode modes[] = {KeyMode::Number, KeyMode::Number, KeyMode::Amount, KeyMode::Thousandths};
     const KeyMode mode = min < 0 ? KeyMode::Signed : modes[std::clamp(decimals, 0, 3)];
     const KeyboardPage page = mode == KeyMode::Number ? KeyboardPage::Digits : KeyboardPage::Amount;
-    const auto answer = Ask({.Title = title, .Mode = mode, .Page = page, .Rules = {.Least = min, .Greatest = max}});
+    const auto answer =
+        Ask({.Title = title, .Mode = mode, .Page = page, .Rules = {.Default = present, .Least = min, .Greatest = max}});
+    return answer ? std::optional(answer->Value) : std::nullopt;
+}
+
+std::optional<int32_t> AskAmount(const char* title, int32_t max) {
+    const bool wholeUnits = Setup().AutoCents;
+    const auto answer = Ask({.Title = title,
+                             .Mode = wholeUnits ? KeyMode::Hundredths : KeyMode::Amount,
+                             .Page = wholeUnits ? KeyboardPage::AmountWithDot : KeyboardPage::Amount,
+                             .Rules = {.Least = 0, .Greatest = max}});
     return answer ? std::optional(answer->Value) : std::nullopt;
 }

@@ -130,8 +130,8 @@ void KeyEntry::TakeSeparator(char sign) {
 void KeyEntry::TakeDash() {
     const bool isLetter = Mode == KeyMode::Text || Mode == KeyMode::PlainText || Mode == KeyMode::Hidden;
     if (isLetter && HasRoom()) Typed += '-';
-    if (Mode != KeyMode::Signed || Typed.empty()) return;
-    if (Typed[0] == '-')
+    if (Mode != KeyMode::Signed) return;
+    if (Typed.starts_with('-'))
         Typed.erase(0, 1);
     else
         Typed.insert(0, 1, '-');

@@ -1,6 +1,7 @@
 #include "gui/settings/Field.h"
 
 #include "core/board/Buzzer.h"
+#include "gui/screen/Messages.h"
 
 namespace {
 
@@ -18,6 +19,12 @@ KeyMode ModeOf(const RecordField& field) {
 bool IsText(FieldKind kind) { return kind == FieldKind::Text || kind == FieldKind::Secret; }
 
 bool MayBeEmpty(FieldKind kind) { return IsText(kind) || kind == FieldKind::Date || kind == FieldKind::Address; }
+
+constexpr Msg EraseText{39, "|t will be delete!_Continue ?"};
+
+bool MayErase(const Stringx& text) {
+    return text.View().find_first_not_of(' ') == std::string_view::npos || Confirm(EraseText, {text});
+}
 
 } // namespace
 
@@ -126,10 +133,11 @@ bool Field::Take(Room record, const TypedAnswer& typed) const {
     return true;
 }
 
-// Whoever opens a price only to look at it, and leaves with Enter, has not typed 0.
+// Whoever opens a value only to look at it may well leave with Enter: that is not 0, and no empty text unasked.
 bool Field::Ask(Room record) const {
     while (const auto typed = Keyboard_Ask(Question(record))) {
-        if (typed->Text.IsEmpty() && !typed->Value && !MayBeEmpty(Stored.Kind)) return false;
+        const bool isEmpty = typed->Text.IsEmpty() && !typed->Value;
+        if (isEmpty && !(MayBeEmpty(Stored.Kind) && MayErase(ValueText(record)))) return false;
         if (Take(record, *typed)) return true;
         Buzzer_BeepLong();
     }

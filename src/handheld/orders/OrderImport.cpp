@@ -12,6 +12,7 @@
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/order/OrderLine.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/RegEntry.h"
 
 namespace {
@@ -297,6 +298,7 @@ bool HxuOrder_VoidCancelled(TrackRecord& bill) {
 }
 
 bool Track_PayRestInCash(TrackRecord& bill) {
+    Bill_AddTruncationRows(bill);
     if (bill.PaidTotal >= bill.RunningTotal) return true;
     RegEntry entry{};
     entry.Record = PaymentCash;

@@ -5,7 +5,6 @@
 
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
-#include "core/DateTime.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -60,17 +59,6 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
 }
 
-// The service charge or discount of the bill's kind, once and behind all that it applies to.
-void Track_AddAutoCharge(TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    if (!kind.Read(bill.Kind + 1) || kind.Record.DiscountSurcharge == 0) return;
-    DropRows(bill, [&](const TrackRow& row) {
-        const bool isOfRecord = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == kind.Record.DiscountSurcharge;
-    });
-    if (AnyRow(bill, LineRows)) Track_AddChargeRow(bill, kind.Record.DiscountSurcharge);
-}
-
 bool HasStock(TrackRecord bill) {
     DropRows(bill, [](const TrackRow& row) { return row.Marked; });
     return !bill.HasStockItems || Stock().CheckTrack(bill);
@@ -97,10 +85,10 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     Track_OrderModifiersAfterItems(bill);
-    Track_AddAutoCharge(bill);
+    Track_AddKindCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     return !document || TakeDocument(bill, document) ? Taken : Refused;
 }
 
@@ -173,8 +161,8 @@ void HxuBill_Close(const HxuRequest& request) {
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
-    auto parts = opened == OpenAnswer::Loaded && bill.RowCount && !wasClosed ? PartsToClose(*order, bill)
-                                                                             : std::nullopt;
+    auto parts =
+        opened == OpenAnswer::Loaded && bill.RowCount && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);

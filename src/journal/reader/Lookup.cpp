@@ -50,17 +50,31 @@ bool IsListed(JournalEvent event) {
     }
 }
 
+JournalDocEntry EntryOf(Journal journal, std::span<const JournalRecord> records, uint32_t opening) {
+    JournalDocEntry entry = Giornale_ReadRecords(records, opening, OrderLog::Rows);
+    entry.Store = journal;
+    return entry;
+}
+
 } // namespace
 
 std::vector<JournalDocEntry> JournalList_Fill(Journal journal, int transactions) {
     std::vector<JournalDocEntry> list;
     if (transactions <= 0) return list;
     Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
-        if (IsListed(EventOf(records))) {
-            list.push_back(Giornale_ReadRecords(records, opening, OrderLog::Rows));
-            list.back().Store = journal;
-        }
+        if (IsListed(EventOf(records))) list.push_back(EntryOf(journal, records, opening));
         return --transactions == 0 ? Walk::Stop : Walk::Go;
+    });
+    return list;
+}
+
+std::vector<JournalDocEntry> JournalList_WithNumber(Journal journal, uint32_t number) {
+    std::vector<JournalDocEntry> list;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const auto document = Find<JournalDocument>(records, JournalKind::Document);
+        if (document && document->Number == number && IsListed(EventOf(records)))
+            list.push_back(EntryOf(journal, records, opening));
+        return Walk::Go;
     });
     return list;
 }
@@ -128,10 +142,12 @@ bool Giornale_HasTrack(const TrackRecord& bill, Journal journal) {
                document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
     };
     bool found = false;
+    const bool isNumbered =
+        bill.CloseStamp && !bill.Voided; // else its time must tell, if the clock was set back or not
     Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
         const auto opening = As<JournalOpening>(records.front());
-        const bool isOlder =
-            std::pair(+opening.Date, +opening.Time) < std::pair<uint32_t, uint32_t>(bill.StampDate, bill.StampTime);
+        const std::pair<uint32_t, uint32_t> booked(opening.Date, opening.Time), closed(bill.StampDate, bill.StampTime);
+        const bool isOlder = !isNumbered && booked < closed;
         found = !isOlder && isIt(records);
         return found || isOlder ? Walk::Stop : Walk::Go;
     });

@@ -13,6 +13,8 @@ struct DocumentId {
 
 std::vector<JournalDocEntry> JournalList_Fill(Journal, int transactions); // sales and cancellations among the newest
 
+std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number); // of any till and type
+
 std::optional<JournalDocEntry> Giornale_FindDocument(Journal, const DocumentId&);
 std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
 std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal, uint16_t waiter);

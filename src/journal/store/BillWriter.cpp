@@ -1,5 +1,5 @@
-#include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
@@ -22,8 +22,7 @@ JournalEvent EventOf(const TrackRecord& bill, JournalMode mode) {
 }
 
 void StampClosing(TrackRecord& bill) {
-    bill.StampDate = Date_TodayYYMMDD();
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     if (!bill.EntryTerminal) bill.EntryTerminal = Setup().PosNumber;
 }
 

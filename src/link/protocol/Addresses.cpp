@@ -16,8 +16,11 @@ uint16_t Port(const char* name, uint16_t usual) {
 } // namespace
 
 NetAddress PosLink_ServerAddress() {
+    return Till_IsServer() ? NetAddress{{127, 0, 0, 1}, Port("Port", 9999)} : PosLink_ShopServer();
+}
+
+NetAddress PosLink_ShopServer() {
     const uint16_t port = Port("Port", 9999);
-    if (Till_IsServer()) return {{127, 0, 0, 1}, port};
     const auto host = Registry_Read(Key, "Server");
     const auto named = host ? NetAddress_Find(*host, port) : std::nullopt;
     return named.value_or(NetAddress{{192, 168, 1, 100}, port});

@@ -5,6 +5,7 @@
 #include "link/protocol/Frame.h"
 
 NetAddress PosLink_ServerAddress(); // as this till reaches it
+NetAddress PosLink_ShopServer();    // as a client reaches it, whatever this till is now
 uint16_t PosLink_ServicePort();
 NodeId PosLink_OwnNode();
 bool PosLink_SharesComputer(); // with other tills

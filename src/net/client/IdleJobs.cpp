@@ -21,7 +21,7 @@ std::optional<_CPosListener> Listener;
 IdleResult PosListener_PollJobs() {
     if (!Listener || !Listener->ServeJob()) return IdleResult::Nothing;
     if (InstallPackage()) return IdleResult::Upgraded;
-    ApplyImport();
+    ApplyImport(RoomPagesOf::Import);
     return IdleResult::DataChanged;
 }
 
@@ -29,7 +29,7 @@ void TakeClone(uint32_t package) {
     constexpr Msg receiving{19, "Receiving Package..."};
     StatusBar.RemoveMessage(Net::CloneReady::OfClone);
     if (const WaitBox box(receiving); !PosLink_FetchClonePackage(package) || !Clone_ExtractPackage()) return;
-    ApplyImport();
+    ApplyImport(RoomPagesOf::Import);
 }
 
 // A server that can't make its dump is not asked all the time.

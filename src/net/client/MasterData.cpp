@@ -79,7 +79,7 @@ bool SendOneUpdate(const Buffer& update) {
 bool ImportDump() {
     std::map<uint16_t, uint32_t> counters;
     for (const auto& document : Table<DocumentRecord>()) counters[document.Number] = DocCounters_Get(document.Number);
-    const bool isImported = ApplyImport();
+    const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
     for (const auto& [document, next] : counters)
         if (next != DocCounters_Get(document)) DocCounters_Set(document, next);
     return isImported;

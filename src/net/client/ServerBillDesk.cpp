@@ -5,7 +5,7 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
-#include "core/DateTime.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
@@ -54,7 +54,7 @@ Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G') {
 void StampForServer(TrackRecord& bill) {
     if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill));
     bill.Terminal = Setup().PosNumber;
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     Chrono_SavePending(bill);
 }
 

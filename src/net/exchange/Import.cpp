@@ -29,6 +29,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "handheld/HandheldMenuFile.h"
 #include "net/exchange/FieldCodec.h"
@@ -229,6 +230,7 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
     if (!SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) import.Result = CsvResult::NotStored;
     Tables_Load();
+    MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) HxuMenu_BuildFile();
     if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these
     MarkMasterDataChanged();

@@ -1,11 +1,14 @@
 #include "net/exchange/ImportLines.h"
 
 #include "core/file/File.h"
-#include "core/file/TextLines.h"
+#include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
+
+#include <iconv.h>
+#include <sstream>
 
 namespace {
 
@@ -32,11 +35,59 @@ bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
     return !isDepartment || stored.Record.DeptNumber == 0;
 }
 
+// A spreadsheet saves UTF-8, often with a mark in front. What is no UTF-8 has the till's own letters.
+std::string OwnLetters(std::string text) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    const iconv_t converter = iconv_open("CP1252//TRANSLIT", "UTF-8");
+    if (converter == reinterpret_cast<iconv_t>(-1)) return text;
+    std::string own(text.size(), '\0');
+    char *from = text.data(), *to = own.data();
+    size_t left = text.size(), room = own.size();
+    const bool isUtf8 = iconv(converter, &from, &left, &to, &room) != static_cast<size_t>(-1);
+    iconv_close(converter);
+    own.resize(own.size() - room);
+    return isUtf8 ? own : text;
+}
+
+// A spreadsheet puts cells that hold a separator or a quotation mark between quotation marks, and doubles those inside.
+// The till's own sheets don't: a name like "Chef" stands there as it is. Takes the cell off the front of the line.
+std::optional<Stringx> TakeQuotedCell(std::string_view& line) {
+    std::string text;
+    bool needsMarks = false;
+    for (size_t at = 1; line.starts_with('"') && at < line.size(); at++) {
+        if (line[at] == '"' && !line.substr(at).starts_with("\"\"")) {
+            const std::string_view rest = line.substr(at + 1);
+            if (!needsMarks || !(rest.empty() || rest[0] == ';')) return {};
+            line = rest.substr(std::min<size_t>(1, rest.size()));
+            return text;
+        }
+        needsMarks |= line[at] == '"' || line[at] == ';';
+        text += line[at];
+        at += line[at] == '"';
+    }
+    return {};
+}
+
+std::vector<Stringx> CellsOf(std::string_view line) {
+    std::vector<Stringx> cells;
+    while (!line.empty()) {
+        auto cell = TakeQuotedCell(line);
+        if (!cell) {
+            const size_t end = std::min(line.find(';'), line.size());
+            cell = line.substr(0, end);
+            line.remove_prefix(std::min(end + 1, line.size()));
+        }
+        cell->Trim();
+        cells.push_back(*cell);
+    }
+    return cells;
+}
+
 class SheetParser {
 public:
     SheetParser(const CsvProfile& profile, const std::set<Stringx>& known) : Profile(profile), Known(known) {}
 
-    bool Take(const Stringx& line); // false: it can't go on
+    bool Take(std::string_view line); // false: it can't go on
     SheetLines Found;
 
 private:
@@ -67,10 +118,9 @@ void SheetParser::Complain(const char* form, const Stringx& field) {
     Found.Result = CsvResult::WrongLines;
 }
 
-bool SheetParser::Take(const Stringx& line) {
+bool SheetParser::Take(std::string_view line) {
     LineNumber++;
-    std::vector<Stringx> pieces = line.Split(';', true);
-    for (Stringx& piece : pieces) piece.Trim();
+    const std::vector<Stringx> pieces = CellsOf(line);
     if (std::ranges::all_of(pieces, &Stringx::IsEmpty) || pieces[0][0] == '!') return true;
     const Stringx& first = pieces[0];
     const auto rest = std::span(pieces).subspan(1);
@@ -177,7 +227,10 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
 SheetLines Csv_ParseImportFile(const CsvProfile& profile, const Path& file, const std::set<Stringx>& knownLabels) {
     if (!File_Exists(file)) return {CsvResult::NoFile};
     SheetParser parser(profile, knownLabels);
-    for (const Stringx& line : File_ReadLines(file))
+    std::istringstream lines(OwnLetters(File_ReadText(file).value_or("")));
+    for (std::string line; std::getline(lines, line);) {
+        std::erase(line, '\r');
         if (!parser.Take(line)) break;
+    }
     return std::move(parser.Found);
 }

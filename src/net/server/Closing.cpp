@@ -8,6 +8,7 @@
 #include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
@@ -161,10 +162,19 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     AfterKitchen(server, {bill, call.From.Terminal, target, server.LogOns[target]}, AskForNumber);
 }
 
+// The table stays open, with the time of its last order.
+bool SignPrebill(TrackRecord& bill) {
+    const uint32_t date = bill.StampDate, time = bill.StampTime;
+    const bool isSigned = Document_SignOnServer(bill);
+    bill.StampDate = date;
+    bill.StampTime = time;
+    return isSigned;
+}
+
 // The queue has it before it is signed: whenever the power goes, the next start finds it there.
 bool Sign(OpenClosing& closing) {
     TrackRecord& bill = closing.Bill;
-    if (DocumentOf(bill).NoFinalize) return Document_SignOnServer(bill);
+    if (DocumentOf(bill).NoFinalize) return SignPrebill(bill);
     const auto closed = std::make_shared<ClosedBill>(bill);
     closed->Bill.KeepBill = closed->Bill.OnServer = closed->Bill.DocumentPrinted = 0;
     closed->Bill.ShortSignature[0] = 0;
@@ -328,6 +338,7 @@ void Closings_Watch(_CPosServer& server) {
 }
 
 bool Document_SignOnServer(TrackRecord& bill) {
+    Track_StampNow(bill);
     Net::SignGameRefund(bill);
     return Document_Register(bill);
 }

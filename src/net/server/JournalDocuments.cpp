@@ -12,7 +12,7 @@
 namespace Net {
 namespace {
 
-constexpr int IndexedTransactions = 1000;
+constexpr int IndexedTransactions = std::numeric_limits<int>::max(); // a till takes what isn't there for cancelled
 
 // Neither the asker nor the server's own till, whose journal is this one.
 template<class C> Audience IssuerBut(const Call<C>& call, uint8_t terminal) {

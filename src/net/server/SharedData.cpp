@@ -2,19 +2,15 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/TrackIndex.h"
-#include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
-#include "core/DateTime.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "fiscal/rows/AuditTrail.h"
-#include "journal/Journal.h"
 #include "link/protocol/BookCommands.h"
-#include "reports/stats/StatBatch.h"
+#include "reports/closing/EraseBills.h"
 #include "reports/stats/TrueReportSummary.h"
 #include "sale/reservations/ReservationDesk.h"
 
@@ -82,22 +78,6 @@ void PosServer_Reservation(Call<Reservation>& call) {
     call.Accept();
 }
 
-void PosServer_EraseTrackKind(_CPosServer& server, uint8_t kind, uint16_t waiter) {
-    const OpenBillSums open =
-        Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
-                                static_cast<uint8_t>(1 << kind), Journal::Main);
-    CTrackSetupCursor setup;
-    setup.Read(kind + 1);
-    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,
-                     Stringx("(|i) |t; |i x EUR |E", {kind + 1, setup.Name, open.Bills, open.Total}));
-    StatBatch erased;
-    erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, open.Total);
-    erased.Commit(CSetupList::Of(false), 0);
-    Track_PurgeKind(waiter, kind);
-    if (kind < TrackKinds) SystemData_SetNumber(kind, 0);
-    server.Locks.Remove({kind, 0});
-}
-
 // Not while one of them is at the printers: it would be stored again.
 void PosServer_EraseTracks(Call<EraseBills>& call) {
     _CPosServer& server = call.Server;
@@ -110,7 +90,10 @@ void PosServer_EraseTracks(Call<EraseBills>& call) {
     std::vector<uint8_t> kinds;
     for (uint8_t kind = 0; kind <= BillKinds; kind++)
         if (asked.Kinds >> kind & 1) kinds.push_back(kind);
-    for (const uint8_t kind : kinds) PosServer_EraseTrackKind(server, kind, asked.Operator);
+    for (const uint8_t kind : kinds) {
+        OpenBills_Erase(kind, asked.Operator);
+        server.Locks.Remove({kind, 0});
+    }
     Stock().Reload();
     for (const uint8_t kind : kinds) {
         const LinkFrame notice = FrameOf<BillsErased>({kind, asked.Operator});

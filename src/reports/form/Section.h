@@ -50,6 +50,13 @@ struct XmlFrame { // of a section as an element of an XML file
 void XmlSection_Open(ReportOut&, const ReportContext&, ReportTitle, const XmlFrame&);
 void XmlSection_Close(ReportOut&, const XmlFrame&, std::optional<int32_t> total);
 
+// What was sold under a record that somebody has erased since stays in the report, under its number.
+template<class Cursor> void ReadOrNumber(Cursor& record, uint16_t n) {
+    if (record.Read(n)) return;
+    record.Clear();
+    record.Name = Stringx("#|i", {n});
+}
+
 class Section {
 public:
     static constexpr int32_t NoTotal = 0x7FFFFFFF; // fiscal printers print none then

@@ -75,9 +75,9 @@ DocumentSums SumDocuments(const ReportContext& run) {
     const StatFile file(run.List.Folder, StatKind::Document);
     CDocumentCursor document;
     for (const StatRow& row : file.Rows(run.Slot())) {
-        if (!document.Read(row.Key)) continue;
-        const uint16_t twin = document.Record.TwinDocument;
         const Takings takings = TakingsOf(row);
+        ReadOrNumber(document, row.Key);
+        const uint16_t twin = document.Record.TwinDocument;
         DocumentRun& numbers = sums.Runs[twin != 0 && twin < row.Key ? twin : row.Key];
         numbers.Total += takings.All();
         numbers.First = std::min(numbers.First, static_cast<uint32_t>(row.Quantity(DocumentNumbers)));
@@ -90,7 +90,7 @@ DocumentSums SumDocuments(const ReportContext& run) {
 
 void PrintRun(ReportOut& out, uint16_t type, const DocumentRun& run) {
     CDocumentCursor document;
-    if (!document.Read(type)) document.Clear();
+    ReadOrNumber(document, type);
     const Stringx from = Word("From : "), to = Word("To :");
     const uint8_t till = Setup().PosNumber;
     out.Line(SummaryName, {type, document.Name});
@@ -148,7 +148,7 @@ int32_t DocumentSection(ReportOut& out, ReportContext& run) {
     CDocumentCursor document;
     int32_t sum = 0;
     for (const StatRow& row : file.Rows(run.Slot())) {
-        if (!document.Read(row.Key)) continue;
+        ReadOrNumber(document, row.Key);
         out.Line(NameLine, {row.Key, document.Name});
         PrintByVat(out, row);
         sum += TakingsOf(row).All();

@@ -46,7 +46,7 @@ private:
 
     bool IsListed(uint16_t number, bool ofAccounts) {
         if (number == PaymentAccount && !Out.IsFiscal()) return false;
-        if (!Payment.Read(number)) Payment.Clear();
+        ReadOrNumber(Payment, number);
         if (Payment.Record.Company != 0) return false;
         return Out.IsFiscal() || Payment.Record.AccountPayment == ofAccounts;
     }

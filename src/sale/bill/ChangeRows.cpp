@@ -18,6 +18,8 @@
 
 namespace {
 
+constexpr RowTypes Priced = LineRows + RowTypes{RowType::Covers};
+
 uint32_t AmountAtPrice(const TrackRow& row, uint32_t price) {
     return RowAmount(Setup().AbsolutePriceChange ? price : int64_t{price} * row.Quantity);
 }
@@ -39,18 +41,17 @@ public:
 
 private:
     int64_t EffectOf(const TrackRow& row) {
-        constexpr RowTypes heads = LineRows + RowTypes{RowType::Covers};
         constexpr RowTypes percentages{RowType::PercentDiscount, RowType::PercentSurcharge};
         if (Is(row, RowType::Subtotal)) {
             OnSubtotal = true;
             Changes = false;
         }
-        if (heads(row)) {
+        if (Priced(row)) {
             OnSubtotal = false;
             Changes = row.Marked;
             Before = row.Quantity;
         }
-        if (!(heads + AddingRows + SubtractingRows)(row)) return 0;
+        if (!(Priced + AddingRows + SubtractingRows)(row)) return 0;
         int64_t amount = row.Amount;
         if (OnSubtotal && percentages(row)) amount = Amount_DivRound(Sum * row.Quantity, 10000);
         if (row.Marked && (Changes || Quantity == 0)) amount = Amount_DivRound(amount * Quantity, Before);
@@ -91,9 +92,8 @@ public:
     }
 
 private:
-    static constexpr RowTypes Heads = LineRows + RowTypes{RowType::Covers};
     static constexpr RowTypes Changeable =
-        Heads + CondimentRows + ModifierRows + RowTypes{RowType::Payment, RowType::Instruction};
+        Priced + CondimentRows + ModifierRows + RowTypes{RowType::Payment, RowType::Instruction};
 
     // What cannot be done at all, before anything is changed.
     RowChange Check(int index) {
@@ -146,7 +146,7 @@ private:
 
     void ChangeQuantity(TrackRow& row, int index) {
         const uint16_t before = row.Quantity, after = Entry.Quantity;
-        if (!Heads(row) && !Is(row, RowType::Payment)) { // goes with its item
+        if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
             row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * Scale.After, Scale.Before));
             return;
         }
@@ -180,7 +180,7 @@ private:
             row.Amount = RowAmount(price);
             return;
         }
-        if (!LineRows(row)) return;
+        if (!Priced(row)) return;
         if (IsTooDear(row, price)) {
             Result = RowChange::PriceTooHigh;
             return;
@@ -225,7 +225,7 @@ private:
 
 TrackRecord WithPrice(TrackRecord bill, const RegEntry& entry) {
     for (TrackRow& row : Rows(bill)) {
-        if (row.Marked && LineRows(row)) row.Amount = AmountAtPrice(row, entry.Price);
+        if (row.Marked && Priced(row)) row.Amount = AmountAtPrice(row, entry.Price);
     }
     Track_ClearMarks(bill);
     return bill;

@@ -22,6 +22,12 @@ struct {
     int32_t Last = 0, BeforeLast = 0;
 } Totals;
 
+Stringx ChangeLine(int32_t change) { return {"|12a|8E", {Word("Change  "), change}}; }
+
+void ShowToCustomer(int32_t total, const Stringx& change) {
+    CustomerDisplay_ShowLines(Stringx("|12a|8E", {Stringx("|t |t", {Word("Total"), Currency_Text()}), total}), change);
+}
+
 bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().CustomerDisplayMode != DisplayedOn::Nothing; }
 
 } // namespace
@@ -36,8 +42,13 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
     if (IsCounterSale(bill) && !document.NoFinalize && !Till_AsksServer()) ++SystemData.CounterSales;
     if (!HasCustomerDisplay()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
-    const Stringx total("|12a|8E", {Stringx("|t |t", {Word("Total"), Currency_Text()}), bill.RunningTotal});
-    CustomerDisplay_ShowLines(total, document.NoFinalize ? Stringx() : Stringx("|12a|8E", {Word("Change  "), change}));
+    ShowToCustomer(bill.RunningTotal, document.NoFinalize ? Stringx() : ChangeLine(change));
+}
+
+void Refund_Show(const TrackRecord& refund) {
+    const int32_t total = -refund.RunningTotal, change = refund.Customer ? 0 : refund.RunningTotal; // or on his account
+    SaleView().ShowChange(total, change);
+    if (HasCustomerDisplay() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
 }
 
 void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {

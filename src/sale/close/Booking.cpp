@@ -5,8 +5,10 @@
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
+#include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "journal/store/JournalFile.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/TrainingData.h"
@@ -41,9 +43,23 @@ JournalMode ModeOf(const TrackRecord& bill) {
 // A bill that is paid in parts is booked part by part. The first one brings the items of all.
 bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.PartsClosed == 1; }
 
+// What a customer gives back comes to his account.
+bool WriteCredit(const TrackRecord& bill, Journal journal) {
+    if (!bill.ReasonIndex || !bill.AccountCharge || bill.Training) return true;
+    const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
+    return Giornale_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+                                           .Balance = before + bill.RunningTotal,
+                                           .Customer = bill.Customer,
+                                           .Operator = bill.CurrentOperator,
+                                           .Amount = bill.RunningTotal,
+                                           .Payment = PaymentAccount},
+                                          journal);
+}
+
 bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
     if (!journal || (again && Giornale_HasTrack(bill, *journal))) return true;
+    if (!WriteCredit(bill, *journal)) return false;
     if (bill.PaysByParts && BringsItems(bill)) {
         TrackRecord items = bill;
         if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;

@@ -16,19 +16,25 @@ bool LiesInDrawer(const TrackRow& row) {
     return Is(row, RowType::Payment) && payment.Read(row.Item) && (payment.Record.IsCash || payment.Record.OpenDrawer);
 }
 
-void Open(int drawer) {
-    if (Drawer_Open(drawer) == DrawerResult::NoAnswer) Tell(CloseSays::NoReply, {"DK            "});
-}
+void OpenOwn(const WaiterRecord& waiter) { Drawer_OpenOrTell(waiter.DrawerMode < SecondDrawer ? 1 : 2); }
 
 } // namespace
 
-void Drawer_Pay(int drawer, const TrackRecord& bill) {
-    if (AnyRow(bill, LiesInDrawer)) Open(drawer);
+bool Drawer_OpenOrTell(int drawer) {
+    const DrawerResult result = Drawer_Open(drawer);
+    if (result == DrawerResult::NoAnswer) Tell(CloseSays::NoReply, {"DK            "});
+    return result == DrawerResult::Done;
 }
 
 void Drawer_OpenOf(const WaiterRecord& waiter) {
-    if (waiter.DrawerTerminal == 0 || waiter.DrawerTerminal == Setup().PosNumber)
-        Open(waiter.DrawerMode < SecondDrawer ? 1 : 2);
+    if (waiter.DrawerTerminal == 0 || waiter.DrawerTerminal == Setup().PosNumber) OpenOwn(waiter);
+}
+
+void Drawer_OpenForRefund(const WaiterRecord& waiter) {
+    if (waiter.Manager)
+        OpenOwn(waiter);
+    else if (waiter.DrawerMode)
+        Drawer_OpenOf(waiter);
 }
 
 void OpenDrawerFor(const TrackRecord& bill, const DocumentRecord& document, DrawerMoment moment) {

@@ -37,20 +37,32 @@
 
 namespace {
 
-bool IsWhole(TrackRecord& bill) {
+bool IsWhole(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return false;
     const int rows = bill.RowCount;
     Track_DropLeadingSubtotal(bill);
     if (bill.RowCount != rows) Track_Recompute(bill);
     if (Track_CheckAmounts(bill)) return true;
+    OrderView_Refresh(sale); // the line is marked
     Tell(SaleSays::ValueRefused);
     return false;
 }
 
 bool ReadDocument(CDocumentCursor& document, uint16_t number) {
-    if (number != NoDocument) return document.Read(number);
-    document.Record.DisablePrinting = 1;
-    return true;
+    if (number == NoDocument) {
+        document.Record.DisablePrinting = 1;
+        return true;
+    }
+    if (document.Read(number)) return true;
+    Tell(CloseSays::NotFound, {Stringx("|t #|i", {Word("Document"), number})});
+    return false;
+}
+
+// Whoever erased the printer of the receipts sells on, but not without a word.
+void ReadPrinter(CPrinterCursor& printer, const DocumentRecord& document) {
+    if (printer.Read(document.Printer) || document.Printer == 0 || document.DisablePrinting) return;
+    Tell(CloseSays::NotFound, {Stringx("|t #|i", {Word("Printer"), document.Printer})});
 }
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
@@ -205,7 +217,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     else
         Bill_ShowLastTotals(Bill_LastTotals());
     Closed_GoOn(sale, document.Record, !closed.KeepBill);
-    OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
+    if (document.Record.OpenDrawer)
+        OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
     return true;
 }
 
@@ -251,10 +264,10 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     TrackRecord& bill = sale.Bill;
 
     CDocumentCursor document;
-    if (!IsWhole(bill) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
+    if (!IsWhole(sale) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
     Stamp(sale, document);
     CPrinterCursor printer;
-    printer.Read(document.Record.Printer);
+    ReadPrinter(printer, document.Record);
     if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
     if (!GetReady(sale, document)) return Finalised::No;
     const Finalised result = CloseOrHandOut(sale, document);

@@ -4,6 +4,7 @@
 #include "bill/ConsolidateByItem.h"
 #include "bill/RowOrder.h"
 #include "bill/VatTotals.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -75,6 +76,7 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
 
 bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     bill.ShortSignature[0] = 0; // of the table's last order
+    Track_StampNow(bill);
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType)) return keep(); // booked without one
     const PrinterRecord printer = PrinterOf(document.Record);

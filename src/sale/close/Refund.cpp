@@ -11,6 +11,7 @@
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
+#include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
@@ -96,7 +97,8 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.EntryTerminal = Setup().PosNumber;
     if (!CloseRefund(refund)) return false;
     if (!Till_IsServer()) Dispenser_Serve(refund);
-    if (const WaiterRecord waiter = CurrentWaiter(refund); waiter.DrawerMode || waiter.Manager) Drawer_OpenOf(waiter);
+    Drawer_OpenForRefund(CurrentWaiter(refund));
+    Refund_Show(refund);
     sale.Bill = refund;
     return true;
 }

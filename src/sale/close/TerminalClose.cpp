@@ -5,6 +5,7 @@
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/pay/Payments.h"
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;
@@ -21,6 +22,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
         if (Bill_HandOut(bill, open).IsClosed()) bill = open;
         return false;
     }
+    Bill_SetSlipChange(bill);
     if (!Bill_CloseHere(bill, rest).IsClosed()) {
         bill = before;
         return false;

@@ -2,8 +2,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
-#include "data/bill/Rows.h"
-#include "data/cards/CardBalances.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
@@ -13,18 +12,6 @@
 #include "sale/close/OtherCloses.h"
 
 namespace {
-
-// Cards are charged when a bill is closed: only one that was opened again has something to give back.
-void ReturnToCards(const TrackRecord& bill) {
-    if (bill.CloseStamp == 0) return;
-    for (const TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Payment) || row.Quantity != CardPayment) continue;
-        Card_Book(row.Item, {.Operation = CardOperation::Reload,
-                             .Amount = static_cast<int32_t>(row.Amount),
-                             .Waiter = bill.CurrentOperator,
-                             .Terminal = bill.Terminal});
-    }
-}
 
 void TellKitchen(TrackRecord& bill) {
     constexpr int attempts = 2;
@@ -40,6 +27,7 @@ bool TakeOut(const TrackRecord& bill) {
     ClosedBill voided(bill);
     voided.Bill.DocumentType = VoidedBill;
     voided.Bill.DocumentPrinted = 1;
+    voided.Bill.KeepBill = 0; // a pre-bill was printed before
     const bool wasStored = bill.State == BillState::Recalled;
     const bool isBooked = wasStored || Till_Linked();
     if (isBooked && !voided.Save()) return false;
@@ -59,9 +47,9 @@ void Reg_EraseOrder(Sale& sale) {
 }
 
 bool Bill_VoidHere(TrackRecord& bill) {
+    Track_StampNow(bill);
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill)) return false;
     TellKitchen(bill);
-    ReturnToCards(bill);
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));
     return true;
 }

@@ -91,11 +91,11 @@ void AddSeparateKeys(GroupPageEntry& group, const CDeptCursor& department) {
     }
 }
 
-std::vector<CDeptCursor> DepartmentsWithKeys() {
+std::vector<CDeptCursor> AllDepartments() {
     std::vector<CDeptCursor> departments;
     for (const auto& record : Table<CPluCursor>()) {
         CDeptCursor department;
-        if (record.Record.Type == PluType::Department && record.Record.DeptNumber != 0 && HasKey(record.Record) &&
+        if (record.Record.Type == PluType::Department && record.Record.DeptNumber != 0 &&
             department.Read(record.Number))
             departments.push_back(department);
     }
@@ -141,19 +141,20 @@ bool GroupPageEntry::IsOn(uint8_t menu) const {
 
 std::vector<GroupPageEntry> GroupEntries_Build() {
     std::map<uint16_t, GroupPageEntry> groups;
-    const std::vector<CDeptCursor> departments = DepartmentsWithKeys();
-    const auto groupOf = [&groups](const CDeptCursor& department) -> GroupPageEntry* {
+    const std::vector<CDeptCursor> departments = AllDepartments();
+    for (const CDeptCursor& department : departments) {
         CGroupCursor group;
-        if (!group.Read(department.Record.GroupIndex) || !group.Record.EnabledOnRqm) return nullptr;
-        return &groups.try_emplace(group.Number, GroupPageEntry{.Number = group.Number, .Record = group.Record})
-                    .first->second;
-    };
-    for (const CDeptCursor& department : departments)
-        if (GroupPageEntry* group = groupOf(department)) AddDepartment(*group, department);
+        if (!HasKey(department.Record) || !group.Read(department.Record.GroupIndex) || !group.Record.EnabledOnRqm)
+            continue;
+        const auto entry =
+            groups.try_emplace(group.Number, GroupPageEntry{.Number = group.Number, .Record = group.Record}).first;
+        AddDepartment(entry->second, department);
+    }
     for (auto& [number, group] : groups) SortKeys(group);
-    for (const CDeptCursor& department : departments)
-        if (GroupPageEntry* group = groupOf(department); group && !department.Record.NoKitchenSplit)
-            AddSeparateKeys(*group, department);
+    for (const CDeptCursor& department : departments) // the department's own key may be hidden
+        if (const auto group = groups.find(department.Record.GroupIndex);
+            group != groups.end() && !department.Record.NoKitchenSplit)
+            AddSeparateKeys(group->second, department);
 
     std::vector<GroupPageEntry> entries{Favourites()};
     if (!entries.front().Keys.empty()) groups.erase(FavouritesGroup); // departments may be in it too

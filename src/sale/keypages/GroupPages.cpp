@@ -175,7 +175,8 @@ uint16_t GroupPages::ComposeDepartment(const GroupPageEntry& group, const GroupK
 void GroupPages::Close(Chain& chain, KeypadLayoutRecord page) {
     page.PageSeq = static_cast<uint8_t>(chain.size());
     page.PageNo = Numbers.Take({Menu, page.GroupNo, page.DeptNo, page.PageSeq});
-    if (page.PageNo == 0) return; // the till has no room for it
+    LacksRoom |= page.PageNo == 0;
+    if (page.PageNo == 0) return;
     Stringx("V|3#T|3#", {page.PageNo, page.PictureNo}).CopyTo(page.Name, '\0');
     chain.push_back(page);
 }

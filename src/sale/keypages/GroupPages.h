@@ -11,6 +11,8 @@ public:
     uint16_t Compose(const GroupPageEntry&); // gives the number of its first page, 0: it has none
     std::vector<KeypadLayoutRecord>& All() { return Pages; }
 
+    bool LacksRoom = false; // the till has fewer pages than it takes
+
 private:
     using Chain = std::vector<KeypadLayoutRecord>;
     using Waiting = std::vector<const GroupKeyEntry*>;

@@ -14,11 +14,14 @@
 #include "sale/keypages/PagePictures.h"
 #include "sale/keypages/RoomPages.h"
 #include "sale/keypages/WaiterPages.h"
+#include "sale/screen/KeyMessages.h"
 
 #include <map>
 #include <set>
 
 namespace {
+
+std::vector<uint8_t> TooLarge; // menus for which the till has too few pages
 
 struct MenuPages {
     std::vector<KeypadLayoutRecord> Pages;
@@ -32,6 +35,7 @@ MenuPages ComposeMenu(uint8_t menu, std::span<const GroupPageEntry> groups, Page
     GroupPages composer(menu, groups, numbers);
     for (const GroupPageEntry& group : groups)
         if (group.IsOn(menu)) made.First[group.Number] = composer.Compose(group);
+    if (composer.LacksRoom) TooLarge.push_back(menu);
     made.Pages = std::move(composer.All());
     return made;
 }
@@ -81,6 +85,7 @@ bool MakeSalesPages(bool anew) {
         StoreBatch batch;
         const std::vector<GroupPageEntry> groups = GroupEntries_Build();
         PageNumbers numbers(!anew);
+        TooLarge.clear();
         for (uint8_t menu = 0; menu < MenuSets; menu++) {
             menus[menu] = ComposeMenu(menu, groups, numbers);
             std::ranges::for_each(menus[menu].Pages, StoreIfChanged);
@@ -139,6 +144,14 @@ bool NoteDone() {
 }
 
 } // namespace
+
+void KeyLayers_TellMissing() {
+    for (const uint8_t menu : std::exchange(TooLarge, {})) {
+        CMenuCursor set;
+        set.Read(menu + 1);
+        Tell(KeySays::NoMemory, {Stringx("|t |t", {"Menu'", set.Name})});
+    }
+}
 
 void KeyLayers_RunPending(uint8_t alsoMake) {
     if (alsoMake) SystemData_SetStatusBits(alsoMake);

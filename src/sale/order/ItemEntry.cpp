@@ -135,7 +135,7 @@ private:
 
     bool AskPrice() {
         if (Entry.Price) return true; // typed in front of the key
-        const auto typed = AskNumber(Item.Name.CStr(), 0, MostAmount, 2);
+        const auto typed = AskAmount(Item.Name.CStr(), MostAmount);
         if (!typed) return false;
         Entry.PriceLast = 1;
         const int64_t price = int64_t{*typed} * (Setup().AbsolutePriceChange ? 1 : Entry.Quantity);

@@ -246,7 +246,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     CModifierCursor modifier;
     modifier.Read(number);
     if (modifier.Record.FreePrice) {
-        const auto price = AskNumber(Text(modifier.Record.Name).CStr(), 0, MostAmount, 2);
+        const auto price = AskAmount(Text(modifier.Record.Name).CStr(), MostAmount);
         if (!price) return false;
         sale.Entry.Price = static_cast<uint32_t>(*price);
     }
@@ -306,4 +306,17 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     uint16_t row = 0;
     if (Order_AddLine(bill, entry, {LineKind::Promotion}, &row) != LineResult::Done) return;
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
+}
+
+void Track_AddKindCharge(TrackRecord& bill) {
+    CTrackSetupCursor kind;
+    if (!kind.Read(bill.Kind + 1) || kind.Record.DiscountSurcharge == 0) return;
+    const auto isOwn = [&](const TrackRow& row) {
+        const bool isOfRecord = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
+        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == kind.Record.DiscountSurcharge;
+    };
+    const int last = FindRowBack(bill, LineRows);
+    if (last >= 0 && FindRowBack(bill, isOwn) > last) return;
+    DropRows(bill, isOwn);
+    if (last >= 0) Track_AddChargeRow(bill, kind.Record.DiscountSurcharge);
 }

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/RowStates.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 
@@ -32,7 +33,7 @@ bool Track_FireNextCourse(TrackRecord& bill) {
     bill.HoldFrom = (number + 1) & 15;
     course.Amount = CourseFired;
     course.OnHold = course.Sent = 0;
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     bill.LastCourseCall = static_cast<uint32_t>(Time_NowHHMM());
     course.Extra = bill.LastCourseCall;
     if (Setup().LevelCourseDetail) SendAgain(bill, at);

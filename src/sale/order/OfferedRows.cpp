@@ -95,6 +95,7 @@ bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
     if (offered.Sent && !StockAllows(offered)) return false;
 
     const bool inPart = quantity != 0 && quantity < offered.Quantity;
+    if (inPart && offered.RoundQuantity) return false; // the kitchen must know first what was taken off it
     if (inPart && !SplitOff(bill, row, quantity)) return false;
     Track_ClearMarks(bill);
     Offer(offered, reason);

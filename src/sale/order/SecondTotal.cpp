@@ -70,6 +70,13 @@ bool Track_SplitMarkedComponents(TrackRecord& bill) {
     return parts && Track_SplitOffParts(bill, bill.Row[menus].LinkGroup, parts);
 }
 
+// False: the line is not divided until the kitchen knows what was taken off it.
+bool DivideMarked(TrackRecord& bill, uint16_t quantity) {
+    const int row = Track_FirstMarkedRow(bill);
+    const bool isWhole = quantity == 0 || row < 0 || quantity == bill.Row[row].Quantity;
+    return isWhole || Track_SplitRowQuantity(bill, row, quantity, true) == RowSplit::Done;
+}
+
 bool CanChange(const TrackRecord& bill) {
     if (bill.SplitId == 0) return true;
     const int marked = Track_FirstMarkedRow(bill);
@@ -90,7 +97,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
         if (Uncounted(row)) continue;
-        if (!hasMarks) row.SecondTotal = !wasOffered;
+        if (!hasMarks) row.SecondTotal = selfConsumed || !wasOffered;
         if (hasMarks && row.Marked) {
             row.SecondTotal = !row.SecondTotal;
             if (row.SecondTotal) {
@@ -128,9 +135,7 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     if (choice == Choice::Cancel) return OfferResult::Cancelled;
     if (choice == Choice::SelfConsume && !Confirm(ConfirmOwnUse)) return OfferResult::Cancelled;
     const bool isOfMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
-    const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill)
-                                    : quantity == 0 || bill.MarkedCount == 0 ||
-                                          Track_SplitRowQuantity(bill, -1, quantity, true) != RowSplit::Refused;
+    const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill) : DivideMarked(bill, quantity);
     if (!isDivided) {
         Buzzer_BeepLong();
         return Refuse(SaleSays::NotNow, {""}, OfferResult::Cancelled);

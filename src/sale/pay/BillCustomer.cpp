@@ -62,7 +62,7 @@ bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
 
 void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
-    if (!number || !card.Read(number) || card.Record.Disabled) return;
+    if (!number || !card.Read(number) || card.Record.Disabled || card.Record.Type != CardType::Fidelity) return;
     bill.PromotionCard = number;
     bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
 }

@@ -2,8 +2,8 @@
 
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
@@ -132,8 +132,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
     part.LoadScratch = static_cast<uint32_t>(Settles);
     part.DocumentType = document;
     part.Covers = static_cast<uint8_t>(Covers);
-    part.StampDate = Date_TodayYYMMDD();
-    part.StampTime = Time_NowHHMMSS();
+    Track_StampNow(part);
     part.EntryTerminal = Setup().PosNumber;
     part.KeepBill = 0;
     int at = FindRow(part, RowTypes{RowType::Payment});

@@ -150,4 +150,11 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     return true;
 }
 
-bool Promo_Apply(Sale& sale) { return sale.Bill.PaysByParts || Promotions_RunAutomatic(sale); }
+bool Promo_Apply(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (bill.PaysByParts) return true;
+    if (!Promotions_RunAutomatic(sale)) return false;
+    const auto isPayment = [](const TrackRow& row) { return Is(row, RowType::Payment); };
+    if (IsTableBill(bill) && !AnyRow(bill, isPayment)) Track_AddKindCharge(bill);
+    return true;
+}

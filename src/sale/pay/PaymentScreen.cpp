@@ -229,7 +229,7 @@ void PaymentScreen::ChooseText(int line) {
 }
 
 void PaymentScreen::AskShare() {
-    const int32_t amount = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
+    const int32_t amount = AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
     if (amount == 0) return;
     const PartPayment::Share share = Payment.CheckShare(amount);
     if (share == PartPayment::Share::TooLow || (share == PartPayment::Share::AboveAll && Board().Reduced)) {

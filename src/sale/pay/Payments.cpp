@@ -156,12 +156,16 @@ bool Bill_PayEnteredAmount(Sale& sale) {
     return paid == PaymentResult::Added;
 }
 
-bool Bill_ComputeChange(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
+bool Bill_SetSlipChange(TrackRecord& bill) {
     if (bill.RunningTotal >= bill.PaidTotal) return false;
     const auto change = SlipChange(bill);
     bill.SlipChange = change.value_or(0);
-    if (!change) return false;
+    return change.has_value();
+}
+
+bool Bill_ComputeChange(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!Bill_SetSlipChange(bill)) return false;
     if (bill.PartsClosed == 0 && Setup().BonusTicket == ChangeAsDiscount) {
         sale.Entry.Number = static_cast<uint32_t>(bill.PaidTotal);
         sale.Entry.Record = BillItem::RecordDiscount;
@@ -174,7 +178,7 @@ bool Bill_AddChangeRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount + 2 > JoinedRows) return false;
     if (sale.Entry.Number == 0) {
-        const auto total = AskNumber(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), 0, MostTyped, 2);
+        const auto total = AskAmount(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), MostTyped);
         if (!total) return true;
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }

@@ -146,10 +146,18 @@ public:
     size_t SavedRows = 0;
 
 private:
+    // The application that keeps the piece, -1: none.
+    static int KeeperOf(const PromotionEntry& piece) {
+        const bool isKept = piece.State == PromotionEntry::Used && (piece.Locks || !piece.Automatic);
+        return isKept ? piece.Application : -1;
+    }
+
     static std::vector<PromotionEntry> Folded(std::span<const PromotionEntry> pieces) {
         std::vector<PromotionEntry> nodes;
         for (const PromotionEntry& piece : pieces) {
-            const auto plain = std::ranges::find(nodes, PromoKind::None, &PromotionEntry::Benefit);
+            const auto plain = std::ranges::find_if(nodes, [&](const PromotionEntry& node) {
+                return node.Benefit == PromoKind::None && KeeperOf(node) == KeeperOf(piece);
+            });
             if (piece.Benefit != PromoKind::None || plain == nodes.end()) {
                 nodes.push_back(piece);
             } else {
@@ -173,11 +181,10 @@ private:
             rest[0].RoundQuantity -= item.RoundQuantity;
             rest[0].Quantity -= node.Quantity;
         }
-        const bool isUsed = node.State == PromotionEntry::Used, byKey = isUsed && !node.Automatic;
         item.Quantity = node.Quantity;
         item.Amount = RowAmount(node.Amount);
-        item.Locked = byKey || (isUsed && node.Locks) || node.Benefit == PromoKind::Extra;
-        if (isUsed) item.UsedByGroup = GroupOf(node);
+        item.Locked = KeeperOf(node) >= 0 || node.Benefit == PromoKind::Extra;
+        if (node.State == PromotionEntry::Used) item.UsedByGroup = GroupOf(node);
         Rows.push_back(item);
         if (node.Benefit == PromoKind::Extra) {
             Rows.insert(Rows.end(), part.begin() + 1, part.end());

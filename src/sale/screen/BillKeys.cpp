@@ -9,6 +9,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -31,6 +32,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
@@ -116,8 +118,10 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {"Tabella BP"});
 }
 
-// Everything that was sold must have its parts, its weight and its price.
+// Everything that was sold must have its parts, its weight and its price. After a weight the guest sees the new total
+// before he pays it.
 bool IsComplete(Sale& sale) {
+    const bool isWeighed = Track_FindOpenItemSurcharge(sale.Bill) < 0;
     int row;
     while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
         const bool weighed = ItemKeypad_Run(sale, static_cast<uint16_t>(row));
@@ -131,7 +135,23 @@ bool IsComplete(Sale& sale) {
         item.Read(sale.Bill.Row[row].Item);
         return Refuse(sale, KeySays::NeedsPrice, {item.Name});
     }
-    return !Combo_ComposeRows(sale, true) || Refuse(sale, KeySays::CompleteOrder);
+    if (Combo_ComposeRows(sale, true)) return Refuse(sale, KeySays::CompleteOrder);
+    return isWeighed;
+}
+
+bool IsOfClosing(const TrackRow& row) {
+    const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
+    return Is(row, RowType::Payment) || (AdjustmentRows(row) && rounds);
+}
+
+auto CountOfClosing(const TrackRecord& bill) { return std::ranges::count_if(Rows(bill), IsOfClosing); }
+
+// What a document that was not issued has added: the guest may still pay otherwise.
+void TakeBackClosing(TrackRecord& bill, std::ptrdiff_t before) {
+    if (CountOfClosing(bill) <= before) return;
+    while (CountOfClosing(bill) > before) DropRow(bill, FindRowBack(bill, IsOfClosing));
+    bill.Changed = 1;
+    Track_Recompute(bill);
 }
 
 void WithdrawPayments(Sale& sale) {
@@ -159,8 +179,12 @@ bool IsPaid(Sale& sale, uint16_t document) {
     if (check == PaymentCheck::Ready) return true;
     if (check == PaymentCheck::NeedsCustomer && AssignCustomer(sale)) return true;
     if (check != PaymentCheck::NeedsCustomer) Bill_TellPayments(check);
-    OrderView_Refresh(sale);
     return false;
+}
+
+bool Issue(Sale& sale, uint16_t document) {
+    if (sale.Bill.AskEmployee) Track_EnterEmployeeName(sale.Bill);
+    return Bill_Finalise(sale, document) != Finalised::No;
 }
 
 // Every guest has paid. A server now tells the kitchen of all; a till by itself has done so guest by guest.
@@ -216,7 +240,9 @@ bool Reg_ChooseMealVoucher(Sale& sale) {
 }
 
 bool Reg_MealVoucherKey(Sale& sale) {
+    const bool isScanned = sale.Entry.MealVoucher;
     const bool paid = Reg_ChooseMealVoucher(sale) && Reg_PaymentKey(sale);
+    if (isScanned) Ticket_WithdrawUnpaid(sale.Bill);
     sale.Entry.MealVoucher = 0; // one that was refused must not go with the next payment
     return paid;
 }
@@ -231,14 +257,16 @@ bool Reg_DocumentKey(Sale& sale) {
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;
+    const auto keyed = CountOfClosing(bill);
     if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
     Bill_AddTruncationRows(bill);
-    if (!IsPaid(sale, number)) return false;
-    if (bill.AskEmployee) Track_EnterEmployeeName(bill);
     sale.Event.CounterAfterBill = false;
-    const bool isClosed = Bill_Finalise(sale, number) != Finalised::No;
+    const bool isClosed = IsPaid(sale, number) && Issue(sale, number);
     if (isClosed && bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) EndSeatBills(sale);
-    if (!isClosed) OrderView_Refresh(sale);
+    if (!isClosed) {
+        TakeBackClosing(bill, keyed);
+        OrderView_Refresh(sale);
+    }
     if (sale.Event.CounterAfterBill)
         Screen_GoTo(sale.Event, Screens::LastSale); // also of one that is still being printed
     return isClosed;
@@ -248,6 +276,8 @@ bool Reg_RefundKey(Sale& sale) {
     if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
     if (Reg_CloseOnServerKey(sale)) {
         Track_New(sale.Bill);
+        SaleStatus::ShowMode(CurrentWaiter(sale.Bill));
+        SaleStatus::ShowCustomer("");
         SalesPage_Show(sale, KeyPage::FirstChoice);
         if (SystemData_IsOpenTracksHome()) Screen_GoTo(sale.Event, Screens::OpenTracks);
         return true;

@@ -14,8 +14,8 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "print/PrintMessages.h"
-#include "print/devices/CashDrawer.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -32,6 +32,7 @@ uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number
 
 bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     if (!MayOrTell(sale, Right::AllowTraining)) return false;
+    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""}); // what was ordered is true, or it isn't
     sale.Bill.Training = !sale.Bill.Training;
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
@@ -173,5 +174,5 @@ bool Reg_DrawerKey(Sale& sale) {
 
 bool Reg_OpenDrawerFor(Sale& sale, int drawer) {
     if (!MayOpen(CurrentWaiter(sale.Bill), drawer)) return TellNotAllowed(sale);
-    return Drawer_Open(drawer) == DrawerResult::Done;
+    return Drawer_OpenOrTell(drawer);
 }

@@ -146,6 +146,16 @@ bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
     return true;
 }
 
+// The one who was here keeps his place, and his sale, when the next one is refused.
+bool ChangeWaiter(Sale& sale, const CWaiterCursor& next, uint16_t nextScreen) {
+    CWaiterCursor before;
+    before.Read(sale.Bill.CurrentOperator);
+    if (!Reg_SendOrder(sale, true)) return false;
+    if (SignOn(sale, next, nextScreen)) return true;
+    SignOn(sale, before, nextScreen);
+    return false;
+}
+
 } // namespace
 
 bool CounterSale_Resume(TrackRecord& bill) {
@@ -171,5 +181,5 @@ bool Reg_OperatorKey(Sale& sale, uint16_t nextScreen) {
     // Who signed on with a key must take it away first.
     if (SystemData.KeyLoginFlag) return true;
     if (!FindWaiter(sale, next)) return Refuse(sale, KeySays::NoWaiter);
-    return Reg_SendOrder(sale, true) && SignOn(sale, next, nextScreen);
+    return ChangeWaiter(sale, next, nextScreen);
 }

@@ -191,13 +191,13 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
     return total - CashRemainder(total);
 }
 
+// There is room for one line: what is to be handed out, else the tips.
 Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const int32_t tips = bill.VoucherExcess;
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
-    const Stringx tipsText = tips ? Stringx("|t |9E", {Word("Tips"), tips}) : Stringx("");
-    if (bill.PaidTotal == 0 && !isClosedBill) return tipsText;
-    const Stringx text("|t|8E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)});
-    return tips ? text + "\n" + tipsText.View() : text;
+    if (tips && Balance == 0) return {"|t |9E", {Word("Tips"), tips}};
+    if (bill.PaidTotal == 0 && !isClosedBill) return "";
+    return {"|t|8E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
 }
 
 void OrderView::ShowTotals(const TrackRecord& bill) {

@@ -46,9 +46,9 @@ Stringx AsAmount(const RegEntry& entry) {
 
 char CurrencySign() {
     switch (Setup().Country) {
-    case Region::England: return '£';
+    case Region::England: return '\xA3'; // £
     case Region::Australia: return '$';
-    default: return '€';
+    default: return '\x80'; // €
     }
 }
 
@@ -168,11 +168,13 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
 }
 
 void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
+    event.CardNumber = 0; // that of these guests
     if (SystemData.PendingTable) { // the sale was a part of that table, which is still being split
         Track_NewKeepEntry(bill, entry);
         return Screen_GoTo(event, Screens::TableSplit);
     }
     Table_Leave(bill);
+    if (PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
     if (CTrackSetupCursor kind;
         IsTableBill(bill) && kind.Read(bill.Kind + 1) && kind.Record.EndMacro && !Macro_IsPlaying())
         Macro_Start(kind.Record.EndMacro);

@@ -110,7 +110,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     const bool isWholePercent = !discount.Record.IsAmount && entry.DecimalState == 0;
     const int64_t typed = isWholePercent ? int64_t{entry.Number} * 100 : Reg_TypedAmount(entry);
     int32_t value = static_cast<int32_t>(RowAmount(typed ? typed : +discount.Record.Value));
-    if (value == 0) value = AskNumber(Word("Amount").CStr(), 0, MostAmount, 2).value_or(0);
+    if (value == 0) value = AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
     const uint16_t waiter = sale.Bill.CurrentOperator, number = discount.Number;
@@ -193,10 +193,10 @@ bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
 
 bool Reg_QuantityKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
+    const bool isQuantity = entry.Number != 0 && entry.Number <= MostQuantity && !entry.DecimalState;
+    if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     if (!entry.DigitsTyped) return ComposeMenus(sale);
-    if (entry.Number == 0 || entry.Number > MostQuantity || entry.DecimalState)
-        return Refuse(sale, SaleSays::WrongValue);
     entry.Quantity = static_cast<uint16_t>(entry.Number);
     entry.PlainEcho = 1;
     entry.Number = 0;

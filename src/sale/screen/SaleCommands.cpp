@@ -35,6 +35,7 @@
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
@@ -174,6 +175,7 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
@@ -307,7 +309,7 @@ constexpr CommandRule Rules[] = {
     {Command::PercentSurcharge, Sells, Reg_AdjustmentKey},
     {Command::FixedSurcharge, Sells, Reg_AdjustmentKey},
     {Command::Drawer, SignedOn, Reg_DrawerKey},
-    {Command::Track, NotForTables, Reg_TrackKey},
+    {Command::Track, NotForTables | Sells, Reg_TrackKey},
     {Command::GroupPage, OwnMeal, Reg_ShowKeyPage},
     {Command::MealVoucher, SignedOn, Reg_MealVoucherKey},
     {Command::Flag, SignedOn, Reg_FlagKey},
@@ -366,11 +368,14 @@ bool TakesSeat(Sale& sale) {
     return true;
 }
 
-// Whoever orders at a table sees at once what it costs. At the counter that waits for the subtotal.
+bool HasPromotions(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; });
+}
+
+// Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal.
 void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (!IsTableBill(bill) || bill.RowCount == 0 || bill.MarkedCount || bill.KeepBill || PromotionRules()->empty())
-        return;
+    if (bill.RowCount == 0 || bill.MarkedCount || bill.KeepBill || PromotionRules()->empty()) return;
     const int32_t before = bill.RowCount;
     Promotions_Reckon(bill);
     if (bill.RowCount != before) OrderView_ScrollToEnd(sale);
@@ -397,9 +402,11 @@ CommandResult SaleCommand_Run(Sale& sale) {
         return CommandResult::Refused;
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
+    if (!IsTableBill(bill) && PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
     if (bill.RowCount == 0) Reg_PriceListByTime(bill);
+    const bool wasTold = HasPromotions(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const bool isDone = rule->Run(sale);
-    if (rule->Gates & Sells) ShowPromotions(sale);
+    if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
     return isDone ? CommandResult::Done : CommandResult::Refused;
 }

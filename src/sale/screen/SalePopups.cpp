@@ -5,20 +5,26 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/Image.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/input/Touch.h"
+#include "gui/keys/ItemPhoto.h"
 #include "gui/screen/Modal.h"
 #include "sale/close/AfterClose.h"
 #include "sale/order/OfferedRows.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/Codes.h"
+#include "zones/ItemInformationZones.h"
 #include "zones/LastSaleZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
@@ -58,12 +64,14 @@ class OfferedRowScreen : public OverTheSale {
     void On(EventRecord& event) override {
         TrackRecord& bill = TheSale.Bill;
         if (event.Code != ZoneCode::Choose && event.Code != ZoneCode::Back) return;
-        if (event.Code == ZoneCode::Choose && IsTableBill(bill))
-            Row_OfferQuantity(bill, static_cast<uint16_t>(TheSale.Entry.Number), event.Arg);
-        else if (event.Code == ZoneCode::Choose)
-            Row_OfferMarked(bill, event.Arg);
+        if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow, {""});
         Track_ClearMarks(bill);
         Screen_Leave(event);
+    }
+
+    bool Offer(TrackRecord& bill, uint8_t reason) const {
+        if (!IsTableBill(bill)) return Row_OfferMarked(bill, reason);
+        return Row_OfferQuantity(bill, static_cast<uint16_t>(TheSale.Entry.Number), reason);
     }
 };
 
@@ -98,12 +106,36 @@ class LastSaleScreen : public OverTheSale {
     }
 };
 
+class ItemInformationScreen : public OverTheSale {
+    using OverTheSale::OverTheSale;
+
+    void Enter(EventRecord& event) override {
+        CPluCursor item;
+        if (!item.Read(event.KeyId)) return Screen_Leave(event);
+        const Stringx price("|t |E", {Currency_Text(), +item.Record.Prices[SystemData.PriceLevel]});
+        Write(ItemInformationZones::Name, item.Name, 32, Theme::Soft, 'C');
+        Write(ItemInformationZones::Price, price, 40, Theme::White, 'C');
+        const TouchZone place = ScreenLayout_Zone(ItemInformationZones::Photo);
+        if (const CImage photo(ItemPhoto_File(item.Number)); photo)
+            App.DrawImage(ClassCApp::ScreenLayer, photo, place.X0, place.Y0);
+    }
+
+    void On(EventRecord& event) override {
+        if (event.Code == ZoneCode::Back) Screen_Leave(event);
+    }
+};
+
 class CardBalanceScreen : public OverTheSale {
     using OverTheSale::OverTheSale;
 
     void Enter(EventRecord& event) override {
         const uint16_t number = std::exchange(event.CardNumber, 0);
-        const int32_t left = Card_FetchBalance(number).value_or(CardBalance{}).Amount;
+        const auto balance = Card_FetchBalance(number);
+        if (!balance && Till_IsClient()) { // "Empty" would be said of a card with money on it
+            Tell(KeySays::ServerBusy);
+            return Screen_Leave(event);
+        }
+        const int32_t left = balance.value_or(CardBalance{}).Amount;
         Write(CardBalanceZones::Balance, left > 0 ? Stringx("|t |E", {Currency_Text(), left}) : Word("Empty   "), 52,
               Theme::White, 'L');
         CCardCursor card;
@@ -127,4 +159,5 @@ void OfferedRow_Screen(Sale& sale) {
 }
 
 void LastSale_Screen(Sale& sale) { LastSaleScreen(sale).Open(); }
+void ItemPhoto_Panel(Sale& sale) { ItemInformationScreen(sale).Open(); }
 void CardBalance_Popup(Sale& sale) { CardBalanceScreen(sale).Open(); }

@@ -5,4 +5,5 @@
 
 void OfferedRow_Screen(Sale&); // why the marked row is given away
 void LastSale_Screen(Sale&);   // total and change, until a touch beside them
+void ItemPhoto_Panel(Sale&);   // what the item of the event's key looks like, and costs
 void CardBalance_Popup(Sale&); // of the event's card

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr uint32_t Refused = 0xF000, FirstQuickButton = 0xE001; // page numbers of link keys that are none
+constexpr uint32_t Refused = 0xF000, QuickButtons = 0xE000; // as pages of link keys; the latter plus a kind from 1
 
 void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
     const bool isCode = bill.CurrentOperator == 0; // somebody types what only he should know
@@ -31,13 +31,13 @@ void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
 }
 
 // A button of the kind's own: another menu, and then its list, its plan or its reservations.
-bool FollowQuickButton(Sale& sale, const QuickButton& button) {
+bool FollowQuickButton(Sale& sale, uint8_t ownKind, const QuickButton& button) {
     if (button.Menu) {
         sale.Entry.Number = button.Menu;
         if (!Reg_SelectMenuSet(sale)) return Refuse(sale, KeySays::MenuRefused);
     }
     enum Goto { KeyPages, List, Plan, Reservations };
-    const uint8_t kind = button.Track ? button.Track - 1 : sale.Bill.Kind;
+    const uint8_t kind = button.Track ? button.Track - 1 : ownKind;
     sale.Event.TrackKind = kind;
     switch (button.Goto) {
     case List: Screen_GoTo(sale.Event, Screens::OpenTracks); return true;
@@ -109,17 +109,17 @@ bool Reg_LinkPageKey(Sale& sale) {
     const uint32_t typed = sale.Entry.Number;
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (page == Refused) return TellNotAllowed(sale);
-    if (page < FirstQuickButton || page > Refused) {
+    if (page <= QuickButtons || page > Refused) {
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);
         if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, typed);
         return SalesPage_Show(sale, target);
     }
     CTrackSetupCursor kind;
-    kind.Read(sale.Bill.Kind + 1);
-    const uint32_t button = page - FirstQuickButton;
-    if (button >= std::size(kind.Record.QuickButtons)) return false;
-    if (!FollowQuickButton(sale, kind.Record.QuickButtons[button])) return false;
+    const uint32_t button = target >> 16 & 0xFF;
+    if (button >= std::size(kind.Record.QuickButtons) || !kind.Read(static_cast<uint16_t>(page - QuickButtons)))
+        return false;
+    if (!FollowQuickButton(sale, static_cast<uint8_t>(kind.Number - 1), kind.Record.QuickButtons[button])) return false;
     return !typed || OpenTyped(sale, typed);
 }
 
@@ -133,7 +133,7 @@ void Reg_PriceListByTime(const TrackRecord& bill) {
     const bool isTable = bill.Number > 0 && bill.Number < FirstCounterNumber;
     const int list = slot->PriceList(isTable ? RangeOf(times.Record, bill.Number) : -1);
     if (list >= TimeSlot::NoPriceList || list == SystemData.PriceLevel) return;
-    PriceList_SetActive(static_cast<uint8_t>(list));
+    isTable ? PriceList_LendToTable(static_cast<uint8_t>(list)) : void(PriceList_SetActive(static_cast<uint8_t>(list)));
     SaleStatus::ShowPriceList();
 }
 

@@ -112,7 +112,8 @@ bool SalesScreen::OtherSource(EventRecord& event) {
         Become(event, Command::Operator);
         return true;
     }
-    Alarms_CheckDue(event); // it posts what is to be done
+    // It posts what is to be done. A menu or a macro waits for the waiter whom it is made for.
+    Alarms_CheckDue(event, Bill.CurrentOperator ? AnyAlarm : static_cast<uint16_t>(AlarmKind::Report));
     return false;
 }
 
@@ -188,7 +189,7 @@ void SalesScreen::Run(EventRecord& event) {
     const uint16_t next = event.PendingCode ? event.FollowUpPage : std::exchange(event.FollowUpPage, 0);
     if (result == CommandResult::NeedsLogIn || (begins && result == CommandResult::Refused)) {
         Reg_ResetEntry(event, Entry);
-        if (event.Running) SalesPage_Show(TheSale, KeyPage::LogIn);
+        if (event.Running && !SalesPage_Show(TheSale, KeyPage::LogIn)) Screen_GoTo(event, Screens::Start);
     } else if (result == CommandResult::Done && next && event.Running && !event.PendingCode && !event.RefusalCode) {
         SalesPage_Show(TheSale, next);
     }

@@ -87,6 +87,8 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
     sale.Entry.Number = 0;
     if (sale.Entry.ItemInquiry) {
         constexpr uint16_t askAboutItem = 2;
+        sale.Entry.ItemInquiry = 0;
+        sale.Event.DisabledKeysToo = false;
         sale.Entry.Record = card.Record.Function;
         return Post(sale, Command::ItemInfo, askAboutItem);
     }

@@ -35,7 +35,7 @@ CTextField TextAt(uint8_t zone, uint8_t fontZone, char align) {
     return text;
 }
 
-Stringx Money(int32_t amount) { return Stringx("|C |E", {'€', amount}); }
+Stringx Money(int32_t amount) { return Stringx("|C |E", {'\x80', amount}); } // €
 
 ModifierBar::Place BarPlace(bool ofCondiments) {
     const TouchZone bars = ScreenLayout_Zone(Zones::Many);
@@ -110,7 +110,7 @@ private:
         modifier.Read(number);
         const ModifierRecord& rule = modifier.Record;
         const bool isTyped = rule.Type == ModifierType::Item && rule.IsAmount && rule.FreePrice;
-        const auto price = isTyped ? AskNumber(Text(rule.Name).CStr(), 0, MostAmount, 2) : 0;
+        const auto price = isTyped ? AskAmount(Text(rule.Name).CStr(), MostAmount) : 0;
         if (price && !Selection.ChooseModifier(number, *price)) Tell(SaleSays::ValueRefused);
     }
 

@@ -26,6 +26,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
+#include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
 #include "zones/Screens.h"
@@ -41,6 +42,15 @@ bool IsInRange(uint8_t kind, uint32_t number) {
     CTrackSetupCursor setup;
     if (kind != 0 || number == 0 || !setup.Read(1) || !setup.Record.PriceListByRange) return true;
     return std::ranges::any_of(setup.Record.TableRanges, [=](NumberRange range) { return range.Holds(number); });
+}
+
+// The kind's own or that of the table's number. Nothing: the same as at the counter.
+std::optional<uint8_t> PriceListOf(const TrackSetupRecord& kind, uint16_t table) {
+    if (kind.PriceList) return kind.PriceList - 1;
+    const auto holds = [=](const NumberRange& range) { return range.From != 0 && range.Holds(table); };
+    const auto range = std::ranges::find_if(kind.TableRanges, holds);
+    if (!kind.PriceListByRange || range == std::end(kind.TableRanges)) return {};
+    return static_cast<uint8_t>(range - std::begin(kind.TableRanges));
 }
 
 Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
@@ -183,12 +193,14 @@ void ShowTable(Sale& sale) {
 
 void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
     CTrackSetupCursor setup;
+    PriceList_TakeFromTable();
     if (!setup.Read(kind + 1)) return;
     if (!isStored && setup.Record.AutoMenu) {
         sale.Entry.Number = setup.Record.AutoMenu;
         Reg_SelectMenuSet(sale);
     }
-    if (setup.Record.PriceList) PriceList_SetActive(setup.Record.PriceList - 1);
+    if (const auto list = PriceListOf(setup.Record, sale.Bill.Number)) PriceList_LendToTable(*list);
+    if (!setup.Record.PriceList) Reg_PriceListByTime(sale.Bill);
     if (!isStored && setup.Record.StartMacro) Macro_Start(setup.Record.StartMacro);
 }
 

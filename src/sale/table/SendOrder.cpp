@@ -9,9 +9,9 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
-#include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
@@ -78,7 +78,7 @@ void GroupCourses(TrackRecord& bill) {
 }
 
 void StampStored(TrackRecord& bill) {
-    bill.StampTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    Track_StampNow(bill);
     if (bill.State != BillState::New || IsTable(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator);
     bill.Waiter = bill.CurrentOperator;

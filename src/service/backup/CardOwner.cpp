@@ -1,6 +1,7 @@
 #include "service/backup/CardOwner.h"
 
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/file/TextLines.h"
 #include "customers/accounts/AccountBackup.h"
@@ -14,6 +15,7 @@
 #include "data/system/SystemInfo.h"
 #include "gui/draw/Display.h"
 #include "platform/Network.h"
+#include "service/Interval.h"
 #include "service/ServiceMessages.h"
 #include "service/backup/DatabaseRestore.h"
 
@@ -21,17 +23,25 @@ namespace {
 
 constexpr Msg AskTakeOver{39, "Found unknown SD.._Executing Database Restore ?"};
 constexpr Msg AskUse{39, "Do you want use SD-Card_with this device ?"};
+constexpr Msg NotInBackups{8, "Open bills and the sales since_the last closing are lost"};
 constexpr Msg AskErase{39, "Do you want to erase all data_saved in SD-Card ?"};
 
+bool WasUsable = false; // the card, when the till last looked
+
+// What this till has written onto its card.
+Path KnownOwnerFile() { return DataFolder(DataFolders::Database) + "\\StorageCard.txt"; }
+
 bool WriteOwner() {
-    return FileSystem_CreatePath(CardBackupRoot) &&
-           File_Replace(CardOwnerFile, TextBytes(SysInfo_Text({App.Width(), App.Height()})));
+    const std::string owner = SysInfo_Text({App.Width(), App.Height()});
+    return FileSystem_CreatePath(CardBackupRoot) && File_Replace(KnownOwnerFile(), TextBytes(owner)) &&
+           File_Replace(CardOwnerFile, TextBytes(owner));
 }
 
 // Without a name on it, the next till that gets the card would write over this one's backups unasked.
 void UseOwnCard() {
-    if (!StorageCard_IsUsable()) return;
-    if (!File_Exists(CardOwnerFile) && !Terminal_Identifier().IsEmpty()) WriteOwner();
+    WasUsable = StorageCard_IsUsable();
+    if (!WasUsable) return;
+    if (!FS_FileExists(CardOwnerFile)) WriteOwner();
     if (Database_Backups().empty()) SystemData_SetDbModified(true); // the next closing makes the first
 }
 
@@ -44,6 +54,8 @@ void TakeOver() {
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
     RestoreOrTell("Card Restoring", CardBalances_Restore);
     RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+    Tell(NotInBackups);
+    if (ConfirmTwice(AskUse)) WriteOwner(); // else the next start asks again, and undoes the days since
 }
 
 bool CopyOrBegin(const Path& folder, const Path& copy) {
@@ -76,6 +88,26 @@ bool Backup_IsForeignCard(const Path& ownerFile) {
     return false;
 }
 
+// A new disk has the old address, but has never closed a day.
+bool StorageCard_IsForeign() {
+    if (Backup_IsForeignCard(CardOwnerFile)) return true;
+    if (SystemData_GetCounter32(ReportPeriod::Day) != 0 || Database_Backups().empty()) return false;
+    const auto known = File_Read(KnownOwnerFile()), found = File_Read(CardOwnerFile);
+    return !known || known != found;
+}
+
+void StorageCard_Watch() {
+    static Interval look(1000);
+    if (!look.IsDue()) return;
+    if (!StorageCard_IsUsable()) {
+        WasUsable = false;
+    } else if (!WasUsable) {
+        UseOwnCard();
+        CardBalances_CopyAnew();
+        AccountBackup_AddMissing();
+    }
+}
+
 bool CardBackup_Rotate() {
     Stringx aside("|s_|6#_|6#_|t", {CardBackupRoot, Date_TodayYYMMDD(), Time_NowHHMMSS(), Terminal_Identifier()});
     aside.RemoveAll("-");
@@ -83,7 +115,7 @@ bool CardBackup_Rotate() {
 }
 
 bool StorageCard_CheckAtStart() {
-    if (!Backup_IsForeignCard(CardOwnerFile)) {
+    if (!StorageCard_IsForeign()) {
         UseOwnCard();
         return true;
     }

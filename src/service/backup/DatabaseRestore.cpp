@@ -2,7 +2,10 @@
 
 #include "core/file/UsbDisk.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/Dictionary.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "gui/draw/Display.h"
+#include "gui/draw/DrawText.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/ZoneText.h"
@@ -74,6 +77,10 @@ void RestoreScreen::CreateGrid() {
         Grid.SetRow(Grid.Rows.size(), {Stringx("|1D|5B|O", {backup.Name.ToLong(), backup.Name.ToLong(TimeInName)})});
     Grid.Create({place.X0, place.Y0});
     Grid.Draw();
+    if (!Backups.empty()) return;
+    const Rect rows{place.X0, place.Y0, place.X0 + place.X1 - 1, place.Y0 + Grid.VisibleRows * Grid.RowHeight - 1};
+    DrawInBox(ClassCApp::ScreenLayer, rows, Dict_Text({Diz_Msg, "Put the storage card in and switch on again"}).View(),
+              {LargeFont, Zone_Colour(place.Arg, place.Value, Packing::ByteHigh), NoColour, 'C', 'C'}, Breaks::Words);
 }
 
 void RestoreScreen::Enter(EventRecord&) {

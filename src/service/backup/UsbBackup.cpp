@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr const char* LauncherFile = "\\Flash Disk\\quendalstartuplauncher.ver";
 constexpr const char* Stick = "\\USB Disk";
 constexpr const char* Current = "\\USB Disk\\DroVelBackup";
 constexpr const char* BackupOrder = "\\USB DISK\\quendal_backup_drovel.on";
@@ -24,7 +25,7 @@ Path Generation(int n) { return {"\\USB Disk\\Oldest_DroVelBackup\\|3#", {n}}; }
 int FontSize() { return App.Height() <= 480 ? 14 : 20; }
 
 bool Launcher_VersionAtLeast(unsigned major, unsigned minor) {
-    const auto lines = File_ReadLines("\\Flash Disk\\quendalstartuplauncher.ver");
+    const auto lines = File_ReadLines(LauncherFile);
     std::pair<unsigned, unsigned> version{};
     if (!lines.empty()) sscanf(lines[0].CStr(), "%u.%u", &version.first, &version.second);
     return version >= std::pair(major, minor);
@@ -153,6 +154,8 @@ bool Refuse(CDiagPage& page, const char* notice) {
 }
 
 } // namespace
+
+bool Launcher_IsThere() { return FS_FileExists(LauncherFile); }
 
 bool UsbRestore_Run() {
     CDiagPage page(FontSize());

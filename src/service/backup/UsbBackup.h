@@ -2,5 +2,7 @@
 // made ready and the order left on it. True: it was left.
 #pragma once
 
+bool Launcher_IsThere(); // on a desk there is none
+
 bool UsbBackup_Run();
 bool UsbRestore_Run();

@@ -15,6 +15,7 @@
 #include "service/MasterReset.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
+#include "service/backup/UsbBackup.h"
 #include "service/exchange/ExchangeScreen.h"
 #include "service/packages/Exports.h"
 #include "service/packages/Imports.h"
@@ -64,6 +65,7 @@ void ExportData(const Visit& visit) {
 
 // The launcher makes it, once the program has ended.
 void SystemBackup_Request(const Visit& visit) {
+    if (!Launcher_IsThere()) return Tell(ServiceSays::NotNow, {Dict_Text({Diz_Utility, "System BackUp   "})});
     if (!File_Replace(visit.Disk + "Quendal_Backup_Drovel.on", {})) return Tell(ServiceSays::Failure, {" "});
     Program_End(visit.Event, ProgramEnd::ToLauncher);
 }
@@ -185,6 +187,6 @@ void ServiceWatch::Turn(EventRecord& event) {
     if (!Look.IsDue()) return;
     if (ServiceMarker_FindVolume()) return Screen_GoTo(event, Screens::ServiceMenu);
     const bool hadDisk = std::exchange(HasDisk, UsbDisk::Find().has_value());
-    if ((HasDisk && !hadDisk && Clone_FromUsbAtStart()) || BackOffice_OfferImport())
-        Screen_GoTo(event, event.CurScreen);
+    const bool hasChanged = !HasDisk || !hadDisk;
+    if ((hasChanged && Clone_FromUsbAtStart()) || BackOffice_OfferImport()) Screen_GoTo(event, event.CurScreen);
 }

@@ -12,6 +12,7 @@
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
 #include "net/files/ClonePackage.h"
+#include "reports/stats/SetupList.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -76,7 +77,7 @@ void Import_WaitingArchives() {
         WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
 }
 
-Imported Import_PendingFiles(bool dropsPagePictures) {
+Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
     std::optional<WaitBox> box;
     Imported result = Imported::Nothing;
     bool hasChanged = false;
@@ -84,8 +85,10 @@ Imported Import_PendingFiles(bool dropsPagePictures) {
         const Path file = InImportFolder(ImportFiles[n]);
         if (!File_Exists(file)) continue;
         if (!box) box.emplace(ServiceSays::Executing, Args{"Import"});
-        const bool applied = ImportFile_Apply(file, {n == ProfileFile, dropsPagePictures, true});
+        const bool applied =
+            ImportFile_Apply(file, {n == ProfileFile, dropsPagePictures, rooms == RoomPagesOf::Import});
         hasChanged = hasChanged || applied;
+        if (n == ResetFile && applied) StatFolder_Reset(CSetupList::Of(false, StatSite::Till).Folder);
         if (n == DataFile || n == ProfileFile) result = Imported::Data;
         if (!applied) result = Imported::Failed;
     }
@@ -94,14 +97,14 @@ Imported Import_PendingFiles(bool dropsPagePictures) {
     return result;
 }
 
-Imported Import_AtStart(bool withPackages) {
+Imported Import_AtStart(bool withPackages, RoomPagesOf rooms) {
     if (withPackages && Upgrade_InstallPackage(DataFolder(DataFolders::Import))) {
         Tell(ServiceSays::Upgraded);
         return Imported::Upgrade;
     }
     if (withPackages) Import_WaitingArchives();
 
-    const Imported result = Import_PendingFiles(true);
+    const Imported result = Import_PendingFiles(true, rooms);
     if (result == Imported::Data) KeyLayers_RunPending(AllPages);
     if (result == Imported::Failed) {
         for (const char* name : ImportFiles) File_Delete(InImportFolder(name)); // or each start would try again
@@ -123,9 +126,13 @@ void UsbDisk_WaitUntilRemoved(int number, const char* text) {
 }
 
 bool Clone_FromUsbAtStart() {
+    static bool wasRefused = false; // until the disk is pulled out: each waiter would be asked again
     const auto disk = UsbDisk::Find();
     const Path package = disk.value_or(Path()) + ClonePackage_Received().FileName().View();
-    if (!disk || !File_Exists(package) || !ConfirmTwice(AskClone)) return false;
+    if (!disk) wasRefused = false;
+    if (!disk || wasRefused || !FS_FileExists(package)) return false;
+    wasRefused = !ConfirmTwice(AskClone);
+    if (wasRefused) return false;
     const bool unpacked = WhileExecuting(
         "Clone", [&] { return File_Copy(package, ClonePackage_Received(), true) && Clone_ExtractPackage(); });
     const bool done = TellResult(unpacked && Import_PendingFiles(false) == Imported::Data);

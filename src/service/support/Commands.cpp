@@ -5,6 +5,7 @@
 #include "customers/accounts/AccountUpkeep.h"
 #include "data/cards/CardBackup.h"
 #include "data/records/Customers.h"
+#include "data/records/FtpAccounts.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Role.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -14,6 +15,7 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "service/ServiceMessages.h"
 #include "service/backup/CardOwner.h"
+#include "service/backup/UsbBackup.h"
 #include "service/hwtest/TouchCheck.h"
 #include "service/menu/Viewers.h"
 #include "service/packages/Imports.h"
@@ -83,8 +85,8 @@ SupportResult ExportCsv(const Stringx&) {
     return ToScreen(Screens::Start);
 }
 
-bool OrderFtpBackup() { return SupportFtp_WriteJobFile(FtpJob::Backup); }
-bool OrderFtpRestore() { return SupportFtp_WriteJobFile(FtpJob::Restore); }
+bool OrderFtpBackup() { return Launcher_IsThere() && SupportFtp_WriteJobFile(FtpJob::Backup); }
+bool OrderFtpRestore() { return Launcher_IsThere() && SupportFtp_WriteJobFile(FtpJob::Restore); }
 bool AskForDiagnostics() { return File_Replace(DiagnosticsMarker, {}); }
 bool ImportLanguage() { return Language_ImportFromArchive("\\USB DISK\\ImportSystem.qgz"); }
 bool ImportWaiterPictures() {
@@ -102,49 +104,61 @@ bool ImportOlderRelease() {
     return false;
 }
 
+// What a command can't do without. A failure names what is missing of it.
+struct Need {
+    const char* Name;
+    bool (*IsThere)();
+};
+constexpr Need NoNeed{" ", [] { return true; }};
+constexpr Need UsbStick{"USB Disk", [] { return UsbDisk::Find().has_value(); }};
+constexpr Need OwnCard{"SD-Card", StorageCard_IsUsable};
+constexpr Need DeskAccount{"FTP-Server", [] { return FtpAccount_Support().has_value(); }};
+constexpr Need SystemLauncher{"Launcher", Launcher_IsThere};
+
 struct SupportCommand {
     int Slot;              // the audit trail names it, never the code
     const char* FirstCode; // of a new till
     SupportResult (*Run)(const Stringx& argument);
     const char* Word = nullptr; // of its wait box; null: it shows its own boxes
+    Need Needs = NoNeed, AlsoNeeds = NoNeed;
 };
 
 constexpr SupportCommand SupportCodeTable[] = {
-    {0, "51406917", UpgradeCommand},
-    {1, "80142759", Does<Clone_ImportFromFtp, SupportResult::Restart>},
-    {2, "904613", Does<OrderFtpBackup, SupportResult::ToLauncher>},
-    {3, "1520948", Does<OrderFtpRestore, SupportResult::ToLauncher>},
-    {4, "481957", Does<Clone_ExportToFtp>},
-    {5, "5091402851", RestoreCustomer},
-    {7, "9480156", RestoreCards, "Cards Restoring"},
+    {0, "51406917", UpgradeCommand, nullptr, DeskAccount},
+    {1, "80142759", Does<Clone_ImportFromFtp, SupportResult::Restart>, nullptr, DeskAccount},
+    {2, "904613", Does<OrderFtpBackup, SupportResult::ToLauncher>, nullptr, DeskAccount, SystemLauncher},
+    {3, "1520948", Does<OrderFtpRestore, SupportResult::ToLauncher>, nullptr, DeskAccount, SystemLauncher},
+    {4, "481957", Does<Clone_ExportToFtp>, nullptr, DeskAccount},
+    {5, "5091402851", RestoreCustomer, nullptr, OwnCard},
+    {7, "9480156", RestoreCards, "Cards Restoring", OwnCard},
     {8, "615042980", Gives<ToScreen(Screens::DatabaseRestore)>},
-    {9, "8071490", Does<Clone_ExportToUsb, ToScreen(Screens::Start)>},
-    {10, "70916140538061", Does<WithOwnCard<CardBackup_Rotate>>, " "},
-    {11, "2819405", Does<SupportLogs_SendByFtp>},
+    {9, "8071490", Does<Clone_ExportToUsb, ToScreen(Screens::Start)>, nullptr, UsbStick},
+    {10, "70916140538061", Does<WithOwnCard<CardBackup_Rotate>>, " ", OwnCard},
+    {11, "2819405", Does<SupportLogs_SendByFtp>, nullptr, DeskAccount},
     {13, "503169087", ShowNoticePicture},
-    {15, "840152096", Does<ImportOlderRelease, SupportResult::SwitchOff>},
+    {15, "840152096", Does<ImportOlderRelease, SupportResult::SwitchOff>, nullptr, UsbStick},
     {16, "790218", DeleteLogs},
-    {17, "5104831", Does<SupportLogs_CopyToUsb>, "LOG Copy"},
+    {17, "5104831", Does<SupportLogs_CopyToUsb>, "LOG Copy", UsbStick},
     {18, "6091", Does<AskForDiagnostics, SupportResult::Restart>},
-    {19, "8190537", Does<ImportLanguage, SupportResult::Restart>, "Language"},
+    {19, "8190537", Does<ImportLanguage, SupportResult::Restart>, "Language", UsbStick},
     {20, "160597018", CheckDepartments, "Dept-Check"},
     {21, "90718", Gives<ToScreen(Screens::FiscalAccess)>},
     {22, "5810493", ExportCsv},
     {23, "7052", Gives<ToScreen(Screens::SystemInformation)>},
-    {24, "6207", Does<WithOwnCard<CustomerAccounts_ConvertFromCard>, SupportResult::Restart>, " "},
+    {24, "6207", Does<WithOwnCard<CustomerAccounts_ConvertFromCard>, SupportResult::Restart>, " ", OwnCard},
     {25, "5829", Gives<SupportResult::BrowsePictures>},
     {26, "90412038", Gives<SupportResult::SlideShow>},
     {27, "4018270", Does<JournalXml_ResendAll>},
     {28, "610842", Does<TrueReport_ResetServer>, " "},
     {29, "9016", Gives<ToScreen(Screens::Manual)>},
-    {30, "1305897", [](const Stringx&) { return MasterData_ImportCsvFromFtp(); }},
-    {31, "2540196", Does<WithOwnCard<SendCard>>},
+    {30, "1305897", [](const Stringx&) { return MasterData_ImportCsvFromFtp(); }, nullptr, DeskAccount},
+    {31, "2540196", Does<WithOwnCard<SendCard>>, nullptr, OwnCard, DeskAccount},
     {32, "81059", Gives<SupportResult::Unknown>},
-    {33, "208417950", Does<WithOwnCard<SendCardJournals>>},
+    {33, "208417950", Does<WithOwnCard<SendCardJournals>>, nullptr, OwnCard, DeskAccount},
     {34, "17053906", Does<JournalXml_ResendPending>},
     {35, "590412", [](const Stringx& argument) { return Outcome(Support_ConnectAssistance(argument)); },
      "Connecting to remote assistance..."},
-    {36, "807153026", Does<ImportWaiterPictures>, "Import"},
+    {36, "807153026", Does<ImportWaiterPictures>, "Import", UsbStick},
     {38, "4051960213804", Does<Riepiloga_Reset>},
     {39, "7068", Does<OpenBills_Reassign>, " "},
 };
@@ -158,7 +172,10 @@ Stringx StoredCodes() {
     return first;
 }
 
-const SupportCommand* CommandFor(const Stringx& code) {
+// The code part of what was typed, as far as the first point
+const SupportCommand* CommandFor(const Stringx& typed) {
+    const Stringx code = typed.View().substr(0, typed.View().find('.'));
+    if (code.IsEmpty()) return nullptr;
     for (const Stringx& line : StoredCodes().SplitAny("\r\n")) {
         const std::vector<Stringx> words = line.SplitAny(" \t");
         if (words.size() != 2 || words[1] != code) continue;
@@ -166,6 +183,12 @@ const SupportCommand* CommandFor(const Stringx& code) {
         if (found != std::end(SupportCodeTable)) return found;
     }
     return nullptr;
+}
+
+void TellFailure(const Stringx& typed) {
+    const SupportCommand& command = *CommandFor(typed);
+    const Need& missing = command.Needs.IsThere() ? command.AlsoNeeds : command.Needs;
+    Tell(ServiceSays::Failure, {missing.IsThere() ? NoNeed.Name : missing.Name});
 }
 
 void OpenWith(EventRecord& event, uint16_t screen, uint16_t parameter) {
@@ -176,9 +199,9 @@ void OpenWith(EventRecord& event, uint16_t screen, uint16_t parameter) {
 } // namespace
 
 std::optional<SupportResult> SupportCommand_Run(const Stringx& typed) {
-    const size_t point = std::min(typed.View().find('.'), typed.View().size());
-    const SupportCommand* command = point > 0 ? CommandFor(typed.View().substr(0, point)) : nullptr;
+    const SupportCommand* command = CommandFor(typed);
     if (!command) return {};
+    const size_t point = std::min(typed.View().find('.'), typed.View().size());
     const Stringx argument = typed.View().substr(std::min(point + 1, typed.View().size()));
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, 0, AuditCode::DirectFunction,
                      Stringx(argument.IsEmpty() ? "Command : |i" : "Command : |i.|t", {command->Slot, argument}));
@@ -195,8 +218,8 @@ bool SupportCommand_Take(EventRecord& event, const Stringx& typed) {
     case SupportResult::WrongValue: Tell(WrongArgument); break;
     case SupportResult::NotOnClient: Tell(NotForClients); break;
     case SupportResult::Unknown: Tell(UnknownCommand); break;
-    case SupportResult::Failed:
-    case SupportResult::Done: TellResult(*result == SupportResult::Done); break;
+    case SupportResult::Failed: TellFailure(typed); break;
+    case SupportResult::Done: TellResult(true); break;
     case SupportResult::ToLauncher: Program_End(event, ProgramEnd::ToLauncher); break;
     case SupportResult::Restart: Program_End(event, ProgramEnd::Restart); break;
     case SupportResult::SwitchOff: Program_End(event, ProgramEnd::SwitchOff); break;

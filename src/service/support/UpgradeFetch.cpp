@@ -1,12 +1,13 @@
 #include "service/support/UpgradeFetch.h"
 
 #include "bill/TrackIndex.h"
-#include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 #include "platform/BoardTraits.h"
+#include "reports/closing/EraseBills.h"
 #include "service/ServiceMessages.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/SupportServer.h"
@@ -20,10 +21,12 @@ bool EraseOpenBills(uint16_t waiter) {
     if (!TrackIndex_AnyOpen()) return true;
     if (!ConfirmTwice(AskEraseBills)) return false;
     bool erased = true;
-    if (Till_AsksServer())
+    if (Till_AsksServer()) {
         erased = PosLink_EraseTracks(AllKinds, waiter);
-    else
-        for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = Track_PurgeKind(waiter, kind) && erased;
+    } else {
+        for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = OpenBills_Erase(kind, waiter) && erased;
+        Stock().Reload();
+    }
     if (!erased) Tell(ServiceSays::NotNow, {" "});
     return erased;
 }

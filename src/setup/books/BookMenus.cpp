@@ -46,9 +46,10 @@ private:
 void JournalMenu::Prepare(EventRecord&) {
     const S& now = Setup();
     for (const uint16_t time :
-         {+now.JournalExportTime1, +now.JournalExportTime2, +now.JournalExportTime3, +now.JournalExportTime4})
-        if (time != NoExportTime) Times.At[Times.Count++] = time;
-    KeepTimesRising();
+         {+now.JournalExportTime1, +now.JournalExportTime2, +now.JournalExportTime3, +now.JournalExportTime4}) {
+        if (time == NoExportTime || (Times.Count != 0 && time <= Times.At[Times.Count - 1])) break;
+        Times.At[Times.Count++] = time;
+    }
 
     const auto kind = [](JournalType type, const char* name) {
         return Option{static_cast<uint32_t>(type), Word(name)};

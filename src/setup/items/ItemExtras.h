@@ -29,5 +29,7 @@ inline bool IsComposed(const PluRecord& item) { return item.Type == PluType::Men
 namespace ItemsSay {
 inline constexpr Msg SaveThis{154, "Do you want save_this data ?"};
 inline constexpr Msg Reassign{55, "Already assigned to |t_Do you want reassign this barcode ?"};
+inline constexpr Msg ChooseDepartment{14, "Choose the department_of this item"};
+inline constexpr Msg NeedsDepartments{14, "First make a department_in the settings"};
 inline constexpr Msg UnknownCode{0, "Impossible to found_|t", 35};
 } // namespace ItemsSay

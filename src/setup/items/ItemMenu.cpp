@@ -1,4 +1,5 @@
 #include "core/board/Buzzer.h"
+#include "data/items/DeptCursor.h"
 #include "data/items/ItemFields.h"
 #include "data/records/Notes.h"
 #include "gui/keys/ItemPhoto.h"
@@ -15,12 +16,15 @@ namespace {
 
 constexpr uint8_t OpenItemCode = 216;
 
+bool IsDepartment(uint16_t, const PluRecord& record) { return DeptList_IsNumbered(record); }
+
 class ItemMenu : public ItemListScreen {
 public:
     ItemMenu() : ItemListScreen(ItemMenuZones::All) {}
 
     CPluCursor Passed;      // to the editor of its parts or lists, which follows; number 0: none
     uint16_t SavedItem = 0; // for the screen that asked for it
+    bool WasAsked() const { return Asker != nullptr; }
 
 private:
     void Prepare(EventRecord&) override;
@@ -29,7 +33,8 @@ private:
     void OnOther(EventRecord&) override;
     void Turn(EventRecord&) override { Photo.ShowIf(List.IsCurrent() && Stored() && !Pictures.Now().empty()); }
     void Update() override;
-    void Default(PluRecord& item, uint16_t n) override { item = PluRecord_MakeDefault(n); }
+    void Default(PluRecord& item, uint16_t n) override { Given = item = PluRecord_MakeDefault(n); }
+    void FollowDepartment();
     bool Saving() override;
     bool Store() override;
     void Closed() override;
@@ -38,6 +43,7 @@ private:
     void TakePhoto();
     void PassOn(EventRecord&, bool toParts);
 
+    PluRecord Given{}; // a new item, as it would be if nobody had touched a field
     EventRecord* Asker = nullptr;
     ZoneButton Photo, Parts, Lists;
     UsbPictures Pictures;
@@ -79,10 +85,10 @@ void ItemMenu::AddFields() {
     const auto run = [&](int first, int count, auto field) {
         for (int i = 0; i < count; i++) add(field(i + 1, ItemField_Place(first + i)));
     };
-    const auto isDepartment = [](uint16_t, const R& record) { return DeptList_IsNumbered(record); };
-
     add(Field::Choice("Data type", FIELD(R, Type), ItemType_Names()).EditableIf([this] { return IsNew; }));
-    add(Field::Choice("Department", FIELD(R, DeptIndex), OptionList::Records<R>(isDepartment)));
+    add(Field::Choice("Department", FIELD(R, DeptIndex), OptionList::Records<R>(IsDepartment)).OnChange([this] {
+        FollowDepartment();
+    }));
     add(Field::Text("Description", FIELD(R, Description), TextFill::Blanks));
     choice("Key style", F::KeyStyle);
     flags({F::Disabled});
@@ -109,6 +115,16 @@ void ItemMenu::AddFields() {
     flags({F::OpenText});
 }
 
+// A new beer has the VAT and the printers of the other beers.
+void ItemMenu::FollowDepartment() {
+    CPluCursor first;
+    if (!IsNew || !first.Read(Dept_FirstItemOf(Edited))) return;
+    if (Edited.TaxIndexes == Given.TaxIndexes) Edited.TaxIndexes = first.Record.TaxIndexes;
+    if (Edited.PrinterMask == Given.PrinterMask) Edited.PrinterMask = first.Record.PrinterMask;
+    Given.TaxIndexes = first.Record.TaxIndexes;
+    Given.PrinterMask = first.Record.PrinterMask;
+}
+
 std::optional<CPluCursor> ItemMenu::Stored() const {
     CPluCursor item;
     if (!item.Read(List.SelectedNumber())) return std::nullopt;
@@ -125,7 +141,11 @@ void ItemMenu::Update() {
 // Departments and the levels of combo menus are made elsewhere; as items they would be in no list.
 bool ItemMenu::Saving() {
     if (!IsNew || (Edited.DeptIndex != 0 && PluList_IsItem(Edited))) return true;
-    Buzzer_BeepLong();
+    const bool hasDepartments = !OptionList::Records<PluRecord>(IsDepartment).Entries().empty();
+    if (Edited.DeptIndex != 0)
+        Buzzer_BeepLong();
+    else
+        Tell(hasDepartments ? ItemsSay::ChooseDepartment : ItemsSay::NeedsDepartments);
     return false;
 }
 
@@ -181,12 +201,14 @@ uint16_t PluMenu_Screen(EventRecord& event) {
     menu->Run(event);
     CPluCursor item = menu->Passed;
     const uint16_t saved = menu->SavedItem;
+    const bool wasAsked = menu->WasAsked();
     menu.reset();
     if (item.Number == 0) return saved;
     if (IsComposed(item.Record))
         MenuComposition_Screen(event, item);
     else
         ListEditor_Run(event, item);
+    if (wasAsked) return item.Number;
     if (event.NextScreen != NoScreen) Screen_Post(event, Screens::ItemMenu, OpenItemCode, 0, item.Number, 0);
     return 0;
 }

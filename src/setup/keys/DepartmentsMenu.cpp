@@ -33,6 +33,7 @@ private:
     void Prepare(EventRecord&) override;
     void AddMenuFields();
     void Default(R&, uint16_t) override;
+    void LeavePages(CPluCursor& item) const;
     bool Store() override;
     void OnButton(EventRecord&, uint16_t) override;
     void Update() override {
@@ -116,6 +117,16 @@ void DepartmentsMenu::OnButton(EventRecord& event, uint16_t key) {
     Open(free.Number);
 }
 
+// The places on the pages of the other group; those on the department's own go with it.
+void DepartmentsMenu::LeavePages(CPluCursor& item) const {
+    if (Edited.NoKitchenSplit) return void(item.ClearLocalBlocks());
+    for (int menu = 0; menu < MenuSets; menu++) {
+        if (!item.Record.KeyPlacement[menu].Separate) continue;
+        item.Record.KeyPlacement[menu] = {};
+        item.Record.KeyIndex[menu] = 0;
+    }
+}
+
 // Its items go with it to another group.
 bool DepartmentsMenu::Store() {
     const MasterBatch batch;
@@ -130,7 +141,7 @@ bool DepartmentsMenu::Store() {
         CPluCursor item;
         if (!item.Read(n) || item.Record.GroupIndex == Edited.GroupIndex) return true;
         item.Record.GroupIndex = Edited.GroupIndex;
-        item.ClearLocalBlocks(); // they were places on the pages of the other group
+        LeavePages(item);
         return MasterEdit<R>::Store(n, item.Record);
     });
 }

@@ -6,6 +6,7 @@
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/input/Touch.h"
 #include "gui/keys/KeyPainter.h"
 #include "gui/lists/PickList.h"
@@ -30,16 +31,17 @@
 
 namespace {
 
+std::vector<RecordRow> GroupsWithPages() {
+    return Records<GroupRecord>([](uint16_t, const GroupRecord& group) { return group.EnabledOnRqm; });
+}
+
 class ItemKeysScreen : public Screen {
     using Zones = ItemKeysZones;
     static constexpr int OnScreen = ClassCApp::ScreenLayer;
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override {
-        StatusBar.Refresh();
-        Photo.ShowIf(Draft && !Photos.Now().empty());
-    }
+    void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
 
     void OnZone(uint16_t zone, Point);
@@ -54,6 +56,7 @@ class ItemKeysScreen : public Screen {
 
     void GoTo(const PagePlace&);
     void LetGo(); // of the key, after asking what is to become of its changes
+    bool StoreDraft();
     void Finish(bool stored);
     void Rearrange(uint8_t target);
 
@@ -85,9 +88,23 @@ void ItemKeysScreen::Enter(EventRecord& event) {
     const uint8_t active = SystemData_Get().ActiveMenu, menu = active < MenuSets ? active : 0;
     KeypadLayoutRecord first{};
     Keypad_Read(first, KeyPage_OfMenu(menu));
-    GoTo({menu, std::max<uint16_t>(first.GroupNo, 1)});
+    const auto groups = GroupsWithPages();
+    const bool isGroup =
+        std::ranges::count(groups, first.GroupNo, &RecordRow::Record) && first.GroupNo != FavouritesGroup;
+    const auto other = std::ranges::find_if(groups, [](const RecordRow& g) { return g.Record != FavouritesGroup; });
+    GoTo({menu, isGroup ? first.GroupNo : other != groups.end() ? other->Record : uint16_t{1}});
     Draw();
     StatusBar.Refresh(true);
+}
+
+// Who takes his key away has gone.
+void ItemKeysScreen::Turn(EventRecord& event) {
+    StatusBar.Refresh();
+    Photo.ShowIf(Draft && !Photos.Now().empty());
+    if (!event.Running || OperatorKey_Poll() != KeyChange::Changed) return;
+    Draft.reset();
+    OperatorKey_Reset();
+    Screen_GoTo(event, Screens::Start);
 }
 
 void ItemKeysScreen::On(EventRecord& event) {
@@ -201,12 +218,12 @@ void ItemKeysScreen::OnButton(EventRecord& event, uint16_t button) {
         [[fallthrough]];
     case Zones::Hide: Draft->Item.Disabled = 1; break;
     }
-    Finish(Draft->Store(Place, DraftKey));
+    Finish(StoreDraft());
 }
 
 void ItemKeysScreen::ChooseGroup() {
     LetGo();
-    const auto groups = Records<GroupRecord>([](uint16_t, const GroupRecord& group) { return group.EnabledOnRqm; });
+    const auto groups = GroupsWithPages();
     std::vector<Stringx> names;
     for (const RecordRow& group : groups) names.push_back(group.Name);
     if (const auto chosen = PickList(names, {Word("Group")}))
@@ -219,9 +236,16 @@ void ItemKeysScreen::GoTo(const PagePlace& place) {
 }
 
 void ItemKeysScreen::LetGo() {
-    if (Draft && Draft->IsChanged && Confirm(KeySays::SaveThis)) Finish(Draft->Store(Place, DraftKey));
+    if (Draft && Draft->IsChanged && Confirm(KeySays::SaveThis)) Finish(StoreDraft());
     Draft.reset();
     Armed = 0;
+}
+
+// Another page of its group may be shown meanwhile.
+bool ItemKeysScreen::StoreDraft() {
+    PagePlace place = Place;
+    place.Sequence = DraftPage;
+    return Draft->Store(place, DraftKey);
 }
 
 void ItemKeysScreen::Finish(bool stored) {
@@ -266,7 +290,7 @@ void ItemKeysScreen::DrawPage() {
     for (uint8_t i = 0; const KeypadKey& key : view.Own()) {
         if (key.Kind == Command::GroupPage || i == view.BackKeyIndex || i == view.NextKeyIndex) show(key.Place);
         const Rect inner{key.Place.X0 + 3, key.Place.Y0 + 3, key.Place.X1 - 4, key.Place.Y1 - 4};
-        if (IsItemSlot(key) && key.Value == 0)
+        if (IsItemSlot(key) && key.Value == 0 && Place.Group != FavouritesGroup)
             DrawInBox(OnScreen, inner, "+", {{Face::Impact, 30}, Theme::Dim, Theme::Tray, 'C', 'C'}, Breaks::Never);
         if (Draft && DraftPage == Place.Sequence && DraftKey == i) App.DrawRect(OnScreen, inner, Theme::Warn, 4);
         i++;

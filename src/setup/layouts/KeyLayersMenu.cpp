@@ -37,10 +37,13 @@ private:
         Stored.Place(Zones::Stored);
     }
     void Update() override {
-        (Setup().DynamicKeyPages ? Stored : Live).ShowIf(false);
-        (Setup().DynamicKeyPages ? Live : Stored).ShowIf(true);
+        (IsDynamic ? Stored : Live).ShowIf(false);
+        (IsDynamic ? Live : Stored).ShowIf(true);
     }
-    void Leave(EventRecord&) override { MakePages(); }
+    void Leave(EventRecord&) override {
+        StoreMode();
+        MakePages();
+    }
 
     std::vector<ListRow> AllRows() override;
     void Open(uint16_t) override;
@@ -50,12 +53,18 @@ private:
     bool Load(uint16_t) override { return false; } // a page has no fields
     bool Store() override { return false; }
 
+    void StoreMode() const {
+        if (IsDynamic == Setup().DynamicKeyPages) return;
+        SystemData_SetStatusBits(AllPages);
+        SetupEdit()->DynamicKeyPages = IsDynamic;
+    }
     static void MakePages() {
         if (SystemData_GetByte11() == 0) return;
         const WaitBox wait(KeySays::Working);
         KeyLayers_RunPending();
     }
 
+    bool IsDynamic = Setup().DynamicKeyPages;
     ZoneButton Compose, Live, Stored;
 };
 
@@ -98,13 +107,14 @@ bool KeyLayersMenu::Erase(uint16_t n) {
 }
 
 void KeyLayersMenu::OnButton(EventRecord&, uint16_t button) {
-    if (button == Zones::Compose && !Confirm(KeySays::Compose)) return;
-    SystemData_SetStatusBits(AllPages);
     if (button != Zones::Compose) {
-        SetupEdit()->DynamicKeyPages = button == Zones::Stored;
+        IsDynamic = button == Zones::Stored;
         return;
     }
-    if (!Setup().DynamicKeyPages) Items_ResetLocalBlocks(0);
+    if (!Confirm(KeySays::Compose)) return;
+    StoreMode();
+    SystemData_SetStatusBits(AllPages);
+    if (!IsDynamic) Items_ResetLocalBlocks(0);
     MakePages();
 }
 

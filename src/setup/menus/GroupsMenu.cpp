@@ -47,6 +47,7 @@ public:
 
 private:
     void Prepare(EventRecord&) override;
+    void Default(R& group, uint16_t) override { GroupRecord_MakeDefault(group); }
     bool Saving() override;
     void Saved() override { HasNewPicture |= Edited.HandheldPicture != Before.HandheldPicture; }
     void Opened() override { DrawPicture(); }

@@ -108,12 +108,14 @@ void CardsMenu::Prepare(EventRecord&) {
 
 std::optional<ListRow> CardsMenu::Line(uint16_t n, const R& card, bool exists) {
     ListRow row{n, Text(card.Code)};
+    Stringx holder = "";
     if (exists && card.Holder) {
         const auto holders =
             card.Type == CardType::Waiter ? OptionList::Records<WaiterRecord>() : OptionList::Records<CustomerRecord>();
-        row.Value = holders.NameOf(card.Holder).Mid(0, 20);
+        holder = holders.NameOf(card.Holder);
+        row.Value = holder.Mid(0, 20);
     }
-    if (Wanted && !Holds(Wanted->first == Zones::ByCode ? row.Text : row.Value, Wanted->second)) return {};
+    if (Wanted && !Holds(Wanted->first == Zones::ByCode ? row.Text : holder, Wanted->second)) return {};
     return row;
 }
 

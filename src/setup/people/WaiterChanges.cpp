@@ -50,6 +50,14 @@ void SetCode(WaiterRecord& waiter, const Stringx& code) {
     code.CopyTo(waiter.KeyCode, '\0');
 }
 
+// His number, or where a colleague has that as his code, one that nobody has.
+Stringx FreeCode(uint16_t n) {
+    int code = n;
+    for (uint16_t owner; (owner = CWaiterCursor().FindByCode(Stringx(code))) != 0 && owner != n;)
+        code += Table_Capacity<WaiterRecord>();
+    return Stringx(code);
+}
+
 // Four digits of the key are the password on handhelds, until the waiter is given one of his own.
 void TakeKey(WaiterRecord& waiter, const Stringx& id) {
     constexpr uint16_t from = 6, digits = 4;
@@ -74,9 +82,21 @@ bool Waiter_Store(uint16_t n, WaiterRecord next) {
 
 bool Waiter_Erase(uint16_t n) {
     if (n != FirstWaiter) return !CWaiterCursor().Read(n) || MasterEdit<WaiterRecord>::Erase(n);
-    WaiterRecord blank;
-    WaiterRecord_MakeDefault(blank, n);
-    return Waiter_Store(n, blank);
+    WaiterRecord first;
+    WaiterRecord_MakeFirst(first);
+    return Waiter_Store(n, first);
+}
+
+bool Waiters_KeepAManager(const std::function<void(uint16_t n, WaiterRecord&)>& change) {
+    bool hasOne = false, keepsOne = false;
+    for (uint16_t n = 1; n <= Table_Capacity<WaiterRecord>(); n++) {
+        CWaiterCursor waiter;
+        WaiterRecord next = waiter.Read(n) ? waiter.Record : WaiterRecord{};
+        hasOne |= Waiter_CanManage(n, next);
+        change(n, next);
+        keepsOne |= Waiter_CanManage(n, next);
+    }
+    return keepsOne || !hasOne;
 }
 
 void Waiter_ApplyProfile(WaiterRecord& waiter, const WaiterProfile& profile) {
@@ -92,7 +112,7 @@ bool Waiter_AssignKey(uint16_t n, WaiterRecord& waiter) {
     CWaiterCursor other;
     if (const uint16_t owner = other.FindByCode(*id); owner != 0 && owner != n) {
         if (!Confirm(KeyIsTaken, {other.Name, Text(waiter.Name)})) return false;
-        SetCode(other.Record, Stringx(int{owner}));
+        SetCode(other.Record, FreeCode(owner));
         if (!Waiter_Store(owner, other.Record)) return false;
     }
     TakeKey(waiter, *id);

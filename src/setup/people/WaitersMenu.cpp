@@ -16,6 +16,17 @@
 
 namespace {
 
+constexpr Msg NeedsManager{14, "The till needs a manager_who can log in"};
+
+// Of two waiters with one code only the first can log in, and has the sales of both.
+bool CodeIsFree(uint16_t n, const Stringx& code) {
+    CWaiterCursor owner;
+    const uint16_t found = owner.FindByCode(code);
+    if (found == 0 || found == n) return true;
+    Tell(CustomerSays::CodeTaken, {owner.Name});
+    return false;
+}
+
 class WaitersMenu : public TableMenu<WaiterRecord> {
 public:
     WaitersMenu()
@@ -35,10 +46,16 @@ private:
     void LoadPhoto();
     bool MayBecomeProfile() const;
 
-    void Default(R& waiter, uint16_t n) override { WaiterRecord_MakeDefault(waiter, n); }
+    void Default(R& waiter, uint16_t n) override {
+        WaiterRecord_MakeDefault(waiter, n);
+        waiter.MenuSlots = 1; // without a menu he could sell nothing, and without a kind open no table
+        waiter.TrackKinds = 0x7F;
+    }
     void Opened() override { DrawPhoto(); }
     void Closed() override { DrawPhoto(); }
+    bool Saving() override;
     bool Store() override { return Waiter_Store(Number, Edited); }
+    EraseRule MayErase(uint16_t) override;
     bool Erase(uint16_t n) override { return Waiter_Erase(n); }
     void OnButton(EventRecord&, uint16_t) override;
     void Update() override;
@@ -52,11 +69,7 @@ Field WaitersMenu::CodeField() {
     Field code = Field::Secret("KEY #", FIELD(R, KeyCode));
     if (Setup().LogonMode == Logon::OperatorKey) return code.EditedBy([this] { Waiter_AssignKey(Number, Edited); });
 
-    // Of two waiters with one code only the first could log in.
-    code.Accepts([this](const TypedAnswer& typed) {
-        const uint16_t owner = CWaiterCursor().FindByCode(typed.Text);
-        return owner == 0 || owner == Number;
-    });
+    code.Accepts([this](const TypedAnswer& typed) { return CodeIsFree(Number, typed.Text); });
     return code.OnChange([this] { // codes are looked for in capitals
         for (char& letter : Edited.KeyCode) letter = static_cast<char>(toupper(static_cast<uint8_t>(letter)));
     });
@@ -83,6 +96,26 @@ void WaitersMenu::Prepare(EventRecord&) {
     NewPhoto.Place(Zones::NewPhoto);
     NoPhoto.Place(Zones::NoPhoto);
     DrawPhoto();
+}
+
+bool WaitersMenu::Saving() {
+    const bool hasNewCode = IsNew || Text(Edited.KeyCode) != Text(Before.KeyCode);
+    if (hasNewCode && !CodeIsFree(Number, Text(Edited.KeyCode))) return false;
+    const bool keeps = Waiters_KeepAManager([this](uint16_t n, R& waiter) {
+        if (n == Number) waiter = Edited;
+    });
+    if (!keeps) Tell(NeedsManager);
+    return keeps;
+}
+
+EraseRule WaitersMenu::MayErase(uint16_t erased) {
+    constexpr uint16_t first = 1; // is only made new, with his number as his code
+    if (erased == first) return CodeIsFree(first, Stringx(int{first})) ? Rules.Erasing : EraseRule::Refused;
+    const bool keeps = Waiters_KeepAManager([erased](uint16_t n, R& waiter) {
+        if (n == erased) waiter = {};
+    });
+    if (!keeps) Tell(NeedsManager);
+    return keeps ? Rules.Erasing : EraseRule::Refused;
 }
 
 void WaitersMenu::TakeProfile() {
@@ -159,6 +192,13 @@ private:
         Refill();
     }
     void Default(WaiterProfile& profile, uint16_t n) override { WaiterProfile_MakeDefault(profile, n); }
+    bool Saving() override {
+        const bool keeps = Waiters_KeepAManager([this](uint16_t, WaiterRecord& waiter) {
+            if (waiter.Profile == Number) Waiter_ApplyProfile(waiter, Edited);
+        });
+        if (!keeps) Tell(NeedsManager);
+        return keeps;
+    }
     bool Store() override { return WaiterProfile_Store(Number, Edited); }
     bool Erase(uint16_t n) override { return WaiterProfile_Erase(n); }
 

@@ -26,7 +26,7 @@ class BluetoothScreen : public SettingsScreen {
     UsbAccessPoint& Point = Bluetooth_AccessPoint();
     SetupEdit Settings;
     std::optional<uint64_t> Address; // of the module, while it is on
-    bool HasFailed = false, IsPairing = false;
+    bool HasFailed = false, IsSilent = false, IsPairing = false;
     std::optional<SavedArea> BelowPairing;
 };
 
@@ -41,6 +41,7 @@ void BluetoothScreen::TurnOn() {
     const bool runs = Point.Start();
     Address = runs ? Point.Mux.GetBthMAC() : std::nullopt;
     HasFailed = !runs;
+    IsSilent = runs && !Address;
     Settings->BluetoothAccessPoint = Address.has_value();
     if (!Address) Point.Stop();
 }
@@ -48,7 +49,7 @@ void BluetoothScreen::TurnOn() {
 Stringx BluetoothScreen::Status() const {
     if (!UsbAccessPoint::IsPlugged()) return "BXG2 NOT Connected ERROR #3";
     if (HasFailed) return "STATUS ERROR #1";
-    return Address ? "BXG2 Detected : STATUS OK" : "BXG2 Detected : STATUS ERROR #2";
+    return IsSilent ? "BXG2 Detected : STATUS ERROR #2" : "BXG2 Detected : STATUS OK";
 }
 
 void BluetoothScreen::Update() {

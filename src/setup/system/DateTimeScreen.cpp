@@ -5,6 +5,7 @@
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
+#include "fiscal/store/DocumentStore.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Messages.h"
@@ -29,8 +30,13 @@ Stringx Stamp(PackedClock at) {
 // yyyymmddhhmm of what the clock may not go behind; empty: nothing
 Stringx Earliest() {
     if (NF525_ReadOutOfWork()) return NF525_GetSupportKeyOperator() ? Stringx("") : GrandTotal_LastGdh().Left(12);
-    const NfGenericData period = NfGenericData_Get();
-    return period.FirstDate ? Stringx("20|6#|4#", {period.FirstDate + 0, period.FirstTime + 0}) : Stringx("");
+    Stringx last = "";
+    const Held held(FiscalDocuments.Guard);
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        last = std::max(last, Stringx(document.Fields()[FiscalColumn::DateTime]));
+        return true;
+    });
+    return last.Left(12);
 }
 
 class DateTimeScreen : public Screen {

@@ -26,8 +26,8 @@ EmailSettingsRecord DefaultMailAccount() {
             Stringx(Secret_Read(name).value_or("")).CopyToBuffer(field, sizeof field - 1, '\0');
         };
         take("mail-server", account.Server);
-        take("mail-server", account.Sender);
         take("mail-user", account.User);
+        take(Secret_Read("mail-sender") ? "mail-sender" : "mail-user", account.Sender);
         take("mail-password", account.Password);
         account.Ssl = 1;
         account.Port = 465;

@@ -1,15 +1,33 @@
+#include "core/net/TcpStream.h"
+#include "customers/CustomerMessages.h"
+#include "data/records/Waiters.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/support/SupportKeys.h"
+#include "gui/input/OperatorKey.h"
+#include "gui/screen/Modal.h"
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
+#include "link/protocol/Addresses.h"
 #include "net/scan/OwnAddress.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
+#include "zones/Screens.h"
 
 namespace {
+
+constexpr Msg AskWithoutServer{39, "NO reply from |t_Continue ?"};
+
+// As a client without a server this till could do nothing.
+bool MayBecomeClient() {
+    constexpr int longestMs = 2000;
+    const NetAddress server = PosLink_ShopServer();
+    const auto& ip = server.Ip;
+    return TcpStream::Connect(server, longestMs).IsOpen() ||
+           Confirm(AskWithoutServer, {Stringx("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]})});
+}
 
 enum class TerminalRole : uint8_t { Alone, Server, Client }; // in the order of their keys
 
@@ -58,6 +76,7 @@ class PosRoleScreen : public SettingsScreen {
         };
         const bool hasNewRole = Role != RoleOf(Setup()), hasNewNumber = Number != Setup().PosNumber;
         if (!hasNewRole && !hasNewNumber) return;
+        if (hasNewRole && Role == TerminalRole::Client && !MayBecomeClient()) return;
         SetupEdit settings;
         if (hasNewRole) {
             audit(AuditCode::EditNetworkMode, words[static_cast<int>(Role)]);
@@ -80,3 +99,25 @@ class PosRoleScreen : public SettingsScreen {
 } // namespace
 
 void PosRole_Screen(EventRecord& event) { PosRoleScreen().Run(event); }
+
+bool PosRole_ChangeWhileWaiting() {
+    Stringx code;
+    OperatorKey_Reset(); // a key that lies there counts
+    if (OperatorKey_Poll(&code) != KeyChange::Changed) {
+        const auto typed = Keyboard_Ask({.Title = Word("KEY #"), .Mode = KeyMode::Hidden, .Rules = {.Most = 14}});
+        if (typed) code = typed->Text;
+    }
+    CWaiterCursor waiter;
+    const uint16_t found = waiter.FindByCode(code);
+    if (found == 0 || found == CWaiterCursor::NoKey) return false;
+    if (!waiter.Record.Manager || Waiter_IsShutOut(found, waiter.Record)) {
+        Tell(CustomerSays::NotAllowed, {waiter.Name});
+        return false;
+    }
+    const Modal over;
+    EventRecord event;
+    event.OperatorNumber = found;
+    event.NextScreen = Screens::PosRole;
+    PosRoleScreen().Run(event);
+    return event.NextScreen == NoScreen;
+}

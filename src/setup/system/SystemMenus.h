@@ -12,6 +12,7 @@ void Language_Screen(EventRecord&);
 void NetAddress_Screen(EventRecord&);
 void PeriodCounters_Screen(EventRecord&);
 void PosRole_Screen(EventRecord&);
+bool PosRole_ChangeWhileWaiting(); // for the server: a manager may end that. True: the till has to start anew
 void Clone_Screen(EventRecord&);
 void Printers_Screen(EventRecord&); // those of the kitchen, or of documents, by its screen's number
 void RemoteAssist_Screen(EventRecord&);

@@ -1,5 +1,6 @@
 #include "bill/ChronoFiles.h"
-#include "bill/TrackStore.h"
+#include "bill/TrackIndex.h"
+#include "bill/stock/StockControl.h"
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/Texts.h"
@@ -9,6 +10,7 @@
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
+#include "reports/closing/EraseBills.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 
@@ -231,7 +233,8 @@ void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
     const uint16_t waiter = event.OperatorNumber;
     const bool isErased = Till_AsksServer() ? PosLink_EraseTracks(static_cast<uint8_t>(1 << Kind()), waiter)
-                                            : Track_PurgeKind(waiter, Kind());
+                                            : OpenBills_Erase(Kind(), waiter);
+    if (!Till_AsksServer()) Stock().Reload(); // without what the bills held
     if (!isErased) return Tell(SettingsSay::NotNow, {""});
     Chrono_DeleteOpen(Kind());
 }

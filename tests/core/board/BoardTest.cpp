@@ -82,6 +82,15 @@ TEST(Board, DrawersAndTextsAreSeen) {
     EXPECT_EQ(TextOf("display.txt"), "Coffee\n1,20\n");
 }
 
+TEST(Board, NobodyWaitsForTheEndOfAPulse) {
+    const TestRoot root;
+    EXPECT_TRUE(Board_PulseDrawer(0, 1000));
+    EXPECT_EQ(TheBoard().GetLine(3), true);
+    EXPECT_TRUE(Board_PulseDrawer(0, 0)); // but the next one does
+    EXPECT_TRUE(TextOf("events.txt").starts_with("line 3 high\nline 3 low\nline 3 high\n"));
+    EXPECT_FALSE(Board_PulseDrawer(2, 0));
+}
+
 TEST(Board, BuzzerRunsOnce) {
     EXPECT_FALSE(Buzzer_Stop());
     EXPECT_TRUE(Buzzer_Start());

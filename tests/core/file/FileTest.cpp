@@ -125,12 +125,12 @@ TEST(File, OpenSaysWhyItFailed) {
     ASSERT_TRUE(file.Open(Target, 0));
     EXPECT_FALSE(other.Open(Target, ReadOnly | ShareAll)); // the first one shares nothing
     EXPECT_EQ(other.Error(), FileError::Denied);
-    EXPECT_FALSE(File_Exists(Target));
+    EXPECT_TRUE(File_Exists(Target));
+    EXPECT_EQ(File_GetSize(Target), 10);
     ASSERT_TRUE(file.Open(Target, ShareRead | ReadOnly));
     EXPECT_TRUE(other.Open(Target, ReadOnly | ShareAll));
     EXPECT_FALSE(other.Open(Target, ShareAll)); // would write
     ASSERT_TRUE(file.Close());
-    EXPECT_TRUE(File_Exists(Target));
 }
 
 TEST(File, ReadsAndWritesAtItsPlace) {

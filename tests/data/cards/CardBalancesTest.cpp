@@ -155,6 +155,11 @@ TEST(Cards, PointsAndTheirWorth) {
     EXPECT_EQ(Fidelity_Discount(Fidelity, balance, 12345), 10000);
     change([](CardRecord& card) {
         card.Type = CardType::Fidelity;
+        card.MinimumPoints = 251;
+    });
+    EXPECT_EQ(Fidelity_Discount(Fidelity, balance, 12345), 0);
+    change([](CardRecord& card) {
+        card.Type = CardType::Fidelity;
         card.PointsExpiry = Date_TodayYYMMDD();
     });
     EXPECT_EQ(Card_Balance(Fidelity)->Points, 250);

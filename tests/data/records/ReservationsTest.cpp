@@ -33,6 +33,8 @@ using Tables = std::vector<int>;
 TEST(Reservations, KeepTheirFile) {
     const Shop shop;
     ReservationEntry first = Reserved(261231, 1900, 4);
+    _CFile reader; // somebody looks at the day meanwhile
+    ASSERT_TRUE(reader.Open(first.File, ReadOnly | ShareAll));
     const ReservationEntry second = Reserved(261231, 1900, 5);
     EXPECT_FALSE(first.File == second.File) << "written in the same second";
     const Stringx name("PRENO_|6#|6#.bin", {Date_TodayYYMMDD(), +first.Record.IdTime});

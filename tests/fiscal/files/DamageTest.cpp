@@ -1,7 +1,10 @@
 #include "KillDuring.h"
+#include "core/file/FileSystem.h"
+#include "data/system/DocumentNumber.h"
 #include "fiscal/FiscalShop.h"
 #include "fiscal/FiscalStarts.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/store/FiscalStore.h"
@@ -27,6 +30,27 @@ void Damage(Buffer& file) {
 }
 
 } // namespace
+
+TEST(FiscalFiles, AreMadeForANewTillWithAnOwnerOnly) {
+    const struct {
+        const char* What;
+        bool HasSold, HasOwner, HasSupport;
+        FiscalStart Expected;
+    } cases[] = {{"a new till", false, true, true, FiscalStart::Sound},
+                 {"its files are gone, and with them its sales", true, true, true, FiscalStart::NeedsCompany},
+                 {"all is gone", true, false, false, FiscalStart::NeedsCompany},
+                 {"its owner is to be named", false, false, true, FiscalStart::NeedsCompany},
+                 {"nobody can name him", false, false, false, FiscalStart::Sound}};
+    for (const auto& c : cases) {
+        const FiscalShop shop;
+        if (c.HasSold) DocumentNumber(FiscalShop::Receipt).Use();
+        if (c.HasSupport) File_Replace("\\FLASH Disk\\NfSupportKeys.dat", TextBytes("R 1\r\n"));
+        if (!c.HasOwner) FS_DeleteFile(NfRestaurantData_File());
+        FS_DeleteFiles(Nf525_Path(NfFolder::Live, "*.csv"));
+        FiscalLog log;
+        EXPECT_EQ(NF525_CheckFiscalFiles(log), c.Expected) << c.What;
+    }
+}
 
 // Whatever a bad disk makes of them: the till starts, or it says which file it can't sell with.
 TEST(FiscalFiles, NoDamageStopsTheProgram) {

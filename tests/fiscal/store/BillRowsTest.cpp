@@ -44,7 +44,10 @@ TrackRecord Paid(std::vector<TrackRow> rows) {
 
 TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
     FiscalShop shop;
-    shop.Put<CurrencyRecord>(1, "USD", [](CurrencyRecord& dollar) { dollar.Rate = 1100; });
+    shop.Put<CurrencyRecord>(1, "", [](CurrencyRecord& dollar) {
+        Stringx("USD").CopyTo(dollar.Name, '\0');
+        dollar.Rate = 1100;
+    });
     shop.Put<PaymentRecord>(8, "Dollars", [](PaymentRecord& payment) { payment.Currency = 1; });
     const struct {
         const char* What;
@@ -74,6 +77,9 @@ TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
         {"texts and courses are not written", {Row(RowType::Course, 2), Row(RowType::Info, 0)}, ""},
     };
     for (const auto& c : cases) EXPECT_EQ(BodyOf(Paid(c.Rows)), c.Expected) << c.What;
+    const TrackRecord foreign =
+        Paid({With(Row(RowType::Payment, 8, 500), [](TrackRow& row) { row.ForeignAmount = 550; })});
+    EXPECT_EQ(FiscalRows_OfBill(foreign, FiscalKind::Sale, "")[0][FiscalColumn::Currency], "USD");
 }
 
 TEST(FiscalBillRows, TellWhatWasTakenBack) {
@@ -136,6 +142,7 @@ TEST(FiscalBillRows, TaxesAddUpToTheTotal) {
         {{Item(1), Item(2)}, "1 20,00 0,17 0,83 1,00\n2 10,00 0,18 1,82 2,00\n"},
         {{Item(1), Item(5)}, "1 20,00 0,17 0,83 1,00\n0 0,00   5,00\n"},
         {{Item(5)}, "0 0,00   5,00\n"},
+        {{Item(5), Item(1), Row(RowType::FixedDiscount, 7, 150)}, "1 20,00 -0,08 -0,42 -0,50\n0 0,00   5,00\n"},
         {{}, ""},
     };
     for (const auto& c : cases) {

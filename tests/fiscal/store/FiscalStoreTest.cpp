@@ -51,10 +51,26 @@ int32_t Taxed() {
     return TaxCounter_SumTotals(taxes);
 }
 
-bool WasAudited(AuditCode code) {
-    const std::string mark = Stringx(";|i;", {code}).View().data();
-    return TextOf(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).find(mark) != std::string::npos;
+int TimesAudited(AuditCode code) {
+    const std::string mark = Stringx(";|i;", {code}).View().data(),
+                      trail = TextOf(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
+    int times = 0;
+    for (size_t at = trail.find(mark); at != std::string::npos; at = trail.find(mark, at + 1)) ++times;
+    return times;
 }
+bool WasAudited(AuditCode code) { return TimesAudited(code) > 0; }
+
+// A power cut brings them back, for they are written without a flush.
+class CountersBefore {
+public:
+    void PutBack() const {
+        for (int n = 0; n < 2; ++n) Write(Files[n], Texts[n]);
+    }
+
+private:
+    const Path Files[2]{Nf525_Path(NfFolder::Live, "TaxCounter.bin"), Nf525_Path(NfFolder::Live, "TaxCtrlCounter.bin")};
+    const std::string Texts[2]{TextOf(Files[0]), TextOf(Files[1])};
+};
 
 // In place of one text in the last document another one
 void Falsify(const char* old, const char* next) {
@@ -172,9 +188,12 @@ TEST(FiscalStore, CountsEachWholeDocumentOfTornFilesOnce) {
     uint32_t number = 0;
     int whole = 0;
     for (const size_t lost : {1, 2, 30, 400}) {
-        EXPECT_TRUE(Sell(++number) && Sell(++number));
+        EXPECT_TRUE(Sell(++number));
+        const CountersBefore counters;
+        EXPECT_TRUE(Sell(++number));
         const std::string text = TextOf(Documents());
         Write(Documents(), text.substr(0, text.size() - lost));
+        counters.PutBack();
         if (lost == 30) // and the power went again, when the file had just been copied
             File_Copy(Documents(), Nf525_Path(NfFolder::NextArchive, "Fiscal_991231000000.csv"), false);
         EXPECT_TRUE(NF525_Start());
@@ -183,6 +202,58 @@ TEST(FiscalStore, CountsEachWholeDocumentOfTornFilesOnce) {
     const TillBooks audited(Root_Folder() + "/Flash Disk/Q7R/Nf525", NfCrypto_GetPublicKeyPem160().View());
     EXPECT_EQ(audited.Faults, std::vector<std::string>());
     EXPECT_EQ(audited.Open, whole * SaleTotal);
+}
+
+// Whoever takes sales out of the file can't take them out of the day.
+TEST(FiscalStore, TaxesStayWhenDocumentsVanish) {
+    const struct {
+        const char* What;
+        int Left; // documents; -1: no file
+    } cases[] = {{"the last sale", 2}, {"the morning's file is put back", 1}, {"an empty file", 0}, {"no file", -1}};
+    for (const auto& c : cases) {
+        const FiscalShop shop;
+        std::vector<std::string> files{TextOf(Documents())};
+        for (uint32_t number = 1; number <= 3; ++number) {
+            EXPECT_TRUE(Sell(number));
+            files.push_back(TextOf(Documents()));
+        }
+        if (c.Left < 0)
+            File_Delete(Documents());
+        else
+            Write(Documents(), files[c.Left]);
+        for (int starts = 0; starts < 3; ++starts) {
+            EXPECT_TRUE(NF525_Start()) << c.What;
+            EXPECT_EQ(Taxed(), 3 * SaleTotal) << c.What;
+        }
+        EXPECT_EQ(TimesAudited(AuditCode::TaxCounterFault), 1) << c.What;
+
+        const CountersBefore counters;
+        EXPECT_TRUE(Sell(4) && Sell(5));
+        counters.PutBack();
+        EXPECT_TRUE(NF525_Start());
+        EXPECT_EQ(Taxed(), 5 * SaleTotal) << "an honest power cut after it: " << c.What;
+        const Held held(FiscalDocuments.Guard);
+        EXPECT_TRUE(TaxCounter_ClosePeriod(held, ReportPeriod::Day, 1));
+        EXPECT_EQ(Taxed(), 0);
+    }
+}
+
+// Documents that were changed don't put the counters right.
+TEST(FiscalStore, OnlySignedDocumentsRenewTheTaxes) {
+    const FiscalShop shop;
+    EXPECT_TRUE(Sell(1));
+    const CountersBefore counters;
+    EXPECT_TRUE(Sell(2) && Sell(3));
+    const std::string text = TextOf(Documents());
+    std::string changed = text;
+    const size_t last = changed.rfind("\r\nH;");
+    changed.replace(changed.rfind(";4,00;", last), 6, ";1,00;"); // in the second one's taxes
+    for (const auto& [documents, taxed] : {std::pair(text, 3), std::pair(changed, 1)}) {
+        Write(Documents(), documents);
+        counters.PutBack();
+        EXPECT_TRUE(NF525_Start());
+        EXPECT_EQ(Taxed(), taxed * SaleTotal);
+    }
 }
 
 TEST(FiscalStore, IsBlockedWhenEarlierRowsAreMissing) {

@@ -31,6 +31,7 @@ TEST(KeyEntry, NumbersAndAmounts) {
         {KeyMode::Amount, std::string("12,5") + Back, "12,00", 1200},
         {KeyMode::Signed, "15-", "-15", -15},
         {KeyMode::Signed, "15--", "15", 15},
+        {KeyMode::Signed, "-15", "-15", -15},
         {KeyMode::Number, "4000000000", "400000000", 400000000}, // what leaves 32 bits is refused
         {KeyMode::Number, "1a2,3", "123", 123},
         {KeyMode::Number, std::string("12") + Clear + "7", "7", 7},

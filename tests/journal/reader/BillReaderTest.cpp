@@ -282,6 +282,8 @@ TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
         bill.Waiter = bill.CurrentOperator = number % 2 ? 7 : 8;
         ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         EXPECT_TRUE(Giornale_HasTrack(bill, Journal::Main));
+        bill.StampDate = 991231; // the clock has been set back since
+        EXPECT_TRUE(Giornale_HasTrack(bill, Journal::Main));
         bill.CloseStamp++;
         EXPECT_FALSE(Giornale_HasTrack(bill, Journal::Main));
     }

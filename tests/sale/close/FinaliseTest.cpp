@@ -1,4 +1,6 @@
+#include "core/DateTime.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/store/DocumentStore.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/ClosingShop.h"
@@ -102,6 +104,31 @@ TEST(Finalise, APreBillLeavesTheTableOpen) {
     EXPECT_TRUE(TrackQueue_IsEmpty());
 }
 
+// Ordered yesterday at a quarter to one.
+TEST(Finalise, DocumentsAreSignedWithTheTimeAtWhichTheyAreMade) {
+    constexpr uint32_t date = 261201, time = 124500;
+    const std::string today = Stringx("20|6#", {Date_TodayYYMMDD()}).View().data();
+    for (const uint16_t document : {PaperShop::PreBill, PaperShop::Receipt}) {
+        ClosingShop shop;
+        Track_UpdateIndex(0, 12, shop.Bill);
+        shop.Sell(PaperShop::Espresso);
+        shop.Bill.OpenDate = shop.Bill.StampDate = date;
+        shop.Bill.OpenTime = shop.Bill.StampTime = time;
+        ASSERT_EQ(shop.Close(document), Finalised::Yes);
+        std::string signedAt;
+        FiscalDocuments_Walk([&](const DocumentLines& made) {
+            signedAt = made.Fields()[FiscalColumn::DateTime];
+            return true;
+        });
+        EXPECT_EQ(signedAt.substr(0, today.size()), today) << document;
+        TrackRecord open{};
+        if (document != PaperShop::PreBill) continue;
+        ASSERT_TRUE(Track_Load(0, 12, open));
+        EXPECT_EQ(open.StampDate, date);
+        EXPECT_EQ(open.StampTime, time);
+    }
+}
+
 TEST(Finalise, WhatWasTakenBackIsSignedOnceThoughAPreBillIsPrinted) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);
@@ -126,7 +153,7 @@ TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {
         {"the printer is off", [](ClosingShop&) { Unplug(PaperShop::ReceiptPrinter); }, PaperShop::Receipt, {30}},
         {"no room for the sale", [](ClosingShop&) { FS_RemoveFolder(QueueFolder); }, PaperShop::Receipt, {28}},
         {"an invoice for nobody", [](ClosingShop&) {}, PaperShop::Invoice, {1}},
-        {"no such document", [](ClosingShop&) {}, 9, {}},
+        {"no such document", [](ClosingShop&) {}, 9, {35}},
         {"a waiter who learns",
          [](ClosingShop& shop) { shop.Put<WaiterRecord>(1, "Anna", [](auto& waiter) { waiter.Training = 1; }); },
          PaperShop::Receipt,

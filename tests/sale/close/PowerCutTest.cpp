@@ -5,6 +5,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/archive/Recovery.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "history/ChangedPayments.h"

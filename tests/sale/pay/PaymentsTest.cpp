@@ -227,3 +227,15 @@ TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {
     EXPECT_EQ(Bill.Customer, 0);
     EXPECT_EQ(Bill.RowCount, 1);
 }
+
+TEST_F(Payments, CashIsRoundedToTheSmallestCoinAndPaidAtOnce) {
+    Shop.Settings([](SetupRecord& settings) { settings.Country = Region::Australia; });
+    for (const uint32_t typed : {0u, 2500u}) {
+        Reset();
+        Sell(Steak), Bill.Row[0].Amount = 2343;
+        Track_Recompute(Bill);
+        EXPECT_EQ(Pay(Cash, typed), PaymentResult::Added);
+        EXPECT_EQ(Bill.RunningTotal, 2345);
+        EXPECT_EQ(Bill.PaidTotal, typed ? 2500 : 2345);
+    }
+}

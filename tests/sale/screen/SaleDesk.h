@@ -26,7 +26,7 @@ protected:
             Said = message.Text;
             return true;
         };
-        SystemData.PriceLevel = 0;
+        PriceList_SetActive(0);
         Begin(Anna);
     }
     ~SaleDesk() override { AnswerMessage = nullptr; }

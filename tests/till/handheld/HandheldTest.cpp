@@ -156,6 +156,24 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
     });
 }
 
+TEST(Handheld, OneThatIsLostInTheMiddleOfAnOrderHoldsUpNobody) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        HxuFrameHeader head{};
+        std::ranges::copy_n("099", 3, head.Version);
+        head.Kind = 'C';
+        head.Command = HXU_CMD_ORDER;
+        const Buffer order = HxuFrame_Make(head, Buffer(500));
+        TcpStream lost = TcpStream::Connect("127.0.0.1", port, 5000);
+        lost.Write(Bytes(order).first(300));
+        EXPECT_TRUE(lost.Flush(5000));
+        Handheld hugo(port, 2, 2);
+        const auto since = std::chrono::steady_clock::now();
+        for (int asked = 0; asked < 5; asked++) EXPECT_EQ(hugo.Ask(TableRequest, 5), 69);
+        EXPECT_LT(std::chrono::steady_clock::now() - since, std::chrono::seconds(3));
+    });
+}
+
 TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
     TillFolder().Run([](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 3);

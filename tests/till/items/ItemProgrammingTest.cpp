@@ -244,6 +244,8 @@ TEST(ItemProgramming, TheListOfAllFieldsMakesAMenuOnlyInADepartment) {
         hand.Choose("Data type", "Menu");
         hand.Type("Description", "Two coffees");
         hand.Save();
+        EXPECT_TRUE(till.Shows("Choose the department"));
+        till.Answer(true);
         EXPECT_EQ(Named(till, "Two coffees"), 0);
         hand.Choose("Department", "Hot drinks");
         hand.Picture("items-fields");

@@ -1,6 +1,7 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "till/link/Staff.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -156,6 +157,23 @@ TEST(TwoTills, MoveAndJoinTables) {
     BothSee(shop, 3, -1);
 }
 
+TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    shop.Server.Until([] { return TableLocks.IsHeld({0, Table4}); });
+    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Server.Until([] { return !TableLocks.IsHeld({0, Table4}); });
+    Order(shop.Server, Table4, "Cappuccino");
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 2 * Noisette + Cappuccino);
+}
+
 TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
@@ -274,6 +292,28 @@ TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     shop.Client.Kill();
     shop.Server.Until([] { return TotalOf(Table4) == Noisette && TotalOf(Table5) == Cappuccino; });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Cappuccino}); });
+}
+
+TEST(TwoTills, AManagerUnlocksATableAndNoOrderIsLost) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+    });
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Client.Until([] {
+        const TrackLockEntry* lock = TableLocks.Of({0, Table4});
+        return !lock || !lock->IsHeld;
+    });
+    Order(shop.Server, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, Noisette + Cappuccino);
 }
 
 TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
@@ -468,8 +508,7 @@ TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
         });
         WaitForLink(shop.Client);
         shop.Client.Do([](Till& till) {
-            if (till.Records().KeyPage.Kind == PageKind::Rooms)
-                till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+            if (till.Records().KeyPage.Kind == PageKind::Rooms) till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
             if (till.Records().Bill.Number) till.TouchKey(Command::Done);
             EXPECT_FALSE(till.HasBox());
         });

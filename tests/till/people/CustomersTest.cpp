@@ -178,7 +178,7 @@ void TakeCashInAndOut(Till& till) {
     KeepPicture(till, "cash-in-out");
     till.TouchButton(218);
     till.Type("float\r");
-    TouchKeys(till, "1250");
+    till.Type("1250");
     till.TouchText("Free Text");
     till.TouchButton(217);
     till.Type("taxi\r");

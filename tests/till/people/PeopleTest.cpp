@@ -36,7 +36,8 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         hand.Open("Tom");
         hand.Type("NAME", "nadia");
         hand.Type("KEY #", "2222");
-        EXPECT_TRUE(till.Shows("KEY #") && hand.ValueOf("NAME") != "nadia") << "Hugo has this code: it is asked again";
+        EXPECT_TRUE(till.Shows("already assigned") && till.Shows("Hugo"));
+        till.Answer(true);
         till.Type("\b\b\b\b5678\r");
         hand.Toggle("Training");
         hand.Toggle("Finalize");
@@ -49,6 +50,45 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
     folder.Run([](Till& till) {
         till.Type("5678\r");
         EXPECT_TRUE(till.Screen() == Screens::Sales && till.Shows("Nadia"));
+    });
+}
+
+TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
+    TillFolder().Run([](Till& till) {
+        const auto isRefused = [&](const char* why) {
+            EXPECT_TRUE(till.Shows(why)) << why;
+            till.Answer(true);
+        };
+        SettingsHand hand = ManagerAt(till, Screens::Waiters);
+        hand.Open("Camille");
+        hand.Toggle("Manager");
+        hand.Save();
+        isRefused("needs a manager");
+        hand.Second();
+        EXPECT_TRUE(StoredRecord<WaiterRecord>(till, 1).Manager);
+
+        // A manager who is disabled counts only where there is no other.
+        hand.Open("Hugo");
+        hand.Toggle("Manager");
+        hand.Toggle("Disabled");
+        hand.Type("KEY #", "5");
+        hand.Save();
+        till.Do([] {
+            EXPECT_TRUE(Waiter_IsShutOut(2, Stored<WaiterRecord>(2)));
+            EXPECT_FALSE(Waiter_IsShutOut(1, Stored<WaiterRecord>(1)));
+        });
+        hand.Open("5"); // a new one, whose number is a colleague's code by now
+        hand.Save();
+        isRefused("already assigned");
+        hand.Type("KEY #", "55");
+        hand.Save();
+        EXPECT_EQ(StoredRecord<WaiterRecord>(till, 5).MenuSlots, 1u);
+
+        hand.Row("Camille");
+        hand.Second();
+        till.Answer(true);
+        const auto first = StoredRecord<WaiterRecord>(till, 1);
+        EXPECT_TRUE(first.Manager && first.MenuSlots == 1 && Text(first.KeyCode) == "1");
     });
 }
 

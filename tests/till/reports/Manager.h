@@ -2,6 +2,7 @@
 #pragma once
 
 #include "books/TillBooks.h"
+#include "data/system/SystemData.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "till/Books.h"
 #include "till/Technician.h"

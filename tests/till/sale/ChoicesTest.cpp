@@ -146,6 +146,8 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Type("100");
         till.TouchKey(Command::Modifier, grammes);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1120); // which the guest hears before he pays
+        till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({1120});
     });
 }

@@ -86,9 +86,11 @@ TEST(Closing, AVoucherIsChosenFromTheList) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
         till.TouchText("Cappuccino");
+        till.Type("500");
         till.TouchKey(Command::MealVoucher);
         till.TouchText("Meal voucher");
-        EXPECT_EQ(till.Records().Bill.PaidTotal, 420);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 500);
+        EXPECT_TRUE(till.Shows("Tips") && till.Shows("0,80"));
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(Count(ReceiptPaper(), "Meal voucher"), 1);
     });

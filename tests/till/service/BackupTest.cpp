@@ -1,11 +1,14 @@
-#include "till/Technician.h"
+#include "till/reports/Manager.h"
 
 #include "core/DateTime.h"
-#include "customers/accounts/AccountFile.h"
+#include "customers/accounts/AccountStore.h"
+#include "data/cards/CardBalances.h"
 #include "data/cards/CardFiles.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/archive/Recovery.h"
 #include "platform/Clock.h"
 #include "service/backup/CardOwner.h"
 #include "zones/DateTimeZones.h"
@@ -93,6 +96,7 @@ TEST(Backup, TheCardKeepsSevenAndTellsOfALateClock) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
             EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard);
+            SystemData_SetCounter32(1, ReportPeriod::Day);
             PlugIn("Storage Card");
             for (int day = 1; day <= 7; day++) PutFile(Backups + Stringx("20010|i_120000_DATABASE.qgz", {day}).View());
             PutFile(Backups + "630101_120000_DATABASE.qgz");
@@ -159,6 +163,65 @@ TEST_F(ForeignCard, ThatIsErasedKeepsItsDataAside) {
     EXPECT_EQ(Folder_Entries("\\Storage Card\\*_DATABASE.qgz", Files | Deep).size(), 1u);
     EXPECT_TRUE(FileText(CardBackupFolder() + "\\CardBackupValue.bin") == FileText(OwnBalances));
     Folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+}
+
+// A new disk in the same till: it has the same address, and the demo shop in place of the guests' money.
+TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
+    constexpr uint16_t prepaid = 11, debtor = 12;
+    const auto closeADay = [](Till& till) {
+        SellCappuccinos(till, 2);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Touch(ReportMenuZones::Back);
+    };
+    const auto charge = [](int32_t amount) {
+        EXPECT_TRUE(AccountChange(debtor).Post(AccountMovement_Build(MovementKind::Charge, -amount), ""));
+    };
+    const auto newestArchive = [] {
+        return Folder_Entries("\\Storage Card\\Q7RBACKUP\\NFArchiveStore\\ArchiveFiscal_*.zip", Files | Deep)
+            .back()
+            .Full();
+    };
+    TillFolder broken;
+    PlugIn("Storage Card");
+    broken.Run([&](Till& till) {
+        till.Do([&] {
+            charge(900);
+            EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, 1, 1}));
+        });
+        closeADay(till);
+        closeADay(till);
+    });
+    const std::filesystem::path lost = Root_Folder();
+
+    TillFolder replacement;
+    replacement.Run([&](Till& till) { // the card comes too late
+        till.Do([&] {
+            std::filesystem::copy(lost / "Storage Card", Root_Folder() + "/Storage Card",
+                                  std::filesystem::copy_options::recursive);
+            charge(100);
+            EXPECT_FALSE(StorageCard_IsUsable());
+        });
+    });
+    replacement.Run([](Till& till) {
+        Expect(till, "Found unknown SD");
+        RestoreNewest(till);
+        Expect(till, "last closing are lost");
+        AgreeTwice(till, "use SD-Card");
+    });
+    replacement.Run([&](Till& till) {
+        EXPECT_FALSE(till.HasBox());
+        till.Do([&] {
+            EXPECT_EQ(CustomerAccount_Find(debtor)->Balance, -900);
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000);
+            EXPECT_EQ(NF525_RecoverFromArchive(newestArchive()), ArchiveCheck::Sound);
+        });
+    });
+    replacement.Run([&](Till& till) {
+        EXPECT_EQ(DocCounters_Get(1), 5u);
+        closeADay(till);
+        EXPECT_EQ(Audited(till).Closed, 6 * CappuccinoPrice);
+    });
 }
 
 TEST(Clock, OneThatJumpsIsDoubtedUntilItIsConfirmed) {

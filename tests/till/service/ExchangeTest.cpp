@@ -112,6 +112,12 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
+            // As a spreadsheet saves them; the till's own sheets have no marks of their own around a name.
+            EXPECT_TRUE(import("\xEF\xBB\xBF"
+                               "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC; tea\"\r\n103;\"Chef\";\r\n")
+                            .IsDone());
+            EXPECT_TRUE(ItemNamed("Café") == 101 && ItemNamed("6\" €; tea") == 102 && ItemNamed("\"Chef\"") == 103);
+
             PutPicture("\\Flash Disk\\PLU\\cup.jpg", 0xFF0000);
             EXPECT_TRUE(import("A;BTTIMG;\n101;cup.jpg;\n").IsDone());
             EXPECT_TRUE(CImage(DataFolder(DataFolders::Items) + "\\PLU00101.bmp"));

@@ -318,6 +318,9 @@ TEST(SupportCommands, AJobForTheLauncherIsSecretAndGoesWithTheNextStart) {
     folder.Run([&](Till& till) {
         FakeFtp desk;
         OpenDesk(till, desk);
+        till.Type("904613\r"); // on a desk nobody would do the job
+        Finishes(till, "Launcher");
+        PutFile("\\Flash Disk\\quendalstartuplauncher.ver", "1.11");
         TypeLast(till, "904613\r");
         AwaitFile(job);
     });

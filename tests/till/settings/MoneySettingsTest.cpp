@@ -30,7 +30,7 @@ TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
         hand.Type("DESCRIPTION", "Forgotten");
         hand.Second();
     });
-    SettingsHand::On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
+    SettingsHand::On(folder, Screens::Payments, [](Till& till, SettingsHand& hand) {
         EXPECT_TRUE(Stored<PaymentRecord>(5).OpenDrawer);
         EXPECT_TRUE(hand.MayTouch("Cheque"));
         hand.Open("Meal voucher");
@@ -39,6 +39,12 @@ TEST(Settings, AChangeIsThereAfterARestartAndBackForgetsOne) {
         EXPECT_EQ(hand.ValueOf("PRICE"), "8,50") << "only looked at";
         hand.Type("PRICE", "0");
         EXPECT_EQ(hand.ValueOf("PRICE"), "0,00");
+        hand.Type("DESCRIPTION", "");
+        till.Answer(false);
+        EXPECT_EQ(hand.ValueOf("DESCRIPTION"), "Meal voucher");
+        hand.Type("DESCRIPTION", "");
+        till.Answer(true);
+        EXPECT_EQ(hand.ValueOf("DESCRIPTION"), "");
     });
 }
 

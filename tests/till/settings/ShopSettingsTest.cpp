@@ -16,10 +16,14 @@
 #include "data/records/TrackSetupStore.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/Nf525.h"
+#include "gui/screen/Screen.h"
+#include "journal/store/Maintenance.h"
 #include "reports/form/Section.h"
 #include "reports/run/SectionEntries.h"
 #include "reports/stats/SetupList.h"
 #include "till/Books.h"
+#include "till/TableHand.h"
 #include "zones/DayMenusZones.h"
 #include "zones/GroupsZones.h"
 #include "zones/IconPickerZones.h"
@@ -28,6 +32,7 @@
 #include "zones/Screens.h"
 #include "zones/SectionLocksZones.h"
 #include "zones/TimeRangesZones.h"
+#include "zones/TrackSetupsZones.h"
 
 namespace {
 
@@ -202,7 +207,55 @@ TEST(TrackSetupMenu, KeepsCountersAndButtonsBesideTheRecordAndACopyOfIt) {
         EXPECT_EQ(SystemData_GetNumber(HotelKind), 1025);
         till.Do([] { Table_Erase<TrackSetupRecord>(2); });
     });
-    folder.Run([](Till&) { EXPECT_TRUE(Stored<TrackSetupRecord>(2).QuickButtons[1].On); });
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(Stored<TrackSetupRecord>(2).QuickButtons[1].On);
+        till.Type("1234\r");
+        till.Do([&] { // as the key that the plan of take-aways has for it
+            auto setup = Stored<TrackSetupRecord>(2);
+            setup.QuickButtons[1].Goto = 1;
+            EXPECT_TRUE(TrackSetup_Store(2, setup));
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::LinkPage), 0, 0, 0x1E002);
+        });
+        EXPECT_EQ(till.Screen(), Screens::OpenTracks);
+        EXPECT_EQ(+till.Records().Event.TrackKind, 1);
+    });
+}
+
+TEST(TrackSetupMenu, TheDiscountOfAKindIsGivenOnceWhoeverBeganTheBill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = Stored<TrackSetupRecord>(1);
+            setup.DiscountSurcharge = 12; // half the price
+            EXPECT_TRUE(TrackSetup_Store(1, setup));
+        });
+        till.Type("1234\r");
+        Table_Order(till, 7, {"Café crème"});
+        EXPECT_EQ(Table_Total(till, 7), 190);
+        Table_Order(till, 7, {"Café crème"});
+        EXPECT_EQ(Table_Total(till, 7), 380);
+        Table_Touch(till, 7);
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 380);
+    });
+}
+
+TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 7, {"Café crème"});
+    });
+    SettingsHand::On(folder, Screens::TrackSetups, [](Till& till, SettingsHand& hand) {
+        hand.Open("Table");
+        till.TouchButton(TrackSetupsZones::EraseBills);
+        till.Answer(true);
+        till.Answer(true);
+        EXPECT_FALSE(Track_Exists(0, 7));
+        const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
+        EXPECT_NE(std::string(trail.begin(), trail.end()).find("1 x EUR 3,80"), std::string::npos);
+        EXPECT_FALSE(Giornale_IsEmpty(Journal::Main));
+    });
 }
 
 TEST(PriceRanges, ARangeNeverEndsBeforeItBegins) {

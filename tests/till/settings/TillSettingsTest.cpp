@@ -201,8 +201,19 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         till.TouchButton(PosRoleZones::Alone);
         hand.Exit();
         hand.GoTo(Screens::PosRole); // nothing has changed, the till goes on
+        till.Do([] {                 // nobody listens there
+            Registry_Write("Comm\\PosLink", "Server", "127.0.0.1");
+            Registry_Write("Comm\\PosLink", "Port", "1");
+        });
         till.TouchButton(PosRoleZones::Client);
         hand.Exit();
+        EXPECT_TRUE(till.Shows("NO reply from 127.0.0.1"));
+        till.Answer(false);
+        EXPECT_FALSE(Till_IsClient());
+        hand.GoTo(Screens::PosRole);
+        till.TouchButton(PosRoleZones::Client);
+        hand.Exit();
+        till.Answer(true);
         EXPECT_TRUE(Till_IsClient());
         EXPECT_TRUE(till.Shows("Power Off"));
     });

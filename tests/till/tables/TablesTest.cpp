@@ -1,6 +1,8 @@
-#include "till/Till.h"
+#include "till/Serving.h"
 
+#include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
 #include "zones/Screens.h"
 
@@ -36,6 +38,30 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
         SignOn(till, "2222");
         OpenTable4(till);
         for (const char* text : {"Table 4", "Noisette", "Cappuccino", "6,30"}) EXPECT_TRUE(till.Shows(text)) << text;
+    });
+}
+
+TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor kind;
+            CPluCursor item;
+            ASSERT_TRUE(kind.Read(1) && item.Read(105));
+            kind.Record.PriceListByRange = 1;
+            kind.Record.TableRanges[0] = {1, 4};
+            kind.Record.TableRanges[1] = {5, 9};
+            item.Record.Prices[1] = 500;
+            ASSERT_TRUE(kind.Write() && item.Write());
+        });
+        Serving waiter(till);
+        for (const auto& [table, price] : {std::pair("6", 500), std::pair("2", 420), std::pair("7", 500)}) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino");
+            EXPECT_EQ(waiter.Bill().RunningTotal, price) << table;
+            till.TouchKey(Command::Done);
+        }
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
     });
 }
 

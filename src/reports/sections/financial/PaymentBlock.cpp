@@ -48,7 +48,7 @@ public:
         Change = file.Row(change, run.Slot()).Sum();
         CPaymentCursor payment;
         for (const StatRow& row : file.Rows(run.Slot())) {
-            if (!payment.Read(row.Key)) payment.Clear();
+            ReadOrNumber(payment, row.Key);
             if (row.Key != change) Payments.push_back({row.Key, payment.Record, payment.Name, row.Sum()});
         }
     }
@@ -133,7 +133,7 @@ private:
         const StatFile file(Run.List.Folder, StatKind::Gift);
         CPaymentCursor payment;
         for (const StatRow& row : file.Rows(Run.Slot())) {
-            payment.Read(row.Key);
+            ReadOrNumber(payment, row.Key);
             Out.Line(GiftLine, {payment.Name, -row.Amount()});
             Gambling += row.Amount();
         }

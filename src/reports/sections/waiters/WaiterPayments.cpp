@@ -51,7 +51,7 @@ std::vector<WaiterPayment> WaiterPayments_Of(const ReportContext& run, uint16_t 
     std::vector<WaiterPayment> payments;
     CPaymentCursor payment;
     for (const StatRow& row : file.Rows(run.Slot())) {
-        if (!payment.Read(row.Key)) continue;
+        ReadOrNumber(payment, row.Key);
         const bool isForeign = payment.Record.IsCash && payment.Record.Currency; // its quantity is money, too
         const Stringx foreign("|t |E", {payment.Name, row.Quantity()});
         payments.push_back({isForeign ? foreign : payment.Name, isForeign ? 1 : row.Quantity(), row.Amount()});

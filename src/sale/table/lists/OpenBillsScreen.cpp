@@ -211,7 +211,7 @@ void OpenBillsScreen::DrawLabels() {
                               Word("Void/refund"),
                               Word("Cover      "),
                               Word("Cover Not Finalized"),
-                              Dict_Text({Diz_Tracks, "TRACKS             "})};
+                              Word("Open bills")};
     CTextField field = SummaryField(OpenTracksZones::Labels, 'L');
     for (size_t i = 0; i < std::size(labels); ++i) {
         field.X = ScreenLayout_Zone(OpenTracksZones::Paid + i).X0;

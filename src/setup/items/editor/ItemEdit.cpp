@@ -82,6 +82,9 @@ void ItemEdit::Set(int field, int32_t value) {
     if (field == ItemField::StockQuantity) StockAdded = 0, StockBase = value;
     if (field == ItemField::StockMinimum) StockMinimum = value;
     ItemField_Set(Item.Record, field, value);
+    if (IsNew && field == ItemField::Prices) // else it costs nothing in the other price lists
+        for (int level = 1; level < SupplementLevel; level++)
+            if (Item.Record.Prices[level] == 0) Item.Record.Prices[level] = value;
     ApplyFlags.set(field);
     Typed.set(field);
     IsChanged = true;

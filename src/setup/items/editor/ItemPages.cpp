@@ -72,7 +72,7 @@ void PluEditScreen::CreateGrids() {
 }
 
 void PluEditScreen::DrawPage() {
-    constexpr const char* tabs[] = {"General", "Stock", "Kp", "List", "Note", "Flag"};
+    constexpr const char* tabs[] = {"General", "Stock", "Kp", "List", "Note/Barcode", "Flag"};
     constexpr void (PluEditScreen::*pages[])() = {&PluEditScreen::DrawGeneralPage, &PluEditScreen::DrawStockPage,
                                                   &PluEditScreen::DrawKpPage,      &PluEditScreen::DrawListPage,
                                                   &PluEditScreen::DrawNotePage,    &PluEditScreen::DrawFlagPage};

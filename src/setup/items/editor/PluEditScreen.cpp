@@ -243,6 +243,7 @@ void PluEditScreen::NewItem() {
         for (const auto& record : Table<PluRecord>())
             if (DeptList_IsNumbered(record.Record))
                 departments.push_back({record.Number, Text(record.Record.Description)});
+        if (departments.empty()) return Tell(ItemsSay::NeedsDepartments);
         department = Pick(Word("Department"), {380, 140}, departments);
     }
     if (!department) return;

@@ -1,0 +1,25 @@
+#include "reports/closing/EraseBills.h"
+
+#include "bill/TrackStore.h"
+#include "core/DateTime.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/SystemData.h"
+#include "fiscal/rows/AuditTrail.h"
+#include "journal/Journal.h"
+#include "reports/stats/StatBatch.h"
+
+bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
+    const OpenBillSums open =
+        Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
+                                static_cast<uint8_t>(1 << kind), Journal::Main);
+    CTrackSetupCursor setup;
+    setup.Read(kind + 1);
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,
+                     Stringx("(|i) |t; |i x EUR |E", {kind + 1, setup.Name, open.Bills, open.Total}));
+    StatBatch erased;
+    erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, open.Total);
+    erased.Commit(CSetupList::Of(false), 0);
+    const bool isPurged = Track_PurgeKind(waiter, kind);
+    if (kind < TrackKinds) SystemData_SetNumber(kind, 0);
+    return isPurged;
+}

@@ -1,0 +1,46 @@
+#include "data/bill/PaymentChange.h"
+
+#include "Shop.h"
+#include "data/bill/Rows.h"
+#include "data/records/Payments.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr uint16_t Cash = 1, Card = 3, OtherCard = 4;
+
+} // namespace
+
+TEST(PaymentChange, TellsChangeFromTips) {
+    Shop shop;
+    shop.Put<PaymentRecord>(Cash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    shop.Put<PaymentRecord>(Card, "Card");
+    shop.Put<PaymentRecord>(OtherCard, "Other card");
+    const struct {
+        const char* What;
+        int32_t Paid, Tips;
+        uint16_t Payment;
+        int32_t Amount, ExpectedChange, ExpectedTips;
+    } cases[] = {{"the tip on a card was cash that went back", 3000, 500, Cash, 3000, 500, 0},
+                 {"another card keeps it", 3000, 500, OtherCard, 3000, 0, 500},
+                 {"a tip was forgotten", 2500, 0, Card, 2800, 0, 300},
+                 {"there was none", 2800, 300, Card, 2500, 0, 0},
+                 {"it isn't paid", 2500, 0, Card, 2400, -100, 0}};
+    for (const auto& c : cases) {
+        TrackRecord bill{};
+        TrackRow paid{};
+        paid.Type = RowType::Payment;
+        paid.Item = Card;
+        paid.Amount = static_cast<uint32_t>(c.Paid);
+        SetRows(bill, {&paid, 1});
+        bill.RunningTotal = 2500;
+        bill.VoucherExcess = c.Tips;
+        PaymentChange change = PaymentChange::Of(bill, 1);
+        change.Lines[0].NewPayment = c.Payment;
+        change.Lines[0].NewAmount = c.Amount;
+        change.Settle();
+        EXPECT_EQ(change.Head.NewChange, c.ExpectedChange) << c.What;
+        EXPECT_EQ(change.Head.NewTips, c.ExpectedTips) << c.What;
+    }
+}

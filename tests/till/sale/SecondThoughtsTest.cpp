@@ -1,0 +1,259 @@
+// Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
+
+#include "bill/TrackStore.h"
+#include "customers/accounts/Accounts.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Payments.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
+#include "gui/screen/Screen.h"
+#include "zones/CardBalanceZones.h"
+#include "zones/ItemInformationZones.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/ListSelectionZones.h"
+#include "zones/Screens.h"
+
+#include "till/Books.h"
+#include "till/Serving.h"
+
+namespace {
+
+constexpr uint32_t PreBill = 2, Invoice = 3, OnAccount = 12;
+constexpr uint32_t Functions = 5;
+constexpr int32_t Noisette = 210;
+constexpr Point FirstChoice{575, 125}, SecondChoice{575, 275}; // of what the offer key asks
+
+TEST(SecondThoughts, ATableThatHadItsPreBillIsVoidedForGood) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, PreBill);
+        waiter.OpenTable("5");
+        ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)); });
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        EXPECT_TRUE(Books_Of(till).Signed.empty());
+    });
+}
+
+TEST(SecondThoughts, ADocumentThatIsNotIssuedPaysNothing) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Function(Command::Document); // the invoice
+        till.Answer(true);
+        till.TouchAt({150, 730}); // no customer
+        till.TouchKey(Command::LinkPage);
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(+waiter.Bill().PaidTotal, 100);
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({Noisette});
+        EXPECT_NE(books.Receipts.at(0).find("Card      1,10"), std::string::npos) << books.Receipts[0];
+    });
+}
+
+TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Flag);
+        till.Answer(true);
+        EXPECT_FALSE(waiter.Bill().Training);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.Function(Command::Flag);
+        EXPECT_TRUE(waiter.Bill().Training && till.Shows("TRAINING"));
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        EXPECT_FALSE(waiter.Bill().Training || till.Shows("TRAINING"));
+        Books_Of(till).ExpectTotals({Noisette});
+    });
+}
+
+TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
+    struct Case {
+        const char *TakenBack, *Offered;
+        int32_t Total;
+    };
+    constexpr Case cases[] = {{"", "1", 4 * Noisette}, {"", "5", 0}, {"4", "1", 4 * Noisette}, {"4", "4", 0}};
+    for (const Case& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(std::string(c.TakenBack) + " left, offered " + c.Offered);
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette", "5");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.TouchLine(0);
+            if (*c.TakenBack) {
+                waiter.Type(c.TakenBack);
+                waiter.PressTwice(Command::Quantity);
+                waiter.TouchLine(0);
+            }
+            till.TouchKey(Command::LinkPage, Functions);
+            waiter.Type(c.Offered);
+            till.TouchKey(Command::Offer);
+            till.TouchAt(FirstChoice);
+            if (till.HasBox()) till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
+        });
+    }
+}
+
+TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor camille;
+            camille.Read(1);
+            camille.Record.SelfConsume = 1;
+            EXPECT_TRUE(camille.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Offer);
+        till.TouchAt(SecondChoice);
+        ASSERT_EQ(waiter.Bill().RunningTotal, 0);
+        till.TouchKey(Command::Offer);
+        till.TouchAt(FirstChoice); // of his own
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 0);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
+TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
+    TillFolder().Run([](Till& till) {
+        till.Type("3333\r");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::LinkPage, Functions);
+        till.TouchKey(Command::Digit, '1');
+        till.TouchKey(Command::Equalizer);
+        EXPECT_TRUE(till.Shows("not allowed"));
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);
+    });
+}
+
+TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
+    constexpr uint16_t prepaid = 11;
+    constexpr int32_t loaded = 1000;
+    TillFolder folder;
+    folder.Run([&](Till& till) {
+        till.Do([&] {
+            EXPECT_TRUE(Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.Type("$7001\r");
+        till.Touch(CardBalanceZones::Back);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        till.Do([&] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded - Noisette); });
+        waiter.Function(Command::Bills);
+        till.TouchText("Noisette");
+        till.TouchButton(JournalBrowserZones::Mark);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        till.Touch(JournalBrowserZones::Back);
+        till.Do([&] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
+TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
+    constexpr uint16_t moreau = 11;
+    TillFolder().Run([&](Till& till) {
+        Serving waiter(till);
+        for (const Command end : {Command::Document, Command::Refund}) {
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::LinkPage, Functions);
+            waiter.Type("11");
+            till.TouchKey(Command::Customer);
+            end == Command::Document ? till.TouchKey(end, OnAccount) : till.TouchKey(end);
+            Books_Of(till);
+            till.Do([&] {
+                EXPECT_EQ(CustomerAccount_Find(moreau)->Balance, end == Command::Document ? -Noisette : 0);
+            });
+        }
+    });
+}
+
+TEST(SecondThoughts, AfterARefundTheTillSaysWhatTheGuestGets) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Refund);
+        waiter.Keep("refunded");
+        EXPECT_TRUE(till.Shows("Change    2,10"));
+    });
+}
+
+TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::LinkPage, Functions);
+        waiter.Type("50");
+        till.TouchKey(Command::FixedDiscount);
+        ASSERT_EQ(waiter.Bill().RunningTotal, Noisette - 50);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        waiter.Type("200");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 150);
+    });
+}
+
+TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor hugo;
+            hugo.Read(2);
+            hugo.Record.MenuSlots = 0;
+            EXPECT_TRUE(hugo.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.Do([&] {
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 2, 2);
+        });
+        till.Answer(true);
+        EXPECT_EQ(+waiter.Bill().CurrentOperator, 1);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+    });
+}
+
+TEST(SecondThoughts, TheInformationKeyTellsOfAnItemInsteadOfSellingIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Function(Command::ItemInfo);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        ASSERT_EQ(till.Screen(), Screens::ItemInformation);
+        waiter.Keep("item-information");
+        EXPECT_TRUE(till.Shows("EUR 2,10"));
+        till.Touch(ItemInformationZones::Back);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        till.TouchText("Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+    });
+}
+
+} // namespace
