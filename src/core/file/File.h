@@ -13,11 +13,11 @@ std::optional<Buffer> File_Read(const Path&);
 bool File_Replace(const Path&, Bytes); // written beside it, flushed, renamed; false: the old file stands
 bool File_Append(const Path&, Bytes);  // one flushed write, cut back when it came up short
 
-bool File_Exists(const Path&); // and is free: what someone holds open counts as absent
+bool File_Exists(const Path&);
 bool File_Delete(const Path&);
 bool File_Copy(const Path& source, const Path& target, bool overwrite); // the target is whole or untouched
 bool File_Move(const Path& from, const Path& to); // also in the place of another file, which stands until then
-int64_t File_GetSize(const Path&);                // -1: cannot be read
+int64_t File_GetSize(const Path&);                // -1: there is none
 
 // A record ends with its checksum, a field named Crc.
 template<class R> uint16_t Record_Crc(const R& record) { return Crc16(BytesOf(record).first(sizeof(R) - 2)); }
