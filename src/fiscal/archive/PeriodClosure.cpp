@@ -164,7 +164,11 @@ bool NF525_FinishArchive(const Held& documents) {
     ClosureRecord closure;
     GrandTotalState totals;
     if (!Record_Load(RecordFile(), closure) || GrandTotal_Load(totals) != FileCheck::Sound) return true;
-    if (totals.NextClosing == closure.Closing + 1) return MakeArchive(documents, closure);
+    if (totals.NextClosing == closure.Closing + 1) {
+        // It has counted them, but the power may have gone before they began anew.
+        const bool isCounted = closure.Period == ReportPeriod::Day && closure.Step < Done::Restarted;
+        return (!isCounted || TaxCounter_Reset()) && MakeArchive(documents, closure);
+    }
     Forget(); // it never came to the closing
     return true;
 }
