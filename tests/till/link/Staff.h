@@ -33,7 +33,9 @@ inline void SignOn(TillProcess& at, const char* code) {
 }
 
 inline void OpenTable(Till& till, uint32_t table) {
-    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    // What is touched while the till waits for its server doesn't count: whoever sees no tables touches again.
+    for (int touches = 0; touches < 5 && till.Records().KeyPage.Kind != PageKind::Rooms; touches++)
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Track, table);
 }
 
