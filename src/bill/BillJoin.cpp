@@ -9,6 +9,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
 
 #include <numeric>
@@ -47,12 +48,11 @@ void FixSubtotalPercentages(TrackRecord& bill) {
 
 // The same for what is taken off the whole bill, as for a regular.
 void FixBillPercentages(TrackRecord& bill) {
-    constexpr uint16_t nameOfPercentages = 10;
     for (int i = 1; i < bill.RowCount; ++i) {
         TrackRow &row = bill.Row[i], &before = bill.Row[i - 1];
         if (!Is(row, RowType::Promotion) || row.Item != BillItem::PercentDiscount) continue;
         row.Type = RowType::FixedDiscount;
-        row.Item = nameOfPercentages;
+        row.Item = PromotionDiscount;
         row.Quantity = std::min<uint16_t>(row.Quantity, 1);
         row.Extra = 0;
         if (Is(before, RowType::Subtotal)) before.Item = before.Extra = 0;
@@ -264,7 +264,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     if (!PlaceRows(join.Target, join.Source)) return false;
 
     join.JoinHeader();
-    Track_FoldEqualLines(join.Target, RulesOfBill);
+    Track_FoldEqualLines(join.Target);
     Track_Recompute(join.Target);
     target = join.Target;
     return true;

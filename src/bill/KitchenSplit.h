@@ -40,4 +40,4 @@ private:
     std::vector<Line> Lines;
 };
 
-void Track_FoldEqualLines(TrackRecord&, const KitchenRules&); // in the bill itself
+void Track_FoldEqualLines(TrackRecord&, const KitchenRules& = RulesOfBill); // in the bill itself

@@ -16,7 +16,7 @@ public:
     virtual bool Drop(TrackRecord&) = 0; // nothing is left of it: its file goes without a trace in the books
 
     virtual MoveAnswer MoveRows(TrackRecord& part, BillKey target) = 0; // that is split off
-    virtual BillKey Reserved(BillKey asked) const { return asked; } // by CanMoveOrJoin: a server may choose another
+    virtual BillKey Reserved(BillKey asked) const { return asked; }     // by CanMoveOrJoin: a server may choose another
     virtual void Unlock(BillKey key, uint16_t /*manager*/) { Release(key); } // whoever works on it
 
     // With his sale at the counter. In use: he works at another till.
@@ -24,5 +24,5 @@ public:
     virtual void SignOff(uint16_t /*waiter*/) {}
 };
 
-SalesDesk& Sales();                     // of this till
+SalesDesk& Sales();                    // of this till
 inline Hook<SalesDesk*> SalesAtServer; // null: this till keeps its bills itself

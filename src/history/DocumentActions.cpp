@@ -20,10 +20,10 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     const TrackRecord& bill = document.Bill;
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
-    return AcceptsOnce<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
-                                                    how.Number, document.Store == Journal::Training, how.PrinterReady,
-                                                    static_cast<uint8_t>(bill.Kind), bill.Number, reason,
-                                                    Setup().PosNumber});
+    return AcceptsOnce<Net::DocDuplicate>({},
+                                          {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
+                                           how.Number, document.Store == Journal::Training, how.PrinterReady,
+                                           static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber});
 }
 
 bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancellation how) {

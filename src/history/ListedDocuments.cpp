@@ -132,7 +132,7 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     document.HasRows = true;
 }
 
-// The server lists its newest documents only. One that is older than all of its kind there may stand all the same.
+// An older server lists its newest documents only. One that is older than all of its kind there may stand all the same.
 std::optional<bool> Document_StandsAtServer(DocumentId id) {
     constexpr size_t surelyAll = 500;
     const auto index = PosLink_FetchJournalIndex();

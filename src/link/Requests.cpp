@@ -73,9 +73,7 @@ bool PosLink_WaiterOffer(const Net::OfferedAmount& offer) { return Server().Send
 uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
     return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }
-bool PosLink_CashMovement(const CashMovementRecord& movement) {
-    return AcceptsOnce<Net::CashMovement>({}, movement);
-}
+bool PosLink_CashMovement(const CashMovementRecord& movement) { return AcceptsOnce<Net::CashMovement>({}, movement); }
 bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
     return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
 }
@@ -83,8 +81,7 @@ bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, i
     return AcceptsOnce<Net::PutJustificatif>({count, amount}, record);
 }
 bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {
-    return AcceptsOnce<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter},
-                                                 rows);
+    return AcceptsOnce<Net::WaiterPayments>({static_cast<uint16_t>(rows.size()), Setup().PosNumber, by, waiter}, rows);
 }
 bool PosLink_GetReportSummary(TrueReportSummary& summary, uint8_t selector) {
     return Fetch<Net::ReportSummary>(summary, {selector});

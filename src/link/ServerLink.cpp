@@ -8,7 +8,7 @@ namespace {
 
 constexpr int ConnectMs = 2000;
 constexpr uint32_t PingAfterMs = 10'000;
-constexpr int SliceMs = 10;     // another thread may take the answer off the line
+constexpr int SliceMs = 10;    // another thread may take the answer off the line
 constexpr int SilentMs = 1500; // then whoever stands before the till reads why it stands still
 
 } // namespace

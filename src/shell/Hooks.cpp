@@ -1,8 +1,8 @@
 #include "shell/Hooks.h"
 
-#include "core/Hooks.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
+#include "core/Hooks.h"
 #include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
 #include "data/store/Hooks.h"

@@ -74,10 +74,7 @@ const struct {
     {"mark", MarkSome},
     {"split a row",
      [](RandomBills& random, TrackRecord& bill) { Track_SplitRowQuantity(bill, -1, 1, random.OneIn(2)); }},
-    {"fold",
-     [](RandomBills&, TrackRecord& bill) {
-         Track_FoldEqualLines(bill, {.IgnoreWaiterSlot = false, .ComparePrice = true, .SplitSecondTotal = true});
-     }},
+    {"fold", [](RandomBills&, TrackRecord& bill) { Track_FoldEqualLines(bill); }},
     {"expand menus", [](RandomBills&, TrackRecord& bill) { Track_ExpandMenus(bill); }},
     {"transfer", Transfer},
     {"void",

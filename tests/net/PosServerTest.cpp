@@ -1,10 +1,10 @@
 // A server, and two tills that speak to it frame by frame.
 #include "link/Wire.h"
 
-#include "net/server/PosServer.h"
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "net/server/PosServer.h"
 #include "platform/Registry.h"
 
 using namespace Net;

@@ -23,7 +23,8 @@ static_assert(sizeof(CashMovementRecord) == 81 && alignof(CashMovementRecord) ==
 
 CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label); // here and now
 
-// List of movements, drawer and statistics as one step, then the journal; the server signs it. False: nothing was booked.
+// List of movements, drawer and statistics as one step, then the journal; the server signs it. False: nothing was
+// booked.
 bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till, const MoneyRequest& = {});
 // The card's balance, then the journal, then the money of a reload. Only the server signs it. Nothing: it isn't booked.
 std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const CardBooking&, StatSite, MoneyRequest = {});

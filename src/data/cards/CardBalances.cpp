@@ -33,9 +33,9 @@ bool CopyAllToCard() {
 struct [[gnu::packed]] CardStep {
     uint16_t Card;
     CardBalance Balance;
-    CardLogRecord Entry; // without an operation: none
-    uint32_t PointsOf;   // the bill that gave or took the points, 0: none
-    uint16_t Crc;
+    CardLogRecord Entry{}; // without an operation: none
+    uint32_t PointsOf = 0; // the bill that gave or took the points, 0: none
+    uint16_t Crc = 0;
 };
 Path StepFile() { return CardFolder() + "\\CardStep.bin"; }
 
@@ -104,7 +104,7 @@ std::optional<CardBalance> Load(const Held& held, uint16_t number) {
     const bool isExpired = card.Record.PointsExpiry != 0 && card.Record.PointsExpiry < Date_TodayYYMMDD();
     if (isExpired && balance.Points != 0) {
         balance.Points = 0;
-        Commit(held, {number, balance, {}, 0, 0});
+        Commit(held, {number, balance});
     }
     return balance;
 }
@@ -204,7 +204,7 @@ std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) 
     auto balance = Load(held, card);
     if (!balance) return std::nullopt;
     CardBalance_Apply(*balance, booking);
-    return Commit(held, {card, *balance, EntryOf(booking, *balance), 0, 0}) ? balance : std::nullopt;
+    return Commit(held, {card, *balance, EntryOf(booking, *balance)}) ? balance : std::nullopt;
 }
 
 std::optional<CardBalance> Card_AddPoints(uint16_t card, int points) {
@@ -212,7 +212,7 @@ std::optional<CardBalance> Card_AddPoints(uint16_t card, int points) {
     auto balance = Load(held, card);
     if (!balance) return std::nullopt;
     ChangePoints(*balance, points);
-    return Commit(held, {card, *balance, {}, 0, 0}) ? balance : std::nullopt;
+    return Commit(held, {card, *balance}) ? balance : std::nullopt;
 }
 
 bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
@@ -226,12 +226,12 @@ bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
     for (const TrackRow& row : Rows(bill))
         if (Is(row, RowType::Promotion) && row.Item == BillItem::Discount)
             ChangePoints(*balance, -static_cast<int32_t>(row.Amount) / PointWorth);
-    return Commit(held, {bill.PromotionCard, *balance, {}, mark, 0});
+    return Commit(held, {bill.PromotionCard, *balance, {}, mark});
 }
 
 bool Card_Forget(uint16_t card) {
     const Held held(Guard);
-    const bool isKept = Till_IsClient() || Commit(held, {card, {}, {}, 0, 0});
+    const bool isKept = Till_IsClient() || Commit(held, {card, {}});
     return CardLog_Delete(card) && isKept;
 }
 

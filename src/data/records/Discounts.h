@@ -11,6 +11,8 @@ enum DiscountNumber : uint16_t {
     RoundingDiscount = 7,
     RoundingSurcharge = 8,
     DrinkCardSettlement = 9,
+    PromotionDiscount = 10, // also what customers are given on the whole bill
+    FidelityDiscount = 99,
 };
 
 struct [[gnu::packed]] DiscountChargeRecord {

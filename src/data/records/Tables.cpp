@@ -67,8 +67,8 @@ void CreateDiscounts() {
     CreateIfMissing<D>(RoundingDiscount, "Rounding -", discount);
     CreateIfMissing<D>(RoundingSurcharge, "Rounding +", surcharge);
     CreateIfMissing<D>(DrinkCardSettlement, "Drink Card", surcharge);
-    CreateIfMissing<D>(10, "Promotion", percentDiscount);
-    CreateIfMissing<D>(99, "Fidelity", percentDiscount);
+    CreateIfMissing<D>(PromotionDiscount, "Promotion", percentDiscount);
+    CreateIfMissing<D>(FidelityDiscount, "Fidelity", percentDiscount);
 }
 
 } // namespace

@@ -70,8 +70,7 @@ bool SendText(_CHxuFrameLink& link, const HxuFrameHeader& asked, Bytes text) {
     for (uint8_t number = asked.Waiter; !text.empty(); ++number) {
         const Bytes piece = text.first(std::min(chunk, text.size()));
         text = text.subspan(piece.size());
-        if (!link.Deliver(asked.Command, number << 8 | (text.empty() ? last : more), piece, receipt))
-            return false;
+        if (!link.Deliver(asked.Command, number << 8 | (text.empty() ? last : more), piece, receipt)) return false;
     }
     return true;
 }
@@ -98,8 +97,9 @@ void HxuTrackList_Send(const HxuRequest& request) {
 void HxuStockList_Send(const HxuRequest& request) {
     static constexpr size_t chunk = 128;
     static constexpr HxuReceipt receipt{3, 2000, [](const HxuFrameHeader& answer, uint32_t) {
-                                     return answer.Command == HXU_CMD_TABLE_DATA && answer.Parameter == HXU_CMD_ACK;
-                                 }};
+                                            return answer.Command == HXU_CMD_TABLE_DATA &&
+                                                   answer.Parameter == HXU_CMD_ACK;
+                                        }};
     std::vector<LowStockEntry> entries;
     for (const StockEntry& entry : Stock().SoldOut()) entries.push_back({entry.Item, entry.Available});
     if (entries.empty()) return request.Ack();

@@ -54,8 +54,9 @@ bool _CQndVNT2::Connect(int number) {
         Log("Raw_Open", "Device ID = %d  - Connection OK");
         return true;
     }
-    Log("Raw_Open", isReset ? "Device ID = %d  - Raw_Open Error - Ping reply timeout during Raw_Open"
-                            : "Device ID = %d  - Raw_Open Error 12 - RST-B",
+    Log("Raw_Open",
+        isReset ? "Device ID = %d  - Raw_Open Error - Ping reply timeout during Raw_Open"
+                : "Device ID = %d  - Raw_Open Error 12 - RST-B",
         TraceLevel::Error);
     Mux.Stop();
     Disconnect();

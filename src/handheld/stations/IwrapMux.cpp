@@ -240,7 +240,8 @@ void _CIWrapTarn_MuxToTcp::ParseIncomingControlFrame(const IwrapLine& line) {
 }
 
 void _CIWrapTarn_MuxToTcp::OnRing(int link) {
-    if (!IsLink(link)) return Note("ParseIncomingControlFrame", "RING TOKEN: INVALID CON ID %d\n", {link}, TraceLevel::Error);
+    if (!IsLink(link))
+        return Note("ParseIncomingControlFrame", "RING TOKEN: INVALID CON ID %d\n", {link}, TraceLevel::Error);
     const bool isFull = MostIncoming != IwrapLinks && CountIncomingLinks() >= MostIncoming;
     std::unique_lock held(Guard);
     const NetAddress forward = isFull ? NetAddress{} : Forward;

@@ -1,5 +1,6 @@
 // A till proves nothing when it logs on, so somebody at the server is asked before a new one gets in: one with a number
-// that no till had yet, or from another computer than before. "Comm\PosLink\Known" in the registry has those of the shop.
+// that no till had yet, or from another computer than before. "Comm\PosLink\Known" in the registry has those of the
+// shop.
 #pragma once
 
 #include "link/protocol/Frame.h"
@@ -10,6 +11,6 @@ struct Newcomer {
     NetAddress Address;
 };
 
-bool Newcomers_Admit(const Newcomer&);         // false: not yet. Asked by the server's thread
-std::optional<Newcomer> Newcomers_Waiting();   // for an answer
+bool Newcomers_Admit(const Newcomer&);                  // false: not yet. Asked by the server's thread
+std::optional<Newcomer> Newcomers_Waiting();            // for an answer
 void Newcomers_Answer(const Newcomer&, bool isWelcome); // who isn't is not asked about again until the next start

@@ -33,9 +33,9 @@ public:
 
     ServerClose Close(TrackRecord&, uint16_t document);
     std::optional<BillKey> OpenBill() const;
-    void Doubt() { InHand.IsLocked = false; } // the server's bill may have changed
+    void Doubt() { InHand.IsLocked = false; }       // the server's bill may have changed
     void Heard(BillKey, const TrackRecord& stored); // a part of the bill in hand is paid
-    OpenAnswer TakeAgain();                   // after a log-on
+    OpenAnswer TakeAgain();                         // after a log-on
 
 private:
     struct Hold {

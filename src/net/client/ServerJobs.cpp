@@ -112,9 +112,9 @@ void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
         const uint32_t printed = last.Type < std::size(sent.Last) ? sent.Last[last.Type] : 0;
         if (last.Terminal != Setup().PosNumber || printed == 0 || last.Number != printed + 1) continue;
         if (!document.Read(last.Type) || document.Record.DisablePrinting) continue;
-        StatusBar.AddMessage(Net::UnprintedAlarm + last.Type,
-                             Stringx("|t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), document.Name,
-                                                  +last.Number}));
+        StatusBar.AddMessage(
+            Net::UnprintedAlarm + last.Type,
+            Stringx("|t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), document.Name, +last.Number}));
     }
 }
 

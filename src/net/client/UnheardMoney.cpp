@@ -40,8 +40,8 @@ int32_t BookOwn(const Request<AccountPayment>& asked) {
 
 int32_t BookOwn(const Request<PostAccountMovement>& asked) {
     const auto& [moved, account] = asked.Data;
-    return BookOwnPosting({MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
-                           moved.Amount, moved.Type});
+    return BookOwnPosting(
+        {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment, moved.Amount, moved.Type});
 }
 
 template<class C> bool BookAs(const LinkFrame& asked) {

@@ -75,7 +75,8 @@ bool ImportPackage() {
     if (FileSystem_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
         Cloud_DownloadPackage(server, package)) {
         import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, known);
-        if (import->IsDone()) import->WriteLabelFile(labels); // before the package goes: its new records must not come twice
+        if (import->IsDone())
+            import->WriteLabelFile(labels); // before the package goes: its new records must not come twice
         for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
     }
     server.Disconnect();

@@ -53,12 +53,14 @@ IpNumbers Ip_OfThisTill() { return NumbersOf(Net_GetAdapterConfig().value_or(Ada
 
 PosAnnouncement::PosAnnouncement(size_t kind, std::function<PosDescription()> describe, const DeviceId& own)
     : Family(TillFamilies[kind]), Own(own), Describe(std::move(describe)),
-      Responder(Family, own, [this](const DevicePacket& request, const NetAddress& from) { return Answer(request, from); }) {}
+      Responder(Family, own,
+                [this](const DevicePacket& request, const NetAddress& from) { return Answer(request, from); }) {}
 
 // Another till's record is no question, and one address for every till is no setting.
 std::optional<Buffer> PosAnnouncement::Answer(const DevicePacket& request, const NetAddress& from) const {
     const bool isQuestion = request.Command == DeviceCommand::Information && request.PayloadLength == 0;
-    const bool isSetting = request.Command == DeviceCommand::Settings && request.Destination == Own && PosLink_AdmitsTill(from);
+    const bool isSetting =
+        request.Command == DeviceCommand::Settings && request.Destination == Own && PosLink_AdmitsTill(from);
     if (!isQuestion && !(isSetting && ApplyAddresses(request))) return std::nullopt;
     const AdapterConfig adapter = Net_GetAdapterConfig().value_or(AdapterConfig{});
     const PosInfoRecord record{.Id = Own,

@@ -87,7 +87,7 @@ void PosServer_AccountPayment(Call<AccountPayment>& call) {
 void PosServer_AccountMovement(Call<PostAccountMovement>& call) {
     const auto& [moved, account] = call.Data;
     call.Accept(Post(call.Money(), {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment,
-                                 moved.Amount, moved.Type}));
+                                    moved.Amount, moved.Type}));
 }
 
 void PosServer_AccountSettle(Call<AccountSettle>& call) {
@@ -138,10 +138,11 @@ void PosServer_CardCharge(Call<CardCharge>& call) {
     const auto operation = static_cast<CardOperation>(asked.Operation);
     const bool isKnown = operation == CardOperation::Reload || operation == CardOperation::Setting ||
                          operation == CardOperation::Payment;
-    const auto signatures = isKnown ? Card_Operate(asked.Card, {operation, static_cast<int32_t>(asked.Amount),
-                                                                asked.Operator, call.From.Terminal},
-                                                   call.Money())
-                                    : std::nullopt;
+    const auto signatures =
+        isKnown ? Card_Operate(asked.Card,
+                               {operation, static_cast<int32_t>(asked.Amount), asked.Operator, call.From.Terminal},
+                               call.Money())
+                : std::nullopt;
     if (!signatures) return call.Reply({Refused, 0});
     call.Reply({ShortSignature_Pack(signatures->Previous), ShortSignature_Pack(signatures->Own)});
 }

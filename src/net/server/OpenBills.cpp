@@ -121,7 +121,7 @@ bool Dispenser_Credit(TrackRecord& bill) {
 
 // A bill that still names a document was to be closed: its till waits to hear that it wasn't.
 void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy) {
-    if (SetupOf(bill).AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
+    if (SetupOf(bill).AutoCompacting) Track_FoldEqualLines(bill);
     CDocumentCursor document;
     const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
     bill.DocumentType = 0;

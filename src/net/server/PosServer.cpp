@@ -171,8 +171,7 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
     Trace(TraceClass::Data, TraceLevel::Error, "PosServer", "refused: |i from |i", {+head.Command, peer.Terminal});
     const uint16_t command = isKnown ? handler->RefusedBy : uint16_t{Net::Refused};
     const uint32_t value = command == Net::Refused ? head.Param1 : handler->Refusal;
-    if (command != Net::NoAnswer)
-        Answer(peer.AskerOf(head), {{.Command = command, .Param1 = value}, {}});
+    if (command != Net::NoAnswer) Answer(peer.AskerOf(head), {{.Command = command, .Param1 = value}, {}});
     return true;
 }
 

@@ -13,12 +13,12 @@ public:
     void Add(StatPlace, int32_t quantity, int32_t amount);
     void AddNumber(uint16_t documentType, uint32_t number); // the first and the last one are kept
     void AddModifier(uint16_t item, uint16_t modifier, int32_t quantity, int32_t amount);
-    void AddArrival(uint16_t waiter, int32_t moment); // unless the waiter is at work already
-    void AddLeave(uint16_t waiter, int32_t moment);   // the minutes since he came are counted
-    void AddDrawer(int32_t amount);                   // money in this till's drawer
-    void AddCashLog(StatSite, Bytes record);          // behind the other cash movements
+    void AddArrival(uint16_t waiter, int32_t moment);   // unless the waiter is at work already
+    void AddLeave(uint16_t waiter, int32_t moment);     // the minutes since he came are counted
+    void AddDrawer(int32_t amount);                     // money in this till's drawer
+    void AddCashLog(StatSite, Bytes record);            // behind the other cash movements
     void MarkMoney(uint32_t mark) { MoneyMark = mark; } // by it money without a bill is known again
-    void Negate();                                    // a bill is taken back; refunds have happened
+    void Negate();                                      // a bill is taken back; refunds have happened
 
     // False: nothing was counted. What one bill changes carries a mark of its own, by which it is known again.
     bool Commit(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const;

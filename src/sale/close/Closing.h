@@ -13,7 +13,7 @@ constexpr uint16_t VoidedBill = 242; // as a document type: the bill was voided 
 // not all of them have it. Whoever tries again says so: a book that has the bill is then left as it is.
 bool BookBill(TrackRecord&, bool again);
 const char* Books_Missing(const TrackRecord&); // null: all are there
-bool Books_AreReady(const TrackRecord&); // asked before anything of a bill is printed; says what is missing
+bool Books_AreReady(const TrackRecord&);       // asked before anything of a bill is printed; says what is missing
 
 enum class CloseStep : uint8_t { Refused, NotPrinted, NotBookedYet, Done }; // the first two leave the bill open
 struct CloseResult {

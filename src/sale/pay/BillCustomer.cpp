@@ -9,6 +9,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/system/Rights.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
@@ -35,10 +36,7 @@ bool CameWithCustomer(const TrackRow& row) {
 }
 
 // A bill that was opened again has lost its customer, but not the discount that he got.
-bool CameFromHistory(const TrackRow& row) {
-    constexpr uint16_t discountOfCustomers = 10;
-    return Is(row, RowType::FixedDiscount) && row.Item == discountOfCustomers;
-}
+bool CameFromHistory(const TrackRow& row) { return Is(row, RowType::FixedDiscount) && row.Item == PromotionDiscount; }
 
 uint16_t AddMarked(TrackRecord& bill, RegEntry entry, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
@@ -166,11 +164,10 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
-    constexpr uint16_t fidelity = 99; // the discount whose name it bears
     RegEntry entry{};
     entry.Quantity = 1;
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, entry, LineKind::Subtotal, 0);
-    entry.Quantity = fidelity;
+    entry.Quantity = FidelityDiscount; // whose name it bears
     entry.Record = BillItem::Discount;
     entry.Price = static_cast<uint32_t>(discount);
     if (AddMarked(bill, entry, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;

@@ -1,6 +1,6 @@
-#include "bill/SalesDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
+#include "bill/SalesDesk.h"
 #include "core/CheckDigits.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"

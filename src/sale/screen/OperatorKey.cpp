@@ -1,8 +1,8 @@
 #include "sale/screen/OperatorKey.h"
 
-#include "bill/SalesDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/WaiterPicker.h"

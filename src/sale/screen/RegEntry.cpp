@@ -1,8 +1,8 @@
 #include "sale/screen/RegEntry.h"
 
-#include "bill/SalesDesk.h"
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
+#include "bill/SalesDesk.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/TrackSetups.h"
@@ -168,7 +168,7 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
 }
 
 void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
-    event.CardNumber = 0; // that of these guests
+    event.CardNumber = 0;          // that of these guests
     if (SystemData.PendingTable) { // the sale was a part of that table, which is still being split
         Track_NewKeepEntry(bill, entry);
         return Screen_GoTo(event, Screens::TableSplit);

@@ -97,7 +97,7 @@ bool ComposeMenus(Sale& sale) {
 void Compact(Sale& sale) {
     Track_ClearMarks(sale.Bill);
     Promotions_TakeBack(sale.Bill);
-    Track_FoldEqualLines(sale.Bill, RulesOfBill);
+    Track_FoldEqualLines(sale.Bill);
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
     Promotions_Reckon(sale.Bill);

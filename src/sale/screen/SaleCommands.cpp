@@ -233,8 +233,7 @@ bool OfferKey(Sale& sale) {
 bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
-    if (sale.Bill.Number && !Sales().Drop(sale.Bill))
-        return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
+    if (sale.Bill.Number && !Sales().Drop(sale.Bill)) return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
     Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
         if (Till_AsksServer()) {
             const uint16_t number = PosLink_NextCounter();

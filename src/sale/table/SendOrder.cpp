@@ -128,7 +128,7 @@ OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     kind.Read(bill.Kind + 1);
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
-    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill, RulesOfBill);
+    if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);
     if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Store(bill);

@@ -59,7 +59,8 @@ TEST_P(LostMoney, IsBookedAsOftenAsTheTillSays) {
     EXPECT_GT(frame, 2);
     EXPECT_GT(booked, 0);
     shop.Server.Until([which = which, booked] { return MoneyCases[which].AtServer() == booked * 1000; });
-    if (which == 1) shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); }); });
+    if (which == 1)
+        shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); }); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<size_t>(0, 3), testing::Bool()),

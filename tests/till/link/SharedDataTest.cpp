@@ -261,9 +261,8 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         while (till.HasBox()) till.Answer(true);
     });
     shop.Server.Until([] { return CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance == 0; });
-    shop.Server.Do([=](Till& till) {
-        EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again";
-    });
+    shop.Server.Do(
+        [=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again"; });
 }
 
 } // namespace

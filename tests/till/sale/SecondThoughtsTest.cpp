@@ -154,7 +154,8 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
     TillFolder folder;
     folder.Run([&](Till& till) {
         till.Do([&] {
-            EXPECT_TRUE(Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
         });
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
@@ -185,9 +186,8 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
             till.TouchKey(Command::Customer);
             end == Command::Document ? till.TouchKey(end, OnAccount) : till.TouchKey(end);
             Books_Of(till);
-            till.Do([&] {
-                EXPECT_EQ(CustomerAccount_Find(moreau)->Balance, end == Command::Document ? -Noisette : 0);
-            });
+            till.Do(
+                [&] { EXPECT_EQ(CustomerAccount_Find(moreau)->Balance, end == Command::Document ? -Noisette : 0); });
         }
     });
 }
@@ -230,9 +230,8 @@ TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
         });
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
-        till.Do([&] {
-            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 2, 2);
-        });
+        till.Do(
+            [&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 2, 2); });
         till.Answer(true);
         EXPECT_EQ(+waiter.Bill().CurrentOperator, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);

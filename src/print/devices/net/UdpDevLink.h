@@ -82,7 +82,8 @@ private:
 // The side that is asked, on a thread of its own.
 class DeviceResponder {
 public:
-    using Handler = std::function<std::optional<Buffer>(const DevicePacket&, const NetAddress& from)>; // the information record, if due
+    using Handler = std::function<std::optional<Buffer>(const DevicePacket&,
+                                                        const NetAddress& from)>; // the information record, if due
 
     DeviceResponder(DeviceFamily, const DeviceId& own, Handler);
     ~DeviceResponder();

@@ -206,12 +206,9 @@ void OpenBillsScreen::DrawLabels() {
     title.BackColour = NoColour;
     title.H = 'L';
     title.SetText(Kind.Name);
-    const Stringx labels[] = {Word("Paid."),
-                              Word("Not Paid"),
-                              Word("Void/refund"),
-                              Word("Cover      "),
-                              Word("Cover Not Finalized"),
-                              Word("Open bills")};
+    const Stringx labels[] = {
+        Word("Paid."),     Word("Not Paid"), Word("Void/refund"), Word("Cover      "), Word("Cover Not Finalized"),
+        Word("Open bills")};
     CTextField field = SummaryField(OpenTracksZones::Labels, 'L');
     for (size_t i = 0; i < std::size(labels); ++i) {
         field.X = ScreenLayout_Zone(OpenTracksZones::Paid + i).X0;
