@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 inline void PutFile(const Path& path, std::string_view text = "") {
-    ASSERT_TRUE(FileSystem_CreatePath(path.FolderPart()));
+    ASSERT_TRUE(Folder_CreatePath(path.FolderPart()));
     ASSERT_TRUE(File_Replace(path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}));
 }
 
@@ -22,11 +22,11 @@ template<class Kind = FolderArchive>
 void PutPackage(const Path& path, const std::vector<std::pair<Path, std::string>>& files) {
     const Path scratch = "\\Flash Disk\\Packing";
     Kind package;
-    ASSERT_TRUE(FileSystem_CreatePath(path.FolderPart()) && package.Open(path, true));
+    ASSERT_TRUE(Folder_CreatePath(path.FolderPart()) && package.Open(path, true));
     for (const auto& [place, content] : files) {
         PutFile(scratch + "\\" + place.View(), content);
         ASSERT_TRUE(package.AddPath(scratch + "\\" + place.View(), place.Count("\\") ? place.FolderPart() : Path("")));
     }
     ASSERT_TRUE(package.Commit());
-    FS_DeleteTree(scratch);
+    Folder_Delete(scratch);
 }

@@ -79,7 +79,7 @@ private:
         for (const auto& [folder, name] : folders) {
             const Path path = Path("\\Flash Disk\\Q7R\\") + name;
             path.CopyTo(config.Folders[static_cast<int>(folder)], '\0');
-            Need(FileSystem_CreatePath(path));
+            Need(Folder_CreatePath(path));
         }
         Config_Use(config);
     }

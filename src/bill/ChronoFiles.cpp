@@ -38,19 +38,19 @@ ChronoList Load(const Path& path) {
 
 // One history goes on with another one, whose file is gone then.
 bool Join(const Path& to, const Path& from) {
-    if (!FS_FileExists(from)) return true;
-    if (!FS_FileExists(to)) return File_Move(from, to);
+    if (!File_Exists(from)) return true;
+    if (!File_Exists(to)) return File_Move(from, to);
     return Append(to, Load(from)) && File_Delete(from);
 }
 
 void DeleteMatching(char letter, uint8_t kind) {
     const Stringx names = kind == AllChronoKinds ? Stringx("*") : Stringx("|i_*", {kind});
-    FS_DeleteFiles(Folder() + "\\" + std::string(1, letter) + names.View() + ".chr");
+    Files_Delete(Folder() + "\\" + std::string(1, letter) + names.View() + ".chr");
 }
 
 } // namespace
 
-void Chrono_Init() { FileSystem_CreatePath(Folder()); }
+void Chrono_Init() { Folder_CreatePath(Folder()); }
 
 bool Chrono_SavePending(const TrackRecord& bill) {
     ChronoList events = Chrono_TakePending();
@@ -95,7 +95,7 @@ bool Chrono_CopyFile(BillKey to, BillKey from) {
 
 bool Chrono_MoveFile(BillKey to, BillKey from) {
     if (Chrono_IsEnabled(to.Kind)) return Join(PathOf(to), PathOf(from));
-    return !FS_FileExists(PathOf(from)) || File_Delete(PathOf(from));
+    return !File_Exists(PathOf(from)) || File_Delete(PathOf(from));
 }
 
 void Chrono_DeleteKind(uint8_t kind) {

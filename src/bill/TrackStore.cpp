@@ -58,7 +58,7 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
         }
     }
     Trace(TraceClass::Data, TraceLevel::Error, "Track_Load", "damaged: %s", {path});
-    FS_SetAside(path);
+    File_SetAside(path);
     TrackIndex_Remove(held, kind, number);
     return false;
 }
@@ -118,7 +118,7 @@ bool Track_IsSound(const StoredTrack& bill) {
 
 void TrackIndex_Startup() {
     for (uint8_t kind = 0; kind <= CompanionKind; ++kind) {
-        FS_CreateFolder(Track_Folder(kind));
+        Folder_Create(Track_Folder(kind));
         const Held held(Track_Lock());
         TrackIndex_Clear(held, kind);
         for (const FolderEntry& file : FilesOf(kind)) {
@@ -128,8 +128,8 @@ void TrackIndex_Startup() {
         }
     }
     // What waits there was paid, but is neither printed nor booked yet.
-    FS_CreateFolder(Track_Folder(QueueKind));
-    FS_CreateFolder(StockFolder());
+    Folder_Create(Track_Folder(QueueKind));
+    Folder_Create(StockFolder());
 }
 
 bool Track_Load(uint8_t kind, uint16_t number, TrackRecord& bill) {
@@ -156,7 +156,7 @@ bool Track_LoadHeaderFromPath(const Path& path, TrackHeader& header) {
     return true;
 }
 
-bool Track_Exists(uint8_t kind, uint16_t number) { return FS_FileExists(TrackPath(kind, number)); }
+bool Track_Exists(uint8_t kind, uint16_t number) { return File_Exists(TrackPath(kind, number)); }
 
 uint16_t Track_ReadOwner(uint8_t kind, uint16_t number) {
     TrackHeader header;
@@ -195,10 +195,10 @@ bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint1
 
     const Held held(Track_Lock());
     const Path from = TrackPath(oldKind, bill.Number), to = TrackPath(newKind, newNumber);
-    const bool renames = !(from == to) && FS_FileExists(from);
-    if (renames && !FS_MoveFile(from, to)) return false;
+    const bool renames = !(from == to) && File_Exists(from);
+    if (renames && !File_MoveNew(from, to)) return false;
     if (!WriteStored(held, newKind, newNumber, moved)) {
-        if (renames) FS_MoveFile(to, from);
+        if (renames) File_MoveNew(to, from);
         return false;
     }
     if (!(from == to)) TrackIndex_Remove(held, oldKind, bill.Number);

@@ -84,7 +84,7 @@ void Trace(TraceClass traced, TraceLevel level, const char* method, const char* 
 
 void Trace_LoadSwitches(const Path& settings) {
     static auto& file = *new _CLogChannel({}, _CLogChannel::Thread | _CLogChannel::Date); // until the very end
-    const auto list = FileSystem_LoadKeyValueFile(settings).value_or(KeyValueList());
+    const auto list = File_ReadKeyValues(settings).value_or(KeyValueList());
     const auto number = [&](const char* key) { return KeyValueList_Get(list, key).value_or("").ToLong(); };
     Tracing.Levels = static_cast<uint8_t>(number("LEVELS"));
     for (size_t i = 0; i < std::size(ClassNames); i++) Tracing.Classes[i] = number(ClassNames[i]) != 0;

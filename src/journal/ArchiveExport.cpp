@@ -34,10 +34,10 @@ std::vector<FolderEntry> ArchivesOf(Journal journal, const Path& folder) {
 
 void DeletePacked(Journal journal, const Path& folder) {
     if (journal == Journal::Main) {
-        FS_DeleteFiles(folder + "\\*EJ_*.*");
+        Files_Delete(folder + "\\*EJ_*.*");
     } else {
-        FS_DeleteFiles(folder + "\\TGFE_*.*");
-        FS_DeleteFiles(folder + "\\EJ_*.txt");
+        Files_Delete(folder + "\\TGFE_*.*");
+        Files_Delete(folder + "\\EJ_*.txt");
     }
 }
 
@@ -55,7 +55,7 @@ ArchiveExport Journal_ExportArchives(Journal journal) {
 
     const WaitBox box(Says::Executing, {"EJ Saving"});
     const Path target = *stick + "EjStore";
-    if (!FS_CreateFolder(target) || !Files_MoveOut(files, target)) return ArchiveExport::Failed;
+    if (!Folder_Create(target) || !Files_MoveOut(files, target)) return ArchiveExport::Failed;
     const bool areOut = files.front().Name.Extension() == ".qgz"; // what went into an archive lies beside it, too
     if (areOut) DeletePacked(journal, folder);
     return ArchiveExport::Done;

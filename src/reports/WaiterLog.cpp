@@ -33,14 +33,14 @@ bool WaiterLog_AppendDeclaration(const CSetupList& list, std::span<const Stringx
         add("|42A|n", {Stringx("|t |11E", {Word(label), amount})});
     };
 
-    if (!FS_FileExists(file)) add("|5# |t|n", {waiter, Waiter_Name(waiter)});
+    if (!File_Exists(file)) add("|5# |t|n", {waiter, Waiter_Name(waiter)});
     add("|n|2#/|2#/|4#|24B|2#:|2#:|2#|n|42C\n", {now.Day, now.Month, +now.Year, now.Hour, now.Minute, now.Second, '_'});
     for (const Stringx& line : lines) add("|s\n", {line});
     add("|42C|n", {'_'});
     addSum("Total ", declared);
     addSum("Report  ", cashed);
     addSum("Balance", declared - cashed);
-    return FileSystem_CreatePath(LogFolder()) && File_Append(file, TextBytes(text));
+    return Folder_CreatePath(LogFolder()) && File_Append(file, TextBytes(text));
 }
 
 void WaiterLog_Write(ReportOut& out) {

@@ -16,7 +16,7 @@ namespace {
 bool DeleteFilesBut(const Path& folder, const char* kept = "") {
     bool done = true;
     for (const FolderEntry& file : Folder_Entries(folder + "\\*", Look::Files))
-        if (!Stringx("|U", {file.Name}).MatchWildcard(kept)) done &= FS_DeleteFile(file.Full());
+        if (!Stringx("|U", {file.Name}).MatchWildcard(kept)) done &= File_Delete(file.Full());
     return done;
 }
 
@@ -30,10 +30,10 @@ bool PurgeAllBills() {
 bool ResetStatistics() {
     bool done = true;
     for (const StatSite site : {StatSite::Till, StatSite::Shop}) {
-        FS_DeleteFile(CashMovements_File(site));
+        File_Delete(CashMovements_File(site));
         for (const bool training : {false, true}) {
             for (const Path& folder : CSetupList::Of(training, site).AllFolders())
-                if (!folder.IsEmpty() && FS_FolderExists(folder)) done &= StatFolder_Reset(folder);
+                if (!folder.IsEmpty() && Folder_Exists(folder)) done &= StatFolder_Reset(folder);
         }
     }
     return DeleteFilesBut(DataFolder(DataFolders::Reports) + "\\Q7RReportBackup") && done;
@@ -48,8 +48,8 @@ bool ResetJournals(bool hasTraining) {
 
 // Beside the store lie promotions, labels and counters that are no sales: only what is known to be of a day goes.
 bool EmptyWorkFolders() {
-    FS_DeleteFile(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
-    FS_DeleteFiles(DataFolder(DataFolders::Database) + "\\Alarm_*.don");
+    File_Delete(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    Files_Delete(DataFolder(DataFolders::Database) + "\\Alarm_*.don");
     bool done = DeleteFilesBut(DataFolder(DataFolders::Import), "*.HZQ");
     for (const DataFolders folder : {DataFolders::Export, DataFolders::Summaries})
         done &= DeleteFilesBut(DataFolder(folder));

@@ -101,7 +101,7 @@ void StartReaders() {
 bool OpenShopData() {
     for (int i = 0; i < static_cast<int>(DataFolders::Count); i++) {
         const Path folder = DataFolder(static_cast<DataFolders>(i));
-        if (!folder.IsEmpty()) FileSystem_CreatePath(folder);
+        if (!folder.IsEmpty()) Folder_CreatePath(folder);
     }
     if (!PageStore_SetupAll() && !(NewTill_IsOne() && NewTill_Create())) return false;
     return Setup_Load() && Store_IsWhole() && SystemData_Load(SystemDataFile());

@@ -36,6 +36,6 @@ void StatusItems_Turn() {
     if (looked && Ticks_Now() - *looked < everyMinute) return;
     looked = Ticks_Now();
     StatusBar.RemoveMessage(lowSpace);
-    if (FileSystem_VolumeFreePercent(VolumeKind::FlashDisk).value_or(0) <= 10)
+    if (Volume_FreePercent(VolumeKind::FlashDisk).value_or(0) <= 10)
         StatusBar.AddMessage(lowSpace, Dict_Text({Diz_Msg, "Low Free Local storage space"}));
 }

@@ -29,7 +29,7 @@ class TrackStore : public ::testing::Test {
 protected:
     TrackStore() {
         UseTracks();
-        FileSystem_CreatePath(Tracks);
+        Folder_CreatePath(Tracks);
         TrackIndex_Startup();
     }
     ~TrackStore() override {
@@ -84,7 +84,7 @@ TEST_F(TrackStore, ClosedSalesThatWaitForTheirPaperOutlastAStart) {
     const Path waiting = Tracks + "\\Track255\\T255_00001.trk";
     ASSERT_TRUE(File_Replace(waiting, Buffer(sizeof(StoredTrack))));
     TrackIndex_Startup();
-    EXPECT_TRUE(FS_FileExists(waiting));
+    EXPECT_TRUE(File_Exists(waiting));
 }
 
 TEST_F(TrackStore, DeletingABillTakesItsCompanionAlong) {

@@ -100,7 +100,7 @@ TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
         });
         return lines;
     };
-    FileSystem_CreatePath(DataFolder(DataFolders::Tracks));
+    Folder_CreatePath(DataFolder(DataFolders::Tracks));
     Statistics_Stop();
     DiskModel disk;
     Statistics_Start();

@@ -18,7 +18,7 @@ struct Exported : testing::Test {
     Exported() {
         AnswerMessage = [](const Msg&, const Stringx&) { return true; };
         shop.Settings([](SetupRecord& settings) { settings.Country = Region::Spain; });
-        EXPECT_TRUE(FileSystem_CreatePath(OfJournal("EjStore\\2612")) && FS_CreateFolder(Stick));
+        EXPECT_TRUE(Folder_CreatePath(OfJournal("EjStore\\2612")) && Folder_Create(Stick));
     }
     ~Exported() override { AnswerMessage = nullptr; }
     static Path OfJournal(const char* name) { return Journal_Path(Journal::Main).FolderPart() + "\\" + name; }
@@ -69,7 +69,7 @@ TEST_F(Exported, AFailureMovesNothing) {
 
     std::filesystem::resize_file(Path_OnHost(OfJournal("KRT1.txt").View()), int64_t{1} << 43);
     EXPECT_EQ(Journal_ExportArchives(Journal::Main), ArchiveExport::NoRoom);
-    EXPECT_TRUE(FS_DeleteTree(Stick));
+    EXPECT_TRUE(Folder_Delete(Stick));
     EXPECT_EQ(Journal_ExportArchives(Journal::Main), ArchiveExport::NoDisk);
     EXPECT_EQ(In(OfJournal("")), before);
 }

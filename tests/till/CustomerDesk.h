@@ -37,7 +37,7 @@ inline void PlugInAPhoto(Till& till, const char* folder) {
     till.Do([=] {
         std::filesystem::create_directory(Root_Folder() + "/USB DISK");
         const Path place = Path("\\USB DISK\\") + folder;
-        FileSystem_CreatePath(place);
+        Folder_CreatePath(place);
         App.SaveAreaToFile(ClassCApp::ScreenLayer, {0, 0, 299, 199}, place + "\\face.jpg", PictureFormat::Jpeg);
     });
     std::this_thread::sleep_for(std::chrono::milliseconds(1100));

@@ -51,7 +51,7 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {
     TillFolder folder(WithShop::None);
     for (int i = 0; i < Rounds(); i++) {
-        FileSystem_EmptyFolder("\\Flash Disk\\Q7R\\Dati\\Interna");
+        Folder_Empty("\\Flash Disk\\Q7R\\Dati\\Interna");
         folder.RunAndKill([](Till& till) { till.Touch(FirstStartZones::Begin); }, i * 80'000 / Rounds());
         folder.Run([](Till& till) {
             if (till.Screen() == Screens::FirstStart) till.Touch(FirstStartZones::Begin);

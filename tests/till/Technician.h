@@ -22,8 +22,7 @@ inline void PullOut(const std::string& volume) { std::filesystem::remove_all(Pat
 inline void PutPicture(const Path& file, Colour colour, Point size = {200, 150}) {
     Surface picture(size.X, size.Y);
     picture.Fill(WholeArea, colour);
-    ASSERT_TRUE(FileSystem_CreatePath(file.FolderPart()) &&
-                SavePicture(picture, WholeArea, file, PictureFormat::Jpeg, 90));
+    ASSERT_TRUE(Folder_CreatePath(file.FolderPart()) && SavePicture(picture, WholeArea, file, PictureFormat::Jpeg, 90));
 }
 
 inline void Open(Till& till, uint16_t screen, uint16_t parameter = 0) {
@@ -76,7 +75,7 @@ inline void Picture(Till& till, const std::string& name) {
 
 // After these the program ends: nobody can ask it anything, only wait for what it leaves behind.
 inline void AwaitFile(const Path& file) {
-    for (int ms = 0; !FS_FileExists(file); ms += 10, Thread_Sleep(10)) ASSERT_LT(ms, 60000) << file.View();
+    for (int ms = 0; !File_Exists(file); ms += 10, Thread_Sleep(10)) ASSERT_LT(ms, 60000) << file.View();
 }
 inline void TypeLast(Till& till, std::string_view letters) {
     till.Do([&] {

@@ -75,6 +75,6 @@ void Shop_PutCompany(const std::filesystem::path& source) {
         PutText(company.VatNumber, line.Get("vat"));
         PutText(company.NafCode, line.Get("naf"));
     }
-    if (!FileSystem_CreatePath(file.FolderPart()) || !Record_Save(file, company))
+    if (!Folder_CreatePath(file.FolderPart()) || !Record_Save(file, company))
         Complain({source.string(), 1}, "the company can't be stored");
 }

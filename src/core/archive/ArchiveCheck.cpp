@@ -5,7 +5,7 @@
 #include "core/file/FileSystem.h"
 
 static bool Verify(Archive&& archive, const Path& path) {
-    if (!FS_FileExists(path) || !archive.Open(path)) return false;
+    if (!File_Exists(path) || !archive.Open(path)) return false;
     const Path folder = path.FolderPart();
     const Path scratch = folder + "\\Temp~"; // a folder "Temp" may be somebody's
     bool isSame = true;
@@ -14,13 +14,12 @@ static bool Verify(Archive&& archive, const Path& path) {
         if (entry.IsFolder) continue;
         const Path place = entry.Folder.IsEmpty() ? folder : folder + "\\" + entry.Folder.View();
         const Path copy = scratch + "\\" + entry.Name.View();
-        isSame =
-            archive.ExtractEntry(n, scratch, false) && FileSystem_CompareFiles(copy, place + "\\" + entry.Name.View());
-        FS_DeleteFile(copy);
+        isSame = archive.ExtractEntry(n, scratch, false) && File_Compare(copy, place + "\\" + entry.Name.View());
+        File_Delete(copy);
     }
-    FS_DeleteTree(scratch);
+    Folder_Delete(scratch);
     return isSame;
 }
 
-bool FileSystem_VerifyFolderArchive(const Path& path) { return Verify(FolderArchive(), path); }
-bool FileSystem_VerifyZipArchive(const Path& path) { return Verify(ZipArchive(), path); }
+bool File_VerifyFolderArchive(const Path& path) { return Verify(FolderArchive(), path); }
+bool File_VerifyZipArchive(const Path& path) { return Verify(ZipArchive(), path); }

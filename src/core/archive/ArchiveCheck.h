@@ -3,5 +3,5 @@
 
 #include "core/Stringx.h"
 
-bool FileSystem_VerifyFolderArchive(const Path&);
-bool FileSystem_VerifyZipArchive(const Path&);
+bool File_VerifyFolderArchive(const Path&);
+bool File_VerifyZipArchive(const Path&);

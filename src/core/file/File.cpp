@@ -34,18 +34,6 @@ bool File_Append(const Path& path, Bytes bytes) {
     return !isNew || TheDisk().FlushFolder(Path_Folder(path.View())) == 0;
 }
 
-bool File_Exists(const Path& path) {
-    const auto entry = Disk_Look(path.View());
-    return entry && !entry->IsFolder;
-}
-bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0; }
-
-bool File_Copy(const Path& source, const Path& target, bool overwrite) {
-    if (!overwrite && Disk_Look(target.View())) return false;
-    NewFile copy(target.View());
-    return copy && copy.AddFile(source.View()) && copy.Install();
-}
-
 bool File_Move(const Path& from, const Path& to) {
     if (TheDisk().Rename(from.View(), to.View()) != 0) {
         const bool isOtherVolume = errno == EXDEV;

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-inline bool File_CompareContents(const Path& a, const Path& b) { return FileSystem_CompareFiles(a, b); }
+inline bool File_CompareContents(const Path& a, const Path& b) { return File_Compare(a, b); }
 
 // No CRC-32 of the whole file: it starts at 0 and is inverted after every 10,240 bytes. Nothing: it can't be read.
 std::optional<uint32_t> File_BlockCrc32(const Path&);

@@ -64,83 +64,84 @@ std::optional<Volume> FindVolume(VolumeKind kind) {
 
 } // namespace
 
-bool FS_FileExists(const Path& path) { return IsThere(path, false); }
-bool FS_FolderExists(const Path& path) { return !path.IsEmpty() && IsThere(path, true); }
+bool File_Exists(const Path& path) { return IsThere(path, false); }
+bool Folder_Exists(const Path& path) { return !path.IsEmpty() && IsThere(path, true); }
 
-bool FS_DeleteFile(const Path& path) { return File_Delete(path) || Report(errno, Error::DeleteFailed); }
+bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0 || Report(errno, Error::DeleteFailed); }
 
-bool FS_CopyFile(const Path& source, const Path& target, bool failIfExists) {
-    if (failIfExists && Disk_Look(target.View())) return ErrorLog().Report(Error::CopyTargetExists);
+bool File_Copy(const Path& source, const Path& target, bool overwrite) {
+    if (!overwrite && Disk_Look(target.View())) return ErrorLog().Report(Error::CopyTargetExists);
     errno = 0;
-    return File_Copy(source, target, true) || Report(errno, Error::CopyFailed);
+    NewFile copy(target.View());
+    return (copy && copy.AddFile(source.View()) && copy.Install()) || Report(errno, Error::CopyFailed);
 }
 
-bool FS_MoveFile(const Path& source, const Path& target) {
+bool File_MoveNew(const Path& source, const Path& target) {
     return Move(source, target, false, {Error::MoveNoSource, Error::MoveTargetExists, Error::MoveFailed});
 }
 
-bool FS_SetAside(const Path& damaged) {
-    return FS_MoveFile(damaged, Stringx("|t.|t", {damaged, std::string_view(Date_NowStamp())}));
+bool File_SetAside(const Path& damaged) {
+    return File_MoveNew(damaged, Stringx("|t.|t", {damaged, std::string_view(Date_NowStamp())}));
 }
 
-bool FS_MoveFolder(const Path& source, const Path& target) {
+bool Folder_Move(const Path& source, const Path& target) {
     return Move(source, target, true,
                 {Error::FolderMoveNoSource, Error::FolderMoveTargetExists, Error::FolderMoveFailed});
 }
 
-bool FS_CreateFolder(const Path& path) {
+bool Folder_Create(const Path& path) {
     if (path.IsEmpty()) return false;
     if (TheDisk().MakeFolder(path.View()) == 0) return TheDisk().FlushFolder(path.FolderPart().View()) == 0;
     const auto there = Disk_Look(path.View());
     return (there && there->IsFolder) || ErrorLog().Report(Error::FolderCreate);
 }
 
-bool FS_RemoveFolder(const Path& path) { return TheDisk().RemoveFolder(path.View()) == 0; }
+bool Folder_Remove(const Path& path) { return TheDisk().RemoveFolder(path.View()) == 0; }
 
-bool FileSystem_CreatePath(const Path& path) {
+bool Folder_CreatePath(const Path& path) {
     const Path above = path.FolderPart();
     const bool isTop = above.IsEmpty() || above == "." || above == "\\";
-    return (isTop || Disk_Look(above.View()) || FileSystem_CreatePath(above)) && FS_CreateFolder(path);
+    return (isTop || Disk_Look(above.View()) || Folder_CreatePath(above)) && Folder_Create(path);
 }
 
-bool FS_DeleteTree(const Path& path) {
-    if (!FS_CanDelete(path)) return ErrorLog().Report(Error::TreeProtected);
-    return (FileSystem_EmptyFolder(path) && FS_RemoveFolder(path)) || ErrorLog().Report(Error::TreeDelete);
+bool Folder_Delete(const Path& path) {
+    if (!Folder_MayGo(path)) return ErrorLog().Report(Error::TreeProtected);
+    return (Folder_Empty(path) && Folder_Remove(path)) || ErrorLog().Report(Error::TreeDelete);
 }
 
-bool FileSystem_EmptyFolder(const Path& folder) {
+bool Folder_Empty(const Path& folder) {
     bool done = true;
     for (const FolderEntry& entry : Folder_Entries(folder + "\\*", Files | Folders | Deep)) {
-        done &= entry.IsFolder ? FS_RemoveFolder(entry.Full()) : FS_DeleteFile(entry.Full());
+        done &= entry.IsFolder ? Folder_Remove(entry.Full()) : File_Delete(entry.Full());
     }
     return done;
 }
 
-bool FS_CopyTree(const Path& source, const Path& target) {
-    return FS_FolderExists(source) && FS_CreateFolder(target) && FS_CopyTreeInto(source, target);
+bool Folder_Copy(const Path& source, const Path& target) {
+    return Folder_Exists(source) && Folder_Create(target) && Folder_CopyInto(source, target);
 }
 
-bool FS_CopyTreeInto(const Path& source, const Path& target) {
-    if (!FS_FolderExists(source) || !FS_FolderExists(target)) return false;
+bool Folder_CopyInto(const Path& source, const Path& target) {
+    if (!Folder_Exists(source) || !Folder_Exists(target)) return false;
     bool done = true;
     for (const FolderEntry& entry : Folder_Entries(source + "\\*", Files | Folders)) {
         const Path to = target + "\\" + entry.Name.View();
-        done &= entry.IsFolder ? FS_CopyTree(entry.Full(), to) : FS_CopyFile(entry.Full(), to, false);
+        done &= entry.IsFolder ? Folder_Copy(entry.Full(), to) : File_Copy(entry.Full(), to, true);
     }
     return done;
 }
 
-int FS_DeleteFiles(const Path& pattern) {
+int Files_Delete(const Path& pattern) {
     const auto files = Folder_Entries(pattern, Files);
-    return static_cast<int>(std::ranges::count_if(files, [](const auto& file) { return FS_DeleteFile(file.Full()); }));
+    return static_cast<int>(std::ranges::count_if(files, [](const auto& file) { return File_Delete(file.Full()); }));
 }
 
-int FileSystem_DeleteMatching(const Path& pattern) {
+int Files_DeleteAll(const Path& pattern) {
     const auto files = Folder_Entries(pattern, Files);
-    return static_cast<int>(std::ranges::count_if(files, [](const auto& file) { return !FS_DeleteFile(file.Full()); }));
+    return static_cast<int>(std::ranges::count_if(files, [](const auto& file) { return !File_Delete(file.Full()); }));
 }
 
-bool FS_CanDelete(const Path& path) {
+bool Folder_MayGo(const Path& path) {
     std::string_view name = path.View();
     const size_t start = name.find_first_not_of("\\/.");
     if (start == std::string_view::npos) return false;
@@ -153,31 +154,31 @@ bool FS_CanDelete(const Path& path) {
     return !names.Names.contains(Name_Folded(name.substr(0, end)));
 }
 
-void FS_ProtectName(const Stringx& folder) {
+void Folder_Protect(const Stringx& folder) {
     Protected& names = ProtectedNames();
     const Held held(names.Guard);
     names.Names.insert(Name_Folded(folder.View()));
 }
 
-bool FileSystem_CopyAndVerify(const Path& target, const Path& source) {
+bool File_CopyAndVerify(const Path& target, const Path& source) {
     if (IsSameFile(target, source)) return false;
     for (int tries = 0; tries < 3; tries++) {
         if (tries > 0) TheDisk().Pause(10);
         NewFile copy(target.View());
-        if (copy && copy.AddFile(source.View()) && FileSystem_CompareFiles(copy.Place(), source)) return copy.Install();
+        if (copy && copy.AddFile(source.View()) && File_Compare(copy.Place(), source)) return copy.Install();
     }
     return false;
 }
 
-std::vector<Path> FileSystem_CopyMatching(const Path& folder, const Path& pattern) {
+std::vector<Path> Files_Copy(const Path& folder, const Path& pattern) {
     std::vector<Path> failed;
     for (const FolderEntry& file : Folder_Entries(pattern, Files)) {
-        if (!FileSystem_CopyAndVerify(folder + "\\" + file.Name.View(), file.Full())) failed.push_back(file.Full());
+        if (!File_CopyAndVerify(folder + "\\" + file.Name.View(), file.Full())) failed.push_back(file.Full());
     }
     return failed;
 }
 
-bool FileSystem_AppendFiles(const Path& target, const std::vector<Path>& sources) {
+bool File_AppendFiles(const Path& target, const std::vector<Path>& sources) {
     const int64_t before = File_GetSize(target);
     for (const Path& source : sources) {
         const auto bytes = File_Read(source);
@@ -193,22 +194,20 @@ bool FileSystem_AppendFiles(const Path& target, const std::vector<Path>& sources
     return true;
 }
 
-int FileSystem_FileIntoNumberedFolders(const Path& root, const Path& folder, const Stringx& suffix, size_t digits,
-                                       bool move) {
+int Files_SortByNumber(const Path& root, const Path& folder, const Stringx& suffix, size_t digits, bool move) {
     int copied = 0;
     for (const FolderEntry& file : Folder_Entries(folder + "\\*" + suffix.View(), Files)) {
         if (digits >= file.Name.Length()) continue;
         const int32_t number = file.Name.ToLong(static_cast<uint16_t>(digits));
         const Path target = root + Stringx("\\|4#", {number / 100}).View();
-        if (!FS_CreateFolder(target) || !FileSystem_CopyAndVerify(target + "\\" + file.Name.View(), file.Full()))
-            continue;
-        if (move) FS_DeleteFile(file.Full());
+        if (!Folder_Create(target) || !File_CopyAndVerify(target + "\\" + file.Name.View(), file.Full())) continue;
+        if (move) File_Delete(file.Full());
         copied++;
     }
     return copied;
 }
 
-bool FileSystem_CompareFiles(const Path& a, const Path& b, uint64_t fromA, uint64_t fromB) {
+bool File_Compare(const Path& a, const Path& b, uint64_t fromA, uint64_t fromB) {
     _CFile first, second;
     uint64_t sizeA = 0, sizeB = 0;
     if (!first.Open(a, ReadOnly | ShareAll) || !second.Open(b, ReadOnly | ShareAll)) return false;
@@ -226,19 +225,18 @@ bool FileSystem_CompareFiles(const Path& a, const Path& b, uint64_t fromA, uint6
     return true;
 }
 
-bool FileSystem_CompareTrees(const Path& a, const Path& b) {
+bool Folder_Compare(const Path& a, const Path& b) {
     for (const int look : {Files, Folders}) {
         const auto inA = Folder_Entries(a + "\\*", look), inB = Folder_Entries(b + "\\*", look);
         const auto areEqual = [&](const FolderEntry& one, const FolderEntry& other) {
-            return look == Files ? FileSystem_CompareFiles(one.Full(), other.Full())
-                                 : FileSystem_CompareTrees(one.Full(), other.Full());
+            return look == Files ? File_Compare(one.Full(), other.Full()) : Folder_Compare(one.Full(), other.Full());
         };
         if (!std::ranges::equal(inA, inB, areEqual)) return false;
     }
     return true;
 }
 
-std::optional<std::string> FileSystem_FileSha1(const Path& path) {
+std::optional<std::string> File_Sha1(const Path& path) {
     _CFile file;
     if (!file.Open(path, ReadOnly | ShareAll)) return {};
     Sha1 sum;
@@ -249,14 +247,14 @@ std::optional<std::string> FileSystem_FileSha1(const Path& path) {
     return sum.HexDigest();
 }
 
-bool FileSystem_VerifySha1(const Path& digestFile, const Path& path) {
+bool File_VerifySha1(const Path& digestFile, const Path& path) {
     const auto stored = File_Read(digestFile);
-    const auto found = FileSystem_FileSha1(path);
+    const auto found = File_Sha1(path);
     return stored && found && stored->size() >= found->size() &&
            std::equal(found->begin(), found->end(), stored->begin());
 }
 
-bool FileSystem_WipeFile(const Path& path) {
+bool File_Wipe(const Path& path) {
     _CFile file;
     uint64_t left = 0;
     if (!file.Open(path, ShareAll) || !file.GetSize(left)) return false;
@@ -269,43 +267,43 @@ bool FileSystem_WipeFile(const Path& path) {
     return file.Flush() && file.Close() && File_Delete(path);
 }
 
-bool FileSystem_WipeTreeExcept(const Path& folder, const std::vector<Stringx>& keep) {
+bool Folder_WipeExcept(const Path& folder, const std::vector<Stringx>& keep) {
     bool emptied = true;
     for (const FolderEntry& entry : Folder_Entries(folder + "\\*", Files | Folders)) {
         Path capitals = entry.Full();
         capitals.MakeUpper();
         const auto isKept = [&](const Stringx& pattern) { return capitals.MatchWildcard(pattern.CStr()); };
         if (entry.IsFolder) {
-            emptied &= FileSystem_WipeTreeExcept(entry.Full(), keep);
+            emptied &= Folder_WipeExcept(entry.Full(), keep);
         } else {
-            emptied &= std::ranges::none_of(keep, isKept) && FileSystem_WipeFile(entry.Full());
+            emptied &= std::ranges::none_of(keep, isKept) && File_Wipe(entry.Full());
         }
     }
-    return emptied && FS_DeleteTree(folder);
+    return emptied && Folder_Delete(folder);
 }
 
-uint64_t FileSystem_TreeSize(const Path& folder) {
+uint64_t Folder_Size(const Path& folder) {
     uint64_t size = 0;
     for (const FolderEntry& file : Folder_Entries(folder + "\\*", Files | Deep)) size += file.Size;
     return size;
 }
 
-Stringx FileSystem_FirstByName(const Path& pattern) {
+Stringx Files_First(const Path& pattern) {
     const auto files = Folder_Entries(pattern, Files);
     return files.empty() ? Stringx("") : Stringx(Name_Folded(files.front().Name.View()));
 }
 
-Stringx FileSystem_LastByName(const Path& pattern) {
+Stringx Files_Last(const Path& pattern) {
     const auto files = Folder_Entries(pattern, Files);
     return files.empty() ? Stringx("") : Stringx(Name_Folded(files.back().Name.View()));
 }
 
-std::optional<uint64_t> FileSystem_VolumeFreeSpace(VolumeKind kind) {
+std::optional<uint64_t> Volume_FreeBytes(VolumeKind kind) {
     const auto volume = FindVolume(kind);
     return volume ? std::optional(volume->Free) : std::nullopt;
 }
 
-std::optional<int> FileSystem_VolumeFreePercent(VolumeKind kind) {
+std::optional<int> Volume_FreePercent(VolumeKind kind) {
     const auto volume = FindVolume(kind);
     if (!volume || volume->Total == 0) return {};
     return static_cast<int>(volume->Free * 100 / volume->Total);

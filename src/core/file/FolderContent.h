@@ -3,8 +3,8 @@
 
 #include "core/file/FileSystem.h"
 
-bool FS_PathExists(const Path& pattern); // a file or a folder
-std::vector<Stringx> FS_ListFolderNames(const Path& folder);
+bool Path_Exists(const Path& pattern); // a file or a folder
+std::vector<Stringx> Folder_Names(const Path& folder);
 
 // Files and folders, but none whose name begins with ".". False: nothing matched.
-bool FS_PurgeFolder(const Path& folder, const Stringx& pattern);
+bool Folder_Purge(const Path& folder, const Stringx& pattern);

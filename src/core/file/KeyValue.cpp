@@ -19,7 +19,7 @@ std::optional<Stringx> KeyValueList_Get(const KeyValueList& list, const Stringx&
     return found == list.end() ? std::nullopt : std::optional(found->second);
 }
 
-std::optional<KeyValueList> FileSystem_LoadKeyValueFile(const Path& path) {
+std::optional<KeyValueList> File_ReadKeyValues(const Path& path) {
     const auto bytes = File_Read(path);
     if (!bytes) return {};
     KeyValueList list;

@@ -14,7 +14,7 @@ static bool Move(const Path& from, const Path& to) { return TheDisk().Rename(fro
 
 static bool Delete(const Path& path) {
     const auto found = Disk_Look(path.View());
-    return !found || (found->IsFolder ? FS_DeleteTree(path) : FS_DeleteFile(path));
+    return !found || (found->IsFolder ? Folder_Delete(path) : File_Delete(path));
 }
 
 static bool HasRoom(const Path& place, const std::vector<Archive::Entry>& entries) {
@@ -60,9 +60,8 @@ std::optional<Staged> Staged::Copy(const Path& source, const Path& target) {
     Staged staged(target + "~new");
     const auto found = Disk_Look(source.View());
     if (!found || !Delete(staged.Place)) return {};
-    const bool isSame = found->IsFolder
-                            ? FS_CopyTree(source, staged.Place) && FileSystem_CompareTrees(source, staged.Place)
-                            : FileSystem_CopyAndVerify(staged.Place, source);
+    const bool isSame = found->IsFolder ? Folder_Copy(source, staged.Place) && Folder_Compare(source, staged.Place)
+                                        : File_CopyAndVerify(staged.Place, source);
     if (!isSame) return {};
     staged.Parts.push_back({staged.Place, target});
     return staged;
@@ -84,7 +83,7 @@ bool Staged::Install() {
     size_t done = 0;
     for (; done < Parts.size(); done++) {
         const auto& [part, target] = Parts[done];
-        if (!FileSystem_CreatePath(target.FolderPart()) || !Exchange(part, target)) break;
+        if (!Folder_CreatePath(target.FolderPart()) || !Exchange(part, target)) break;
     }
     const bool all = done == Parts.size();
     while (!all && done-- > 0) Exchange(Parts[done].New, Parts[done].Target);
@@ -95,12 +94,12 @@ bool Files_MoveOut(std::span<const FolderEntry> files, const Path& folder) {
     std::vector<Path> copies;
     for (const FolderEntry& file : files) {
         const Path copy = folder + "\\" + file.Name.View();
-        if (!FileSystem_CopyAndVerify(copy, file.Full())) {
-            std::ranges::for_each(copies, FS_DeleteFile);
+        if (!File_CopyAndVerify(copy, file.Full())) {
+            std::ranges::for_each(copies, File_Delete);
             return false;
         }
         copies.push_back(copy);
     }
-    for (const FolderEntry& file : files) FS_DeleteFile(file.Full());
+    for (const FolderEntry& file : files) File_Delete(file.Full());
     return true;
 }

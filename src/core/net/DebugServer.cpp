@@ -21,7 +21,7 @@ void _CDebugServer::Look() {
 }
 
 void DebugServer_Start(const Path& traceSettings) {
-    const auto settings = FileSystem_LoadKeyValueFile(traceSettings).value_or(KeyValueList());
+    const auto settings = File_ReadKeyValues(traceSettings).value_or(KeyValueList());
     const auto port = static_cast<uint16_t>(KeyValueList_Get(settings, "CONSOLE_PORT").value_or("").ToLong());
     if (port != 0 && !Tracing.Server) Tracing.Server = new _CDebugServer({{127, 0, 0, 1}, port}); // until the very end
 }

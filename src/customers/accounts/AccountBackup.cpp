@@ -23,9 +23,9 @@ Path OnCard(const Path& file) { return Folder + "\\" + file.FileName().View(); }
 void Copy(uint16_t customer) {
     const Held held(CustomerAccounts_Lock()); // nobody may append meanwhile
     const Path file = AccountFile_Path(customer), copy = OnCard(file);
-    FileSystem_CopyAndVerify(OnCard(AccountIndex_Path()), AccountIndex_Path());
+    File_CopyAndVerify(OnCard(AccountIndex_Path()), AccountIndex_Path());
     if (File_Exists(file))
-        FileSystem_CopyAndVerify(copy, file);
+        File_CopyAndVerify(copy, file);
     else if (File_Exists(copy))
         File_Delete(copy);
 }
@@ -36,7 +36,7 @@ void CopyAll() {
         const Held held(Guard);
         customers.swap(Waiting);
     }
-    if (!StorageCard_IsUsable() || !FileSystem_CreatePath(Folder)) return;
+    if (!StorageCard_IsUsable() || !Folder_CreatePath(Folder)) return;
     for (const uint16_t customer : customers) Copy(customer);
 }
 
@@ -63,7 +63,7 @@ void AccountBackup_Add(uint16_t customer) {
 void AccountBackup_AddMissing() {
     if (!StorageCard_IsUsable()) return;
     for (const FolderEntry& file : Folder_Entries(AccountFolder() + "\\*_Customer.bin", Files))
-        if (!FileSystem_CompareFiles(file.Full(), OnCard(file.Full())))
+        if (!File_Compare(file.Full(), OnCard(file.Full())))
             AccountBackup_Add(static_cast<uint16_t>(file.Name.ToLong()));
 }
 
@@ -80,7 +80,7 @@ void CustomerAccounts_Stop() {
 bool CustomerAccount_Restore(uint16_t customer) {
     if (customer == 0) {
         const Held held(CustomerAccounts_Lock());
-        auto files = FS_FolderExists(Folder) ? Staged::Copy(Folder, AccountFolder()) : std::nullopt;
+        auto files = Folder_Exists(Folder) ? Staged::Copy(Folder, AccountFolder()) : std::nullopt;
         return files && files->Install() && AccountIndex_AddUp(held);
     }
     const auto record = BackedUp(customer);

@@ -26,8 +26,8 @@ bool TakeCopy(const Path& package, uint16_t customer) {
 
 AccountLoan::AccountLoan(uint16_t customer) {
     if (!Till_Linked()) return;
-    FileSystem_CreatePath(CopyFolder());
-    FileSystem_EmptyFolder(CopyFolder());
+    Folder_CreatePath(CopyFolder());
+    Folder_Empty(CopyFolder());
     const Path package = CopyFolder() + "\\Customer.zip";
     const FetchedFile fetched = [&] {
         const WaitBox box(CustomerSays::Wait);
@@ -50,6 +50,6 @@ AccountLoan::AccountLoan(uint16_t customer) {
 
 AccountLoan::~AccountLoan() {
     if (!IsLent) return;
-    FileSystem_EmptyFolder(CopyFolder());
+    Folder_Empty(CopyFolder());
     PosLink_SetSessionValue(Net::SessionValue::Account, 0);
 }

@@ -119,7 +119,7 @@ bool AccountIndex_AddUp(const Held&) {
 
 bool CustomerAccounts_Start() {
     const Held held(All().Guard);
-    if (!FileSystem_CreatePath(AccountFolder()) || !AccountIndex_Load(held)) return false;
+    if (!Folder_CreatePath(AccountFolder()) || !AccountIndex_Load(held)) return false;
     AccountBackup_AddMissing();
     return true;
 }

@@ -30,8 +30,7 @@ std::optional<Buffer> Converted(const Path& file, uint16_t customer) {
 }
 
 bool ConvertInto(const Path& folder) {
-    if (!FileSystem_CreatePath(folder) ||
-        !FileSystem_CopyAndVerify(folder + "\\ACCOUNTS.bin", OnCard() + "\\ACCOUNTS.bin"))
+    if (!Folder_CreatePath(folder) || !File_CopyAndVerify(folder + "\\ACCOUNTS.bin", OnCard() + "\\ACCOUNTS.bin"))
         return false;
     for (const FolderEntry& file : Folder_Entries(OnCard() + "\\*_Customer.bin", Files)) {
         const int32_t number = file.Name.ToLong();
@@ -47,24 +46,24 @@ bool ConvertInto(const Path& folder) {
 
 bool CustomerAccounts_Clear() {
     const Held held(CustomerAccounts_Lock());
-    const bool emptied = FileSystem_EmptyFolder(DataFolder(DataFolders::Summaries));
-    FS_DeleteTree(AccountFolder());
-    return FileSystem_CreatePath(AccountFolder() + "\\CustomerNetClient") && AccountIndex_Load(held) && emptied;
+    const bool emptied = Folder_Empty(DataFolder(DataFolders::Summaries));
+    Folder_Delete(AccountFolder());
+    return Folder_CreatePath(AccountFolder() + "\\CustomerNetClient") && AccountIndex_Load(held) && emptied;
 }
 
 bool CustomerAccounts_ClearBackup() {
     const Held held(CustomerAccounts_Lock());
-    return !StorageCard_IsUsable() || !FS_FolderExists(OnCard()) || FileSystem_EmptyFolder(OnCard());
+    return !StorageCard_IsUsable() || !Folder_Exists(OnCard()) || Folder_Empty(OnCard());
 }
 
 bool CustomerAccounts_ConvertFromCard() {
     const Path scratch = DataRoot() + "\\Dati\\Temp\\CUSTOMER", aside = OnCard() + "_REL32";
-    FS_DeleteTree(scratch);
+    Folder_Delete(scratch);
     auto accounts = ConvertInto(scratch) ? Staged::Copy(scratch, AccountFolder()) : std::nullopt;
-    FS_DeleteTree(scratch);
+    Folder_Delete(scratch);
 
     const Held held(CustomerAccounts_Lock());
     if (!accounts || !accounts->Install() || !AccountIndex_Load(held)) return false;
-    FS_DeleteTree(aside);
-    return FS_MoveFolder(OnCard(), aside) && FS_CopyTree(AccountFolder(), OnCard());
+    Folder_Delete(aside);
+    return Folder_Move(OnCard(), aside) && Folder_Copy(AccountFolder(), OnCard());
 }

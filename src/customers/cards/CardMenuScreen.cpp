@@ -26,8 +26,8 @@ enum ButtonValue : uint16_t { ReloadKey = 11, StatementKey, SetKey };
 std::optional<std::vector<CardLogRecord>> FetchLog(uint16_t card) {
     if (!Till_IsClient()) return CardLog_Load(card);
     const Path folder = CardFolder() + "\\FromServer", package = folder + "\\CardLog.zip";
-    FileSystem_CreatePath(folder);
-    FileSystem_EmptyFolder(folder);
+    Folder_CreatePath(folder);
+    Folder_Empty(folder);
     const Net::FileStatus status = PosLink_FetchFile(package, Net::FileKind::CardLog, card).Status;
     if (status == Net::FileStatus::NotAvailable) return {}; // the card has none
     FolderArchive archive;

@@ -105,8 +105,7 @@ bool MailQueue_Add(const Net::MailedDocument& document) {
         head.Customer = customer.Record;
     // Who was made a customer for it may have got a better address on that page.
     if (Text(head.Customer.Email).IsEmpty()) Text(document.Address).CopyTo(head.Customer.Email, '\0');
-    if (Text(head.Customer.Email).IsEmpty() || !EmailSettings_Read() || !FileSystem_CreatePath(MailFolder()))
-        return false;
+    if (Text(head.Customer.Email).IsEmpty() || !EmailSettings_Read() || !Folder_CreatePath(MailFolder())) return false;
     const auto duplicate = NF525_RegisterDuplicate({head.Type, head.Number, head.Terminal}, document.Operator);
     if (!duplicate) return false;
     constexpr int columns = 46; // in small print as many as the page has room for

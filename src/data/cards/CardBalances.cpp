@@ -25,7 +25,7 @@ Path Balances() { return CardFolder() + "\\CardValue.bin"; }
 Path Mirror() { return CardBackupFolder() + "\\CardBackupValue.bin"; }
 
 bool CopyAllToCard() {
-    return FileSystem_CreatePath(CardBackupFolder()) && FS_CopyTree(CardFolder(), CardBackupFolder()) &&
+    return Folder_CreatePath(CardBackupFolder()) && Folder_Copy(CardFolder(), CardBackupFolder()) &&
            File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
 }
 
@@ -53,7 +53,7 @@ bool CreateBalances(const Path& file) {
     auto balances = File_Exists(file) ? File_Read(file) : Buffer{1};
     if (!balances) return false;
     balances->resize(size);
-    return FileSystem_CreatePath(file.FolderPart()) && File_Replace(file, *balances);
+    return Folder_CreatePath(file.FolderPart()) && File_Replace(file, *balances);
 }
 
 bool ReadBalance(const Path& path, uint16_t card, CardBalance& balance) {
@@ -143,7 +143,7 @@ bool EraseHere(uint16_t card) {
 // An empty copy, or one of some weeks ago, would give back the wrong money.
 void CopyWhatLags() {
     if (Till_IsClient() || !StorageCard_IsUsable()) return;
-    if (!FS_FileExists(Mirror())) return void(CopyAllToCard());
+    if (!File_Exists(Mirror())) return void(CopyAllToCard());
     const auto own = File_Read(Balances());
     auto copy = File_Read(Mirror());
     if (!own || !copy) return;
@@ -156,9 +156,8 @@ void CopyWhatLags() {
     }
     if (*copy != before) File_Replace(Mirror(), *copy);
     for (const FolderEntry& log : Folder_Entries(CardFolder() + "\\*_*", Files))
-        if (const Path onCard = CardBackupFolder() + "\\" + log.Name.View();
-            !FileSystem_CompareFiles(log.Full(), onCard))
-            FS_CopyFile(log.Full(), onCard, false);
+        if (const Path onCard = CardBackupFolder() + "\\" + log.Name.View(); !File_Compare(log.Full(), onCard))
+            File_Copy(log.Full(), onCard, true);
 }
 
 } // namespace
@@ -270,7 +269,7 @@ int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t a
 
 bool CardBalances_BackUp() {
     const Held held(Guard);
-    if (!File_Exists(Balances())) return FS_CreateFolder(CardBackupFolder());
+    if (!File_Exists(Balances())) return Folder_Create(CardBackupFolder());
     return CopyAllToCard();
 }
 
@@ -284,8 +283,8 @@ bool CardBalances_Restore() {
 bool Cards_Clear() {
     {
         const Held held(Guard);
-        FS_DeleteTree(CardFolder());
-        if (StorageCard_IsUsable()) FS_DeleteTree(CardBackupFolder());
+        Folder_Delete(CardFolder());
+        if (StorageCard_IsUsable()) Folder_Delete(CardBackupFolder());
         if (File_Exists(Balances())) return false;
     }
     if (!CardBalances_Start()) return false; // which locks them itself

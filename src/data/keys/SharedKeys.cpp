@@ -19,7 +19,7 @@ bool SharedKeys_Save(const KeypadLayoutRecord& page) {
     Stringx("ZQPad_|3#", {page.PictureNo}).CopyTo(area.Name, '\0');
     area.SharedKeyCount = static_cast<uint8_t>(SharedKeys(page).size());
     std::ranges::copy(SharedKeys(page), area.Keys);
-    return FileSystem_CreatePath(Folder()) && Record_Save(FamilyFile(page.PictureNo), area);
+    return Folder_CreatePath(Folder()) && Record_Save(FamilyFile(page.PictureNo), area);
 }
 
 bool SharedKeys_CopyToAll(uint16_t family) {

@@ -61,7 +61,7 @@ std::optional<ReservationEntry> Reservation_ReadFile(const Path& path) {
 
 bool Reservation_Write(ReservationEntry& entry) {
     ReservationRecord& record = entry.Record;
-    if (!FileSystem_CreatePath(DayFolder(record.Date))) return false;
+    if (!Folder_CreatePath(DayFolder(record.Date))) return false;
     if (entry.File.IsEmpty() && record.IdTime == 0 && record.IdDate == 0) GiveIdentity(record);
     record.WrittenDate = Date_TodayYYMMDD();
     record.WrittenTime = static_cast<uint32_t>(Time_NowHHMMSS());
@@ -76,10 +76,10 @@ bool Reservation_DeleteFile(const ReservationRecord& record) { return File_Delet
 bool Reservation_NoteUnsent(const ReservationRecord& before, const ReservationRecord& now) {
     UnsentReservation note{before, now, 0};
     if (UnsentReservation earlier; Record_Load(UnsentFile(now), earlier)) note.Known = earlier.Known;
-    return FileSystem_CreatePath(UnsentFolder()) && Record_Save(UnsentFile(now), note);
+    return Folder_CreatePath(UnsentFolder()) && Record_Save(UnsentFile(now), note);
 }
 
-bool Reservation_IsUnsent(const ReservationRecord& record) { return FS_FileExists(UnsentFile(record)); }
+bool Reservation_IsUnsent(const ReservationRecord& record) { return File_Exists(UnsentFile(record)); }
 void Reservation_NoteSent(const ReservationRecord& record) { File_Delete(UnsentFile(record)); }
 
 std::vector<UnsentReservation> Reservation_AllUnsent() {
@@ -102,7 +102,7 @@ DayBook DayBook::OfAllDays() {
     std::vector<ReservationEntry> entries;
     for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders)) {
         if (Folder_Entries(day.Full() + "\\*.bin", Look::Files).empty())
-            FS_DeleteTree(day.Full());
+            Folder_Delete(day.Full());
         else
             AddFolder(day.Full(), entries);
     }

@@ -73,7 +73,7 @@ bool ServiceRanges::Replace(Bytes image) {
     std::ranges::copy(image, RoomOf(next.Table).begin());
     if (!IsSound(next.Table)) return false;
     const Held held(Guard);
-    if (!FileSystem_CreatePath(Reservation_Folder()) || !File_Replace(RangeFile(), image)) return false;
+    if (!Folder_CreatePath(Reservation_Folder()) || !File_Replace(RangeFile(), image)) return false;
     OfTheTill() = next;
     return true;
 }

@@ -45,7 +45,7 @@ void KeepNewest(size_t keep, const Stringx& own) {
     const std::vector<FolderEntry> all = Database_Backups();
     size_t left = all.size();
     for (const FolderEntry& backup : all)
-        if (left > keep && backup.Name.CompareNoCase(own.View()) != 1 && FS_DeleteFile(backup.Full())) left--;
+        if (left > keep && backup.Name.CompareNoCase(own.View()) != 1 && File_Delete(backup.Full())) left--;
 }
 
 // The settings of a store that is all there.
@@ -62,7 +62,7 @@ std::optional<SetupRecord> SettingsOf(const Path& store) {
 
 bool StorageCard_IsUsable() {
     const Held held(CardLock);
-    if (!FS_FolderExists(StorageCard)) {
+    if (!Folder_Exists(StorageCard)) {
         IsRefused.reset();
         return false;
     }
@@ -81,8 +81,8 @@ BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
     if (!StorageCard_IsUsable()) return BackupResult::NoCard;
     const Stringx name("|l_|6#_DATABASE.qgz", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
     const Path scratch = DataRoot() + "\\Dati\\Temp", packed = scratch + "\\" + name.View();
-    const bool saved = FileSystem_CreatePath(scratch) && FileSystem_CreatePath(BackupFolder()) && Pack(packed) &&
-                       FileSystem_CopyAndVerify(BackupFolder() + "\\" + name.View(), packed);
+    const bool saved = Folder_CreatePath(scratch) && Folder_CreatePath(BackupFolder()) && Pack(packed) &&
+                       File_CopyAndVerify(BackupFolder() + "\\" + name.View(), packed);
     File_Delete(packed);
     if (!saved) {
         SystemData_SetDbModified(true);
@@ -105,7 +105,7 @@ bool Database_RestoreFromArchive(const Path& archive) {
     const Path store = PageStore_Path(MainStore);
     ShutStore shut;
     // Somebody may still get the last changes out of a damaged store.
-    const bool isDamaged = FS_FileExists(store) && !SettingsOf(store);
+    const bool isDamaged = File_Exists(store) && !SettingsOf(store);
     if (isDamaged && !File_Copy(store, Stringx("|t.|t", {store, std::string_view(Date_NowStamp())}), true))
         return false;
     staged->Take(InArchive(StoreName), store);

@@ -37,7 +37,7 @@ bool SystemData_Load(const Path& file) {
     SystemData.PriceLevel = record.ActivePriceList;
     if (!found && File_GetSize(file) >= 0) {
         Trace(TraceClass::Data, TraceLevel::Error, "SystemData_Load", "damaged: %s", {file});
-        FS_SetAside(file);
+        File_SetAside(file);
     }
     return found || Record_Save(file, data.Record);
 }

@@ -20,7 +20,7 @@ std::vector<FolderEntry> Stored(const char* pattern, int look = Files) {
 std::optional<Path> NewSubFolder() {
     for (size_t index = 0; index < MostLooseArchives; index++) {
         const Path folder("|t\\|4#_|3#", {Nf525_Folder(NfFolder::ArchiveStore), Date_TodayYYMMDD() / 100, index});
-        if (!FS_FolderExists(folder)) return FileSystem_CreatePath(folder) ? std::optional(folder) : std::nullopt;
+        if (!Folder_Exists(folder)) return Folder_CreatePath(folder) ? std::optional(folder) : std::nullopt;
     }
     return {};
 }
@@ -53,19 +53,19 @@ bool NF525_TidyArchiveStore(size_t limit) {
     const auto folder = NewSubFolder();
     if (!folder) return false;
     const WaitBox wait(Tidying);
-    for (const FolderEntry& archive : archives) FS_MoveFile(archive.Full(), *folder + "\\" + archive.Name.View());
+    for (const FolderEntry& archive : archives) File_MoveNew(archive.Full(), *folder + "\\" + archive.Name.View());
     return true;
 }
 
 StoreExport NF525_ExportArchiveStore(uint16_t user) {
     const Path store = Nf525_Folder(NfFolder::ArchiveStore);
-    const uint64_t size = FileSystem_TreeSize(store);
+    const uint64_t size = Folder_Size(store);
     if (size == 0) return StoreExport::NothingThere;
     const auto stick = UsbDisk::Find();
     if (!stick) return StoreExport::NoDisk;
     if (size >= UsbDisk::FreeBytes()) return StoreExport::NoRoom;
     const Path target("|sNFArchiveStore_|s", {*stick, Stringx(Date_NowStamp())});
-    if (FS_FolderExists(target)) return StoreExport::IsThere;
+    if (Folder_Exists(target)) return StoreExport::IsThere;
 
     // Another till may close a period meanwhile: only what was there before the copy is deleted.
     const std::vector<FolderEntry> files = Stored("*.*", Files | Deep), folders = Stored("*.*", Folders | Deep);
@@ -73,7 +73,7 @@ StoreExport NF525_ExportArchiveStore(uint16_t user) {
     if (!copy || !copy->Install()) return StoreExport::Failed;
     AuditPurge(user, files);
     bool isEmptied = true;
-    for (const FolderEntry& file : files) isEmptied &= FS_DeleteFile(file.Full()) || !FS_FileExists(file.Full());
-    for (const FolderEntry& folder : folders) FS_RemoveFolder(folder.Full());
+    for (const FolderEntry& file : files) isEmptied &= File_Delete(file.Full()) || !File_Exists(file.Full());
+    for (const FolderEntry& folder : folders) Folder_Remove(folder.Full());
     return isEmptied ? StoreExport::Done : StoreExport::Failed;
 }

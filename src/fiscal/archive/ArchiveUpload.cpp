@@ -38,7 +38,7 @@ void SasUpload_Add(const Path& archive) {
     if (NF525_IsSasUploadEnabled() && File_Replace(WithExtension(archive, ".sas"), {})) SasUpload_Start();
 }
 
-bool SasUpload_Waits(const Path& archive) { return FS_FileExists(WithExtension(archive, ".sas")); }
+bool SasUpload_Waits(const Path& archive) { return File_Exists(WithExtension(archive, ".sas")); }
 
 void SasUpload_Start() {
     if (!NF525_IsSasUploadEnabled() || Markers().empty()) return;
@@ -64,7 +64,7 @@ bool SasUpload_SendAll(const FtpRecord& account) {
     bool all = true;
     for (const FolderEntry& marker : Markers()) {
         const Path archive = WithExtension(marker.Full(), ".zip");
-        all &= session.PutToWorkFolder(archive, archive.FileName()) && FS_DeleteFile(marker.Full());
+        all &= session.PutToWorkFolder(archive, archive.FileName()) && File_Delete(marker.Full());
     }
     session.Disconnect();
     return all;

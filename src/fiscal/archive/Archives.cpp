@@ -47,13 +47,13 @@ Stringx ZipSigned(const Path& zip, const Path& file) {
 
 bool Unzip(const Path& zip, const Path& folder) {
     ZipArchive archive;
-    return FS_FileExists(zip) && archive.Open(zip) && archive.Extract(folder);
+    return File_Exists(zip) && archive.Open(zip) && archive.Extract(folder);
 }
 
 bool Gather() {
     const auto copy = [](const char* name) { return File_Copy(Nf525_Path(NfFolder::Live, name), Working(name), true); };
     constexpr const char* signedFiles[] = {"NFRestaurant.dat", "Fiscal.csv", "DocumentProg.csv", "GrandTotal.csv"};
-    return FileSystem_CreatePath(Nf525_Folder(NfFolder::NextArchive)) &&
+    return Folder_CreatePath(Nf525_Folder(NfFolder::NextArchive)) &&
            File_Replace(Working("Quendal_PublicKey_160.pem"), TextBytes(NfCrypto_GetPublicKeyPem160().View())) &&
            File_Replace(Working("Quendal_PublicKey_224.pem"), TextBytes(NfCrypto_GetPublicKeyPem224().View())) &&
            NF525_WriteArchiveTables(Nf525_Folder(NfFolder::NextArchive)) && std::ranges::all_of(signedFiles, copy) &&
@@ -93,7 +93,7 @@ bool NF525_BuildArchive(const ArchiveOrder& order) {
     const ScratchFolder scratch("NFTMPZIP");
     const Path inner = scratch / archive.FileName();
     const auto files = ListedFiles();
-    return files && Zip(inner, *files) && FileSystem_CreatePath(Nf525_Folder(NfFolder::ArchiveStore)) &&
+    return files && Zip(inner, *files) && Folder_CreatePath(Nf525_Folder(NfFolder::ArchiveStore)) &&
            !ZipSigned(archive, inner).IsEmpty() && ArchiveInfo_Write(row.Swapped());
 }
 
@@ -101,7 +101,7 @@ void NF525_CopyArchiveToCard(const Path& archive) {
     if (Setup().JournalCopy != 1 || !StorageCard_IsUsable()) return;
     const Path folder("|s\\|4#", {Nf525_CardStore(), Date_TodayYYMMDD() / 100});
     const Stringx name = archive.FileName();
-    if (FileSystem_CreatePath(folder) && FileSystem_CopyAndVerify(folder + "\\" + name.View(), archive))
+    if (Folder_CreatePath(folder) && File_CopyAndVerify(folder + "\\" + name.View(), archive))
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::Backup, 0, AuditCode::ArchivesSaved, name);
 }
 
@@ -112,7 +112,7 @@ bool NF525_ArchiveFullAuditTrail() {
     return NfAuditTrail.Restart(NfRestaurantData_Text(shop), [&]() -> std::optional<Stringx> {
         const ScratchFolder scratch("NFTMPZIP");
         const Stringx title("PisteDaudit_|s", {Stringx(Date_NowStamp())}), name = title + ".csv";
-        if (!FileSystem_CopyAndVerify(scratch / name, trail)) return {};
+        if (!File_CopyAndVerify(scratch / name, trail)) return {};
         const Stringx signature = ZipSigned(Working((title + ".zip").View()), scratch / name);
         if (signature.IsEmpty()) return {};
         return Stringx("|s;|s;Overflow file size;", {name, signature});
@@ -130,8 +130,7 @@ ArchiveCheck NF525_OpenArchive(const Path& archive, const Path& folder) {
     // Whatever else the outer zip held is not signed.
     const ScratchFolder aside("NFTMPZIP");
     const Path moved = aside / zips.front().Name;
-    if (!File_Move(inner, moved) || !FileSystem_EmptyFolder(folder) || !Unzip(moved, folder))
-        return ArchiveCheck::Damaged;
+    if (!File_Move(inner, moved) || !Folder_Empty(folder) || !Unzip(moved, folder)) return ArchiveCheck::Damaged;
     const auto row = ArchiveInfo_ReadLast(folder + "\\" + ArchiveInfoName);
     if (row && !row->IsOfThisRelease()) return ArchiveCheck::Foreign;
     return row && row->IsSigned(folder + "\\GrandTotal.csv") ? ArchiveCheck::Sound : ArchiveCheck::Damaged;
@@ -156,7 +155,7 @@ bool NF525_SaveSnapshot(Snapshot kind) {
                        {kind == Snapshot::OfFault ? "Snapshot_" : "RecoverySnapshot_Z",
                         SystemData_GetCounter32(ReportPeriod::Day), Date_TodayYYMMDD(), Time_NowHHMMSS(), Siret()});
     ZipArchive zip;
-    if (!FileSystem_CreatePath(Nf525_Folder(NfFolder::ArchiveStore))) return false;
+    if (!Folder_CreatePath(Nf525_Folder(NfFolder::ArchiveStore))) return false;
     if (!zip.Open(Nf525_Path(NfFolder::ArchiveStore, name.View()), true)) return false;
     for (const NfFolder which : {NfFolder::Live, NfFolder::NextArchive}) {
         const Path folder = Nf525_Folder(which);

@@ -45,7 +45,7 @@ bool Reached(ClosureRecord& closure, Done step) {
 }
 
 void Forget() {
-    FS_DeleteFile(RecordFile());
+    File_Delete(RecordFile());
     TheDisk().FlushFolder(Nf525_Folder(NfFolder::Live).View());
 }
 
@@ -81,7 +81,7 @@ bool BeginNextPeriod(const ClosureRecord& closure) {
 // What was set aside goes first: without the file that follows it, its documents would count again.
 bool RestartFiles(const Held& held, ClosureRecord& closure) {
     const Path working = Nf525_Folder(NfFolder::NextArchive), archive = NF525_ArchivePath(closure.Archive());
-    if (!FileSystem_EmptyFolder(working) || TheDisk().FlushFolder(working.View()) < 0) return false;
+    if (!Folder_Empty(working) || TheDisk().FlushFolder(working.View()) < 0) return false;
     if (!FiscalDocuments.CreateFile(held) || !FiscalDocuments.CreateProgressives(held)) return false;
     if (!BeginNextPeriod(closure)) return false;
     SasUpload_Add(archive);
@@ -174,7 +174,7 @@ bool NF525_FinishArchive(const Held& documents) {
 }
 
 void NF525_FinishOpenBills() {
-    if (!FS_FileExists(RecordFile())) return;
+    if (!File_Exists(RecordFile())) return;
     for (TrackRecord& bill : Track_LoadAllOpen())
         if (!NF525_IsRegistered(bill, FiscalKind::OpenAtClosure))
             NF525_RegisterDocument(bill, FiscalKind::OpenAtClosure);

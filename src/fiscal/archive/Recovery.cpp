@@ -21,10 +21,10 @@ bool IsOfThisShop(const ScratchFolder& archived) {
 
 bool Assemble(const ScratchFolder& next, const ScratchFolder& archived, const ArchiveInfoRow& row) {
     constexpr const char* taken[] = {"PisteDaudit.csv", "DocumentProg.csv", "GrandTotal.csv"};
-    return FileSystem_CopyAndVerify(next / "NFRestaurant.dat", NfRestaurantData_File()) &&
+    return File_CopyAndVerify(next / "NFRestaurant.dat", NfRestaurantData_File()) &&
            ArchiveInfo_Write(row.Swapped(), next / ArchiveInfoName) &&
-           std::ranges::all_of(
-               taken, [&](const char* name) { return FileSystem_CopyAndVerify(next / name, archived / name); }) &&
+           std::ranges::all_of(taken,
+                               [&](const char* name) { return File_CopyAndVerify(next / name, archived / name); }) &&
            File_Replace(next / "Fiscal.csv", TextBytes(FiscalFile_Header()));
 }
 
@@ -62,11 +62,11 @@ std::vector<FolderEntry> ArchivesOfTheYear() {
 // A new disk has none of them, and an inspector asks for all.
 void BringArchivesBack() {
     const Path store = Nf525_Folder(NfFolder::ArchiveStore);
-    if (!FileSystem_CreatePath(store)) return;
+    if (!Folder_CreatePath(store)) return;
     for (const FolderEntry& archive : Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_*.zip", Files | Deep)) {
         const Path here = store + "\\" + archive.Name.View();
-        if (!FS_FileExists(here) && NF525_CheckArchive(archive.Full()) == ArchiveCheck::Sound)
-            FileSystem_CopyAndVerify(here, archive.Full());
+        if (!File_Exists(here) && NF525_CheckArchive(archive.Full()) == ArchiveCheck::Sound)
+            File_CopyAndVerify(here, archive.Full());
     }
 }
 

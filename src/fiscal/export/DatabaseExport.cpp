@@ -103,7 +103,7 @@ constexpr ExportedTable Tables[] = {
 constexpr ExportedTable ArchivedTables[] = {{"DbItems.csv", Items}, {"DbSystem.csv", Settings}, {"DbTax.csv", Taxes}};
 
 bool WriteTables(const Path& folder, std::span<const ExportedTable> tables) {
-    if (!FileSystem_CreatePath(folder)) return false;
+    if (!Folder_CreatePath(folder)) return false;
     return std::ranges::all_of(tables, [&](const ExportedTable& table) {
         const std::string text = table.Text();
         const Bytes bytes = TextBytes(text);
@@ -123,7 +123,7 @@ Path Stamped(const Path& target, const char* name) { return Path("|t\\|t|t", {ta
 bool NF525_ExportDatabase(const Path& target, uint16_t user) {
     const Path work("|t\\NFDbExport", {DataFolder(DataFolders::Export)});
     const bool done = WriteTables(work, Tables) && CopyWhole(work, Path("|t\\NFDbExport", {target}));
-    FS_DeleteTree(work);
+    Folder_Delete(work);
     if (done) NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataExport, user, AuditCode::DatabaseExported);
     return done;
 }
@@ -135,12 +135,12 @@ bool NF525_WriteArchiveTables(const Path& folder) {
 bool NF525_CopyFiscalCsv(const Path& target, uint16_t user) {
     constexpr int attempts = 3;
     const Path folder = Stamped(target, "NFData");
-    if (!FS_CreateFolder(folder)) return false;
+    if (!Folder_Create(folder)) return false;
     Stringx names("");
     for (const FolderEntry& file : Folder_Entries(Nf525_Path(NfFolder::Live, "*.csv"), Files)) {
         bool copied = false;
         for (int i = 0; i < attempts && !copied; i++)
-            copied = FileSystem_CopyAndVerify(Path("|t\\|t", {folder, file.Name}), file.Full());
+            copied = File_CopyAndVerify(Path("|t\\|t", {folder, file.Name}), file.Full());
         if (!copied) return false;
         names.Append(file.Name.View()).AppendChar(';');
     }

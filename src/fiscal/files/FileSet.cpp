@@ -59,23 +59,23 @@ bool BeginMonth() {
 Path BackupFolder() { return Nf525_Beside("NFDataTmpBkp"); }
 
 bool MoveFolder(const Path& from, const Path& to) {
-    return FS_MoveFolder(from, to) && TheDisk().FlushFolder(to.FolderPart().View()) >= 0;
+    return Folder_Move(from, to) && TheDisk().FlushFolder(to.FolderPart().View()) >= 0;
 }
 
 // The backup has its name only while it is whole.
 bool MakeBackup() {
     const ScratchFolder copy("NFDataTmp");
-    return FS_CopyTreeInto(Nf525_Folder(NfFolder::Live), copy.Folder) && MoveFolder(copy.Folder, BackupFolder());
+    return Folder_CopyInto(Nf525_Folder(NfFolder::Live), copy.Folder) && MoveFolder(copy.Folder, BackupFolder());
 }
 
 bool DropBackup() {
     const ScratchFolder gone("NFDataTmp");
-    return FS_RemoveFolder(gone.Folder) && MoveFolder(BackupFolder(), gone.Folder);
+    return Folder_Remove(gone.Folder) && MoveFolder(BackupFolder(), gone.Folder);
 }
 
 bool PutBackupBack() {
     const Path live = Nf525_Folder(NfFolder::Live);
-    return (!FS_FolderExists(live) || FS_DeleteTree(live)) && MoveFolder(BackupFolder(), live);
+    return (!Folder_Exists(live) || Folder_Delete(live)) && MoveFolder(BackupFolder(), live);
 }
 
 bool Restructure(NfRestaurantData& shop) {
@@ -92,10 +92,10 @@ bool Restructure(NfRestaurantData& shop) {
 
 bool NF525_HasFiscalCsvFiles() {
     constexpr const char* names[] = {"Fiscal.csv", TrailName, "GrandTotal.csv", ArchiveInfoName};
-    return std::ranges::any_of(names, [](const char* name) { return FS_FileExists(Nf525_Path(NfFolder::Live, name)); });
+    return std::ranges::any_of(names, [](const char* name) { return File_Exists(Nf525_Path(NfFolder::Live, name)); });
 }
 
-bool NF525_CreationWasInterrupted() { return FS_FileExists(CreationMark()); }
+bool NF525_CreationWasInterrupted() { return File_Exists(CreationMark()); }
 
 bool NF525_CreateFileSet(const Stringx& user, FiscalLog& log) {
     log.Add(Stringx("Check for |s", {IdentityName}));
@@ -108,17 +108,17 @@ bool NF525_CreateFileSet(const Stringx& user, FiscalLog& log) {
     if (!File_Replace(CreationMark(), {})) return CannotCreate(log, TrailName);
     for (const FolderEntry& file : Folder_Entries(Nf525_Path(NfFolder::Live, "*.*"), Files))
         if (file.Name.CompareNoCase(IdentityName) != 1 && file.Name.CompareNoCase(TrailName) != 1)
-            FS_DeleteFile(file.Full());
+            File_Delete(file.Full());
 
     log.Add(Stringx("Creating |s", {TrailName}));
     const Path trail = Nf525_Path(NfFolder::Live, TrailName);
     if (NfAuditTrail.LoadChain(trail) == FileCheck::BadSignature) // no row could follow its last one
-        FS_MoveFile(
+        File_MoveNew(
             trail, Nf525_Path(NfFolder::NextArchive, Stringx("PisteDaudit_|s.csv", {Stringx(Date_NowStamp())}).View()));
     if (!NfAuditTrail.Create(trail, user, NfRestaurantData_Text(shop))) return CannotCreate(log, TrailName);
     if (!CreateFiles(log, &user) || !NF525_WriteOutOfWork(ReportPeriod::Year) || !BeginMonth()) return false;
     NfAuditTrail.Append({AuditType::Initialisation, AuditCode::ConfigurationDone, user, ""});
-    if (!FS_DeleteFile(CreationMark()) || TheDisk().FlushFolder(CreationMark().FolderPart().View()) < 0) return false;
+    if (!File_Delete(CreationMark()) || TheDisk().FlushFolder(CreationMark().FolderPart().View()) < 0) return false;
     log.Completed();
     return true;
 }
@@ -130,7 +130,7 @@ Refurbishing NF525_MayRefurbish() {
 
 Refurbishing NF525_RefurbishTerminal(const Stringx& user, FiscalLog& log) {
     if (const Refurbishing may = NF525_MayRefurbish(); may != Refurbishing::Done) return may;
-    if (!FS_DeleteFile(NfRestaurantData_File())) {
+    if (!File_Delete(NfRestaurantData_File())) {
         log.Add(Stringx("Impossible to Delete |s", {IdentityName}), FiscalLog::Fault);
         return Refurbishing::Failed;
     }
@@ -142,7 +142,7 @@ Refurbishing NF525_RefurbishTerminal(const Stringx& user, FiscalLog& log) {
 }
 
 Alignment NF525_AlignFileSet() {
-    if (FS_FolderExists(BackupFolder()) && !PutBackupBack()) return Alignment::Failed;
+    if (Folder_Exists(BackupFolder()) && !PutBackupBack()) return Alignment::Failed;
     NfRestaurantData shop{};
     const auto row = ArchiveInfo_ReadLast();
     if (!NF525_ReadRestaurantData(shop) || !row || row->IsOfThisRelease()) return Alignment::NothingToDo;

@@ -27,10 +27,10 @@ void Note(AuditType type, AuditCode code, const Stringx& note = "") {
 bool NF525_Init() {
     const Path identity = NfRestaurantData_File(), scratch = Nf525_Beside("NFTest.txt");
     if (!NfCrypto_MakeKeys()) return false;
-    if (FS_FileExists(identity)) return NfCrypto_Init(&identity);
-    const bool isReady = FileSystem_CreatePath(scratch.FolderPart()) &&
-                         File_Replace(scratch, TextBytes("Test NF-525")) && NfCrypto_Init(&scratch);
-    FS_DeleteFile(scratch);
+    if (File_Exists(identity)) return NfCrypto_Init(&identity);
+    const bool isReady = Folder_CreatePath(scratch.FolderPart()) && File_Replace(scratch, TextBytes("Test NF-525")) &&
+                         NfCrypto_Init(&scratch);
+    File_Delete(scratch);
     return isReady;
 }
 
@@ -125,7 +125,7 @@ private:
     }
 
     bool CheckDocuments() {
-        if (!FS_FileExists(FiscalDocuments_File()) && !CreateDocuments()) return false;
+        if (!File_Exists(FiscalDocuments_File()) && !CreateDocuments()) return false;
         FileCheck check = LoadDocuments();
         if (check == FileCheck::BadSignature) {
             Note(AuditType::IntegrityFault, AuditCode::FiscalFileBadSignature);
@@ -137,7 +137,7 @@ private:
     }
 
     bool CheckGrandTotals() {
-        if (!FS_FileExists(GrandTotal_File())) {
+        if (!File_Exists(GrandTotal_File())) {
             Note(AuditType::IntegrityFault, AuditCode::GrandTotalMissing);
             Log.Add("'Grand Total' file not found...", FiscalLog::Warning);
             return Fail("NEED RESTAURATION");
@@ -152,7 +152,7 @@ private:
 
     // Before the first closing it holds nothing that could be lost.
     bool CheckArchiveInfo() {
-        if (!FS_FileExists(ArchiveInfo_File()) && Totals.NextClosing == 1) ArchiveInfo_Create();
+        if (!File_Exists(ArchiveInfo_File()) && Totals.NextClosing == 1) ArchiveInfo_Create();
         const auto row = ArchiveInfo_ReadLast();
         if (row && (row->IsInitial() || row->Swapped().IsSigned(GrandTotal_File()))) return true;
         return Critical("ArchiveInfo", "NEED RESTAURATION");
@@ -196,7 +196,7 @@ bool AuditEventFile(const Path& file, AuditType type, AuditCode code, bool hasNo
     const auto text = File_ReadText(file);
     if (!text) return false;
     const bool isNoted = Till_IsClient() || NfAuditTrail.Append({type, code, "0", hasNote ? *text : ""});
-    if (isNoted) FS_DeleteFile(file);
+    if (isNoted) File_Delete(file);
     return isNoted;
 }
 
@@ -204,11 +204,11 @@ bool AuditEventFile(const Path& file, AuditType type, AuditCode code, bool hasNo
 
 FiscalStart NF525_CheckFiscalFiles(FiscalLog& log) {
     if (!NF525_Init()) return FiscalStart::NoKeys;
-    if (!FileSystem_CreatePath(Nf525_Folder(NfFolder::NextArchive))) return FiscalStart::NoKeys;
+    if (!Folder_CreatePath(Nf525_Folder(NfFolder::NextArchive))) return FiscalStart::NoKeys;
     const Alignment alignment = NF525_AlignFileSet();
     if (alignment == Alignment::NeedsDowngrade) return FiscalStart::NeedsDowngrade;
     if (alignment == Alignment::Failed || alignment == Alignment::Undone) return Block(FiscalStart::NotAligned);
-    FileSystem_CreatePath(Nf525_Folder(NfFolder::Live));
+    Folder_CreatePath(Nf525_Folder(NfFolder::Live));
     if (IsNew()) CreateFirstFiles();
 
     if (!CheckIdentity(log) && !Till_IsClient()) return Block(FiscalStart::NeedsCompany);
@@ -223,9 +223,9 @@ FiscalStart NF525_CheckFiscalFiles(FiscalLog& log) {
 
 void NF525_AuditStart() {
     const Path upgraded = Nf525_Beside("NfSwUpgradeDone.txt");
-    if (FS_FileExists(upgraded) &&
+    if (File_Exists(upgraded) &&
         NfAuditTrail.Append({AuditType::SoftwareVersion, AuditCode::None, "0", SoftwareRelease}))
-        FS_DeleteFile(upgraded);
+        File_Delete(upgraded);
     Note(AuditType::TillStarted, AuditCode::None);
     AuditEventFile("\\FLASH Disk\\NF525_Backup_Event.log", AuditType::Backup, AuditCode::SystemSaved);
     if (AuditEventFile("\\FLASH Disk\\NF525_Restore_Event.log", AuditType::Restore, AuditCode::SystemRestored) &&

@@ -10,10 +10,10 @@ Path Nf525_Beside(const char* name) { return Path("|t\\Nf525\\|s", {DataRoot(), 
 Path Nf525_CardStore() { return "\\Storage Card\\Q7RBACKUP\\NFArchiveStore"; }
 
 ScratchFolder::ScratchFolder(const char* name) : Folder(Nf525_Beside(name)) {
-    if (FS_FolderExists(Folder)) FS_DeleteTree(Folder);
-    FS_CreateFolder(Folder);
+    if (Folder_Exists(Folder)) Folder_Delete(Folder);
+    Folder_Create(Folder);
 }
 
 ScratchFolder::~ScratchFolder() {
-    if (FS_FolderExists(Folder)) FS_DeleteTree(Folder);
+    if (Folder_Exists(Folder)) Folder_Delete(Folder);
 }

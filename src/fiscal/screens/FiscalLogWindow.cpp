@@ -21,6 +21,6 @@ void FiscalLogWindow::End(bool isSeen) {
         return;
     }
     const Path folder = DataRoot() + "\\Dati\\Log\\NF525Log";
-    if (FileSystem_CreatePath(folder)) Window.Save(folder);
+    if (Folder_CreatePath(folder)) Window.Save(folder);
     Window.Wait();
 }

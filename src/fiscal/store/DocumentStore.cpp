@@ -43,11 +43,11 @@ static std::vector<FolderEntry> FilesSetAside() {
 // Its documents must count once: a copy that an interrupted attempt has left is used again, no other is written over.
 static Stringx NameForSettingAside() {
     for (const FolderEntry& file : FilesSetAside())
-        if (FileSystem_CompareFiles(file.Full(), FiscalDocuments_File())) return file.Name;
+        if (File_Compare(file.Full(), FiscalDocuments_File())) return file.Name;
     for (int64_t stamp = std::stoll(Date_NowStamp());; ++stamp) {
         const Stringx name("Fiscal_|6#|6#.csv",
                            {static_cast<int>(stamp / 1'000'000), static_cast<int>(stamp % 1'000'000)});
-        if (!FS_FileExists(Nf525_Path(NfFolder::NextArchive, name.View()))) return name;
+        if (!File_Exists(Nf525_Path(NfFolder::NextArchive, name.View()))) return name;
     }
 }
 
@@ -124,7 +124,7 @@ uint32_t DocumentStore::NextNumber(const Held&, FiscalKind kind) const {
 
 bool DocumentStore::Rebuild(const Held& held) {
     const Stringx name = NameForSettingAside();
-    if (!FileSystem_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), FiscalDocuments_File())) return false;
+    if (!File_CopyAndVerify(Nf525_Path(NfFolder::NextArchive, name.View()), FiscalDocuments_File())) return false;
     const AuditEntry entry{AuditType::EditorFunction, AuditCode::FiscalFileRebuilt, "0", name};
     return NfAuditTrail.Append(entry) && CreateFile(held);
 }

@@ -38,15 +38,15 @@ Stringx KeyOfSession() {
 
 void SupportKeys_Update() {
     const Path brought = DataRoot() + "\\NfSupportKeys.txt";
-    if (!FS_FileExists(brought)) return;
+    if (!File_Exists(brought)) return;
     const uint32_t release = ReleaseOf(brought);
     if (release == 0)
-        FS_DeleteFile(brought);
+        File_Delete(brought);
     else if (release > ReleaseOf(KeyList))
         File_Move(brought, KeyList);
 }
 
-bool SupportKeys_AreHere() { return FS_FileExists(KeyList); }
+bool SupportKeys_AreHere() { return File_Exists(KeyList); }
 
 bool SupportKey_IsValid(const Stringx& text) {
     if (text.IsEmpty()) return false;

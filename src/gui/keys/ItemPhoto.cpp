@@ -10,6 +10,6 @@ Path ItemPhoto_File(uint16_t item) { return Path("|t\\|5#_|s", {ItemPhotoFolder(
 
 bool ItemPhoto_Store(uint16_t item, const Path& source, Point size) {
     const CImage photo(source);
-    FileSystem_CreatePath(ItemPhotoFolder());
+    Folder_CreatePath(ItemPhotoFolder());
     return photo && Display_DrawImageFit(ItemPhoto_File(item), size.X, size.Y, photo, 0xFFFFFF);
 }

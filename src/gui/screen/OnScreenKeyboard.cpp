@@ -39,7 +39,7 @@ bool HasLetters(KeyboardPage page) {
 Path PageFile(KeyboardPage page, const char* extension) {
     const Path all = DataFolder(DataFolders::Icons) + "\\Keyb";
     const Path own("|t\\|2#", {all, static_cast<int>(Setup().Language)});
-    return Path("|t\\Keyboard_|2#|t", {FS_FolderExists(own) ? own : all + "\\00", static_cast<int>(page), extension});
+    return Path("|t\\Keyboard_|2#|t", {Folder_Exists(own) ? own : all + "\\00", static_cast<int>(page), extension});
 }
 
 class Keyboard : CWidget {

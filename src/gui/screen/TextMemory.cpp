@@ -28,7 +28,7 @@ TextMemory::~TextMemory() {
         lines.insert(lines.end(), Texts[i].View().begin(), Texts[i].View().end());
         lines.push_back('\n');
     }
-    FileSystem_CreatePath(File.FolderPart());
+    Folder_CreatePath(File.FolderPart());
     File_Replace(File, lines);
 }
 

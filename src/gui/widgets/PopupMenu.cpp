@@ -53,7 +53,7 @@ void CPopupMenu::Load(uint16_t menu) {
 }
 
 void CPopupMenu::Part::LoadSettings(const Path& path) {
-    const KeyValueList settings = FileSystem_LoadKeyValueFile(path).value_or(KeyValueList());
+    const KeyValueList settings = File_ReadKeyValues(path).value_or(KeyValueList());
     const auto text = [&](int key) { return KeyValueList_Get(settings, Stringx(key)).value_or(Stringx()); };
     const auto number = [&](int key) { return static_cast<int16_t>(text(key).ToLong()); };
     Caption.Typeface = static_cast<Face>(number(1));

@@ -60,7 +60,7 @@ void Giornale_RenumberExports() {
     uint32_t next = HighestExport(folder, "EJ") + 1;
     std::vector<FolderEntry> waiting = Exports(folder, "XEJ");
     std::ranges::reverse(waiting);
-    for (const FolderEntry& file : waiting) FS_MoveFile(file.Full(), Path("|t\\EJ_|5#.FLS", {folder, next++}));
+    for (const FolderEntry& file : waiting) File_MoveNew(file.Full(), Path("|t\\EJ_|5#.FLS", {folder, next++}));
 }
 
 bool HasTextDump() {
@@ -80,18 +80,18 @@ public:
     uint8_t Run() {
         const Path requestFile = In(Folder, RequestName);
         DownloadRequest request{};
-        if (Plan.OnRequest && !FS_FileExists(requestFile)) return Done;
+        if (Plan.OnRequest && !File_Exists(requestFile)) return Done;
         if (Plan.OnRequest && !Record_Load(requestFile, request)) return BadRequest;
         Journal_NextNumber(Guard, Plan.Store); // makes it when it is missing, and cuts a torn end off
 
         bool isPacked = false;
         for (int attempt = 0; attempt < Attempts && !isPacked && Status != NoCopy; attempt++) {
             isPacked = Attempt(Stringx("|s", {request.Mark}));
-            if (!isPacked) FS_DeleteFiles(Numbered + ".*");
+            if (!isPacked) Files_Delete(Numbered + ".*");
         }
-        if (IsMain || !isPacked) FS_DeleteFile(Copy);
+        if (IsMain || !isPacked) File_Delete(Copy);
         if (!isPacked) return Status;
-        FS_DeleteFile(requestFile);
+        File_Delete(requestFile);
         if (IsMain && !ExportMain()) return NoXml;
         return Journal_Create(Guard, Plan.Store) ? Status : +NoCopy;
     }
@@ -105,9 +105,9 @@ private:
     bool Attempt(const Stringx& mark) {
         Status = Done;
         const Path raw = Numbered + ".raw", pages = Numbered + ".FLS";
-        FileSystem_CopyAndVerify(Copy, File);
+        File_CopyAndVerify(Copy, File);
         if (!ToCard(File, Copy.FileName())) Status |= JournalNotOnCard;
-        if (!FileSystem_CopyAndVerify(raw, File)) {
+        if (!File_CopyAndVerify(raw, File)) {
             Status = NoCopy;
             return false;
         }
@@ -123,7 +123,7 @@ private:
     bool ToCard(const Path& file, const Stringx& name, const char* kind = "EJ") const {
         if (!IsMain || !StorageCard_IsUsable()) return true;
         const Path month("|s\\|s\\|4#", {CardBackupRoot, kind, Plan.Date / 100});
-        return FileSystem_CreatePath(month) && FileSystem_CopyAndVerify(In(month, name), file);
+        return Folder_CreatePath(month) && File_CopyAndVerify(In(month, name), file);
     }
 
     bool WriteList(const Stringx& newest) const {
@@ -137,7 +137,7 @@ private:
     bool Pack() const {
         std::vector<Path> files;
         for (const Stringx& name : File_ReadLines(In(Folder, ListName)))
-            if (FS_FileExists(In(Folder, name))) files.push_back(In(Folder, name));
+            if (File_Exists(In(Folder, name))) files.push_back(In(Folder, name));
         files.push_back(In(Folder, ListName));
         for (const char* pattern : {"*.raw", "*.bad", "*.log"})
             for (const FolderEntry& file : Folder_Entries(In(Folder, pattern), Files)) files.push_back(file.Full());
@@ -149,12 +149,12 @@ private:
                              archive.Commit() && archive.Open(unproven) && archive.Verify();
         archive.Close();
         if (!isSound || !File_Move(unproven, packed)) {
-            FS_DeleteFile(unproven);
+            File_Delete(unproven);
             return false;
         }
         for (const FolderEntry& older : Folder_Entries(In(Folder, Stringx("|s*.qgz", {PrefixOf(Plan.Store)})), Files))
-            if (older.Name.CompareNoCase(packed.FileName().View()) != 1) FS_DeleteFile(older.Full());
-        FS_DeleteFiles(In(Folder, "EJ*.log"));
+            if (older.Name.CompareNoCase(packed.FileName().View()) != 1) File_Delete(older.Full());
+        Files_Delete(In(Folder, "EJ*.log"));
         return true;
     }
 
@@ -214,18 +214,18 @@ void Giornale_DropExports(Journal journal) {
     if (Journal_Path(journal).IsEmpty()) return;
     const Path folder = FolderOf(journal);
     for (const char* exports : {"|s_*.FLS", "|s_*.raw", "*.qgz", "*.txt"})
-        FS_DeleteFiles(In(folder, Stringx(exports, {PrefixOf(journal)})));
+        Files_Delete(In(folder, Stringx(exports, {PrefixOf(journal)})));
 }
 
 bool EjExport_CopyOut(Journal journal, const Path& target) {
     const Path from = FolderOf(journal), to = target.IsEmpty() ? NamedExportFolder() : target;
-    if (to.IsEmpty() || !FileSystem_CreatePath(to)) return false;
+    if (to.IsEmpty() || !Folder_CreatePath(to)) return false;
     if (to.CompareNoCase(from.View()) == 1) return true;
     std::vector<Stringx> names = File_ReadLines(In(from, ListName));
     for (const FolderEntry& archive : Folder_Entries(In(from, Stringx("|s*.qgz", {PrefixOf(journal)})), Files))
         names.push_back(archive.Name);
     return std::ranges::all_of(names, [&](const Stringx& name) {
-        const bool isHere = Name_IsPlain(name.View()) && FS_FileExists(In(from, name));
-        return !isHere || FileSystem_CopyAndVerify(In(to, name), In(from, name));
+        const bool isHere = Name_IsPlain(name.View()) && File_Exists(In(from, name));
+        return !isHere || File_CopyAndVerify(In(to, name), In(from, name));
     });
 }

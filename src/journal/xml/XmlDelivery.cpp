@@ -29,7 +29,7 @@ void TakeAnswers(FtpClient& client) {
         if (isAnswered(".zip.ERR") && GfeXml_Queue(title)) {
             for (const char* answer : {".zip.ERR", ".sha1.ERR"}) client.Delete(std::string(title.View()) + answer);
         } else if (isAnswered(".zip.OK") || isAnswered(".zip.BAD")) {
-            FS_DeleteFile(marker.Full());
+            File_Delete(marker.Full());
         }
     }
 }
@@ -43,13 +43,13 @@ bool SendQueue(FtpClient& client) {
         const auto send = [&](const char* extension) {
             return client.Send(package + extension, std::string(title.View()) + extension) == FtpError::None;
         };
-        if (!FS_FileExists(package + ".sha1") && !GfeXml_WriteZipSha1(package)) continue;
+        if (!File_Exists(package + ".sha1") && !GfeXml_WriteZipSha1(package)) continue;
         Path sent = marker.Full();
         sent.ChangeExtension(".fbk");
-        isAllSent &= send(".sha1") && send(".zip") && FS_MoveFile(marker.Full(), sent);
+        isAllSent &= send(".sha1") && send(".zip") && File_MoveNew(marker.Full(), sent);
     }
     for (const FolderEntry& month : Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Folders))
-        FS_RemoveFolder(month.Full()); // only an empty one goes
+        Folder_Remove(month.Full()); // only an empty one goes
     return isAllSent;
 }
 

@@ -112,7 +112,7 @@ Path JournalFolder() { return Journal_Path(Journal::Main).FolderPart(); }
 bool Pack(const Path& zip, const Path& document, const Path& journal) {
     const Path schema = JournalFolder() + "\\" + SchemaName;
     ZipArchive archive;
-    return FileSystem_CopyAndVerify(schema, DataRoot() + "\\Cfg\\EJ\\" + SchemaName) && archive.Open(zip, true) &&
+    return File_CopyAndVerify(schema, DataRoot() + "\\Cfg\\EJ\\" + SchemaName) && archive.Open(zip, true) &&
            archive.AddPath(document) && archive.AddPath(schema) && archive.AddPath(journal) && archive.Commit() &&
            archive.Open(zip) && archive.Verify();
 }
@@ -120,8 +120,8 @@ bool Pack(const Path& zip, const Path& document, const Path& journal) {
 // Earlier releases kept them all in one folder.
 void SortIntoMonths() {
     for (const char* extension : {".zip", ".sha1"})
-        FileSystem_FileIntoNumberedFolders(GfeXml_StoreFolder(), GfeXml_StoreFolder(), extension, DateInName, true);
-    FileSystem_FileIntoNumberedFolders(GfeXml_QueueFolder(), GfeXml_QueueFolder(), ".*", DateInName, true);
+        Files_SortByNumber(GfeXml_StoreFolder(), GfeXml_StoreFolder(), extension, DateInName, true);
+    Files_SortByNumber(GfeXml_QueueFolder(), GfeXml_QueueFolder(), ".*", DateInName, true);
 }
 
 } // namespace
@@ -155,15 +155,14 @@ std::optional<Path> GfeXml_Export(const Path& journal, const GfeExportName& name
                         {+Setup().RestaurantNumber, Setup().PosNumber, name.Date, name.Time, name.ZNumber});
     const Path document("|t\\|u.xml", {JournalFolder(), title});
     const Path package("|t\\|s\\|u", {GfeXml_StoreFolder(), GfeXml_MonthOf(title), title});
-    if (!FS_FileExists(journal) || !File_Replace(document, TextBytes(GfeXml_Document(journal, name.ZNumber))))
-        return {};
+    if (!File_Exists(journal) || !File_Replace(document, TextBytes(GfeXml_Document(journal, name.ZNumber)))) return {};
     // The journal goes with the next closing when this fails: a package that stayed would tell the same once more.
-    if (!FileSystem_CreatePath(package.FolderPart()) || !Pack(package + ".zip", document, journal) ||
+    if (!Folder_CreatePath(package.FolderPart()) || !Pack(package + ".zip", document, journal) ||
         !GfeXml_WriteZipSha1(package) || (GfeXml_IsEnabled() && !GfeXml_Queue(title))) {
-        FS_DeleteFiles(package + ".*");
+        Files_Delete(package + ".*");
         return {};
     }
-    FS_DeleteFile(document);
+    File_Delete(document);
     return package;
 }
 
@@ -174,7 +173,7 @@ Stringx GfeXml_MonthOf(const Stringx& package) { return Stringx("|4#", {package.
 
 bool GfeXml_WriteZipSha1(const Path& package) {
     const Path zip = package + ".zip";
-    const auto digest = FS_FileExists(zip) && ZipArchive().TestFile(zip) ? FileSystem_FileSha1(zip) : std::nullopt;
+    const auto digest = File_Exists(zip) && ZipArchive().TestFile(zip) ? File_Sha1(zip) : std::nullopt;
     return digest && File_Replace(package + ".sha1", TextBytes(*digest));
 }
 
@@ -182,7 +181,7 @@ bool GfeXml_IsEnabled() { return !Till_IsClient() && FtpDestination_IfEnabled(Ft
 
 bool GfeXml_Queue(const Stringx& title) {
     const Path marker("|t\\|s\\|s", {GfeXml_QueueFolder(), GfeXml_MonthOf(title), title});
-    if (!FileSystem_CreatePath(marker.FolderPart()) || !File_Replace(marker + ".tosend", TextBytes("2"))) return false;
-    FS_DeleteFile(marker + ".fbk");
+    if (!Folder_CreatePath(marker.FolderPart()) || !File_Replace(marker + ".tosend", TextBytes("2"))) return false;
+    File_Delete(marker + ".fbk");
     return true;
 }

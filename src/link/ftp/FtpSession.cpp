@@ -81,7 +81,7 @@ template<size_t K> static bool TakeText(const KeyValueList& values, const char* 
 }
 
 bool FtpSettings_Read(const Path& file, FtpRecord& record) {
-    const auto values = FileSystem_LoadKeyValueFile(file);
+    const auto values = File_ReadKeyValues(file);
     if (!values) return false;
     bool changed = TakeText(*values, "SERVER", record.Host);
     changed |= TakeText(*values, "WORKDIR", record.WorkFolder);

@@ -37,7 +37,7 @@ bool PackWithDigest(const Path& sheets, const Path& package) {
     ZipArchive zip;
     if (!zip.Open(package + ".zip", true) || !zip.AddPath(sheets) || !zip.Commit()) return false;
     zip.Close();
-    const auto digest = FileSystem_FileSha1(package + ".zip");
+    const auto digest = File_Sha1(package + ".zip");
     return digest && File_Replace(package + ".sha1", TextBytes(*digest));
 }
 
@@ -50,7 +50,7 @@ bool Cloud_UploadFile(const Path& sheets) {
                         std::ranges::all_of(PackageEndings, [&](const char* ending) {
                             return server.Send(package + ending, title + ending) == FtpError::None;
                         });
-    FS_DeleteFiles(package + ".*");
+    Files_Delete(package + ".*");
     return isSent;
 }
 
@@ -61,7 +61,7 @@ bool Cloud_DownloadPackage(FtpClient& server, const Path& package) {
                                    return server.Fetch(std::string(PackageTitle) + ending, package + ending) ==
                                           FtpError::None;
                                }) &&
-           FileSystem_VerifySha1(package + ".sha1", package + ".zip") && zip.Open(package + ".zip") &&
+           File_VerifySha1(package + ".sha1", package + ".zip") && zip.Open(package + ".zip") &&
            zip.Extract(package.FolderPart());
 }
 
@@ -69,10 +69,10 @@ bool ImportPackage() {
     const Path work = DataFolder(DataFolders::Import) + "\\IMPW7N", package = work + "\\" + PackageTitle;
     const Path labels = work + "\\Q7RLABEL\\Q7RPLULABEL.csv";
     const std::set<Stringx> known = Csv_ReadLabelFile(labels);
-    FS_DeleteFiles(work + "\\*.*");
+    Files_Delete(work + "\\*.*");
     FtpClient server;
     std::optional<CsvImport> import;
-    if (FileSystem_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
+    if (Folder_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
         Cloud_DownloadPackage(server, package)) {
         import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, known);
         if (import->IsDone())
@@ -80,7 +80,7 @@ bool ImportPackage() {
         for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
     }
     server.Disconnect();
-    FS_DeleteFiles(package + ".*");
+    Files_Delete(package + ".*");
     if (!import || !import->IsDone()) return false;
     const Path answer = Csv_StampedName(work, PackageTitle);
     return import->Labels.Records().empty() || (import->WriteLabelFile(answer) && Cloud_UploadFile(answer));

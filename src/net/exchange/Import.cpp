@@ -241,7 +241,7 @@ bool MasterData_EraseAll() {
     SystemData_SetStatusBits(AllPages);
     if (!CommitEmptiedStore()) return false;
     Tables_CreateMissing();
-    FS_DeleteFiles(DataFolder(DataFolders::Items) + "\\PLU*");
+    Files_Delete(DataFolder(DataFolders::Items) + "\\PLU*");
     SystemData_NextCycle();
     MarkMasterDataChanged();
     return true;

@@ -54,7 +54,7 @@ Point Item_KeyPictureSize(uint16_t item) {
 void FitDeliveredPicture(const Path& folder, const Stringx& name, const Path& target, Point size) {
     if (!Path_StaysBelow(name.View())) return;
     const CImage picture(folder + "\\PLU\\" + name.View());
-    if (picture && FileSystem_CreatePath(target.FolderPart()))
+    if (picture && Folder_CreatePath(target.FolderPart()))
         Display_DrawImageFit(target, size.X, size.Y, picture, 0xFFFFFF);
 }
 

@@ -88,11 +88,11 @@ bool PosLink_AlignVersion() {
         const auto named = FetchPiece<Net::FetchUpgrade>(Net::NameChunk, 0);
         if (!named || File_Read(note) == named->Data) return false;
         const std::string name(named->Data.begin(), named->Data.end());
-        FS_DeleteFiles(folder + "\\*SwUpg*");
+        Files_Delete(folder + "\\*SwUpg*");
         if (!Name_IsPlain(name) || !PosLink_FetchPackageFile<Net::FetchUpgrade>(folder + "\\" + name, 0)) return false;
         File_Replace(note, named->Data);
     }
     const bool isInstalled = InstallPackage();
-    FS_DeleteFiles(folder + "\\*SwUpg*");
+    Files_Delete(folder + "\\*SwUpg*");
     return isInstalled;
 }

@@ -113,7 +113,7 @@ void _CPosListener::Job_DeleteFiles(const Stringx& patterns) {
         std::erase_if(files, [](const FolderEntry& file) { return !Tool_MayRead(file.Full()); });
         if (files.empty()) left.append(pattern.View()).append(";");
         for (const FolderEntry& file : files) {
-            if (!Tool_MayDelete(file.Full()) || !FS_DeleteFile(file.Full()))
+            if (!Tool_MayDelete(file.Full()) || !File_Delete(file.Full()))
                 left.append(file.Full().View()).append(";");
             else
                 hasLostArchive |= file.Full().MatchWildcard("*EJ*.qgz");

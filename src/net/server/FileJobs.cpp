@@ -31,7 +31,7 @@ Path CloneFile(const char* form, Args args) {
     return DataFolder(DataFolders::Export) + "\\Q7RPosToPosClone" + Stringx(form, args).View();
 }
 Path NumberedClone(uint32_t package) { return CloneFile("_|s.qgz", {Stringx(std::to_string(package))}); }
-Stringx UpgradeName() { return FileSystem_FirstByName(InNetworking("FwFolder\\*.*", {})); }
+Stringx UpgradeName() { return Files_First(InNetworking("FwFolder\\*.*", {})); }
 Path UpgradeFile() { return InNetworking("FwFolder\\|t", {UpgradeName()}); }
 
 FileStatus MadeIf(bool isMade) { return isMade ? FileStatus::More : FileStatus::NotAvailable; }
@@ -85,7 +85,7 @@ FileStatus WriteDump(JobCall&, const Path& path) {
     for (const FolderEntry& file : Folder_Entries(InNetworking("DbSyncro\\DbSyncroData.*", {}), Look::Files))
         waiting += file.Size;
     if (waiting > mostWaiting) return FileStatus::Later;
-    FS_CreateFolder(path.FolderPart());
+    Folder_Create(path.FolderPart());
     return MadeIf(Database_WriteDump(path, eachTillsOwn));
 }
 

@@ -17,7 +17,7 @@ std::optional<_CSerialPort> CardReaderPort;
 // A driver that was replaced while the till ran keeps its old file until the next start.
 void DeleteOldDrivers() {
     for (const FolderEntry& file : Folder_Entries(DataRoot() + "\\Device\\*.dllold", Look::Files | Look::Deep))
-        FS_DeleteFile(file.Full());
+        File_Delete(file.Full());
 }
 
 std::optional<FolderEntry> FileOf(const DeviceRecord& device) {

@@ -19,15 +19,15 @@ Path FolderOf(ArchiveSite site, const ArchiveName& name) {
 bool Report_ArchiveCopy(ArchiveSite site, const ArchiveName& name, const Path& text, const Path& image) {
     const Path folder = FolderOf(site, name);
     const Path file("|s\\|s|5#_|6#", {folder, ArchivedReportPrefix, name.Number, name.Date});
-    return FileSystem_CreatePath(folder) && FileSystem_CopyAndVerify(file + ".txt", text) &&
-           (image.IsEmpty() || FileSystem_CopyAndVerify(file + ".prt", image));
+    return Folder_CreatePath(folder) && File_CopyAndVerify(file + ".txt", text) &&
+           (image.IsEmpty() || File_CopyAndVerify(file + ".prt", image));
 }
 
 // The newest report stays also when the clock was set back.
 void Prune(const ArchiveName& newest) {
     std::vector<ArchiveName> others = ReportArchive_List(ArchiveSite::Till);
     std::erase_if(others, [&](const ArchiveName& name) { return name.Text() == newest.Text(); });
-    for (size_t i = MostOnTill - 1; i < others.size(); i++) FS_DeleteTree(FolderOf(ArchiveSite::Till, others[i]));
+    for (size_t i = MostOnTill - 1; i < others.size(); i++) Folder_Delete(FolderOf(ArchiveSite::Till, others[i]));
 }
 
 } // namespace

@@ -40,7 +40,7 @@ bool Report_WriteXmlFile(uint16_t waiter, uint32_t zNumber, ReportPeriod period)
     run.Operator = waiter;
     const Path file("|s\\Q7RReport_20|s_|C|3#_|2#_|s.xml",
                     {XmlFolder(), DayOf(run.List), "DMYT"[run.Slot()], zNumber, Setup().PosNumber, TillName()});
-    return FileSystem_CreatePath(XmlFolder()) && File_Replace(file, TextBytes(XmlReport_Text(run, zNumber)));
+    return Folder_CreatePath(XmlFolder()) && File_Replace(file, TextBytes(XmlReport_Text(run, zNumber)));
 }
 
 bool Report_XmlFilesWait() { return !Waiting().empty(); }
@@ -59,5 +59,5 @@ void Report_SendXmlFiles() {
         session.Disconnect();
     }
     for (size_t i = 0; i < files.size(); i++)
-        if (servers > 0 && arrived[i] == servers) FS_DeleteFile(files[i].Full());
+        if (servers > 0 && arrived[i] == servers) File_Delete(files[i].Full());
 }

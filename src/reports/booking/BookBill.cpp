@@ -113,7 +113,7 @@ void BeginDays(const CSetupList& list, uint8_t terminal) {
 
 bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
     const CSetupList list = CSetupList::Of(bill.Training);
-    if (bill.Training && !FS_FolderExists(list.Folder)) return true; // its disk was taken out
+    if (bill.Training && !Folder_Exists(list.Folder)) return true; // its disk was taken out
 
     SharedBill shared(bill);
     const uint32_t mark = MarkOf(bill);

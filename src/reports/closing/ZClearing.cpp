@@ -86,7 +86,7 @@ void BeginDay() {
             SystemData_SetNumber(kind, HighestOpenBill(kind));
     }
     if (!Till_Linked()) Stock().EmptyDaily(); // a server has told its tills already
-    FS_DeleteFiles(DataFolder(DataFolders::Reports) + "\\*.tmp");
+    Files_Delete(DataFolder(DataFolders::Reports) + "\\*.tmp");
     Chrono_DeleteKind(AllChronoKinds);
     Documents_ResetCounters(CounterReset::ProbeOnly);
 }
@@ -115,7 +115,7 @@ ZRun ZRun_Plan(const ZOrder& order, uint32_t number) {
 bool ZRun_Remember(ZRun& run) { return Record_Save(RunFile(), run); }
 
 void ZRun_Forget() {
-    FS_DeleteFile(RunFile());
+    File_Delete(RunFile());
     TheDisk().FlushFolder(RunFile().FolderPart().View());
 }
 

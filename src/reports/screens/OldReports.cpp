@@ -177,8 +177,7 @@ class ArchiveViewer : public ReportScreen {
         const bool isCopied = stick && [&] {
             const WaitBox wait(ReportSays::Executing, {""});
             const Path folder = *stick + "Q7RZReportBkp";
-            return FS_CreateFolder(folder) &&
-                   FileSystem_CopyAndVerify(folder + "\\" + TextFile.FileName().View(), TextFile);
+            return Folder_Create(folder) && File_CopyAndVerify(folder + "\\" + TextFile.FileName().View(), TextFile);
         }();
         if (!isCopied) Tell(ReportSays::Failure, {""});
     }

@@ -87,7 +87,7 @@ class ReportMenu : public WatchedScreen {
             return LogOff(event);
         }
         for (size_t i = 0; i < std::size(MenuEntries); i++) DrawEntry(i);
-        for (const char* pattern : {"\\*.bin", "\\*.txt"}) FS_DeleteFiles(DataFolder(DataFolders::Reports) + pattern);
+        for (const char* pattern : {"\\*.bin", "\\*.txt"}) Files_Delete(DataFolder(DataFolders::Reports) + pattern);
         IsExporting = Report_AutoJournalExportIsOn() && Operator.IsSupervisor();
         if (goesOn) Screen_GoTo(event, Screens::ReportSections);
     }

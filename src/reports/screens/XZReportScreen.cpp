@@ -35,7 +35,7 @@ class XZReportScreen : public ReportScreen {
             Tell(ReportSays::ClosedByItself);
         Pager.emplace(DayReportZones::Text, DayReportZones::Colours, DayReportZones::Up, DayReportZones::Down);
         if (Till_IsServer() && Operator.Kind == ReportKind::Reading) ListGroups();
-        FS_DeleteFiles(DataFolder(DataFolders::Reports) + "\\XZ_POS*.txt");
+        Files_Delete(DataFolder(DataFolders::Reports) + "\\XZ_POS*.txt");
         ShowReport();
     }
 
@@ -77,7 +77,7 @@ class XZReportScreen : public ReportScreen {
         if (!Written.contains(Group)) {
             const bool isWritten = [&] {
                 const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
-                return FileSystem_CreatePath(file.FolderPart()) && Report_WriteFile(file, run, Sections(), Group);
+                return Folder_CreatePath(file.FolderPart()) && Report_WriteFile(file, run, Sections(), Group);
             }();
             if (!isWritten) return Tell(ReportSays::Failure, {Word("Report  ")});
             Written.insert(Group);

@@ -33,7 +33,7 @@ std::vector<Path> CSetupList::FoldersWith(uint32_t terminal) const {
     std::vector<Path> folders{Folder};
     for (const ReportAggregateRecord& group : Groups) {
         const Path folder = GroupFolder(group.AggregateNumber);
-        if ((group.TerminalMask & terminal) == terminal && FS_FolderExists(folder)) folders.push_back(folder);
+        if ((group.TerminalMask & terminal) == terminal && Folder_Exists(folder)) folders.push_back(folder);
     }
     return folders;
 }

@@ -145,7 +145,7 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
 
 bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) const {
     const Held held(StatLock);
-    if (!StatLog_Open(held) || !FileSystem_CreatePath(list.Folder)) return false;
+    if (!StatLog_Open(held) || !Folder_CreatePath(list.Folder)) return false;
     const LastStep last = LastStep_Read();
     if (!Drawer_Settle(last)) return false;
 
@@ -174,7 +174,7 @@ bool Statistics_Rest(const Held& held) {
 
 bool Statistics_Start() {
     const Path folder = CSetupList::Of(false).Folder;
-    if (!FS_FolderExists(folder) && !StatFolder_Create(folder)) return false;
+    if (!Folder_Exists(folder) && !StatFolder_Create(folder)) return false;
     const Held held(StatLock);
     DrawerIsOwed = true;
     return StatLog_Open(held, true) && Drawer_Settle(LastStep_Read());

@@ -83,7 +83,7 @@ bool ClearFolder(const Held& held, const Path& folder, Periods periods, int32_t 
     for (const KindFile& file : FilesIn(folder)) done &= ClearFile(file, periods, reportedAt);
     for (int slot = 0; slot < StatPeriods; slot++)
         if (periods >> slot & 1) done &= ItemModifiers_Clear(held, folder, slot);
-    if (periods & Bit(ReportPeriod::Day)) FS_DeleteFile(folder + "\\ReportDateTime.txt");
+    if (periods & Bit(ReportPeriod::Day)) File_Delete(folder + "\\ReportDateTime.txt");
     return done;
 }
 
@@ -114,7 +114,7 @@ bool GrowFile(const Held& held, const KindFile& file) {
 } // namespace
 
 bool StatFolder_Create(const Path& folder) {
-    if (!FileSystem_CreatePath(folder)) return false;
+    if (!Folder_CreatePath(folder)) return false;
     bool done = true;
     for (const StatKind kind : KindsOfOneFile()) {
         if (Stat_IsPerWaiter(kind)) continue;
@@ -129,16 +129,16 @@ bool StatFolder_Reset(const Path& folder) {
     const Held held(StatLock);
     if (!Statistics_Rest(held)) return false;
     bool done = true;
-    for (const KindFile& file : FilesIn(folder)) done &= FS_DeleteFile(file.File);
-    FS_DeleteFile(folder + "\\ReportItemModifier.bin");
+    for (const KindFile& file : FilesIn(folder)) done &= File_Delete(file.File);
+    File_Delete(folder + "\\ReportItemModifier.bin");
     return StatFolder_Create(folder) && done;
 }
 
 bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period, int32_t reportedAt) {
     if (!ClearPeriods(list, EndingWith(period), reportedAt)) return false;
     if (period != ReportPeriod::Day || list.IsTraining) return true;
-    for (const StatSite site : {StatSite::Till, StatSite::Shop}) FS_DeleteFile(CashMovements_File(site));
-    FS_DeleteTree(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
+    for (const StatSite site : {StatSite::Till, StatSite::Shop}) File_Delete(CashMovements_File(site));
+    Folder_Delete(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
     return DrawerTextLabel_ClearFreeLabels();
 }
 
@@ -153,8 +153,8 @@ bool ReportAggregates_Rebuild(const CSetupList& list) {
         if (std::ranges::any_of(list.Groups,
                                 [n](const ReportAggregateRecord& group) { return group.AggregateNumber == n; }))
             done &= StatFolder_Reset(folder);
-        else if (FS_FolderExists(folder))
-            done &= FS_DeleteTree(folder);
+        else if (Folder_Exists(folder))
+            done &= Folder_Delete(folder);
     }
     return done;
 }

@@ -32,22 +32,22 @@ bool TrainingData_Prepare() {
     const auto volume = TrainingVolume();
     const Path root = volume.value_or("") + "q7r", reports = root + "\\Report";
     const Path journals = root + (Setup().TrainingDevice == TrainingMedium::UsbDisk ? "" : "\\Dati") + "\\Ej\\TGFE";
-    if (!volume || !FileSystem_CreatePath(journals) || !FileSystem_CreatePath(reports)) {
+    if (!volume || !Folder_CreatePath(journals) || !Folder_CreatePath(reports)) {
         AttachTraining({}, {});
         return false;
     }
     AttachTraining(journals + "\\TGFE.fls", reports);
-    if (!FS_FileExists(Journal_Path(Journal::Training)) && !Giornale_CreateFile(Journal::Training)) return false;
+    if (!File_Exists(Journal_Path(Journal::Training)) && !Giornale_CreateFile(Journal::Training)) return false;
     const CSetupList books = CSetupList::Of(true);
     return !Setup().TrainingStatistics || std::ranges::all_of(books.AllFolders(), StatFolder_Create);
 }
 
 bool TrainingData_HasJournal() {
     const Path journal = Journal_Path(Journal::Training);
-    return !journal.IsEmpty() && FS_FileExists(journal);
+    return !journal.IsEmpty() && File_Exists(journal);
 }
 
 bool TrainingData_HasReports() {
     const Path folder = CSetupList::Of(true).Folder;
-    return !folder.IsEmpty() && FS_FolderExists(folder);
+    return !folder.IsEmpty() && Folder_Exists(folder);
 }

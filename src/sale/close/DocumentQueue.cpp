@@ -156,7 +156,7 @@ ClosedBill::ClosedBill(uint16_t place) : Bill{}, WasThere(true) {
     }
     if (bytes) { // it can't be printed, but somebody may still read it
         Trace(TraceClass::Data, TraceLevel::Error, "TrackQueue", "damaged: |t", {FileAt(place)});
-        FS_SetAside(FileAt(place));
+        File_SetAside(FileAt(place));
     }
     const Held held(Guard);
     InWork.erase(std::exchange(Place, 0));

@@ -33,7 +33,7 @@ Path KnownOwnerFile() { return DataFolder(DataFolders::Database) + "\\StorageCar
 
 bool WriteOwner() {
     const std::string owner = SysInfo_Text({App.Width(), App.Height()});
-    return FileSystem_CreatePath(CardBackupRoot) && File_Replace(KnownOwnerFile(), TextBytes(owner)) &&
+    return Folder_CreatePath(CardBackupRoot) && File_Replace(KnownOwnerFile(), TextBytes(owner)) &&
            File_Replace(CardOwnerFile, TextBytes(owner));
 }
 
@@ -41,7 +41,7 @@ bool WriteOwner() {
 void UseOwnCard() {
     WasUsable = StorageCard_IsUsable();
     if (!WasUsable) return;
-    if (!FS_FileExists(CardOwnerFile)) WriteOwner();
+    if (!File_Exists(CardOwnerFile)) WriteOwner();
     if (Database_Backups().empty()) SystemData_SetDbModified(true); // the next closing makes the first
 }
 
@@ -59,11 +59,11 @@ void TakeOver() {
 }
 
 bool CopyOrBegin(const Path& folder, const Path& copy) {
-    return FS_FolderExists(folder) ? FS_CopyTree(folder, copy) : FS_CreateFolder(copy);
+    return Folder_Exists(folder) ? Folder_Copy(folder, copy) : Folder_Create(copy);
 }
 
 bool StorageCard_BackupTo(const Path& aside) {
-    if (!FS_MoveFolder(CardBackupRoot, aside) || !FS_CreateFolder(CardBackupRoot)) return false;
+    if (!Folder_Move(CardBackupRoot, aside) || !Folder_Create(CardBackupRoot)) return false;
     SystemData_SetDbModified(true); // its backups went aside too
     const bool cards = CardBalances_BackUp();
     const Held held(CustomerAccounts_Lock());

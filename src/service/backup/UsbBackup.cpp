@@ -32,7 +32,7 @@ bool Launcher_VersionAtLeast(unsigned major, unsigned minor) {
 }
 
 bool UsbBackup_WaitForDisk(const char* heading) {
-    if (FS_FolderExists(Stick)) return true;
+    if (Folder_Exists(Stick)) return true;
     CDiagPage page;
     page.Print(heading);
     const int x = (page.Width() - 601) / 2, y = (page.Height() - 101) / 2;
@@ -43,7 +43,7 @@ bool UsbBackup_WaitForDisk(const char* heading) {
                   4,
                   0xF0F0F0});
     page.Run([&] {
-        if (isAborted || FS_FolderExists(Stick)) page.Leave();
+        if (isAborted || Folder_Exists(Stick)) page.Leave();
     });
     return !isAborted;
 }
@@ -80,7 +80,7 @@ struct Found {
 std::optional<Found> FindCurrent(CDiagPage& page) {
     for (const Candidate& candidate : Candidates()) {
         const Path archive = Path(Current) + "\\" + candidate.Name.View();
-        if (!FS_FileExists(archive)) continue;
+        if (!File_Exists(archive)) continue;
         if (IsWhole(page, archive, candidate.Remark)) return Found{archive, Current};
         page.Print("Archive not valid!");
         break;
@@ -94,15 +94,14 @@ std::optional<Found> FindOlder(CDiagPage& page) {
     for (int n = 1; n <= Generations; n++) {
         for (const Candidate& candidate : Candidates()) {
             const Path older = Generation(n) + "\\" + candidate.Name.View();
-            if (!FS_FileExists(older)) continue;
+            if (!File_Exists(older)) continue;
             const bool isWhole = IsWhole(page, older, "");
             page.Print(isWhole ? "Archive valid" : "Archive not valid");
             if (!isWhole) continue;
             page.Print("Copy archive to \\USB Disk\\DroVelBackup ...");
             const Path archive = Path(Current) + "\\" + candidate.Name.View();
             File_Move(archive, Path(Current) + "\\notvalid_drovelbackup.qgz");
-            if (FS_CreateFolder(Current) && FileSystem_CopyAndVerify(archive, older))
-                return Found{archive, Generation(n)};
+            if (Folder_Create(Current) && File_CopyAndVerify(archive, older)) return Found{archive, Generation(n)};
         }
     }
     return {};
@@ -112,7 +111,7 @@ void ShowInfo(CDiagPage& page, const Found& found) {
     page.Print("INFO: The System Will be restored from archive:");
     page.Print(Stringx(" ") + found.Archive.View());
     page.Print("Archive Info:");
-    if (!FS_FileExists(found.Folder + InfoName)) return;
+    if (!File_Exists(found.Folder + InfoName)) return;
     for (const Stringx& line : File_ReadLines(found.Folder + InfoName)) page.Print(line);
     page.Print("");
     page.Print("Touch the screen to continue");
@@ -120,19 +119,19 @@ void ShowInfo(CDiagPage& page, const Found& found) {
 }
 
 void AgeGenerations() {
-    FS_DeleteTree(Generation(Generations + 1));
-    for (int n = Generations; n >= 1; n--) FS_MoveFolder(Generation(n), Generation(n + 1));
-    FileSystem_CreatePath(Generation(1));
+    Folder_Delete(Generation(Generations + 1));
+    for (int n = Generations; n >= 1; n--) Folder_Move(Generation(n), Generation(n + 1));
+    Folder_CreatePath(Generation(1));
 }
 
 void RollBack() {
-    FS_DeleteTree(Generation(1));
-    for (int n = 1; n <= Generations; n++) FS_MoveFolder(Generation(n + 1), Generation(n));
+    Folder_Delete(Generation(1));
+    for (int n = 1; n <= Generations; n++) Folder_Move(Generation(n + 1), Generation(n));
 }
 
 // False: the technician would rather have no new backup than lose the last one.
 bool KeepCurrent(CDiagPage& page) {
-    while (FS_PathExists(Path(Current) + "\\*.qgz") && !FS_CopyTree(Current, Generation(1))) {
+    while (Path_Exists(Path(Current) + "\\*.qgz") && !Folder_Copy(Current, Generation(1))) {
         if (page.AskYesNo("ERROR #1 archiving previous backup!_Try again?", NoticeRow, DiagColour::Red)) continue;
         return page.AskYesNo("WARNING: The previous backup will be lost_Continue anyway with backup process?",
                              NoticeRow, DiagColour::Red);
@@ -155,7 +154,7 @@ bool Refuse(CDiagPage& page, const char* notice) {
 
 } // namespace
 
-bool Launcher_IsThere() { return FS_FileExists(LauncherFile); }
+bool Launcher_IsThere() { return File_Exists(LauncherFile); }
 
 bool UsbRestore_Run() {
     CDiagPage page(FontSize());
@@ -198,6 +197,6 @@ bool UsbBackup_Run() {
         return isWanted && Refuse(page, "ERROR #3  During Operation_Please check that your usb disk is connected");
     }
     if (!WriteInfo()) Refuse(page, "ERROR #2 During Operation_Please check that your usb disk is connected");
-    FS_DeleteTree(Generation(Generations + 1));
+    Folder_Delete(Generation(Generations + 1));
     return true;
 }

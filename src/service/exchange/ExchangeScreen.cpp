@@ -37,9 +37,9 @@ bool Csv_BackupBeforeImport(const Path& disk) {
     const Path copy = Csv_StampedName(DataFolder(DataFolders::Export), "Q7RExportBkp");
     const char* failure = WhileShowing(ServiceSays::Transferring, " ", [&]() -> const char* {
         if (!Csv_ExportAll(ProfileOf::UsbDisk, copy)) return " ";
-        const auto room = static_cast<int64_t>(FileSystem_VolumeFreeSpace(VolumeKind::UsbDisk).value_or(0));
+        const auto room = static_cast<int64_t>(Volume_FreeBytes(VolumeKind::UsbDisk).value_or(0));
         if (room - File_GetSize(copy) < 4096) return "Not enough free space_on USB disk..";
-        return FileSystem_CopyAndVerify(disk + copy.FileName().View(), copy) ? nullptr : "failure to create a backup";
+        return File_CopyAndVerify(disk + copy.FileName().View(), copy) ? nullptr : "failure to create a backup";
     });
     if (!failure) return true;
     File_Delete(copy);

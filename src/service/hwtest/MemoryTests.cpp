@@ -53,9 +53,9 @@ bool SurvivesArchive(const Path& first, const Path& second, const Path& archive)
 
     FolderArchive packed(FolderArchive::Quick);
     const Path file = first + "\\" + name;
-    return FS_CreateFolder(first) && FS_CreateFolder(second) && File_Replace(file, noise) &&
-           packed.Open(archive, true) && packed.AddPath(file) && packed.Commit() && packed.TestFile(archive) &&
-           packed.Open(archive) && packed.Extract(second) && CrcList_WriteForFile(first + "\\", name, first + list) &&
+    return Folder_Create(first) && Folder_Create(second) && File_Replace(file, noise) && packed.Open(archive, true) &&
+           packed.AddPath(file) && packed.Commit() && packed.TestFile(archive) && packed.Open(archive) &&
+           packed.Extract(second) && CrcList_WriteForFile(first + "\\", name, first + list) &&
            CrcList_WriteForFile(second + "\\", name, second + list) && CrcList_Compare(first + list, second + list);
 }
 
@@ -66,10 +66,10 @@ bool TestVolume(CDiagPage& page, const char* label, const Path& root) {
     for (int cycle = 1; cycle <= StorageCycles; cycle++) {
         page.PrintStatus(Printf("Completed %d %%   ", cycle * 100 / StorageCycles));
         CDiagPage::Pause(1);
-        passed = FS_FolderExists(root) && SurvivesArchive(first, second, archive) && passed;
-        FS_DeleteTree(first);
-        FS_DeleteTree(second);
-        FS_DeleteFile(archive);
+        passed = Folder_Exists(root) && SurvivesArchive(first, second, archive) && passed;
+        Folder_Delete(first);
+        Folder_Delete(second);
+        File_Delete(archive);
     }
     Verdict(page, passed, "PASSED", "NOT PASSED");
     return passed;

@@ -25,12 +25,12 @@ int64_t RoomForArchives() {
         if (Stringx(volume.Folder).CompareNoCase("\\Flash Disk\\") == 1) room = static_cast<int64_t>(volume.Total);
     for (const DataFolders folder : {DataFolders::Menu, DataFolders::Items, DataFolders::Images, DataFolders::Icons,
                                      DataFolders::Database, DataFolders::Layer})
-        room -= static_cast<int64_t>(FileSystem_TreeSize(DataFolder(folder)));
+        room -= static_cast<int64_t>(Folder_Size(DataFolder(folder)));
     return room;
 }
 
 void DrawGauge(uint8_t zone, const Path& folder, int64_t room) {
-    const int64_t percent = room > 0 ? static_cast<int64_t>(FileSystem_TreeSize(folder)) * 100 / room : 0;
+    const int64_t percent = room > 0 ? static_cast<int64_t>(Folder_Size(folder)) * 100 / room : 0;
     const TouchZone pictures = ScreenLayout_Zone(ArchiveStorageZones::Gauges), place = ScreenLayout_Zone(zone);
     const int number = percent <= 30 ? pictures.X0 : percent <= 50 ? pictures.Y0 : pictures.X1;
     const CImage gauge(Path("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), number}), PictureKey::Corner);

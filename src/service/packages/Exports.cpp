@@ -14,7 +14,7 @@ static bool ExportStore_Build() { return ImportData_Write(PageStore_Path(ExportS
 bool Journal_BackupToFolder(const Path& folder) {
     const Path target("|tQ7R_BACKUP_EJ_|2#_|6#_|6#", {folder, Setup().PosNumber, Date_TodayYYMMDD(), Time_NowHHMMSS()});
     const Held held(JournalLock);
-    return FS_CreateFolder(target) && FileSystem_CopyAndVerify(target + "\\EJ.fls", Journal_Path(Journal::Main));
+    return Folder_Create(target) && File_CopyAndVerify(target + "\\EJ.fls", Journal_Path(Journal::Main));
 }
 
 std::optional<Path> Journal_LatestArchive(Journal journal) {
@@ -28,7 +28,7 @@ std::optional<Path> Journal_LatestArchive(Journal journal) {
 ArchiveCopy Journal_CopyLatestArchive(Journal journal, const Path& folder) {
     const auto latest = Journal_LatestArchive(journal);
     if (!latest) return ArchiveCopy::NoneThere;
-    const bool copied = FileSystem_CopyAndVerify(folder + latest->FileName().View(), *latest);
+    const bool copied = File_CopyAndVerify(folder + latest->FileName().View(), *latest);
     return copied ? ArchiveCopy::Done : ArchiveCopy::Failed;
 }
 
@@ -38,7 +38,7 @@ bool DataExport_ToFolder(const Path& folder) {
     FolderArchive archive(FolderArchive::Quick);
     const bool done = ExportStore_Build() && archive.Open(packed, true) &&
                       archive.AddPath(PageStore_Path(ExportStore)) && archive.Commit() &&
-                      FileSystem_CopyAndVerify(folder + name, packed);
+                      File_CopyAndVerify(folder + name, packed);
     File_Delete(packed);
     File_Delete(PageStore_Path(ExportStore));
     return done;

@@ -73,7 +73,7 @@ bool Import_FromArchives(const Path& pattern) {
 
 void Import_WaitingArchives() {
     const Path archives = InImportFolder("Import*.Qgz");
-    if (FS_PathExists(archives))
+    if (Path_Exists(archives))
         WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
 }
 
@@ -130,7 +130,7 @@ bool Clone_FromUsbAtStart() {
     const auto disk = UsbDisk::Find();
     const Path package = disk.value_or(Path()) + ClonePackage_Received().FileName().View();
     if (!disk) wasRefused = false;
-    if (!disk || wasRefused || !FS_FileExists(package)) return false;
+    if (!disk || wasRefused || !File_Exists(package)) return false;
     wasRefused = !ConfirmTwice(AskClone);
     if (wasRefused) return false;
     const bool unpacked = WhileExecuting(

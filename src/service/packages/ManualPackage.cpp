@@ -71,7 +71,7 @@ Path Manual_PagePrefix(const Path& folder) {
 
 bool ManualPackage_InstallFromUsb(const Path& pattern) {
     return std::ranges::all_of(Folder_Entries(pattern, Files), [](const FolderEntry& package) {
-        if (!FS_FolderExists(StorageCard)) return false;
+        if (!Folder_Exists(StorageCard)) return false;
         auto pages = Staged::Unpack(package.Full(), {.Folders = {}, .Files = {}, .Base = StorageCard});
         if (pages) pages->Merge("Manual", Manual_Folder()); // never the backups beside it
         return pages && !pages->IsEmpty() && pages->Install();
@@ -82,9 +82,9 @@ bool ManualPackage_NeedsUpdate() { return Installed() != Expected; }
 
 bool ManualPackage_DownloadFtp() {
     FtpClient server;
-    if (!FS_FolderExists(StorageCard) || !Connect(server)) return false;
+    if (!Folder_Exists(StorageCard) || !Connect(server)) return false;
     const Stringx name = BestOffer(server);
-    if (name.IsEmpty() || !FileSystem_CreatePath(LanguageFolder())) return false;
+    if (name.IsEmpty() || !Folder_CreatePath(LanguageFolder())) return false;
     const Path package = LanguageFolder() + "\\" + name.View();
     const bool installed = server.Fetch(std::string(name.View()), package) == FtpError::None && InstallFetched(package);
     File_Delete(package);

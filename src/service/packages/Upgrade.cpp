@@ -21,7 +21,7 @@ Path CheckedCopyOf(const Path& source) { return {"|t\\Dati\\Temp\\Upgrade\\|t.qg
 // Checked on the till's own disk, where nobody can change it before it is unpacked.
 bool CopyAndCheck(const Path& source, const Path& package) {
     const Path folder = package.FolderPart(), copy = folder + "\\" + source.FileName().View();
-    if (!FileSystem_CreatePath(folder) || !File_Copy(source, copy, true)) return false;
+    if (!Folder_CreatePath(folder) || !File_Copy(source, copy, true)) return false;
     if (source.Right(4).CompareNoCase(".zip") == 1) return Upgrade_VerifySignedPackage(folder, copy);
     return File_Copy(WithExtension(source, ".sig"), WithExtension(copy, ".sig"), true) && Package_HasSignature(copy);
 }
@@ -48,7 +48,7 @@ std::optional<Path> Upgrade_FindPackage(const Path& folder) {
 bool Upgrade_IsSigned(const Path& source) {
     const Path package = CheckedCopyOf(source);
     const bool isSigned = WhileShowing(Checking, "", [&] { return CopyAndCheck(source, package); });
-    FS_DeleteTree(package.FolderPart());
+    Folder_Delete(package.FolderPart());
     return isSigned;
 }
 
@@ -56,7 +56,7 @@ bool Upgrade_InstallFile(const Path& source) {
     const Path package = CheckedCopyOf(source);
     const bool installed = WhileShowing(Checking, "", [&] { return CopyAndCheck(source, package); }) &&
                            WhileShowing(Installing, "", [&] { return Unpack(package); });
-    FS_DeleteTree(package.FolderPart());
+    Folder_Delete(package.FolderPart());
     // Only now: after a power cut in the middle, the next start installs it again.
     if (source.FolderPart().CompareNoCase(DataFolder(DataFolders::Import).View()) == 1) {
         File_Delete(source);

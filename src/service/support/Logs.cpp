@@ -15,13 +15,13 @@ Path LeavingFolder() { return LogFolder() + "\\Leaving"; }
 
 // What is logged from now on begins a new file. Those that could not be delivered last time are still there.
 std::vector<FolderEntry> TakeLogsAside() {
-    FileSystem_CreatePath(LeavingFolder());
+    Folder_CreatePath(LeavingFolder());
     for (const FolderEntry& log : Folder_Entries(LogFolder() + "\\*.log", Files)) {
         const Path aside = LeavingFolder() + "\\" + log.Name.View(), last = aside + "~";
-        if (!FS_FileExists(aside))
-            FS_MoveFile(log.Full(), aside);
+        if (!File_Exists(aside))
+            File_MoveNew(log.Full(), aside);
         else if (File_Move(log.Full(), last))
-            FileSystem_AppendFiles(aside, {last}) ? FS_DeleteFile(last) : FS_MoveFile(last, log.Full());
+            File_AppendFiles(aside, {last}) ? File_Delete(last) : File_MoveNew(last, log.Full());
     }
     return Folder_Entries(LeavingFolder() + "\\*.log", Files);
 }
@@ -35,7 +35,7 @@ bool DeliverLogs(const std::function<bool(const Path& archive)>& deliver) {
         std::ranges::all_of(logs, [&](const FolderEntry& log) { return archive.AddPath(log.Full()); }) &&
         archive.Commit() && deliver(path);
     File_Delete(path);
-    return delivered && FS_DeleteTree(LeavingFolder());
+    return delivered && Folder_Delete(LeavingFolder());
 }
 
 } // namespace
@@ -43,7 +43,7 @@ bool DeliverLogs(const std::function<bool(const Path& archive)>& deliver) {
 bool SupportLogs_CopyToUsb() {
     const auto disk = UsbDisk::Find();
     return disk && DeliverLogs([&](const Path& archive) {
-               return FileSystem_CopyAndVerify(*disk + archive.FileName().View(), archive);
+               return File_CopyAndVerify(*disk + archive.FileName().View(), archive);
            });
 }
 
@@ -55,5 +55,5 @@ bool SupportLogs_SendByFtp() {
 
 bool SupportLogs_DeleteAll() {
     return std::ranges::all_of(Folder_Entries(LogFolder() + "\\*.log", Files | Deep),
-                               [](const FolderEntry& log) { return FS_DeleteFile(log.Full()); });
+                               [](const FolderEntry& log) { return File_Delete(log.Full()); });
 }

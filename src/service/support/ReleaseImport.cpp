@@ -153,7 +153,7 @@ bool ReleaseExport_Import(const Path& folder) {
     std::list<Staged> folders;
     const auto prepare = [&](const char* name, const Path& target) {
         const Path source = folder + "\\" + name;
-        if (!FS_FolderExists(source)) return true;
+        if (!Folder_Exists(source)) return true;
         auto copy = Staged::Copy(source, target);
         if (copy) folders.push_back(std::move(*copy));
         return copy.has_value();
@@ -166,8 +166,8 @@ bool ReleaseExport_Import(const Path& folder) {
     BackupStore_Drop();
     bool isWhole = true;
     for (Staged& staged : folders) isWhole = staged.Install() && isWhole;
-    if (FS_FolderExists(folder + "\\Doc"))
-        isWhole = FS_CopyTree(folder + "\\Doc", DataFolder(DataFolders::Documents)) && isWhole;
+    if (Folder_Exists(folder + "\\Doc"))
+        isWhole = Folder_Copy(folder + "\\Doc", DataFolder(DataFolders::Documents)) && isWhole;
     AddDatabaseFiles(folder + "\\Dati\\Interna");
     return isWhole;
 }

@@ -67,7 +67,7 @@ bool WaiterImages_Import(const Path& folder) {
     for (const FolderEntry& picture : Folder_Entries(own + "*.bmp", Files)) {
         if (std::ranges::none_of(fresh,
                                  [&](const Stringx& name) { return name.CompareNoCase(picture.Name.View()) == 1; }))
-            FS_DeleteFile(picture.Full());
+            File_Delete(picture.Full());
     }
     return true;
 }

@@ -49,7 +49,7 @@ bool PackClone(const Path& image, const Path& path) {
 
 bool ZipFolder(const Path& folder, const Path& path) {
     ZipArchive zip;
-    return FS_FolderExists(folder) && zip.Open(path, true) && zip.AddFolder(folder) && zip.Commit() && zip.Open(path) &&
+    return Folder_Exists(folder) && zip.Open(path, true) && zip.AddFolder(folder) && zip.Commit() && zip.Open(path) &&
            zip.Verify();
 }
 
@@ -94,7 +94,7 @@ bool Clone_ExportToUsb() {
     const Stringx name = ClonePackage_Received().FileName();
     const Path package = DataFolder(DataFolders::Export) + "\\" + name.View();
     const bool copied = WhileShowing(ServiceSays::Transferring, "USB PEN", [&] {
-        return Clone_BuildPosToPosPackage(package) && FileSystem_CopyAndVerify(*disk + name.View(), package);
+        return Clone_BuildPosToPosPackage(package) && File_CopyAndVerify(*disk + name.View(), package);
     });
     File_Delete(package);
     // Or the start screen would offer this till its own clone.

@@ -51,11 +51,11 @@ bool SwUpgrade_FetchFromFtp(uint16_t waiter) {
 
     // The other tills of the shop fetch it from here. No bill goes before the package is here and good.
     const Path folder = DataFolder(DataFolders::Networking) + "\\FwFolder", package = folder + "\\" + name.View();
-    FS_DeleteTree(folder);
-    const bool isTaken = FileSystem_CreatePath(folder) && server.Fetch(SupportServer::OwnFolder, name, folder) &&
+    Folder_Delete(folder);
+    const bool isTaken = Folder_CreatePath(folder) && server.Fetch(SupportServer::OwnFolder, name, folder) &&
                          Upgrade_IsSigned(package) && EraseOpenBills(waiter) &&
-                         FileSystem_CopyAndVerify(DataFolder(DataFolders::Import) + "\\" + name.View(), package);
-    isTaken ? server.Delete(name) : FS_DeleteFile(package);
+                         File_CopyAndVerify(DataFolder(DataFolders::Import) + "\\" + name.View(), package);
+    isTaken ? server.Delete(name) : File_Delete(package);
     return isTaken;
 }
 

@@ -101,8 +101,8 @@ EraseRule KeyLayersMenu::MayErase(uint16_t n) {
 bool KeyLayersMenu::Erase(uint16_t n) {
     Master::Mark({.MasterData = true, .KeyPages = AllPages});
     if (!Keypad_Clear(n)) return false;
-    FS_DeleteFile(Path("|t\\|3#_RoomBkg.bmp", {DataFolder(DataFolders::Menu), n}));
-    FS_DeleteFile(PagePicture(n));
+    File_Delete(Path("|t\\|3#_RoomBkg.bmp", {DataFolder(DataFolders::Menu), n}));
+    File_Delete(PagePicture(n));
     return true;
 }
 

@@ -166,7 +166,7 @@ bool LayoutDraft::Store() {
     Master::Mark({.MasterData = true, .KeyPages = isTemplate || SharedChanged ? uint8_t{AllPages} : uint8_t{0}});
     Paint([this] { PagePicture_Save(Page); });
     const Path ground("|t\\DOZIVUZ\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), +Page.PageNo});
-    FS_CopyFile(PagePicture(Page.PageNo), ground, false);
+    File_Copy(PagePicture(Page.PageNo), ground, true);
     BitmapCache_Reload(ground);
     if (!Keypad_Write(Page, Page.PageNo)) return false;
     if (!SharedChanged) return true;

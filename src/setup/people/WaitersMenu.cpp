@@ -150,7 +150,7 @@ void WaitersMenu::OnButton(EventRecord&, uint16_t value) {
         List.Draw();
         return Tell(SettingsSay::Done, {Word("Waiter Profile")});
     case Zones::NewPhoto: LoadPhoto(); break;
-    case Zones::NoPhoto: FS_DeleteFile(Waiter_PhotoFile(Number)); break;
+    case Zones::NoPhoto: File_Delete(Waiter_PhotoFile(Number)); break;
     default: return;
     }
     SystemData_SetStatusBits(WaiterKeys);
@@ -166,7 +166,7 @@ bool WaitersMenu::MayBecomeProfile() const {
 void WaitersMenu::Update() {
     AsProfile.ShowIf(MayBecomeProfile());
     NoProfile.ShowIf(Fields.IsCurrent() && Edited.Profile != 0);
-    NoPhoto.ShowIf(IsOpen() && FS_FileExists(Waiter_PhotoFile(Number)));
+    NoPhoto.ShowIf(IsOpen() && File_Exists(Waiter_PhotoFile(Number)));
 }
 
 class WaiterProfilesMenu : public TableMenu<WaiterProfile> {

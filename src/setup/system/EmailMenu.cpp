@@ -48,7 +48,7 @@ private:
     void OnOther(EventRecord&) override;
     void OnButton(EventRecord&, uint16_t) override {
         const WaitBox wait(SettingsSay::Executing, {""});
-        FS_DeleteFiles(Queue());
+        Files_Delete(Queue());
     }
     void Update() override;
     void Leave(EventRecord&) override;

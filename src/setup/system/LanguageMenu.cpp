@@ -40,7 +40,7 @@ private:
         const Path folder = DataFolder(DataFolders::Language);
         const LanguageName& language = Dict_Language(static_cast<uint8_t>(Settings->Language));
         if (SystemData_SetStatusBits(AllPages) &&
-            FS_CopyFile({"|t\\|t.dic", {folder, language.File}}, folder + "\\Language.dic", false))
+            File_Copy({"|t\\|t.dic", {folder, language.File}}, folder + "\\Language.dic", true))
             return Program_End(event, ProgramEnd::SwitchOff);
         Settings->Language = Setup().Language;
         Tell(SettingsSay::Failure, {language.Shown});

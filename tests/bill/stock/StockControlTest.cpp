@@ -100,7 +100,7 @@ TEST_F(Stocked, AfterAStartOpenBillsHoldTheSame) {
     ConfigRecord config{};
     strcpy(config.Folders[static_cast<int>(DataFolders::Tracks)], "\\Flash Disk\\Tracks");
     Config_Use(config);
-    FileSystem_CreatePath("\\Flash Disk\\Tracks");
+    Folder_CreatePath("\\Flash Disk\\Tracks");
     TrackIndex_Startup();
     TrackRecord bill = Bill({Counted(1, 2), Counted(1, 1)});
     bill.LinkedTrack = 3;

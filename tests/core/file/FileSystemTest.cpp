@@ -18,9 +18,9 @@ Buffer Text(std::string_view text) { return {text.begin(), text.end()}; }
 // A root with some files, each holding its own name.
 struct Shop : TestRoot {
     explicit Shop(std::initializer_list<const char*> files) {
-        FileSystem_CreatePath(Base);
+        Folder_CreatePath(Base);
         for (const char* file : files) {
-            FileSystem_CreatePath(In(file).FolderPart());
+            Folder_CreatePath(In(file).FolderPart());
             EXPECT_TRUE(File_Replace(In(file), Text(file)));
         }
     }
@@ -69,16 +69,16 @@ TEST(FileSystem, FailuresLeaveTheirReason) {
         bool (*Try)();
         int Code;
     } cases[] = {
-        {[] { return FS_DeleteFile(In("none.bin")); }, Error::FileNotFound},
-        {[] { return FS_DeleteFile(In("None\\a.bin")); }, Error::PathNotFound},
-        {[] { return FS_CopyFile(In("a.bin"), In("b.bin"), true); }, Error::CopyTargetExists},
-        {[] { return FS_CopyFile(In("none.bin"), In("b.bin"), false); }, Error::FileNotFound},
-        {[] { return FS_MoveFile(In("a.bin"), In("b.bin")); }, Error::MoveTargetExists},
-        {[] { return FS_MoveFile(In("none.bin"), In("x.bin")); }, Error::MoveNoSource},
-        {[] { return FS_MoveFolder(In("Sub"), Base); }, Error::FolderMoveTargetExists},
-        {[] { return FS_DeleteTree(""); }, Error::TreeProtected},
-        {[] { return FS_DeleteTree("\\"); }, Error::TreeProtected},
-        {[] { return FS_CreateFolder(In("None\\Sub")); }, Error::FolderCreate},
+        {[] { return File_Delete(In("none.bin")); }, Error::FileNotFound},
+        {[] { return File_Delete(In("None\\a.bin")); }, Error::PathNotFound},
+        {[] { return File_Copy(In("a.bin"), In("b.bin"), false); }, Error::CopyTargetExists},
+        {[] { return File_Copy(In("none.bin"), In("b.bin"), true); }, Error::FileNotFound},
+        {[] { return File_MoveNew(In("a.bin"), In("b.bin")); }, Error::MoveTargetExists},
+        {[] { return File_MoveNew(In("none.bin"), In("x.bin")); }, Error::MoveNoSource},
+        {[] { return Folder_Move(In("Sub"), Base); }, Error::FolderMoveTargetExists},
+        {[] { return Folder_Delete(""); }, Error::TreeProtected},
+        {[] { return Folder_Delete("\\"); }, Error::TreeProtected},
+        {[] { return Folder_Create(In("None\\Sub")); }, Error::FolderCreate},
     };
     for (const auto& [attempt, code] : cases) {
         EXPECT_FALSE(attempt()) << code;
@@ -86,47 +86,47 @@ TEST(FileSystem, FailuresLeaveTheirReason) {
     }
     EXPECT_EQ(File_Read(In("b.bin")), Text("b.bin"));
     ErrorLog().Report(0);
-    EXPECT_TRUE(FS_CreateFolder(In("Sub")));
+    EXPECT_TRUE(Folder_Create(In("Sub")));
     EXPECT_EQ(ErrorLog().LastCode(), 0);
 }
 
 TEST(FileSystem, TreesAreCopiedComparedAndDeletedWhole) {
     const Shop shop{"From\\a", "From\\Low\\b", "From\\Low\\Lower\\c"};
-    EXPECT_FALSE(FS_CopyTreeInto(In("From"), In("To")));
-    EXPECT_TRUE(FS_CopyTree(In("From"), In("To")));
-    EXPECT_TRUE(FileSystem_CompareTrees(In("From"), In("To")));
-    EXPECT_EQ(FileSystem_TreeSize(In("To")), FileSystem_TreeSize(In("From")));
-    ASSERT_TRUE(FS_MoveFile(In("To\\Low\\b"), In("To\\Low\\x"))); // names don't count, their order does
-    EXPECT_TRUE(FileSystem_CompareTrees(In("From"), In("To")));
+    EXPECT_FALSE(Folder_CopyInto(In("From"), In("To")));
+    EXPECT_TRUE(Folder_Copy(In("From"), In("To")));
+    EXPECT_TRUE(Folder_Compare(In("From"), In("To")));
+    EXPECT_EQ(Folder_Size(In("To")), Folder_Size(In("From")));
+    ASSERT_TRUE(File_MoveNew(In("To\\Low\\b"), In("To\\Low\\x"))); // names don't count, their order does
+    EXPECT_TRUE(Folder_Compare(In("From"), In("To")));
     ASSERT_TRUE(File_Append(In("To\\Low\\Lower\\c"), Text("!")));
-    EXPECT_FALSE(FileSystem_CompareTrees(In("From"), In("To")));
-    EXPECT_TRUE(FS_DeleteTree(In("To")));
-    EXPECT_FALSE(FS_FolderExists(In("To")));
+    EXPECT_FALSE(Folder_Compare(In("From"), In("To")));
+    EXPECT_TRUE(Folder_Delete(In("To")));
+    EXPECT_FALSE(Folder_Exists(In("To")));
 
     // One file that cannot be copied doesn't keep the others back, but the copy isn't called good.
-    ASSERT_TRUE(FS_CreateFolder(In("To")) && FS_CreateFolder(In("To\\a")));
-    EXPECT_FALSE(FS_CopyTree(In("From"), In("To")));
-    EXPECT_TRUE(FS_FileExists(In("To\\Low\\Lower\\c")));
+    ASSERT_TRUE(Folder_Create(In("To")) && Folder_Create(In("To\\a")));
+    EXPECT_FALSE(Folder_Copy(In("From"), In("To")));
+    EXPECT_TRUE(File_Exists(In("To\\Low\\Lower\\c")));
 }
 
 TEST(FileSystem, GoodFilesSurviveFailedCopies) {
     const Shop shop{"good", "other"};
-    EXPECT_FALSE(FileSystem_CopyAndVerify(In("good"), In("none")));
-    EXPECT_FALSE(FileSystem_CopyAndVerify(In("good"), In("GOOD")));
+    EXPECT_FALSE(File_CopyAndVerify(In("good"), In("none")));
+    EXPECT_FALSE(File_CopyAndVerify(In("good"), In("GOOD")));
     EXPECT_EQ(File_Read(In("good")), Text("good"));
-    EXPECT_FALSE(FileSystem_AppendFiles(In("good"), {In("other"), In("none")}));
+    EXPECT_FALSE(File_AppendFiles(In("good"), {In("other"), In("none")}));
     EXPECT_EQ(File_Read(In("good")), Text("good"));
-    EXPECT_FALSE(FileSystem_AppendFiles(In("new"), {In("other"), In("none")}));
-    EXPECT_TRUE(FileSystem_AppendFiles(In("good"), {In("other"), In("other")}));
+    EXPECT_FALSE(File_AppendFiles(In("new"), {In("other"), In("none")}));
+    EXPECT_TRUE(File_AppendFiles(In("good"), {In("other"), In("other")}));
     EXPECT_EQ(File_Read(In("good")), Text("goodotherother"));
-    EXPECT_TRUE(FileSystem_CopyAndVerify(In("good"), In("other")));
+    EXPECT_TRUE(File_CopyAndVerify(In("good"), In("other")));
     EXPECT_EQ(Names(In("*"), Files), "good other ");
 }
 
 TEST(FileSystem, CopiesAreOldOrNewAfterAnyCut) {
     const Shop shop{"old", "From\\new"};
     DiskModel disk;
-    ASSERT_TRUE(FileSystem_CopyAndVerify(In("old"), In("From\\new")));
+    ASSERT_TRUE(File_CopyAndVerify(In("old"), In("From\\new")));
     disk.Acknowledge();
     ASSERT_TRUE(File_Move(In("old"), In("From\\moved")));
     disk.Acknowledge();
@@ -141,7 +141,7 @@ TEST(FileSystem, CopiesAreOldOrNewAfterAnyCut) {
 TEST(FileSystem, MovedFoldersKeepTheirFilesAfterAnyCut) {
     const Shop shop{"Old\\a", "Old\\Low\\b"};
     DiskModel disk;
-    ASSERT_TRUE(FS_MoveFolder(In("Old"), In("New")));
+    ASSERT_TRUE(Folder_Move(In("Old"), In("New")));
     disk.Acknowledge();
     disk.EachCut([&] {
         const bool moved = File_Read(In("New\\a")).has_value();
@@ -152,47 +152,47 @@ TEST(FileSystem, MovedFoldersKeepTheirFilesAfterAnyCut) {
 
 TEST(FileSystem, FilesGoToTheFolderOfTheirNumber) {
     const Shop shop{"From\\P4217.jpg", "From\\P12.jpg", "From\\P1.bmp"};
-    EXPECT_EQ(FileSystem_FileIntoNumberedFolders(Base, In("From"), ".jpg", 1, true), 2);
+    EXPECT_EQ(Files_SortByNumber(Base, In("From"), ".jpg", 1, true), 2);
     EXPECT_EQ(Names(In("0*"), Folders), "0000 0042 ");
-    EXPECT_TRUE(FS_FileExists(In("0042\\P4217.jpg")));
+    EXPECT_TRUE(File_Exists(In("0042\\P4217.jpg")));
     EXPECT_EQ(Names(In("From\\*"), Files), "P1.bmp ");
 }
 
 TEST(FileSystem, WipesAllButTheKept) {
     const Shop shop{"Old\\a.txt", "Old\\Low\\b.txt", "Old\\Low\\keep.dat", "Old\\Gone\\c"};
-    EXPECT_FALSE(FileSystem_WipeTreeExcept(In("Old"), {"*.DAT"}));
+    EXPECT_FALSE(Folder_WipeExcept(In("Old"), {"*.DAT"}));
     EXPECT_EQ(Names(In("Old\\*"), Files | Folders | Deep), "keep.dat Low ");
-    EXPECT_TRUE(FileSystem_WipeTreeExcept(In("Old"), {}));
-    EXPECT_FALSE(FS_FolderExists(In("Old")));
+    EXPECT_TRUE(Folder_WipeExcept(In("Old"), {}));
+    EXPECT_FALSE(Folder_Exists(In("Old")));
 }
 
 TEST(FileSystem, VolumesAreThereWhileTheirFolderIs) {
     const Shop shop{};
     std::filesystem::create_directory(shop.Folder + "/host");
-    EXPECT_GT(FileSystem_VolumeFreeSpace(VolumeKind::FlashDisk).value_or(0), 0u);
-    EXPECT_FALSE(FileSystem_VolumeFreeSpace(VolumeKind::UsbDisk));
+    EXPECT_GT(Volume_FreeBytes(VolumeKind::FlashDisk).value_or(0), 0u);
+    EXPECT_FALSE(Volume_FreeBytes(VolumeKind::UsbDisk));
     std::filesystem::create_directory(shop.Folder + "/USB Disk");
-    EXPECT_LE(FileSystem_VolumeFreePercent(VolumeKind::UsbDisk).value_or(101), 100);
+    EXPECT_LE(Volume_FreePercent(VolumeKind::UsbDisk).value_or(101), 100);
 }
 
 TEST(FileSystem, Sha1IsComparedWithItsFile) {
     const Shop shop{"abc"};
-    EXPECT_EQ(FileSystem_FileSha1(In("abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
+    EXPECT_EQ(File_Sha1(In("abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
     File_Replace(In("abc.sha"), Text("a9993e364706816aba3e25717850c26c9cd0d89d\r\n"));
-    EXPECT_TRUE(FileSystem_VerifySha1(In("abc.sha"), In("abc")));
+    EXPECT_TRUE(File_VerifySha1(In("abc.sha"), In("abc")));
     File_Append(In("abc"), Text("d"));
-    EXPECT_FALSE(FileSystem_VerifySha1(In("abc.sha"), In("abc")));
+    EXPECT_FALSE(File_VerifySha1(In("abc.sha"), In("abc")));
 }
 
 TEST(KeyValue, KeysAreFoundInAnyCase) {
     const Shop shop{};
     File_Replace(In("x.cfg"), Text(" Server =first\nno pair\nSERVER=ftp.shop=1\r\nPORT="));
-    const auto list = FileSystem_LoadKeyValueFile(In("x.cfg"));
+    const auto list = File_ReadKeyValues(In("x.cfg"));
     ASSERT_TRUE(list);
     EXPECT_EQ(KeyValueList_Get(*list, " server "), Stringx("ftp.shop=1\r"));
     EXPECT_EQ(KeyValueList_Get(*list, "Port"), Stringx(""));
     EXPECT_FALSE(KeyValueList_Get(*list, "no pair"));
-    EXPECT_FALSE(FileSystem_LoadKeyValueFile(In("none.cfg")));
+    EXPECT_FALSE(File_ReadKeyValues(In("none.cfg")));
 }
 
 TEST(DataFolders, ComeFromTheConfiguration) {

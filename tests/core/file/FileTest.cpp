@@ -225,8 +225,8 @@ TEST(File, IsNotCalledWipedWhileItCanBeRead) {
     ASSERT_TRUE(File_Replace(secret, Buffer(100, 's')));
     {
         const SmallDisk disk(50);
-        EXPECT_FALSE(FileSystem_WipeFile(secret));
+        EXPECT_FALSE(File_Wipe(secret));
     }
-    EXPECT_TRUE(FileSystem_WipeFile(secret));
+    EXPECT_TRUE(File_Wipe(secret));
     EXPECT_FALSE(File_Exists(secret));
 }

@@ -36,11 +36,11 @@ TEST(TextLines, ShortLinesNeedTheirLineFeed) {
 TEST(FolderContent, PurgingSparesHiddenNames) {
     const TestRoot root;
     for (const char* name : {"a.bin", ".keep", "Sub\\deep.txt"}) PutFile(Path("\\Flash Disk\\F\\") + name);
-    EXPECT_EQ(FS_ListFolderNames("\\Flash Disk\\F"), std::vector<Stringx>{"Sub"});
-    EXPECT_TRUE(FS_PurgeFolder("\\Flash Disk\\F", "*.*"));
-    EXPECT_TRUE(FS_PathExists("\\Flash Disk\\F\\.keep"));
-    EXPECT_FALSE(FS_PathExists("\\Flash Disk\\F\\?ub"));
-    EXPECT_FALSE(FS_PurgeFolder("\\Flash Disk\\F", "*.bin"));
+    EXPECT_EQ(Folder_Names("\\Flash Disk\\F"), std::vector<Stringx>{"Sub"});
+    EXPECT_TRUE(Folder_Purge("\\Flash Disk\\F", "*.*"));
+    EXPECT_TRUE(Path_Exists("\\Flash Disk\\F\\.keep"));
+    EXPECT_FALSE(Path_Exists("\\Flash Disk\\F\\?ub"));
+    EXPECT_FALSE(Folder_Purge("\\Flash Disk\\F", "*.bin"));
 }
 
 TEST(ArchiveCheck, FindsTheFileThatDiffers) {
@@ -51,9 +51,9 @@ TEST(ArchiveCheck, FindsTheFileThatDiffers) {
     PutFile(folder + "a.txt", "one");
     for (const std::string second : {"two", "twO"}) {
         PutFile(folder + "b.txt", second);
-        EXPECT_EQ(FileSystem_VerifyFolderArchive(folder + "p.qgz"), second == "two");
-        EXPECT_EQ(FileSystem_VerifyZipArchive(folder + "p.zip"), second == "two");
+        EXPECT_EQ(File_VerifyFolderArchive(folder + "p.qgz"), second == "two");
+        EXPECT_EQ(File_VerifyZipArchive(folder + "p.zip"), second == "two");
     }
-    EXPECT_FALSE(FileSystem_VerifyZipArchive(folder + "none.zip"));
+    EXPECT_FALSE(File_VerifyZipArchive(folder + "none.zip"));
     EXPECT_EQ(Folder_Entries(folder + "*.*", Files | Folders).size(), 4u);
 }

@@ -171,7 +171,7 @@ TEST_F(AccountsTest, OnlyAClientBelievesItsServer) {
     EXPECT_TRUE(Post(7, -100));
     EXPECT_FALSE(CustomerAccount_MergeNetCopy().has_value());
     const AccountRecord sent{.Customer = 7, .Balance = -300, .FileOffset = 960, .Unused10 = {}, .Crc = 0};
-    EXPECT_TRUE(FileSystem_CreatePath(AccountFolder() + "\\CustomerNetClient"));
+    EXPECT_TRUE(Folder_CreatePath(AccountFolder() + "\\CustomerNetClient"));
     EXPECT_TRUE(File_Replace(AccountFolder() + "\\CustomerNetClient\\SingleAccounts.bin", BytesOf(sent)));
     EXPECT_EQ(CustomerAccount_MergeNetCopy()->Balance, -100);
     shop.Settings([](SetupRecord& settings) { settings.Networked = 1; });

@@ -97,7 +97,7 @@ TEST(Reservations, DamagedOnesAreLeftOut) {
     EXPECT_TRUE(DayBook::Of(261231).All.empty());
     EXPECT_TRUE(File_Delete(entry.File));
     DayBook::OfAllDays();
-    EXPECT_FALSE(FS_FolderExists("\\Flash Disk\\Q7R\\Dati\\Reservation\\261231"));
+    EXPECT_FALSE(Folder_Exists("\\Flash Disk\\Q7R\\Dati\\Reservation\\261231"));
 }
 
 TEST(ServiceRanges, DivideTheDay) {

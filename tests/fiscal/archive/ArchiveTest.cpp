@@ -66,7 +66,7 @@ TEST(Archives, AChangedOneIsFoundOutAndRecoversNothing) {
     EXPECT_EQ(NF525_CheckArchive(archive), ArchiveCheck::Sound);
     EXPECT_EQ(NF525_CheckArchive(changed), ArchiveCheck::Damaged);
 
-    FS_DeleteFile(GrandTotal_File());
+    File_Delete(GrandTotal_File());
     EXPECT_FALSE(NF525_Start());
     EXPECT_EQ(NF525_RecoverFromArchive(changed), ArchiveCheck::Damaged);
     EXPECT_EQ(NF525_RecoverFromArchive(archive), ArchiveCheck::Sound);
@@ -82,7 +82,7 @@ TEST(Archives, TheAuditorMissesOneThatWasTakenFromTheMiddle) {
         ASSERT_TRUE(SellForFive(day));
         ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, day, 1), Closure::Done);
     }
-    FS_DeleteFile(StoredArchives().at(1).Full());
+    File_Delete(StoredArchives().at(1).Full());
     const TillBooks books(Path_OnHost(Nf525_Path(NfFolder::Live, "").View()) + "/..",
                           NfCrypto_GetPublicKeyPem160().View());
     EXPECT_EQ(books.Faults, std::vector<std::string>{"closing J2: its archive is missing"});

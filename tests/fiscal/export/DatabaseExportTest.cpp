@@ -49,8 +49,8 @@ TEST_F(DatabaseExportTest, EveryTableIsAFileOnTheDisk) {
 }
 
 TEST_F(DatabaseExportTest, FiscalFilesAreCopiedAsTheyAre) {
-    ASSERT_TRUE(FileSystem_CreatePath(Nf525_Path(NfFolder::Live, "").CutRight(1)));
-    ASSERT_TRUE(FileSystem_CreatePath(Nf525_Path(NfFolder::ArchiveStore, "").CutRight(1)));
+    ASSERT_TRUE(Folder_CreatePath(Nf525_Path(NfFolder::Live, "").CutRight(1)));
+    ASSERT_TRUE(Folder_CreatePath(Nf525_Path(NfFolder::ArchiveStore, "").CutRight(1)));
     const Buffer content{'a', 'b', 'c'};
     for (const char* name : {"Fiscal.csv", "GrandTotal.csv", "NFRestaurant.dat"})
         ASSERT_TRUE(File_Replace(Nf525_Path(NfFolder::Live, name), content));

@@ -45,8 +45,8 @@ TEST(FiscalFiles, AreMadeForANewTillWithAnOwnerOnly) {
         const FiscalShop shop;
         if (c.HasSold) DocumentNumber(FiscalShop::Receipt).Use();
         if (c.HasSupport) File_Replace("\\FLASH Disk\\NfSupportKeys.dat", TextBytes("R 1\r\n"));
-        if (!c.HasOwner) FS_DeleteFile(NfRestaurantData_File());
-        FS_DeleteFiles(Nf525_Path(NfFolder::Live, "*.csv"));
+        if (!c.HasOwner) File_Delete(NfRestaurantData_File());
+        Files_Delete(Nf525_Path(NfFolder::Live, "*.csv"));
         FiscalLog log;
         EXPECT_EQ(NF525_CheckFiscalFiles(log), c.Expected) << c.What;
     }

@@ -192,7 +192,7 @@ TEST(Bluetooth, ListedStationsBringTheirHandheldsHereAndCallThePrinters) {
     FakeDevice::Connect("192.168.1.89:19112", "127.0.0.1:1"); // no adapter
     FakeDevice::Connect("127.0.0.1:11040", "127.0.0.1:0");
     const std::string list = "4 0 1 00-01-02-03-04-05 0 DM9CE11\n4 0 1 001122334455 0 DM9CE11\n";
-    FileSystem_CreatePath(DataRoot() + "\\Cfg");
+    Folder_CreatePath(DataRoot() + "\\Cfg");
     File_Replace(DataRoot() + "\\Cfg\\devmanager.cfg", Buffer(list.begin(), list.end()));
 
     Bluetooth_Start();

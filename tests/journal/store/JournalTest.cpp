@@ -74,10 +74,10 @@ TEST_F(JournalTest, IsDownloadedWhenASoundRequestLiesBesideIt) {
     ASSERT_TRUE(Record_Save(requestFile, request));
     EXPECT_EQ(download(), JournalExported::Done);
     EXPECT_EQ(Checked(), 0);
-    EXPECT_FALSE(FS_FileExists(requestFile));
+    EXPECT_FALSE(File_Exists(requestFile));
     const Buffer copy = File_Read("\\Flash Disk\\EJ_00001.raw").value_or(Buffer());
     EXPECT_FALSE(std::ranges::search(copy, std::string_view("Tax office")).empty());
-    EXPECT_TRUE(FS_FileExists("\\Flash Disk\\EJ_00001.FLS"));
+    EXPECT_TRUE(File_Exists("\\Flash Disk\\EJ_00001.FLS"));
 }
 
 TEST_F(JournalTest, KeepsAsideASaleWhoseEndWasDamaged) {

@@ -15,7 +15,7 @@ TEST(DevicePlugins, DriversAreFoundByTheirNumberAndOldOnesGo) {
         device.Driver = 7;
     });
     const Path folder = DataRoot() + "\\Device\\Balance";
-    ASSERT_TRUE(FileSystem_CreatePath(folder));
+    ASSERT_TRUE(Folder_CreatePath(folder));
     for (const char* name : {"007_Counter scale.dll", "008_Other.dll", "007_Counter scale.dllold"})
         ASSERT_TRUE(File_Replace(folder + "\\" + name, Buffer(1)));
 

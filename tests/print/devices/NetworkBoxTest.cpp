@@ -62,7 +62,7 @@ TEST(NetworkBox, OnlyAListedBoxStaysConnectedBetweenPrints) {
         return Printer_Print(printer, text).Result == PrintResult::Printed && data.Hears(text);
     };
     const auto list = [](const std::string& text) {
-        FileSystem_CreatePath(DataRoot() + "\\Cfg");
+        Folder_CreatePath(DataRoot() + "\\Cfg");
         File_Replace(DataRoot() + "\\Cfg\\devmanager.cfg", Buffer(text.begin(), text.end()));
         TheDeviceManager().Open();
     };

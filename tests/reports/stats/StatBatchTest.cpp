@@ -113,7 +113,7 @@ TEST(StatBatch, TheServerCountsForItsGroupsOfTillsToo) {
         ASSERT_TRUE(Table_Write(n, group));
     }
     const CSetupList list = CSetupList::Of(false);
-    for (uint8_t n = 1; n <= 2; n++) ASSERT_TRUE(FileSystem_CreatePath(list.GroupFolder(n)));
+    for (uint8_t n = 1; n <= 2; n++) ASSERT_TRUE(Folder_CreatePath(list.GroupFolder(n)));
 
     const auto sell = [&](uint8_t terminal) {
         StatBatch batch;
@@ -124,7 +124,7 @@ TEST(StatBatch, TheServerCountsForItsGroupsOfTillsToo) {
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 1), list), "4 x 400");
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 1), CSetupList(list.GroupFolder(1))), "2 x 200");
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 1), CSetupList(list.GroupFolder(2))), "1 x 100");
-    EXPECT_FALSE(FS_FolderExists(list.GroupFolder(3)));
+    EXPECT_FALSE(Folder_Exists(list.GroupFolder(3)));
 }
 
 TEST(StatBatch, APowerCutLeavesAllOfASaleOrNothing) {

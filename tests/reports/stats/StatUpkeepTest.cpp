@@ -128,5 +128,5 @@ TEST(StatUpkeep, ANewFolderHasAllFilesInFullLength) {
     Count(CSetupList::Of(false));
     ASSERT_TRUE(StatFolder_Reset(folder));
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 7)), "0 x 0");
-    EXPECT_FALSE(FS_FileExists(Stat_File(folder, StatKind::WaiterSold, 29)));
+    EXPECT_FALSE(File_Exists(Stat_File(folder, StatKind::WaiterSold, 29)));
 }

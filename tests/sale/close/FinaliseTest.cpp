@@ -151,7 +151,7 @@ TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {
     };
     const Case cases[] = {
         {"the printer is off", [](ClosingShop&) { Unplug(PaperShop::ReceiptPrinter); }, PaperShop::Receipt, {30}},
-        {"no room for the sale", [](ClosingShop&) { FS_RemoveFolder(QueueFolder); }, PaperShop::Receipt, {28}},
+        {"no room for the sale", [](ClosingShop&) { Folder_Remove(QueueFolder); }, PaperShop::Receipt, {28}},
         {"an invoice for nobody", [](ClosingShop&) {}, PaperShop::Invoice, {1}},
         {"no such document", [](ClosingShop&) {}, 9, {35}},
         {"a waiter who learns",

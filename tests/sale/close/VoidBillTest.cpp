@@ -89,7 +89,7 @@ TEST(VoidBill, ABillThatCannotBeBookedStays) {
     Track_UpdateIndex(0, 12, shop.Bill);
     ASSERT_TRUE(Track_Save(0, 12, shop.Bill));
     shop.Bill.State = BillState::Recalled;
-    FS_RemoveFolder("\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255");
+    Folder_Remove("\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255");
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(shop.Said, std::vector<int>{28});
     EXPECT_TRUE(Track_Exists(0, 12));

@@ -30,7 +30,7 @@ protected:
             strcpy(config.Folders[static_cast<int>(folder)], path);
         }
         Config_Use(config);
-        FileSystem_CreatePath("\\Flash Disk\\Menu\\DOZIVUZ");
+        Folder_CreatePath("\\Flash Disk\\Menu\\DOZIVUZ");
         TextMap::Wanted = true;
         App.StartDisplay(300, 200, nullptr);
     }
@@ -128,7 +128,7 @@ TEST_F(Rooms, GetNoPageOfItsOwnForAKeyThatHasNoRoom) {
 }
 
 TEST_F(PictureShop, AStyleFillsTheKeyAreaWithItsKeys) {
-    FileSystem_CreatePath("\\Flash Disk\\Style\\001_Box");
+    Folder_CreatePath("\\Flash Disk\\Style\\001_Box");
     ASSERT_TRUE(
         SavePicture(Surface(50, 20), WholeArea, "\\Flash Disk\\Style\\001_Box\\KEY0x.bmp", PictureFormat::Bmp24));
     KeypadLayoutRecord page = NewPage(1, PageKind::Sales);
@@ -154,7 +154,7 @@ TEST_F(PictureShop, AStyleFillsTheKeyAreaWithItsKeys) {
 
 TEST_F(PictureShop, PagesOfAFamilyShareTheirFunctionKeys) {
     constexpr uint8_t family = 3;
-    FileSystem_CreatePath("\\Flash Disk\\Layer\\ZQ\\Bin\\KEYPAD_01");
+    Folder_CreatePath("\\Flash Disk\\Layer\\ZQ\\Bin\\KEYPAD_01");
     KeypadLayoutRecord first = NewPage(4, PageKind::FunctionalArea), second = NewPage(5, PageKind::Sales);
     first.PictureNo = second.PictureNo = family;
     AddKey(second, Command::Payment, 1);

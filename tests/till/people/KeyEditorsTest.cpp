@@ -115,10 +115,10 @@ TEST(ItemKeys, APhotoIsStoredWithItsItem) {
         PlugInAPhoto(till, "001");
         till.TouchButton(ItemKeysZones::Photo);
         till.Touch(IconPickerZones::Slot);
-        EXPECT_FALSE(FS_FileExists(file));
+        EXPECT_FALSE(File_Exists(file));
         till.TouchButton(ItemKeysZones::Save);
         KeepPicture(till, "item-photo");
-        EXPECT_TRUE(FS_FileExists(file) && ItemsOnKeys(till).front() == item);
+        EXPECT_TRUE(File_Exists(file) && ItemsOnKeys(till).front() == item);
         till.Do([&] { EXPECT_TRUE(stored.Read(item) && stored.Record.KeyPlacement[1].Colour == 0); });
     });
 }
@@ -139,7 +139,7 @@ TEST(ItemKeys, ADoublePressGivesADepartmentItsPhoto) {
         });
         till.Touch(IconPickerZones::Slot);
         KeepPicture(till, "department-photo");
-        EXPECT_TRUE(FS_FileExists(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), first.Number})));
+        EXPECT_TRUE(File_Exists(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), first.Number})));
     });
 }
 

@@ -155,7 +155,7 @@ TEST(WaitersMenu, APhotoComesFromAStick) {
         hand.Picture("waiter-photo");
         EXPECT_EQ(CImage(Waiter_PhotoFile(2)).Width(), 130);
         till.TouchButton(WaitersZones::NoPhoto);
-        EXPECT_FALSE(FS_FileExists(Waiter_PhotoFile(2)));
+        EXPECT_FALSE(File_Exists(Waiter_PhotoFile(2)));
     });
 }
 

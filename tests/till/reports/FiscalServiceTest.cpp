@@ -172,7 +172,7 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
     TillFolder folder;
     folder.Run([](Till& till) {
         CloseFirstDay(till);
-        FS_DeleteFile(NfRestaurantData_File());
+        File_Delete(NfRestaurantData_File());
         PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
     });
     folder.Run([](Till& till) {
@@ -225,7 +225,7 @@ TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
             Setup_Use(settings);
         });
         CloseFirstDay(till);
-        FS_DeleteFile(NfRestaurantData_File());
+        File_Delete(NfRestaurantData_File());
         PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
     });
     folder.Run([](Till& till) {
@@ -319,7 +319,7 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
             const auto package = GfeXml_Export(journal, {1, 261231, 235900});
             ZipArchive zip;
             ASSERT_TRUE(package && zip.Open(*package + ".zip") && zip.Extract("\\Flash Disk\\Seen"));
-            EXPECT_EQ(FileText(*package + ".sha1"), FileSystem_FileSha1(*package + ".zip"));
+            EXPECT_EQ(FileText(*package + ".sha1"), File_Sha1(*package + ".zip"));
             EXPECT_EQ(Folder_Entries("\\Flash Disk\\Seen\\*.*", Files).size(), 3u);
             const std::string xml = FileText("\\Flash Disk\\Seen\\" + std::string(package->FileName().View()) + ".xml");
             EXPECT_NE(xml.find("Cappuccino"), xml.npos);

@@ -139,7 +139,7 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             const Path zip = "\\Flash Disk\\p.zip";
             PutPackage<ZipArchive>(zip, {{"Q7RANAG.csv", "A;NAME;PRICE1;\n$77;Chai;3;\n"}});
             server.Put("/home/sync/toq7r/Q7RANAG.zip", FileText(zip));
-            server.Put("/home/sync/toq7r/Q7RANAG.sha1", isWhole ? *FileSystem_FileSha1(zip) : std::string(40, '0'));
+            server.Put("/home/sync/toq7r/Q7RANAG.sha1", isWhole ? *File_Sha1(zip) : std::string(40, '0'));
             till.Do(BackOfficePoll_Start);
             Finishes(till, "Found Data from W7N");
             Finishes(till, result);

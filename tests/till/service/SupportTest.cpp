@@ -111,7 +111,7 @@ TEST(SupportCommands, GiveBackTheMoneyFromACardThatCameLater) {
         Finishes(till, "successfully");
         EXPECT_EQ(Folder_Entries("\\Storage Card\\Q7RBACKUP*", Folders).size(), 2u);
 
-        FS_DeleteTree(CardFolder());
+        Folder_Delete(CardFolder());
         till.Type("9480156\r");
         Finishes(till, "successfully");
         till.Type("4051960213804\r");

@@ -68,7 +68,7 @@ TEST(TrainingData, HasAJournalAndReportsOfItsOwn) {
 TEST(TrainingData, ItsFilesAreMissedOnlyWhenTheyAreRequired) {
     TillFolder().Run([](Till& till) {
         const auto closeWithout = [&](const char* folder) {
-            till.Do([=] { EXPECT_TRUE(TrainingData_Prepare() && FS_DeleteTree(Path("\\USB DISK\\q7r\\") + folder)); });
+            till.Do([=] { EXPECT_TRUE(TrainingData_Prepare() && Folder_Delete(Path("\\USB DISK\\q7r\\") + folder)); });
             till.TouchKey(Command::Document, 7);
         };
         till.Do([] {

@@ -106,7 +106,7 @@ TEST(IconPicker, GivesThePlaceAmongAllPicturesAlsoAfterASearch) {
 
 TEST(FolderBrowser, ListsFoldersFirstAndNeverLeavesItsSource) {
     TillFolder folder;
-    FileSystem_CreatePath("\\USB DISK\\Shop\\Old");
+    Folder_CreatePath("\\USB DISK\\Shop\\Old");
     for (const char* name : {"b.csv", "a.zip", "c.txt"}) File_Replace(Path("\\USB DISK\\Shop\\") + name, {});
     FolderBrowser browser("\\USB DISK\\", "*.csv;*.zip");
     browser.Enter(browser.Rows().at(0));
