@@ -4,7 +4,6 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "link/ServerLink.h"
-#include "net/client/LogOn.h"
 #include "platform/Thread.h"
 
 constexpr uint32_t TouchableAfterMs = 5000;
@@ -17,7 +16,7 @@ TickResult ClientLink_WaitForServer() {
 }
 
 bool ClientLink_LogOn() {
-    if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
+    if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
     std::optional<WaitBox> box(std::in_place, WaitsForServer);
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {

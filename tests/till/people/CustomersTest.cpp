@@ -1,8 +1,8 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
-#include "customers/accounts/Accounts.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Waiters.h"
