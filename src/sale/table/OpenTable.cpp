@@ -52,6 +52,11 @@ std::optional<uint8_t> PriceListOf(const TrackSetupRecord& kind, uint16_t table)
     return static_cast<uint8_t>(range - std::begin(kind.TableRanges));
 }
 
+// A parcel or a delivery is known by a name. Whoever gives none is served all the same.
+void AskGuest(const TrackSetupRecord& kind, TrackRecord& bill) {
+    if (kind.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
+}
+
 Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
 
 TableOpened TellHolder(Sale& sale, BillKey table) {
@@ -118,7 +123,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
     Sales().TellMove(bill, from, to);
-    if (setup.Read(kind + 1) && setup.Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
+    setup.Read(kind + 1);
+    AskGuest(setup.Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
 }
@@ -142,7 +148,8 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
     if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TableOpened::NotAllowed;
     CTrackSetupCursor setup;
-    if (number == 0 && !(setup.Read(kind + 1) && setup.Record.AutoTrackId)) return TableOpened::Refused;
+    setup.Read(kind + 1);
+    if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
     if (number == 0) number = Sales().NextTable(kind);
 
     Table_Leave(bill);
@@ -163,6 +170,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     BeginTable(bill, waiter);
     if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
     SaleStatus::ShowMode(waiter);
+    if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
     TrackSetup_Select(sale, kind, isServed);
     return TableOpened::Yes;
 }
