@@ -1,4 +1,4 @@
-// Opens the demo shop on a terminal that has no shop yet.
+// Opens the demo shop on a terminal that has no shop yet. Later its names follow the language of the till.
 #include "Shop.h"
 
 #include "core/Hooks.h"
@@ -9,6 +9,7 @@
 #include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "platform/Paths.h"
 
@@ -47,7 +48,13 @@ static void ConnectPrinters() {
     const std::string path = Root_Folder() + "/host/ports.txt";
     if (std::filesystem::exists(path)) return;
     std::filesystem::create_directories(Root_Folder() + "/host/devices");
-    std::ofstream(path) << "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
+    std::ofstream(path)
+        << "# What stands behind the till's ports: here files in host/devices. In their place, for example,\n"
+           "# a serial port, a USB adapter by the name that it gives itself, a printer on the network:\n"
+           "#COM2  /dev/ttyS0\n"
+           "#COM2  usb:Receipt Printer\n"
+           "#COM2  192.168.1.50:9100\n"
+           "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
 }
 
 // False: nothing of it is on the disk.
@@ -64,6 +71,18 @@ static bool FillTables(const std::filesystem::path& shop) {
     return batch.Commit() && hasPages && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
 }
 
+// When somebody has chosen another language on the till, and only then: what the owner writes himself stays.
+static void FollowLanguage(const std::filesystem::path& shop) {
+    const std::filesystem::path mark = Root_Folder() + "/host/shop-language";
+    int before = static_cast<int>(UiLanguage::English);
+    std::ifstream(mark) >> before;
+    if (!Root_Claim() || !Shop_IsDemo(shop / "settings.txt") || !PageStore_SetupAll() || !Setup_Load()) return;
+    const UiLanguage chosen = Setup().Language;
+    const bool isNew = static_cast<int>(chosen) != before && !Till_IsClient(); // a client has its server's names
+    if (isNew && Shop_Rename(shop, chosen)) std::ofstream(mark) << static_cast<int>(chosen) << '\n';
+    PageStore_Close(MainStore);
+}
+
 int main(int count, char** arguments) {
     if (count != 3) {
         fprintf(stderr, "makeshop FLASH ROOT: opens the demo shop on the terminal whose files lie in ROOT\n");
@@ -78,7 +97,7 @@ int main(int count, char** arguments) {
     // Counters without a store tell of a shop whose store got lost: that is for the till to say.
     const Path folder = DataFolder(DataFolders::Database);
     const Path store = folder + "\\Flash_Int.FLS", counters = folder + "\\SystemData.bin";
-    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return 0;
+    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return FollowLanguage(shop), 0;
     SetupRecord settings = NewSettings();
     Shop_TakeSettings(shop / "settings.txt", settings);
     // Under other names until all of it is there

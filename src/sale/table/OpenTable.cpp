@@ -24,7 +24,6 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
@@ -185,7 +184,6 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
-    OrderView_UpdateBalance(sale);
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }
 
