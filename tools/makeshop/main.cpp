@@ -14,6 +14,7 @@
 #include "platform/Paths.h"
 
 #include <cstdio>
+#include <fstream>
 
 static SetupRecord NewSettings() {
     constexpr uint8_t BoardOutput = 11;
