@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uint32_t TouchableAfterMs = 5000;
+constexpr uint32_t TouchableAfterMs = 30'000; // whoever is only impatient is not asked for his key
 
 bool WasTouched() {
     bool isPressed = false;
