@@ -80,3 +80,11 @@ void Shop_PutCompany(const std::filesystem::path& source) {
     if (!Folder_CreatePath(file.FolderPart()) || !Record_Save(file, company))
         Complain({source.string(), 1}, "the company can't be stored");
 }
+
+bool Shop_IsDemo(const std::filesystem::path& source) {
+    NfRestaurantData company;
+    if (!Record_Load(Nf525_Path(NfFolder::Live, "NFRestaurant.dat"), company)) return false;
+    const auto lines = Source_Read(source);
+    const auto own = std::ranges::find(lines, "company", &Statement::Kind);
+    return own != lines.end() && Text(company.Siret) == own->Get("siret").c_str();
+}

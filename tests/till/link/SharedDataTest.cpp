@@ -5,7 +5,7 @@
 #include "Files.h"
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
@@ -242,7 +242,7 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         till.Do([] { EXPECT_EQ(CustomerAccount_Balance(moreau), -Noisette); });
 
         Function(till, Command::Card);
-        till.Type("$7001\r");
+        till.Type("$70010011\r");
         TouchKeys(till, "20:\r");
         till.TouchButton(load);
         EXPECT_FALSE(till.HasBox());
