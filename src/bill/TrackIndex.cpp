@@ -2,7 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/SystemData.h"
 
 #include <algorithm>
@@ -55,9 +55,9 @@ bool TrackIndex_Contains(uint8_t kind, uint16_t number) {
 // Behind the last number that can be typed it begins again.
 uint16_t Track_NextNumber(uint8_t kind) {
     if (kind == HotelKind) return SystemData_NextNumber(kind) ? SystemData_GetNumber(kind) : uint16_t{0};
-    uint16_t next = std::min(SystemData_GetNumber(kind), LastSplitTable);
-    for (int tried = 0; tried < LastSplitTable; ++tried) {
-        next = next % LastSplitTable + 1;
+    uint16_t next = std::min(SystemData_GetNumber(kind), LastTable);
+    for (int tried = 0; tried < LastTable; ++tried) {
+        next = next % LastTable + 1;
         if (!TrackIndex_Contains(kind, next)) return SystemData_SetNumber(kind, next) ? next : uint16_t{0};
     }
     return 0;
@@ -76,13 +76,12 @@ TrackTotals TrackIndex_Totals(uint8_t kind) {
 }
 
 bool TrackIndex_HasOpenBills(uint8_t kind) {
-    return AnyBill(kind, [](const TrackSummary& bill) { return bill.Number < FirstCounterNumber && IsOpen(bill); });
+    return AnyBill(kind, [](const TrackSummary& bill) { return IsTableNumber(bill.Number) && IsOpen(bill); });
 }
 
 bool TrackIndex_HasOpenHigh() {
-    return AnyBill(0, [](const TrackSummary& bill) {
-        return bill.Number > FirstCounterNumber && (bill.Covers || bill.RunningTotal);
-    });
+    return AnyBill(
+        0, [](const TrackSummary& bill) { return IsWaitingSale(bill.Number) && (bill.Covers || bill.RunningTotal); });
 }
 
 bool TrackIndex_AnyOpen() {

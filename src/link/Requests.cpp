@@ -1,18 +1,18 @@
 #include "link/Requests.h"
 
 #include "core/Stringx.h"
-#include "customers/accounts/Accounts.h"
-#include "customers/cash/CashMovements.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/TrackRecord.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/StockLevel.h"
+#include "data/records/CashMovement.h"
+#include "data/records/DaySummary.h"
+#include "data/records/Justificatifs.h"
 #include "data/records/Reservations.h"
 #include "data/system/SetupRecord.h"
-#include "fiscal/FiscalRecords.h"
 #include "link/Operators.h"
 #include "link/ServerLink.h"
 #include "link/protocol/AskOnce.h"
-#include "reports/stats/TrueReportSummary.h"
 
 namespace {
 
@@ -74,10 +74,10 @@ uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
     return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }
 bool PosLink_CashMovement(const CashMovementRecord& movement) { return AcceptsOnce<Net::CashMovement>({}, movement); }
-bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
+bool PosLink_GetJustificatif(JustificatifRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
     return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
 }
-bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, int32_t amount) {
+bool PosLink_PutJustificatif(const JustificatifRecord& record, int32_t count, int32_t amount) {
     return AcceptsOnce<Net::PutJustificatif>({count, amount}, record);
 }
 bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {

@@ -1,7 +1,7 @@
 // A shop with a ticket printer, whose operator says yes to every question unless a test says otherwise.
 #pragma once
 
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -27,7 +27,7 @@ struct DeskShop : PaperShop {
         Put<PaymentRecord>(Cheque, "Cheque");
         Settings([](SetupRecord& settings) { settings.TicketPrinter = settings.ReportPrinter = ReceiptPrinter; });
         EXPECT_TRUE(NF525_Start() && CustomerAccounts_Start() && CardBalances_Start() &&
-                    Giornale_CreateFile(Journal::Main));
+                    Journal_CreateFile(Journal::Main));
         AnswerMessage = [this](const Msg& message, const Stringx& text) {
             Said.emplace_back(text.View());
             return message.Number != SaysNoTo;

@@ -55,7 +55,7 @@ uint32_t HighestExport(const Path& folder, const char* prefix) {
 }
 
 // Exports that were brought back into the folder take their numbers behind the others.
-void Giornale_RenumberExports() {
+void Journal_RenumberExports() {
     const Path folder = ExportFolder(Journal::Main);
     uint32_t next = HighestExport(folder, "EJ") + 1;
     std::vector<FolderEntry> waiting = Exports(folder, "XEJ");
@@ -111,8 +111,8 @@ private:
             Status = NoCopy;
             return false;
         }
-        Pages = Giornale_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Giornale_ExportPages(pages, raw)
-                                                                         : PageExport::Failed;
+        Pages = Journal_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Journal_ExportPages(pages, raw)
+                                                                        : PageExport::Failed;
         if (Pages == PageExport::Failed) return Fail(NoPages);
         if (!ToCard(pages, Copy.FileTitle() + ".fls")) Status |= ExportNotOnCard;
         if (!WriteList(pages.FileName())) return Fail(NoList);
@@ -129,7 +129,7 @@ private:
     bool WriteList(const Stringx& newest) const {
         std::string list;
         for (const FolderEntry& file : Exports(ExportFolder(Plan.Store), PrefixOf(Plan.Store)))
-            if (file.Name.CompareNoCase(newest.View()) != 1) list += Stringx("|u\n", {file.Name}).View();
+            if (!file.Name.IsSame(newest.View())) list += Stringx("|u\n", {file.Name}).View();
         return File_Replace(In(Folder, ListName), TextBytes(list.append(newest.View()) + '\n'));
     }
 
@@ -153,14 +153,14 @@ private:
             return false;
         }
         for (const FolderEntry& older : Folder_Entries(In(Folder, Stringx("|s*.qgz", {PrefixOf(Plan.Store)})), Files))
-            if (older.Name.CompareNoCase(packed.FileName().View()) != 1) File_Delete(older.Full());
+            if (!older.Name.IsSame(packed.FileName().View())) File_Delete(older.Full());
         Files_Delete(In(Folder, "EJ*.log"));
         return true;
     }
 
     bool ExportMain() {
         const Path repaired = File + ".tmp";
-        if (Pages == PageExport::Damaged && Giornale_RepairCopy(repaired, File) && File_Move(repaired, File))
+        if (Pages == PageExport::Damaged && Journal_RepairCopy(repaired, File) && File_Move(repaired, File))
             Journal_LookAnew(Guard, Plan.Store);
         if (Plan.OnRequest) return true;
         if (HasTextDump()) WriteText();
@@ -189,28 +189,28 @@ private:
 
 } // namespace
 
-JournalExportPlan Giornale_PlanExport(Journal journal, uint32_t zNumber, bool onRequest) {
-    if (journal == Journal::Main) Giornale_RenumberExports();
+JournalExportPlan Journal_PlanExport(Journal journal, uint32_t zNumber, bool onRequest) {
+    if (journal == Journal::Main) Journal_RenumberExports();
     const char* prefix = PrefixOf(journal);
     const uint32_t last =
         std::max(HighestExport(ExportFolder(journal), prefix), HighestExport(FolderOf(journal), prefix));
     return {journal, zNumber, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()), last + 1, onRequest};
 }
 
-uint8_t Giornale_ExportPeriod(const JournalExportPlan& plan) {
+uint8_t Journal_ExportPeriod(const JournalExportPlan& plan) {
     if (Journal_Path(plan.Store).IsEmpty()) return Done; // this till keeps none for training
     const uint8_t status = [&] {
         const Held held(JournalLock);
         return PeriodExport(held, plan).Run();
     }();
-    Giornale_CheckFull();
+    Journal_CheckFull();
     const bool isExported = status == (status & (Done | JournalNotOnCard | ExportNotOnCard));
     if (isExported && Setup().JournalVariant == CopiedOut && !EjExport_CopyOut(plan.Store))
         return status | NotCopiedOut;
     return status;
 }
 
-void Giornale_DropExports(Journal journal) {
+void Journal_DropExports(Journal journal) {
     if (Journal_Path(journal).IsEmpty()) return;
     const Path folder = FolderOf(journal);
     for (const char* exports : {"|s_*.FLS", "|s_*.raw", "*.qgz", "*.txt"})
@@ -220,7 +220,7 @@ void Giornale_DropExports(Journal journal) {
 bool EjExport_CopyOut(Journal journal, const Path& target) {
     const Path from = FolderOf(journal), to = target.IsEmpty() ? NamedExportFolder() : target;
     if (to.IsEmpty() || !Folder_CreatePath(to)) return false;
-    if (to.CompareNoCase(from.View()) == 1) return true;
+    if (to.IsSame(from.View())) return true;
     std::vector<Stringx> names = File_ReadLines(In(from, ListName));
     for (const FolderEntry& archive : Folder_Entries(In(from, Stringx("|s*.qgz", {PrefixOf(journal)})), Files))
         names.push_back(archive.Name);

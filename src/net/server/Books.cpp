@@ -12,7 +12,7 @@
 #include "data/records/Customers.h"
 #include "data/records/DrawerLabels.h"
 #include "fiscal/FiscalRecords.h"
-#include "fiscal/store/JustificatifFile.h"
+#include "history/Justificatif.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/EInvoice.h"
@@ -47,18 +47,18 @@ void PosServer_CashMovement(Call<CashMovement>& call) {
 }
 
 void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
-    JustificativoRecord record{};
+    JustificatifRecord record{};
     record.DocumentNumber = call.Question.Number;
     record.DocumentType = call.Question.Type;
     record.Terminal = call.Question.Terminal;
-    Justificativo_ReadRecord(record);
+    Justificatif_ReadRecord(record);
     if (record.Holder != 0 && record.Holder != call.Question.Terminal) return call.Accept(false);
     call.Reply(Verdict::Of(true), record);
 }
 
 void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
-    const JustificativoRecord& left = call.Data;
-    const auto document = Giornale_FindDocument(
+    const JustificatifRecord& left = call.Data;
+    const auto document = Journal_FindDocument(
         Journal::Main, {static_cast<uint8_t>(left.Terminal), left.DocumentType, left.DocumentNumber});
     call.Accept(document && Justificatif_Book(document->Bill, left));
 }

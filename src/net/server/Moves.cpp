@@ -6,6 +6,7 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -82,8 +83,8 @@ Stringx Label(BillKey bill, uint16_t waiter) {
     CWaiterCursor owner;
     kind.Read(bill.Kind + 1);
     owner.Read(waiter);
-    return bill.Number > FirstCounterNumber ? Stringx("|t Data", {owner.Name})
-                                            : Stringx("|t #|i", {kind.ShortName(), bill.Number});
+    return IsWaitingSale(bill.Number) ? Stringx("|t Data", {owner.Name})
+                                      : Stringx("|t #|i", {kind.ShortName(), bill.Number});
 }
 
 void PostTransferTicket(_CPosServer& server, const TrackRecord& bill, BillKey source) {
@@ -214,7 +215,7 @@ void TellTables(_CPosServer& server, const Holder& holder, std::span<const uint1
 // Only tables are linked: those of the first kind.
 template<class C> bool AreFreeTables(const Call<C>& call) {
     const auto isFree = [&](uint16_t table) {
-        return table >= 1 && table <= LastSplitTable && !IsLocked(call.Server, {0, table});
+        return table >= 1 && table <= LastTable && !IsLocked(call.Server, {0, table});
     };
     return call.Question.Kind == 0 && !call.Data.empty() && std::ranges::all_of(call.Data, isFree) &&
            std::set(call.Data.begin(), call.Data.end()).size() == call.Data.size();

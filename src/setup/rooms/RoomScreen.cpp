@@ -3,7 +3,7 @@
 #include "bill/TrackIndex.h"
 #include "core/board/Buzzer.h"
 #include "core/file/FileSystem.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -215,7 +215,7 @@ bool RoomScreen::MayChange(const KeypadKey& element) const {
 
 // Of the chosen table, and of those that are placed from now on.
 void RoomScreen::Renumber() {
-    const auto typed = AskNumber(Word("Table:").CStr(), 1, LastSplitTable); // others can't be opened
+    const auto typed = AskNumber(Word("Table:").CStr(), 1, LastTable); // others can't be opened
     if (!typed) return;
     FirstNumber = static_cast<uint16_t>(*typed);
     if (!Chosen || !RoomElements::IsTable(Shown().Elements.Keys[*Chosen])) return;

@@ -4,7 +4,7 @@
 #include "Repeats.h"
 #include "books/BookCheck.h"
 #include "core/file/Folder.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
 #include "data/records/Customers.h"
@@ -15,8 +15,8 @@
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
+#include "history/Cancellation.h"
 #include "journal/reader/BillReader.h"
-#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "sale/close/BookTotals.h"
@@ -108,7 +108,7 @@ TEST(Books, AreEmptyWhenEverySaleIsCancelled) {
     for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
     EXPECT_EQ(Signed(), (Sums{guests, guest.Total}));
     for (JournalDocEntry& sold : JournalList_Fill(Journal::Main, guests))
-        ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+        ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
     const BookSums audited = Audited();
     EXPECT_EQ(audited.Total, 0);
     for (const auto& [rate, vat] : audited.VatByRate)
@@ -213,7 +213,7 @@ TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
     JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
     EXPECT_EQ(sold.Bill.VatBase[code] + sold.Bill.VatAmount[code], 250 - 400);
     EXPECT_EQ(Audited().VatByRate.at(::Setup().VatRates[code]), +sold.Bill.VatAmount[code]);
-    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
     EXPECT_EQ(Audited().Total, 0);
     EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
 }

@@ -6,7 +6,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Menus.h"
 #include "data/records/Promotions.h"
-#include "journal/reader/Lookup.h"
+#include "history/Cancellation.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/BookTotals.h"
 #include "sale/close/OtherCloses.h"
@@ -245,7 +245,7 @@ protected:
         EXPECT_EQ(sold.Bill.RunningTotal, total);
         EXPECT_EQ(readBack.RunningTotal, total);
         SystemData.PriceLevel = 1; // the happy hour has begun
-        EXPECT_TRUE(Giornale_CancelDocument(sold, {Bistro::Anna}));
+        EXPECT_TRUE(Journal_CancelDocument(sold, {Bistro::Anna}));
         SystemData.PriceLevel = 0;
         ExpectEmptyBooks("cancelled");
         if (returned.Customer || returned.PaidTotal) return; // refunds are paid out in cash

@@ -1,14 +1,14 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
-#include "customers/accounts/Accounts.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
-#include "journal/reader/Lookup.h"
+#include "history/Cancellation.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
@@ -102,7 +102,7 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
             EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 0) << "they are spent";
             const DocumentId receipt{1, 1, 1};
             EXPECT_TRUE(
-                Giornale_FindAndApply(Journal::Main, receipt, {.Action = DocumentAction::Cancel, .Cancel = {1}}));
+                Journal_FindAndApply(Journal::Main, receipt, {.Action = DocumentAction::Cancel, .Cancel = {1}}));
             EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 2) << "they come back with the money";
         });
     });

@@ -159,7 +159,7 @@ TEST(GroupsMenu, CopiesAGridAndMakesTheHandheldsMenuAnew) {
         EXPECT_EQ(std::tuple(+group.BackColours[1], +group.HandheldPicture), std::tuple(3, 7));
         EXPECT_EQ(+group.Grids[7], +group.Grids[0]);
         EXPECT_NE(+group.ItemCount, 0);
-        EXPECT_TRUE(SystemData_GetByte11() & SalesPages);
+        EXPECT_TRUE(SystemData_GetStatusBits() & SalesPages);
         EXPECT_EQ(File_GetSize(DataFolder(DataFolders::Import) + "\\HXU_PIKO.HZQ"), (177 * 224 / 512 + 2) * 532);
     });
 }
@@ -255,7 +255,7 @@ TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
         EXPECT_FALSE(Track_Exists(0, 7));
         const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
         EXPECT_NE(std::string(trail.begin(), trail.end()).find("1 x EUR 3,80"), std::string::npos);
-        EXPECT_FALSE(Giornale_IsEmpty(Journal::Main));
+        EXPECT_FALSE(Journal_IsEmpty(Journal::Main));
     });
 }
 

@@ -1,8 +1,6 @@
-#include "fiscal/store/JustificatifFile.h"
+#include "history/Justificatif.h"
 
 #include "core/Money.h"
-#include "core/file/DataFolders.h"
-#include "core/file/File.h"
 #include "core/sync/Sync.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
@@ -11,27 +9,11 @@
 #include "link/Requests.h"
 #include "reports/stats/StatBatch.h"
 
-#include <cstring>
 #include <numeric>
 
 namespace {
 
-Lock JustificatifLock; // the server writes for its clients
-Lock OneJustificatif;
-
-Path JustificatifFile() { return DataFolder(DataFolders::Database) + "\\Justificativo.dat"; }
-
-std::vector<JustificativoRecord> JustifiedDocuments() {
-    const Buffer bytes = File_Read(JustificatifFile()).value_or(Buffer());
-    std::vector<JustificativoRecord> records(bytes.size() / sizeof(JustificativoRecord));
-    if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(JustificativoRecord));
-    std::erase_if(records, [](const JustificativoRecord& record) { return record.Crc != Record_Crc(record); });
-    return records;
-}
-
-bool IsSameDocument(const JustificativoRecord& a, const JustificativoRecord& b) {
-    return a.DocumentNumber == b.DocumentNumber && a.DocumentType == b.DocumentType && a.Terminal == b.Terminal;
-}
+Lock OneJustificatif; // the server books for its clients
 
 GrossAmounts GrossOf(const TrackRecord& bill) {
     GrossAmounts amounts{};
@@ -40,8 +22,8 @@ GrossAmounts GrossOf(const TrackRecord& bill) {
     return amounts;
 }
 
-JustificativoRecord WholeOf(const TrackRecord& bill) {
-    JustificativoRecord whole{};
+JustificatifRecord WholeOf(const TrackRecord& bill) {
+    JustificatifRecord whole{};
     whole.DocumentNumber = bill.CloseStamp;
     whole.DocumentType = bill.DocumentType;
     whole.Terminal = bill.EntryTerminal;
@@ -54,7 +36,7 @@ JustificativoRecord WholeOf(const TrackRecord& bill) {
 
 int32_t SumOf(const GrossAmounts& amounts) { return std::accumulate(amounts.begin(), amounts.end(), 0); }
 
-GrossAmounts Justificatif_Rest(const JustificativoRecord& left) {
+GrossAmounts Justificatif_Rest(const JustificatifRecord& left) {
     GrossAmounts amounts;
     std::ranges::copy(left.Amounts, amounts.begin());
     return amounts;
@@ -75,13 +57,13 @@ GrossAmounts Justificatif_ShareOf(const TrackRecord& bill, int32_t amount) {
     return parts;
 }
 
-std::optional<JustificativoRecord> Justificatif_Left(const TrackRecord& bill) {
+std::optional<JustificatifRecord> Justificatif_Left(const TrackRecord& bill) {
     NfRestaurantData shop{};
     if (bill.CloseStamp == 0 || bill.RunningTotal <= 0 || (NF525_ReadRestaurantData(shop) && !shop.PrintsNotes))
         return {};
-    JustificativoRecord left = WholeOf(bill);
+    JustificatifRecord left = WholeOf(bill);
     if (!Till_IsClient())
-        Justificativo_ReadRecord(left);
+        Justificatif_ReadRecord(left);
     else if (!PosLink_GetJustificatif(left, left.DocumentType, left.DocumentNumber, left.Terminal))
         return {};
     if (left.Printed == 0) left = WholeOf(bill);
@@ -89,7 +71,7 @@ std::optional<JustificativoRecord> Justificatif_Left(const TrackRecord& bill) {
     return left;
 }
 
-bool Justificatif_Book(const TrackRecord& bill, JustificativoRecord after) {
+bool Justificatif_Book(const TrackRecord& bill, JustificatifRecord after) {
     const Held held(OneJustificatif);
     const auto before = Justificatif_Left(bill);
     if (!before || after.Printed != before->Printed + 1 || after.Parts >= before->Parts)
@@ -100,37 +82,10 @@ bool Justificatif_Book(const TrackRecord& bill, JustificativoRecord after) {
 
     if (after.Parts == 0) std::ranges::fill(after.Amounts, 0); // what rounding has left
     const auto parts = static_cast<uint16_t>(before->Parts - after.Parts);
-    if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificativo_WriteRecord(after))
+    if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificatif_WriteRecord(after))
         return false;
     StatBatch counted;
     counted.Add(StatOf(StatKind::Justificatif, 1), 1, SumOf(amounts));
     counted.Commit(CSetupList::Of(false), bill.EntryTerminal);
     return true;
-}
-
-bool Justificativo_ReadRecord(JustificativoRecord& record) {
-    const Held held(JustificatifLock);
-    for (const JustificativoRecord& stored : JustifiedDocuments()) {
-        if (!IsSameDocument(stored, record)) continue;
-        record = stored;
-        return true;
-    }
-    return false;
-}
-
-bool Justificativo_WriteRecord(JustificativoRecord record) {
-    const Held held(JustificatifLock);
-    std::vector<JustificativoRecord> records = JustifiedDocuments();
-    std::erase_if(records, [&](const JustificativoRecord& stored) { return IsSameDocument(stored, record); });
-    record.Crc = Record_Crc(record);
-    records.push_back(record);
-    Buffer bytes;
-    for (const JustificativoRecord& each : records)
-        bytes.insert(bytes.end(), BytesOf(each).begin(), BytesOf(each).end());
-    return File_Replace(JustificatifFile(), bytes);
-}
-
-void Justificativo_Clear() {
-    const Held held(JustificatifLock);
-    File_Delete(JustificatifFile());
 }
