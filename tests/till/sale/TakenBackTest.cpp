@@ -200,6 +200,32 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
     });
 }
 
+TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
+    constexpr Point offer{575, 125}, newest{120, 200};
+    TillFolder().Run([=](Till& till) {
+        Hand waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        waiter.Function(Command::Offer);
+        till.TouchAt(offer);
+        till.TouchKey(Command::LinkPage);
+        waiter.Receive();
+        Books_Of(till);
+        waiter.Function(Command::Bills);
+        till.TouchAt(newest);
+        till.TouchButton(JournalBrowserZones::Reopen);
+        till.Type("0\r");
+        ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.Receive();
+        EXPECT_EQ(Books_Of(till).Paid, Noisette);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, Cappuccino);
+        });
+    });
+}
+
 TEST(Trust, AnAccountIsChargedWithTheCustomersPrice) {
     TillFolder().Run([](Till& till) {
         till.Do([] { // whose document doesn't ask by itself
