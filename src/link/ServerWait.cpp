@@ -54,7 +54,9 @@ bool ClientLink_LogOn() {
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {
         BackgroundTurn();
-        if (Ticks_Now() - since >= TouchableAfterMs && Touch_ReadPoint(true).On != TouchOn::Nothing) {
+        const bool isTouched = WasTouched(), isLong = Ticks_Now() - since >= TouchableAfterMs;
+        if (isTouched) box->HasMissedTouch = !isLong;
+        if (isTouched && isLong) {
             box.reset();
             ServerWaitTouched();
             box.emplace();
