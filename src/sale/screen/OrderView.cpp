@@ -13,6 +13,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/CustomerLine.h"
 #include "zones/SalesZones.h"
 #include "zones/Theme.h"
@@ -71,6 +72,10 @@ void ShowWhose(const TrackRecord& bill) {
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
+    if (bill.SplitCounter) { // the guest who gets what is rung up next
+        const Stringx seat("|t|i |t |i", {kind.ShortName(), bill.Number & 0xFFF, Word("Seat"), bill.SplitCounter});
+        return StatusBar.SetOperator(seat, noNumber, true);
+    }
     StatusBar.SetOperator(kind.Name, bill.Number, false);
 }
 
@@ -138,8 +143,7 @@ void OrderView::Hide() {
 }
 
 void OrderView::UpdateBalance(const TrackRecord& bill) {
-    const int32_t due = bill.RunningTotal - CashRemainder(bill.RunningTotal);
-    Balance = bill.PaidTotal - due - bill.VoucherExcess; // the tip stays here
+    Balance = Bill_MoneyBack(bill) + CashRemainder(bill.RunningTotal);
 }
 
 void OrderView::Show(TrackRecord& bill) {
@@ -209,4 +213,5 @@ void OrderView::ShowTotals(const TrackRecord& bill) {
 }
 
 void OrderView_Refresh(Sale& sale) { SaleView().Show(sale.Bill); }
+void OrderView_ShowWhose(const TrackRecord& bill) { ShowWhose(bill); }
 void OrderView_UpdateBalance(Sale& sale) { SaleView().UpdateBalance(sale.Bill); }
