@@ -1,9 +1,14 @@
 // Whatever happens to the till between payment and the next sale: a bill is open with all its rows, or closed once.
 #include "DiskModel.h"
 #include "KillDuring.h"
+#include "MealVouchers.h"
+#include "Repeats.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/store/DocumentStore.h"
@@ -26,9 +31,14 @@ namespace {
 constexpr int ReceiptPort = 3;
 constexpr uint16_t Terrace = 12; // a table
 
+Path TicketFile() { return DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin"; }
+
 void StartAgain() {
     Shop::Start();
     ClosingShop::OpenBooks();
+    CardBalances_Start();
+    UsedTickets_Load(TicketFile());
+    Ticket_ForgetLost();
     PaymentChange_Finish();
     Stock().Load();
     TrackQueue_Start();
@@ -120,6 +130,48 @@ TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
     disk.EachCut([&] {
         StartAgain();
         EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Level, 10 - 3 * InBooks().Journal);
+    });
+}
+
+TEST(PowerCut, CardsAndVouchersPayOnceOrNotAtAll) {
+    constexpr uint16_t fidelity = 4, prepaid = 5, points = 7, vouchers = 8;
+    ClosingShop shop;
+    AnswerMessage = [](const Msg&, const Stringx&) { return false; }; // the guest keeps his points
+    shop.Put<PaymentRecord>(vouchers, "Ticket");
+    shop.Put<CardRecord>(fidelity, "7001", [](CardRecord& card) { card.Type = CardType::Fidelity; });
+    shop.Put<CardRecord>(prepaid, "7002", [](CardRecord& card) { card.Type = CardType::CashLess; });
+    CardBalances_Start();
+    ASSERT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, ClosingShop::Anna, 1}));
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    UsedTickets_Load(TicketFile());
+    for (unsigned sale = 1; sale <= 2; sale++) {
+        shop.Sell(PaperShop::Entrecote);
+        shop.Bill.PromotionCard = fidelity;
+        TrackRow earned = With(RowType::Promotion, 1);
+        earned.Promo = PromoKind::Points;
+        earned.Points = points;
+        const TrackRow byCard = With(RowType::Payment, prepaid, 1000, CardPayment);
+        TrackRow byVoucher = With(RowType::Payment, vouchers, 850);
+        ASSERT_EQ(Ticket_Check(VoucherCode(sale, 850, 2)).State, TicketState::Valid);
+        ASSERT_TRUE(Ticket_PayWithLastRead(byVoucher));
+        for (const TrackRow& row : {earned, byCard, byVoucher}) InsertRows(shop.Bill, shop.Bill.RowCount, {&row, 1});
+        Track_Recompute(shop.Bill);
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+        disk.Acknowledge();
+    }
+    int cut = 0;
+    disk.EachCut([&] {
+        if (cut++ % Repeats(11, 1) != 0) return;
+        StartAgain();
+        const int sales = InBooks().Journal;
+        EXPECT_GE(sales, disk.Acknowledged());
+        EXPECT_EQ(Card_Balance(fidelity).value_or(CardBalance{}).Points, sales * points);
+        EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000 - sales * 1000);
+        for (unsigned sale = 1; sale <= 2; sale++)
+            EXPECT_EQ(Ticket_Check(VoucherCode(sale, 850, 2)).State == TicketState::UsedToday,
+                      static_cast<int>(sale) <= sales);
     });
 }
 

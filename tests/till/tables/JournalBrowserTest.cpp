@@ -12,6 +12,7 @@
 #include "reports/stats/StatFile.h"
 #include "sale/close/Finalise.h"
 #include "till/Books.h"
+#include "till/Days.h"
 #include "till/TableHand.h"
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
@@ -114,6 +115,28 @@ TEST(JournalBrowser, FindsDocumentsAndListsThem) {
         till.Touch(DocumentFilterZones::NotPaid);
         EXPECT_TRUE(till.Shows("Cappuccino"));
         EXPECT_FALSE(till.Shows("viennois"));
+    });
+}
+
+TEST(JournalBrowser, FindsATicketOfTheMorningOnTheBusiestDay) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t viennois = 106, cappuccino = 105;
+        constexpr int documents = 1100; // the list holds a thousand
+        till.Do([] {
+            SellAtCounter(viennois, 1);
+            SellAtCounter(cappuccino, 1);
+            LengthenJournal(documents - 1);
+        });
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        for (const char* number : {"1\r", "1101\r"}) {
+            till.TouchButton(Zone::Filter);
+            till.Touch(DocumentFilterZones::Number);
+            till.Type(number);
+            EXPECT_EQ(till.Shows("viennois"), number == std::string_view("1\r"));
+            EXPECT_TRUE(till.Shows("1/1"));
+        }
     });
 }
 
