@@ -15,7 +15,6 @@
 #include "gui/screen/Alarms.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "platform/Thread.h"
@@ -100,9 +99,8 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
-    const bool newMinute = StatusBar.Refresh();
-    if (newMinute && Setup().Server) RemindOfReports(event);
-    if (newMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
+    if (IsNewMinute && Setup().Server) RemindOfReports(event);
+    if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 
