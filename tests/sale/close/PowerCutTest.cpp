@@ -13,6 +13,7 @@
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
+#include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
@@ -39,6 +40,7 @@ void StartAgain() {
     CardBalances_Start();
     UsedTickets_Load(TicketFile());
     Ticket_ForgetLost();
+    Cancellation_Finish();
     PaymentChange_Finish();
     Stock().Load();
     TrackQueue_Start();
@@ -325,6 +327,41 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
         EXPECT_EQ(bill.Row[FindRow(bill, RowTypes{RowType::Payment})].Item == cheque, changes);
         const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
         EXPECT_EQ(payments.Row(cheque, 0).Amount(), changes * bill.RunningTotal);
+    });
+}
+
+TEST(PowerCut, ACancellationIsInAllBooksOrInNone) {
+    constexpr uint16_t prepaid = 5;
+    ClosingShop shop;
+    shop.Put<CardRecord>(prepaid, "7002", [](CardRecord& card) { card.Type = CardType::CashLess; });
+    CardBalances_Start();
+    ASSERT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, ClosingShop::Anna, 1}));
+    shop.Sell(PaperShop::Entrecote);
+    const TrackRow byCard = With(RowType::Payment, prepaid, 1000, CardPayment);
+    InsertRows(shop.Bill, shop.Bill.RowCount, {&byCard, 1});
+    Track_Recompute(shop.Bill);
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    ASSERT_TRUE(TrackQueue_Finish());
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    disk.Acknowledge();
+    int cut = 0;
+    disk.EachCut([&] {
+        if (cut++ % Repeats(5, 1) != 0) return;
+        StartAgain();
+        const Books books = InBooks();
+        const int cancelled = 1 - books.Signed;
+        EXPECT_GE(cancelled, disk.Acknowledged());
+        EXPECT_EQ(books, (Books{1 + cancelled, 1 - cancelled, 1 - cancelled}));
+        EXPECT_EQ(Card_Balance(prepaid)->Amount, 4000 + cancelled * 1000);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 1450 * (1 - cancelled));
+        const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+        EXPECT_EQ(payments.Row(PaymentCash, 0).Amount(), 1450 * (1 - cancelled));
+        const auto trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
+        EXPECT_EQ(!std::ranges::search(trail, std::string_view("document annul")).empty(), cancelled == 1);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "Repeats.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/export/PeriodExport.h"
+#include "journal/store/JournalFile.h"
 #include "till/Days.h"
 #include "till/reports/Manager.h"
 #include "zones/DocumentFilterZones.h"
@@ -47,14 +48,19 @@ void ShowWhatPeopleWaitFor(Till& till, const char* age, double start) {
            start, sale, history, search, closing, packing);
 }
 
+// What was closed isn't packed meanwhile: the last day is packed with all others, so once is enough.
 void LiveOn(Till& till, int days, int sales) {
+    till.Do(JournalPacking_Stop);
     for (int day = 0; day < days && !testing::Test::HasFailure(); day++) {
         till.Do([&] {
             NextDay();
             SellAtCounter(Cappuccino, Signed);
             LengthenJournal(sales - Signed);
         });
-        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        till.Do([] {
+            CloseBooksOf(ReportPeriod::Day);
+            Files_Delete(Journal_Path(Journal::Main).FolderPart() + "\\EJ??_*.raw");
+        });
     }
 }
 

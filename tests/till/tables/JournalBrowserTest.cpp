@@ -17,6 +17,7 @@
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
 
+#include "Files.h"
 #include "books/BookCheck.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
@@ -220,6 +221,7 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
         till.TouchText("Cappuccino");
         till.TouchButton(Zone::Payments);
         till.TouchText("Card");
+        till.TouchButton(TenderZones::Ok);
         till.TouchButton(Zone::Copy);
         EXPECT_EQ(SignedKinds(till), "ddps");
         EXPECT_TRUE(LastPaperHas(till, "paiement annule' : Cash -10,00"));
@@ -230,6 +232,23 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
             EXPECT_EQ(bill.Row[1].Item, PaymentCard);
             EXPECT_EQ(+bill.Row[1].Amount, Cappuccino);
             EXPECT_EQ(bill.Change, 0);
+        });
+    });
+}
+
+TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+        till.TouchButton(TenderZones::Amount);
+        till.Type("500\r");
+        till.TouchButton(TenderZones::Ok);
+        EXPECT_EQ(SignedKinds(till), "ddp");
+        till.Do([] {
+            const std::string books = FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
+            EXPECT_NE(books.find("TIPS", books.rfind("\nH;")), books.npos);
         });
     });
 }
