@@ -43,7 +43,7 @@ inline void LengthenJournal(int documents) {
     TrackRecord bill = JournalList_Fill(Journal::Main, 1).at(0).Bill;
     for (int i = 0; i < documents; i++) {
         bill.CloseStamp++;
-        ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, 0));
+        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, 0));
     }
 }
 

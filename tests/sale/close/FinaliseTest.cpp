@@ -212,7 +212,7 @@ TEST(Finalise, TheFirstEqualPartBringsWhatTheWholeTableHad) {
     int32_t sold = 0;
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t opening, std::span<const JournalRecord> records) {
         events += static_cast<char>('0' + As<JournalClosing>(records.back()).Event);
-        const TrackRecord bill = Giornale_ReadRecords(records, opening, OrderLog::Rows).Bill;
+        const TrackRecord bill = Journal_ReadRecords(records, opening, OrderLog::Rows).Bill;
         sold += static_cast<int32_t>(bill.Row[FindRow(bill, RowTypes{RowType::Item})].Amount);
         return Walk::Go;
     });

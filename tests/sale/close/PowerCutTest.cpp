@@ -311,7 +311,7 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
     const JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
     PaymentChange change = PaymentChange::Of(sold.Bill, ClosingShop::Anna);
     change.Lines.at(0).NewPayment = cheque;
-    ASSERT_TRUE(Giornale_ChangePayments(sold, change));
+    ASSERT_TRUE(Journal_ChangePayments(sold, change));
     disk.Acknowledge();
     disk.EachCut([&] {
         if (disk.Acknowledged() == 0) return;
@@ -346,7 +346,7 @@ TEST(PowerCut, ACancellationIsInAllBooksOrInNone) {
     DiskModel disk;
     ClosingShop::OpenBooks();
     JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
-    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
     disk.Acknowledge();
     int cut = 0;
     disk.EachCut([&] {
