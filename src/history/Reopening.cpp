@@ -1,6 +1,6 @@
 #include "history/Reopening.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackPayments.h"

@@ -32,7 +32,7 @@ bool CancelReferenced(const DocumentReference& of) {
 }
 
 void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
-    const bool isPart = of.BillKind == 0 && of.BillNumber > LastSplitTable && of.BillNumber < FirstCounterNumber;
+    const bool isPart = of.BillKind == 0 && of.BillNumber > LastTable && of.BillNumber < FirstCounterNumber;
     server.Push<DuplicateRelay>(issuer, {},
                                 RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
                                                  of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer,

@@ -1,11 +1,11 @@
 #include "sale/close/Finalise.h"
 
 #include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"

@@ -1,6 +1,6 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/cards/CardBalances.h"
