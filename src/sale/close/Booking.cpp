@@ -1,11 +1,10 @@
-#include "data/bill/BillNumbers.h"
 #include "bill/TrackStore.h"
 #include "bill/VatTotals.h"
 #include "bill/stock/StockControl.h"
-#include "data/accounts/Accounts.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/accounts/Accounts.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
-#include "data/bill/SplitNumbers.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
@@ -52,12 +51,12 @@ bool WriteCredit(const TrackRecord& bill, Journal journal) {
     if (!bill.ReasonIndex || !bill.AccountCharge || bill.Training) return true;
     const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
     return Journal_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
-                                           .Balance = before + bill.RunningTotal,
-                                           .Customer = bill.Customer,
-                                           .Operator = bill.CurrentOperator,
-                                           .Amount = bill.RunningTotal,
-                                           .Payment = PaymentAccount},
-                                          journal);
+                                          .Balance = before + bill.RunningTotal,
+                                          .Customer = bill.Customer,
+                                          .Operator = bill.CurrentOperator,
+                                          .Amount = bill.RunningTotal,
+                                          .Payment = PaymentAccount},
+                                         journal);
 }
 
 // The parts of a table that was divided equally bring their shares. What the table had goes before the first of them,
@@ -87,8 +86,8 @@ bool WriteJournal(TrackRecord& bill, bool again) {
     }
     if (bill.ExcludedPayments && !again)
         Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
-                                  bill.ExcludedPayments, GameRefundLabel},
-                                 *journal);
+                                 bill.ExcludedPayments, GameRefundLabel},
+                                *journal);
     return Journal_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
