@@ -11,6 +11,7 @@
 #include "data/records/Cards.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/archive/Recovery.h"
+#include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "history/Cancellation.h"
@@ -333,6 +334,7 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
 TEST(PowerCut, ACancellationIsInAllBooksOrInNone) {
     constexpr uint16_t prepaid = 5;
     ClosingShop shop;
+    Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
     shop.Put<CardRecord>(prepaid, "7002", [](CardRecord& card) { card.Type = CardType::CashLess; });
     CardBalances_Start();
     ASSERT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, ClosingShop::Anna, 1}));
@@ -363,6 +365,7 @@ TEST(PowerCut, ACancellationIsInAllBooksOrInNone) {
         const auto trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
         EXPECT_EQ(!std::ranges::search(trail, std::string_view("document annul")).empty(), cancelled == 1);
     });
+    Audit.Call = nullptr;
 }
 
 TEST(PowerCut, NoSaleIsLostOrNumberedTwiceWhenTheTillIsKilled) {

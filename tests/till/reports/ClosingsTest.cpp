@@ -280,7 +280,7 @@ TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
     });
     const Maker maker;
     folder.Run([&](Till& till) {
-        EXPECT_TRUE(till.Shows("Need SW downgrade"));
+        EXPECT_TRUE(till.Shows("former version is needed"));
         PlugIn("USB DISK");
         maker.PutUpgrade("\\USB DISK\\");
         PutFile("\\USB DISK\\QuendalServiceMenu.On");
