@@ -52,7 +52,7 @@ private:
 
     void ShowPage();
     void LeaveWithoutPage(EventRecord&);
-    void Run(EventRecord&);
+    void Obey(EventRecord&);
     bool HasCode(const EventRecord&) const;
     bool TakeLetter(EventRecord&);
     bool OtherSource(EventRecord&);
@@ -175,7 +175,7 @@ void SalesScreen::On(EventRecord& event) {
         event.Code = EventCode::Button;
         break;
     }
-    Run(event);
+    Obey(event);
 }
 
 // A key that bears a waiter's name only names him: anybody can touch it.
@@ -193,7 +193,7 @@ bool SalesScreen::HasCode(const EventRecord& event) const {
     return false;
 }
 
-void SalesScreen::Run(EventRecord& event) {
+void SalesScreen::Obey(EventRecord& event) {
     if (event.Code == static_cast<uint8_t>(Command::Refused))
         return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     if (event.Code == EventCode::Button) {
@@ -243,4 +243,4 @@ bool SalesScreen::TakeLetter(EventRecord& event) {
 
 } // namespace
 
-void SalesScreen_Run(Sale& sale) { static_cast<Screen&&>(SalesScreen(sale)).Run(sale.Event); }
+void SalesScreen_Run(Sale& sale) { SalesScreen(sale).Run(sale.Event); }

@@ -110,6 +110,7 @@ TEST(HelpedBooks, TellOfIt) {
              File_Delete(In("TaxCounter.bin"));
          }},
         {"no trail", Noticed::Blocked, [](Books&) { File_Delete(In("PisteDaudit.csv")); }},
+        {"another key", Noticed::Blocked, [](Books&) { fs::remove_all(Root_Folder() + "/host/secrets"); }},
         {"another turnover", Noticed::Blocked,
          [](Books&) { Books::Change("GrandTotal.csv", "\nH;", ";2,00;", ";1,00;"); }},
         {"no closing", Noticed::Blocked, [](Books& books) { books.BringBack(Books::Yesterday, {"GrandTotal.csv"}); }},

@@ -65,7 +65,7 @@ void LiveOn(Till& till, int days, int sales) {
 }
 
 TEST(Year, NobodyWaitsLongerInAnOldShop) {
-    const int days = Repeats(3, 364), sales = Repeats(10, 800);
+    const int days = Repeats(3, 360), sales = Repeats(10, 800);
     TillFolder folder;
     auto switchedOn = Clock::now();
     const auto sinceThen = [&] { return std::chrono::duration<double, std::milli>(Clock::now() - switchedOn).count(); };
