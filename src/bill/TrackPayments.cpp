@@ -1,5 +1,6 @@
 #include "bill/TrackPayments.h"
 
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -127,6 +128,45 @@ int32_t Track_AddCashRounding(Sale& sale) {
     entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
     const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
     return LineAdded(Order_AddLineChecked(line, kind)) ? rounding : 0;
+}
+
+void Track_RoundBy(TrackRecord& bill, int32_t change, RoundingRecords records) {
+    if (change == 0) return;
+    TrackRow subtotal{};
+    subtotal.Type = RowType::Subtotal;
+    subtotal.Quantity = 1;
+    subtotal.Amount = RowAmount(bill.RunningTotal);
+    subtotal.VatCode = NoVat;
+    subtotal.WaiterSlot = bill.CurrentWaiterSlot;
+    subtotal.Course = bill.CurrentCourse;
+    subtotal.Seat = bill.SeatFilter;
+    TrackRow rounding = subtotal;
+    rounding.Type = change < 0 ? RowType::FixedDiscount : RowType::FixedSurcharge;
+    rounding.Item = change < 0 ? records.Discount : records.Surcharge;
+    rounding.Amount = RowAmount(std::abs(change));
+    const TrackRow rows[] = {subtotal, rounding};
+    const int end = FindRowBack(bill, [](const TrackRow& row) { return !IsPayment(row); }) + 1;
+    const int32_t wanted = bill.RunningTotal + change;
+    if (!InsertRows(bill, end, rows)) return;
+    Track_Recompute(bill);
+    constexpr int mostTries = 5;
+    for (int tries = 0; tries < mostTries && bill.RunningTotal != wanted; ++tries) { // VAT on top follows the total
+        const int32_t missing = wanted - bill.RunningTotal;
+        bill.Row[end + 1].Amount += change < 0 ? -missing : missing;
+        Track_Recompute(bill);
+    }
+}
+
+void Track_DropRounding(TrackRecord& bill, RoundingRecords records) {
+    const int row = FindRowBack(bill, [&](const TrackRow& r) {
+        const bool isRounding = (Is(r, RowType::FixedDiscount) && r.Item == records.Discount) ||
+                                (Is(r, RowType::FixedSurcharge) && r.Item == records.Surcharge);
+        return isRounding && r.Seat == bill.SeatFilter;
+    });
+    if (row < 1 || !Is(bill.Row[row - 1], RowType::Subtotal)) return;
+    DropRow(bill, row);
+    DropRow(bill, row - 1);
+    Track_Recompute(bill);
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {

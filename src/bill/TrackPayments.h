@@ -21,6 +21,13 @@ bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
 bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough
 int32_t Track_AddCashRounding(Sale&);        // to a multiple of 5; gives what was added
 
+// Rounding stands in rows of its own before the payments: a subtotal, and a discount or surcharge of these records.
+struct RoundingRecords {
+    uint16_t Discount, Surcharge;
+};
+void Track_RoundBy(TrackRecord&, int32_t change, RoundingRecords);
+void Track_DropRounding(TrackRecord&, RoundingRecords); // of the seat that pays
+
 enum class Repriced : uint8_t { NoneMarked, Done, NotAllowed, TooMuch };
 Repriced Track_RepriceMarkedDiscounts(Sale&);
 

@@ -2,11 +2,17 @@
 
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "net/client/ClosedBills.h"
+#include "net/client/LogOn.h"
 #include "sale/order/OrderLine.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/RegEntry.h"
+#include "sale/table/OpenTable.h"
 
 namespace {
 
@@ -49,6 +55,24 @@ void Track_SkipPaidSeats(TrackRecord& bill, const TrackHeader& stored) {
         if (!row.Saved && row.Seat < bill.SeatFilter) row.Seat = bill.SeatFilter;
     }
     Track_Recompute(bill);
+}
+
+bool Track_HaveSeatsPaid(const TrackRecord& bill) {
+    return bill.SeatFilter && !AnyRow(bill, [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; });
+}
+
+// A server now tells the kitchen of all; a till by itself has done so guest by guest.
+bool SeatBills_End(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!Till_AsksServer())
+        Track_DeleteForGood(bill.Kind, bill.Number);
+    else if (!PosLink_StoreTrack(bill))
+        return Refuse(sale, KeySays::ServerBusy);
+    Table_Leave(bill);
+    Track_NewKeepEntry(bill, sale.Entry);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return true;
 }
 
 bool Track_ConvertToSeatBill(TrackRecord& bill, const std::function<std::optional<uint16_t>()>& newNumber) {

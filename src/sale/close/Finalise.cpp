@@ -176,14 +176,15 @@ Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
 }
 
 // All that can refuse the document comes before the kitchen begins to cook.
-bool GetReady(Sale& sale, const CDocumentCursor& document) {
+bool GetReady(Sale& sale, const CDocumentCursor& document, bool isQueued) {
     TrackRecord& bill = sale.Bill;
     Track_GroupRowsByCourse(bill);
     Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
     if (!HasCustomer(sale, document)) return false;
-    if (Till_AsksServer()) return true; // the server prints and books
-    if (!PrinterIsReady(document.Record) || !Books_AreReady(bill)) return false;
+    if (Till_AsksServer()) return true;                              // the server prints and books
+    if (!isQueued && !PrinterIsReady(document.Record)) return false; // it may be at the sale before
+    if (!Books_AreReady(bill)) return false;
     if (!TellKitchen(bill, document.Record)) return false;
     Dispenser_Serve(bill);
     return true;
@@ -193,8 +194,7 @@ Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const TrackRecord before = bill;
-    const bool isStoredAsPrinted = Till_AsksServer() && document.Record.NoFinalize;
-    if (!isStoredAsPrinted) Bill_AddTruncationRows(bill);
+    if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
     if (Till_AsksServer()) return CloseAtServer(bill, document);
     const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
     return done ? Finalised::Yes : Finalised::No;
@@ -203,6 +203,7 @@ Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
 bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(sale);
+    if (!document.Record.NoFinalize) Bill_AddTruncationRows(sale.Bill);
     TrackRecord closed = sale.Bill;
     closed.Waiter = closed.CurrentOperator;
     closed.State = BillState::Recalled;
@@ -217,8 +218,7 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     else
         Bill_ShowLastTotals(Bill_LastTotals());
     Closed_GoOn(sale, document.Record, !closed.KeepBill);
-    if (document.Record.OpenDrawer)
-        OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
+    OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return true;
 }
 
@@ -268,8 +268,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     Stamp(sale, document);
     CPrinterCursor printer;
     ReadPrinter(printer, document.Record);
-    if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
-    if (!GetReady(sale, document)) return Finalised::No;
+    const bool isQueued = IsQueued(bill, printer);
+    if (!GetReady(sale, document, isQueued)) return Finalised::No;
+    if (isQueued && Enqueue(sale, document)) return Finalised::No;
     const Finalised result = CloseOrHandOut(sale, document);
     if (result != Finalised::Yes) return result;
 

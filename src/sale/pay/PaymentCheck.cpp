@@ -33,6 +33,7 @@ PaymentCheck CheckForAccount(Sale& sale) {
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
+    Bill_AddTruncationRows(bill);
     Bill_PayRest(sale, PaymentAccount);
     if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
     if (bill.Customer == 0) return PaymentCheck::NeedsCustomer;
@@ -51,7 +52,6 @@ PaymentCheck CheckCards(Sale& sale) {
 
 PaymentCheck PayWithCash(Sale& sale) {
     if (Setup().NoDefaultPayment) return PaymentCheck::Ready;
-    if (sale.Bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return PaymentCheck::Ready;
     Track_AddCashRounding(sale);
     Bill_PayRest(sale, PaymentCash);
@@ -82,6 +82,8 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     if (document.Record.NoFinalize) return PaymentCheck::Ready;
 
     if (bill.RunningTotal != 0) {
+        if (bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
+        Bill_AddTruncationRows(bill);
         const PaymentCheck cards = CheckCards(sale);
         const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;
         if (cash != PaymentCheck::Ready) return cash;

@@ -20,6 +20,7 @@
 #include "net/client/ClosedBills.h"
 #include "net/client/LogOn.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/menus/ComboComposition.h"
@@ -42,7 +43,7 @@ namespace {
 
 // Money is still due, or the same foreign money was counted wrongly: then the new payment takes its place.
 bool MayPay(TrackRecord& bill, uint16_t number) {
-    if (bill.PaidTotal < bill.RunningTotal) return true;
+    if (Bill_Due(bill) > 0) return true;
     CPaymentCursor payment, last;
     if (!payment.Read(number) || !payment.Record.Currency) return false;
     const TrackRow& row = bill.Row[bill.RowCount - 1];
@@ -187,20 +188,6 @@ bool Issue(Sale& sale, uint16_t document) {
     return Bill_Finalise(sale, document) != Finalised::No;
 }
 
-// Every guest has paid. A server now tells the kitchen of all; a till by itself has done so guest by guest.
-bool EndSeatBills(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    if (!Till_AsksServer())
-        Track_DeleteForGood(bill.Kind, bill.Number);
-    else if (!PosLink_StoreTrack(bill))
-        return Refuse(sale, KeySays::ServerBusy);
-    Table_Leave(bill);
-    Track_NewKeepEntry(bill, sale.Entry);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    OrderView_Refresh(sale);
-    return true;
-}
-
 // What guests have won is paid out without a sale.
 bool PayOutGames(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
@@ -231,7 +218,7 @@ bool Reg_PaymentKey(Sale& sale) {
 
 bool Reg_ChooseMealVoucher(Sale& sale) {
     if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
-    const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
+    const int32_t due = Bill_Due(sale.Bill);
     if (due <= 0) return true;
     const uint32_t value = VoucherValue(sale, due);
     if (value ? ChooseVoucherPayment(sale, value) : ChooseVoucher(sale, due)) return true;
@@ -250,8 +237,7 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
-    const auto isUnpaid = [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; };
-    if (bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) return EndSeatBills(sale);
+    if (bill.LastSeat && Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     if (bill.GiftBill && bill.RowCount && Track_OnlyExcludedPayments(bill)) return PayOutGames(sale);
     if (!Bill_AskCustomer(sale, number)) return false;
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
@@ -259,11 +245,11 @@ bool Reg_DocumentKey(Sale& sale) {
     if (!IsComplete(sale)) return false;
     const auto keyed = CountOfClosing(bill);
     if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
-    Bill_AddTruncationRows(bill);
     sale.Event.CounterAfterBill = false;
     const bool isClosed = IsPaid(sale, number) && Issue(sale, number);
-    if (isClosed && bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) EndSeatBills(sale);
+    if (isClosed && bill.LastSeat && Track_HaveSeatsPaid(bill)) SeatBills_End(sale);
     if (!isClosed) {
+        Bill_DropTruncationRows(bill);
         TakeBackClosing(bill, keyed);
         OrderView_Refresh(sale);
     }

@@ -12,6 +12,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/CustomerLine.h"
 #include "zones/SalesZones.h"
 #include "zones/Theme.h"
@@ -51,8 +52,6 @@ void PlaceField(CTextField& field, uint8_t zone) {
     field.BackColour = Theme::Page;
     field.Visible = true;
 }
-
-int32_t CashRemainder(int32_t total) { return Amount_RoundingRemainder(total, Setup().TruncationUnit); }
 
 bool BelongsToNobody(const TrackRecord& bill) { return (bill.Training && bill.RowCount == 0) || bill.Voided; }
 
@@ -138,8 +137,7 @@ void OrderView::Hide() {
 }
 
 void OrderView::UpdateBalance(const TrackRecord& bill) {
-    const int32_t due = bill.RunningTotal - CashRemainder(bill.RunningTotal);
-    Balance = bill.PaidTotal - due - bill.VoucherExcess; // the tip stays here
+    Balance = -Bill_Due(bill) - bill.VoucherExcess; // the tip stays here
 }
 
 void OrderView::Show(TrackRecord& bill) {
@@ -188,7 +186,7 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
     if (bill.ServiceMode == BillOffer::Whole) return 0;
     if (bill.RunningTotal < DrinkCards) return DrinkCards;
     const int32_t total = bill.RunningTotal || bill.RowCount ? bill.RunningTotal : LastTotal;
-    return total - CashRemainder(total);
+    return total - Amount_RoundingRemainder(total, Setup().TruncationUnit);
 }
 
 // There is room for one line: what is to be handed out, else the tips.
@@ -203,7 +201,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
 void OrderView::ShowTotals(const TrackRecord& bill) {
     Total.SetText(Stringx("|8E", {TotalOf(bill)}));
     Change.SetText(ChangeText(bill));
-    const int32_t due = std::max(bill.RunningTotal - bill.PaidTotal, 0);
+    const int32_t due = std::max(Bill_Due(bill), 0);
     Covers.SetText(Stringx("|i", {bill.SplitCovers}));
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));
 }

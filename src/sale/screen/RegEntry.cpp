@@ -126,6 +126,11 @@ int64_t Reg_TypedAmount(const RegEntry& entry) {
     return number;
 }
 
+int32_t Reg_UnitPrice(const RegEntry& entry) {
+    if (entry.Price == RegEntry::NoPrice || entry.Modifier == RegEntry::WeightInPrice) return 0;
+    return static_cast<int32_t>(entry.Price / std::max<uint16_t>(entry.Quantity, 1));
+}
+
 bool Reg_TakePrice(EventRecord& event, RegEntry& entry, CEditField& field) {
     const int64_t price = Reg_TypedAmount(entry) * entry.Quantity;
     if (price > MostPrice) {

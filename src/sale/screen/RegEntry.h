@@ -12,7 +12,8 @@ class CEditField;
 enum class Decimals : uint8_t { None = 0, PointTyped = 1, One = 2, Two = 3 };
 
 struct [[gnu::packed]] RegEntry {
-    static constexpr uint32_t NoPrice = 0xFFFFFFFF; // the line has no amount; 0 takes the item's own price
+    static constexpr uint32_t NoPrice = 0xFFFFFFFF;   // the line has no amount; 0 takes the item's own price
+    static constexpr uint16_t WeightInPrice = 0xFFFE; // as the modifier: a label has brought the weight
 
     // What was keyed last, and in the keys before it. The key sequence allows or refuses commands by these bits.
     union [[gnu::packed]] {
@@ -89,6 +90,7 @@ void Reg_EnterDigit(EventRecord&, RegEntry&, CEditField&); // the digit is the e
 bool Reg_TakePrice(EventRecord&, RegEntry&, CEditField&);  // false: above 9,999,999, the entry is reset
 
 int64_t Reg_TypedAmount(const RegEntry&); // the number in cents, however many decimals were typed
+int32_t Reg_UnitPrice(const RegEntry&);   // that was keyed for the next item, 0 none
 
 void Track_New(TrackRecord&); // only the operator stays
 void Track_New(TrackRecord&, RegEntry&);
