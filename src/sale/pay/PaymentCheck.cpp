@@ -95,15 +95,14 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
 void Bill_PayRest(Sale& sale, uint16_t payment) {
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
     if (due <= 0) return;
-    RegEntry& entry = sale.Entry;
+    RegEntry entry{}; // what stands in the sale's own would be the price of the next item if the bill stays open
     entry.Record = payment;
     entry.Quantity = 1;
     entry.Price = static_cast<uint32_t>(due);
-    entry.PaymentExtra = 0;
     entry.CashPayment = payment == PaymentCash;
-    entry.GiftPayment = entry.MealVoucher = 0;
     const LineKind kind = payment == PaymentCash ? LineKind::DefaultPayment : LineKind::Payment;
-    Order_AddLineChecked(sale, kind);
+    Sale line{sale.Event, sale.Bill, entry};
+    Order_AddLineChecked(line, kind);
 }
 
 void Bill_TellPayments(PaymentCheck check) {
