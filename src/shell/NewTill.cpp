@@ -4,6 +4,8 @@
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
@@ -14,6 +16,8 @@ static SetupRecord FirstSettings() {
     settings.PosNumber = 1;
     settings.StatusBarItems = 0x7F;
     settings.LogonMode = Logon::Manual; // it has no reader for keys yet
+    settings.ReportPrinter = ReportPrinterF;
+    settings.TicketPrinter = TicketPrinterG;
     settings.DynamicKeyPages = 1;
     settings.JournalCopy = 1; // what the card doesn't hold is lost with the till's disk
     settings.Language = UiLanguage::English;
@@ -44,8 +48,47 @@ bool NewTill_Create() {
     return Store_CreateEmpty(PageStore_Path(MainStore), settings) && PageStore_Open(MainStore);
 }
 
+// One printer takes all paper until the owner connects others.
+static void AddPrinter(uint16_t n, const char* name) {
+    constexpr uint8_t receiptPort = 2;
+    CPrinterCursor printer;
+    if (printer.Read(n)) return;
+    Stringx(name).CopyTo(printer.Record.Name, '\0');
+    printer.Record.PortType = static_cast<uint8_t>(PortKind::Local);
+    printer.Record.Port = receiptPort;
+    printer.Write(n);
+}
+
+static void AddDocument(uint16_t n, const char* name, const char* title, void (*fill)(DocumentRecord&)) {
+    CDocumentCursor document;
+    if (document.Read(n) && document.Record.Printer) return;
+    Stringx(name).CopyTo(document.Record.Name, '\0');
+    document.Record.RowCount = 1;
+    document.Record.Printer = FirstDocumentPrinter;
+    document.Record.ShowVatRates = 1;
+    Stringx(title).CopyTo(document.Record.Title, '\0');
+    fill(document.Record);
+    document.Write(n);
+}
+
+// Those that the key pages have keys for
+static void AddDocuments() {
+    using D = DocumentRecord;
+    static constexpr auto paid = [](D& d) { d.Payments = d.Change = 1; };
+    static constexpr auto named = [](D& d) { d.PrintCustomer = d.AlwaysCustomer = 1; };
+    AddDocument(1, "Receipt", "TICKET", paid);
+    AddDocument(2, "Pre-bill", "ADDITION", [](D& d) { d.NoFinalize = d.Consolidate = 1; });
+    AddDocument(3, "Invoice", "FACTURE", [](D& d) { paid(d), named(d), d.InvoiceForm = 1; });
+    AddDocument(7, "Practice receipt", "ESSAI", [](D& d) { paid(d), d.TrainingDocument = 1; });
+    AddDocument(12, "On account", "EN COMPTE", [](D& d) { named(d), d.Suspended = 1; });
+}
+
 void NewTill_Fill() {
     Tables_CreateMissing();
+    AddPrinter(FirstDocumentPrinter, "Receipt");
+    AddPrinter(ReportPrinterF, "Reports");
+    AddPrinter(TicketPrinterG, "Tickets");
+    AddDocuments();
     Keypad_CreateMissing();
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
 }

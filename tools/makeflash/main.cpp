@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -18,6 +19,13 @@ std::vector<fs::path> SourcesIn(const fs::path& folder) {
 std::string ThreeDigits(int number) {
     const std::string digits = std::to_string(number);
     return std::string(3 - std::min<size_t>(3, digits.size()), '0') + digits;
+}
+
+// Printers are files on a desk, until somebody connects others.
+static void ConnectPrinters(const fs::path& host) {
+    if (fs::exists(host / "ports.txt")) return;
+    fs::create_directories(host / "devices");
+    std::ofstream(host / "ports.txt") << "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
 }
 
 int main(int count, char** arguments) {
@@ -46,5 +54,6 @@ int main(int count, char** arguments) {
     const int made = disk.Write();
     if (made < 0) fprintf(stderr, "makeflash: %s: files cannot be written there\n", arguments[2]);
     if (made > 0) printf("%d files made for the flash disk\n", made);
+    ConnectPrinters(fs::path(arguments[2]) / "host");
     return made < 0 || Complaints() ? 1 : 0;
 }

@@ -13,7 +13,6 @@
 #include "platform/Paths.h"
 
 #include <cstdio>
-#include <fstream>
 
 static SetupRecord NewSettings() {
     constexpr uint8_t BoardOutput = 11;
@@ -40,14 +39,6 @@ static bool OpenNewStore(const Path& store, const Path& counters, SetupRecord se
     SetSlotHead.Call = SystemData_SetCode;
     PageStore_Attach(MainStore, store);
     return SystemData_Load(counters) && PageStore_Open(MainStore);
-}
-
-// Printers are files on a desk, unless somebody has connected others.
-static void ConnectPrinters() {
-    const std::string path = Root_Folder() + "/host/ports.txt";
-    if (std::filesystem::exists(path)) return;
-    std::filesystem::create_directories(Root_Folder() + "/host/devices");
-    std::ofstream(path) << "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
 }
 
 // False: nothing of it is on the disk.
@@ -87,7 +78,6 @@ int main(int count, char** arguments) {
     bool isFilled = OpenNewStore(newStore, newCounters, settings) && FillTables(shop);
     isFilled &= PageStore_Close(MainStore);
     File_Delete(newStore + ".log");
-    ConnectPrinters();
     if (isFilled && Complaints() == 0 && File_Move(newStore, store) && File_Move(newCounters, counters)) return 0;
     if (Complaints() == 0) fprintf(stderr, "makeshop: %s: files cannot be written there\n", arguments[2]);
     File_Delete(newCounters);

@@ -44,6 +44,7 @@ static bool IsLost(int result) {
 }
 
 static FtpError ErrorOf(int result, FtpError failure) {
+    if (result == CURLE_ABORTED_BY_CALLBACK) return FtpError::GivenUp;
     return result == CURLE_OK ? FtpError::None : IsLost(result) ? FtpError::ConnectionLost : failure;
 }
 
@@ -67,14 +68,17 @@ FtpClient::~FtpClient() {
 // As curl_easy_perform, which sleeps for a second before each data connection.
 static CURLcode RunRequest(CURL* request, CURLM* connections) {
     curl_multi_add_handle(connections, request);
-    for (int running = 1; running > 0;) {
+    bool isGivenUp = false;
+    for (int running = 1; running > 0 && !isGivenUp;) {
         constexpr int nap = 10;
         if (curl_multi_perform(connections, &running) != CURLM_OK) break;
         if (running > 0) curl_multi_poll(connections, nullptr, 0, nap, nullptr);
+        isGivenUp = running > 0 && FtpGivesUp && FtpGivesUp();
     }
     int left = 0;
     const CURLMsg* const message = curl_multi_info_read(connections, &left);
-    const CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
+    const CURLcode otherwise = isGivenUp ? CURLE_ABORTED_BY_CALLBACK : CURLE_FAILED_INIT;
+    const CURLcode result = message ? message->data.result : otherwise;
     curl_multi_remove_handle(connections, request);
     return result;
 }
@@ -144,6 +148,7 @@ FtpError FtpClient::Connect(const FtpAccount& account) {
     case CURLE_OK: break;
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_URL_MALFORMAT: return FtpError::UnknownHost;
+    case CURLE_ABORTED_BY_CALLBACK: return FtpError::GivenUp;
     case CURLE_LOGIN_DENIED: return FtpError::LogInRefused;
     case CURLE_OPERATION_TIMEDOUT: return HasAnswered(Curl) ? FtpError::TimedOut : FtpError::NoServer;
     default: return FtpError::NoServer;
@@ -167,7 +172,10 @@ void FtpClient::Disconnect() {
 // A server closes an idle connection: the second try makes a new one.
 FtpError FtpClient::Wake() {
     if (!Connected) return FtpError::NotConnected;
-    return Perform(Folder) == CURLE_OK || Perform(Folder) == CURLE_OK ? FtpError::None : FtpError::ConnectionLost;
+    int result = Perform(Folder);
+    if (result != CURLE_OK && result != CURLE_ABORTED_BY_CALLBACK) result = Perform(Folder);
+    if (result == CURLE_ABORTED_BY_CALLBACK) Disconnect(); // whatever was to follow
+    return ErrorOf(result, FtpError::ConnectionLost);
 }
 
 bool FtpClient::IsAlive() { return Wake() == FtpError::None; }

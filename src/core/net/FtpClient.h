@@ -9,6 +9,9 @@
 #include <string>
 #include <vector>
 
+// Asked all the time while a server keeps this thread waiting: has whoever stands before the till had enough?
+inline thread_local bool (*FtpGivesUp)() = nullptr;
+
 struct FtpAccount {
     std::string Host;
     uint16_t Port = 21;
@@ -32,7 +35,8 @@ enum class FtpError : uint8_t {
     NotRenamed = 22,
     NotDeleted = 23,
     NothingMatches = 24,
-    UnknownHost = 50
+    UnknownHost = 50,
+    GivenUp = 51
 };
 
 struct FtpEntry {

@@ -23,5 +23,6 @@ void DrawInBox(int layer, Rect box, std::string_view text, const TextStyle& styl
 }
 
 void TextBox_DrawWrapped(int layer, Rect box, std::string_view text, const TextStyle& style) {
-    DrawInBox(layer, box, text, style, Breaks::FirstBlank);
+    const size_t length = text.find_last_not_of(' ') + 1; // what was typed fills its field with blanks
+    DrawInBox(layer, box, text.substr(0, length), style, Breaks::FirstBlank);
 }

@@ -24,7 +24,8 @@ std::optional<Stringx> AskText(const char* title, const Stringx& start, int most
 
 std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, int decimals, int32_t present) {
     constexpr KeyMode modes[] = {KeyMode::Number, KeyMode::Number, KeyMode::Amount, KeyMode::Thousandths};
-    const KeyMode mode = min < 0 ? KeyMode::Signed : modes[std::clamp(decimals, 0, 3)];
+    const KeyMode withSign = decimals ? KeyMode::SignedAmount : KeyMode::Signed;
+    const KeyMode mode = min < 0 ? withSign : modes[std::clamp(decimals, 0, 3)];
     const KeyboardPage page = mode == KeyMode::Number ? KeyboardPage::Digits : KeyboardPage::Amount;
     const auto answer =
         Ask({.Title = title, .Mode = mode, .Page = page, .Rules = {.Default = present, .Least = min, .Greatest = max}});

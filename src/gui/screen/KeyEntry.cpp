@@ -15,7 +15,7 @@ struct ModeTraits {
 constexpr ModeTraits Modes[] = {
     {.DotsAreLetters = true},                                          // Text
     {.Most = 10, .IsNumber = true, .Decimals = 2},                     // Amount
-    {.Most = 10, .IsNumber = true, .Decimals = 2},                     // Signed
+    {.Most = 10, .IsNumber = true},                                    // Signed
     {.DotsAreLetters = true},                                          // PlainText
     {.Most = 1, .DotsAreLetters = true},                               // OneLetter
     {.Most = 10, .IsNumber = true},                                    // Number
@@ -27,6 +27,7 @@ constexpr ModeTraits Modes[] = {
     {.Most = 12, .DotsAreLetters = true},                              // ShortText
     {.Most = 4, .Mask = "  :  "},                                      // Time
     {.Most = 4, .Mask = "  /  "},                                      // DayMonth
+    {.Most = 10, .IsNumber = true, .Decimals = 2},                     // SignedAmount
 };
 const ModeTraits& TraitsOf(KeyMode mode) { return Modes[static_cast<int>(mode)]; }
 
@@ -130,7 +131,7 @@ void KeyEntry::TakeSeparator(char sign) {
 void KeyEntry::TakeDash() {
     const bool isLetter = Mode == KeyMode::Text || Mode == KeyMode::PlainText || Mode == KeyMode::Hidden;
     if (isLetter && HasRoom()) Typed += '-';
-    if (Mode != KeyMode::Signed) return;
+    if (Mode != KeyMode::Signed && Mode != KeyMode::SignedAmount) return;
     if (Typed.starts_with('-'))
         Typed.erase(0, 1);
     else
@@ -171,19 +172,12 @@ Stringx KeyEntry::Text() const {
     return text;
 }
 
-// What an empty entry stands for.
-Stringx KeyEntry::DefaultText() const {
-    switch (Mode) {
-    case KeyMode::Hundredths: return Stringx("|E", {Rules.Default});
-    case KeyMode::Thousandths: return Stringx("|F", {Rules.Default});
-    default: return Stringx("|-l", {Rules.Default});
-    }
-}
-
+// A value with decimals is shown as Enter would take it: nobody need know which keyboards count cents.
 Stringx KeyEntry::Shown() const {
-    switch (Mode) {
-    case KeyMode::Amount: return Stringx("|E", {Value()});
-    case KeyMode::Hidden: return std::string(Typed.size(), '*');
-    default: return Typed.empty() && TraitsOf(Mode).IsNumber ? DefaultText() : Text();
-    }
+    const ModeTraits& traits = TraitsOf(Mode);
+    if (Mode == KeyMode::Hidden) return std::string(Typed.size(), '*');
+    if (!traits.IsNumber) return Text();
+    const char* sign = Typed.starts_with('-') && Value() == 0 ? "-" : "";
+    if (traits.Decimals) return Stringx(traits.Decimals == 3 ? "|t|F" : "|t|E", {sign, Value()});
+    return Typed.empty() ? Stringx("|-l", {Rules.Default}) : Text();
 }

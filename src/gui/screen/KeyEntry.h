@@ -8,7 +8,7 @@
 enum class KeyMode : uint8_t {
     Text,
     Amount, // in cents: "123" and "1,23" are the same
-    Signed, // the same, and the dash changes the sign
+    Signed, // a number; the dash changes the sign
     PlainText,
     OneLetter, // taken at once
     Number,
@@ -19,7 +19,8 @@ enum class KeyMode : uint8_t {
     Address,
     ShortText,
     Time,
-    DayMonth
+    DayMonth,
+    SignedAmount
 };
 
 // Keys that are no characters
@@ -57,7 +58,6 @@ private:
     void TakeDateDigit(char);
     bool HasRoom() const;
     std::optional<int32_t> Number() const; // nothing: too large
-    Stringx DefaultText() const;
 
     const KeyMode Mode;
     KeyRules Rules;

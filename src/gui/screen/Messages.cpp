@@ -1,8 +1,26 @@
 #include "gui/screen/Messages.h"
 
+#include "core/net/FtpClient.h"
+#include "gui/input/Touch.h"
+#include "platform/Thread.h"
+
 namespace {
 
 constexpr int WaitStepMs = 100;
+constexpr Msg GiveUp{39, "Abort this activity ?"};
+
+int OpenWaits = 0;
+uint32_t WaitsSince = 0;
+
+// Somebody has touched the box, and says that he meant it.
+bool WaitIsGivenUp() {
+    constexpr uint32_t afterMs = 3000; // until then it may be a second tap on the key that began it
+    if (Ticks_Now() - WaitsSince < afterMs) {
+        Touch_Flush();
+        return false;
+    }
+    return Touch_ReadPoint(true).On != TouchOn::Nothing && Confirm(GiveUp);
+}
 
 bool Answered(const Msg& message, Args args) { return AnswerMessage(message, Stringx(message.Text, args)); }
 
@@ -21,7 +39,12 @@ bool Confirm(const Msg& message, Args args) {
 }
 
 WaitBox::WaitBox(const Msg& message, Args args) {
+    if (OpenWaits++ == 0) WaitsSince = Ticks_Now();
+    FtpGivesUp = WaitIsGivenUp;
     if (!AnswerMessage) Box.ShowWait(message.Number, WaitStepMs, message.Text, args);
 }
 
-WaitBox::~WaitBox() { Box.CloseWait(); }
+WaitBox::~WaitBox() {
+    if (--OpenWaits == 0) FtpGivesUp = nullptr;
+    Box.CloseWait();
+}

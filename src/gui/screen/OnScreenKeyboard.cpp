@@ -142,7 +142,8 @@ std::optional<uint8_t> Keyboard::NextKey(EventRecord& event) {
     if (!Event_ReadKey(event, true) || event.Code != EventCode::Typed) return {};
     const uint8_t key = Event_TypedKey(event);
     event.KeyId = 0;
-    return Capitals ? key : static_cast<uint8_t>(tolower(key));
+    const bool shifted = App.Keys.IsDown(WindowKey::Shift) != App.Keys.IsDown(WindowKey::CapsLock);
+    return Capitals || shifted ? key : static_cast<uint8_t>(tolower(key)); // a real key tells capitals only
 }
 
 void Keyboard::Turn(uint8_t key, uint16_t value) {

@@ -7,7 +7,7 @@ namespace {
 
 KeyMode ModeOf(const RecordField& field) {
     switch (field.Kind) {
-    case FieldKind::Amount: return field.Min < 0 ? KeyMode::Signed : KeyMode::Amount;
+    case FieldKind::Amount: return field.Min < 0 ? KeyMode::SignedAmount : KeyMode::Amount;
     case FieldKind::Percent: return KeyMode::Hundredths;
     case FieldKind::Thousandths: return KeyMode::Thousandths;
     case FieldKind::Date: return KeyMode::Date;

@@ -7,9 +7,9 @@
 #include <cstring>
 
 bool FtpSession::Note(FtpError error) {
-    constexpr int ofTheClient = 100, notConnected = 3;
+    constexpr int notConnected = 3;
     if (error == FtpError::None) return true;
-    Last = error == FtpError::NotConnected ? notConnected : ofTheClient + static_cast<int>(error);
+    Last = error == FtpError::NotConnected ? notConnected : OfTheClient + static_cast<int>(error);
     return false;
 }
 

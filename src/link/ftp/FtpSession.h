@@ -14,6 +14,7 @@ public:
     void Disconnect() { Client.Disconnect(); }
     bool IsAlive();
     int LastError() const { return Last; }
+    bool IsGivenUp() const { return Last == OfTheClient + static_cast<int>(FtpError::GivenUp); }
 
     // An empty terminal is the software tree. "empty" tells a folder without a match from a failure.
     bool List(const Stringx& terminal, const char* pattern, std::vector<FtpEntry>&, bool& empty);
@@ -23,6 +24,7 @@ public:
     bool PutToWorkFolder(const Path& from, const Stringx& name);
 
 private:
+    static constexpr int OfTheClient = 100;
     bool Note(FtpError);
     bool Enter(const Stringx& folder, bool create = false);
     bool EnterSource(const Stringx& terminal); // of what the terminal fetches

@@ -45,6 +45,11 @@ bool IsInRange(uint8_t kind, uint32_t number) {
     return std::ranges::any_of(setup.Record.TableRanges, [=](NumberRange range) { return range.Holds(number); });
 }
 
+// A parcel or a delivery is known by a name. Whoever gives none is served all the same.
+void AskGuest(const TrackSetupRecord& kind, TrackRecord& bill) {
+    if (kind.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
+}
+
 Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
 
 TableOpened TellHolder(Sale& sale, BillKey table) {
@@ -112,7 +117,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     CTrackSetupCursor setup;
     const bool tellsKitchen = setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer();
     if (tellsKitchen) Kitchen_Tell(Print_TransferTicket(bill, from, to));
-    if (setup.Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
+    AskGuest(setup.Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
 }
@@ -144,7 +149,8 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
     if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TableOpened::NotAllowed;
     CTrackSetupCursor setup;
-    if (number == 0 && !(setup.Read(kind + 1) && setup.Record.AutoTrackId)) return TableOpened::Refused;
+    setup.Read(kind + 1);
+    if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
     if (number == 0 && !Till_AsksServer()) number = Track_NextNumber(kind);
 
     Table_Leave(bill);
@@ -165,6 +171,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     BeginTable(bill, waiter);
     if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
     SaleStatus::ShowMode(waiter);
+    if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
     TrackSetup_Select(sale, kind, isServed);
     return TableOpened::Yes;
 }

@@ -70,7 +70,9 @@ std::optional<std::vector<Stringx>> SupportServer::List(Shelf shelf, const Strin
 
 bool SupportServer::Fetch(Shelf shelf, const Stringx& name, const Path& folder) {
     const auto get = [&] { return Session.Get(FolderOf(shelf), name, folder + "\\" + name.View()); };
-    const auto getAgain = [&] { return !Session.IsAlive() && Thread_Sleep(1000) && Connect(false) && get(); };
+    const auto getAgain = [&] {
+        return !Session.IsGivenUp() && !Session.IsAlive() && Thread_Sleep(1000) && Connect(false) && get();
+    };
     if (WhileShowing(ServiceSays::Downloading, name, get) || getAgain()) return true;
     Tell(TransferError, {Session.LastError()});
     return false;

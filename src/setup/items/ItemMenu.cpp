@@ -34,6 +34,7 @@ private:
     void Turn(EventRecord&) override { Photo.ShowIf(List.IsCurrent() && Stored() && !Pictures.Now().empty()); }
     void Update() override;
     void Default(PluRecord& item, uint16_t n) override { Given = item = PluRecord_MakeDefault(n); }
+    void Opened() override;
     void FollowDepartment();
     bool Saving() override;
     bool Store() override;
@@ -113,6 +114,14 @@ void ItemMenu::AddFields() {
     choice("Scale Mode", F::ScaleMode);
     add(Field::Amount("Cost", ItemField_Place(F::Cost)).Limits(0, 9999999));
     flags({F::OpenText});
+}
+
+// Where there is one department only, nobody need choose it.
+void ItemMenu::Opened() {
+    const auto departments = OptionList::Records<PluRecord>(IsDepartment).Entries();
+    if (!IsNew || Edited.DeptIndex != 0 || departments.size() != 1) return;
+    Edited.DeptIndex = static_cast<uint16_t>(departments.front().Value);
+    FollowDepartment();
 }
 
 // A new beer has the VAT and the printers of the other beers.

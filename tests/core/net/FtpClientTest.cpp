@@ -4,6 +4,7 @@
 #include "TestRoot.h"
 #include "core/file/File.h"
 #include "platform/Socket.h"
+#include "platform/Thread.h"
 
 #include <gtest/gtest.h>
 
@@ -52,6 +53,17 @@ TEST_F(FtpClientTest, NobodyAtTheAddressIsNoSlowServer) {
     Socket_Close(deaf);
 }
 
+TEST_F(FtpClientTest, ASilentServerCanBeLeft) {
+    const TcpListener silent({{127, 0, 0, 1}, 0});
+    FtpAccount account = Account();
+    account.Port = silent.Port();
+    FtpGivesUp = [] { return true; };
+    const uint32_t start = Ticks_Now();
+    EXPECT_EQ(Client.Connect(account), FtpError::GivenUp);
+    FtpGivesUp = nullptr;
+    EXPECT_LT(Ticks_Now() - start, 5000u);
+}
+
 TEST_F(FtpClientTest, MovesFilesInFolders) {
     ASSERT_EQ(Client.Connect(Account()), FtpError::None);
     EXPECT_EQ(Client.Enter("box"), FtpError::FolderNotEntered);
@@ -92,7 +104,7 @@ TEST_F(FtpClientTest, KeepsTheOldFileUntilTheNewOneIsHere) {
     ASSERT_TRUE(File_Replace("\\f", BytesOf("old")));
     ASSERT_EQ(Client.Connect(Account()), FtpError::None);
     EXPECT_EQ(Client.Fetch("missing", "\\f"), FtpError::FetchFailed);
-    EXPECT_EQ(Client.Fetch("new", "\\f", [](int) { return false; }), FtpError::FetchFailed);
+    EXPECT_EQ(Client.Fetch("new", "\\f", [](int) { return false; }), FtpError::GivenUp);
     EXPECT_EQ(Local("\\f"), std::string("old\0", 4));
     EXPECT_EQ(Local("\\f.part"), "(missing)");
 }

@@ -32,15 +32,17 @@ TEST(KeyEntry, NumbersAndAmounts) {
         {KeyMode::Signed, "15-", "-15", -15},
         {KeyMode::Signed, "15--", "15", 15},
         {KeyMode::Signed, "-15", "-15", -15},
+        {KeyMode::SignedAmount, "-5", "-0,05", -5},
+        {KeyMode::SignedAmount, "-", "-0,00", 0},
         {KeyMode::Number, "4000000000", "400000000", 400000000}, // what leaves 32 bits is refused
         {KeyMode::Number, "1a2,3", "123", 123},
         {KeyMode::Number, std::string("12") + Clear + "7", "7", 7},
-        {KeyMode::Hundredths, "12", "12", 1200},
-        {KeyMode::Hundredths, "12,5", "12,5", 1250},
+        {KeyMode::Hundredths, "12", "12,00", 1200},
+        {KeyMode::Hundredths, "12,5", "12,50", 1250},
         {KeyMode::Hundredths, "12,50", "12,50", 1250},
         {KeyMode::Number, "", "0", 0}, // what Enter would give
-        {KeyMode::Thousandths, "3", "3", 3000},
-        {KeyMode::Thousandths, "3,25", "3,25", 3250},
+        {KeyMode::Thousandths, "3", "3,000", 3000},
+        {KeyMode::Thousandths, "3,25", "3,250", 3250},
     };
     for (const auto& [mode, keys, shown, value] : cases) {
         const KeyEntry entry = Typed(mode, keys);

@@ -7,6 +7,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
+#include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
 #include "link/protocol/LockList.h"
@@ -129,6 +130,22 @@ TEST_F(Tables, JoinOnlyWhenTheWaiterAgrees) {
     Agrees = true;
     EXPECT_EQ(Open(12), TableOpened::Yes);
     EXPECT_EQ(Listed(Bill), "1 x #1 100, 1 x #2 200");
+}
+
+TEST_F(Tables, AskForTheGuestOnceWhereHisNameIsWanted) {
+    Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) { setup.GuestRequest = 1; });
+    int asked = 0;
+    TypeAnswer = [&](const char*) { return asked++ == 0 ? std::optional(Stringx("Anna")) : std::nullopt; };
+    EXPECT_EQ(Open(5, 2), TableOpened::Yes);
+    EXPECT_STREQ(Bill.GuestName, "Anna");
+    Order(1);
+    ASSERT_TRUE(Track_Save(2, 5, Bill));
+    SignOn(Camille);
+    EXPECT_EQ(Open(5, 2), TableOpened::Yes);
+    EXPECT_EQ(asked, 1);
+    SignOn(Camille);
+    EXPECT_EQ(Open(6, 2), TableOpened::Yes) << "he would rather not say";
+    TypeAnswer = nullptr;
 }
 
 TEST_F(Tables, MayNumberThemselves) {

@@ -75,6 +75,7 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
     folder.Run([&](Till&) {
         EXPECT_EQ(Text(Stored<CookRecord>(1).Text), "Bleu froid");
         for (const TypedValue& one : cases) EXPECT_EQ(one.Found().View(), one.Expected) << "screen " << one.Screen;
+        EXPECT_EQ(Stored<TrackSetupRecord>(1).Rooms[2], 24) << "a new room has tables";
     });
 }
 
