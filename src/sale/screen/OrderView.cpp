@@ -145,7 +145,9 @@ void OrderView::Show(TrackRecord& bill) {
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
     const bool wasPaid = Balance >= 0; // else it lies on its table now
-    if (bill.RunningTotal || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split) LastTotal = bill.RunningTotal;
+    const bool isFree = bill.ServiceMode >= BillOffer::Whole;
+    if (bill.RunningTotal || isFree || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split)
+        LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);
