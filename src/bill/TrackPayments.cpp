@@ -43,6 +43,14 @@ void PayFromCard(TrackRecord& bill, TrackRow& row, int32_t credit, int32_t due) 
     row.CardCredit = credit - amount;
 }
 
+int FindRounding(const TrackRecord& bill, RoundingRecords records) {
+    return FindRowBack(bill, [&](const TrackRow& row) {
+        const bool isRounding = (Is(row, RowType::FixedDiscount) && row.Item == records.Discount) ||
+                                (Is(row, RowType::FixedSurcharge) && row.Item == records.Surcharge);
+        return isRounding && row.Seat == bill.SeatFilter;
+    });
+}
+
 // In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
 uint32_t PercentOf(const RegEntry& entry) {
     const bool isWhole = static_cast<Decimals>(entry.DecimalState) == Decimals::None;
@@ -150,19 +158,15 @@ void Track_RoundBy(TrackRecord& bill, int32_t change, RoundingRecords records) {
     if (!InsertRows(bill, end, rows)) return;
     Track_Recompute(bill);
     constexpr int mostTries = 5;
-    for (int tries = 0; tries < mostTries && bill.RunningTotal != wanted; ++tries) { // VAT on top follows the total
+    for (int tries = 0; tries < mostTries && bill.RunningTotal != wanted; ++tries) { // VAT and percentages follow it
         const int32_t missing = wanted - bill.RunningTotal;
-        bill.Row[end + 1].Amount += change < 0 ? -missing : missing;
+        bill.Row[FindRounding(bill, records)].Amount += change < 0 ? -missing : missing;
         Track_Recompute(bill);
     }
 }
 
 void Track_DropRounding(TrackRecord& bill, RoundingRecords records) {
-    const int row = FindRowBack(bill, [&](const TrackRow& r) {
-        const bool isRounding = (Is(r, RowType::FixedDiscount) && r.Item == records.Discount) ||
-                                (Is(r, RowType::FixedSurcharge) && r.Item == records.Surcharge);
-        return isRounding && r.Seat == bill.SeatFilter;
-    });
+    const int row = FindRounding(bill, records);
     if (row < 1 || !Is(bill.Row[row - 1], RowType::Subtotal)) return;
     DropRow(bill, row);
     DropRow(bill, row - 1);

@@ -169,6 +169,8 @@ bool AssignCustomer(Sale& sale) {
     const Assigned assigned = Reg_AssignCustomer(sale);
     if (assigned == Assigned::Yes) {
         sale.Bill.AccountCharge = 1;
+        Bill_AddTruncationRows(sale.Bill);
+        Track_ReduceOverpayment2(sale.Bill); // by his discount
         return true;
     }
     if (assigned == Assigned::NotFound || assigned == Assigned::Cancelled) WithdrawPayments(sale);

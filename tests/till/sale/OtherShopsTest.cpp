@@ -59,7 +59,7 @@ TEST(Bakery, ATypedPriceIsThatOfAKilo) {
 }
 
 // Café, Noisette and Cappuccino cost 8,10.
-void OrderThree(Till& till, Serving& waiter, const char* table) {
+void OrderThree(Serving& waiter, const char* table) {
     waiter.OpenTable(table);
     for (const char* item : {"Café", "Noisette", "Cappuccino"}) waiter.Sell("Coffee", item);
 }
@@ -68,7 +68,7 @@ TEST(NoCents, ABillIsRoundedOnce) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 5; });
         Serving waiter(till);
-        OrderThree(till, waiter, "6");
+        OrderThree(waiter, "6");
         for (int times = 0; times < 2; times++) {
             till.TouchKey(Command::Document, PreBill);
             waiter.OpenTable("6");
@@ -76,7 +76,7 @@ TEST(NoCents, ABillIsRoundedOnce) {
         }
         till.TouchKey(Command::Document, Serving::Receipt);
 
-        OrderThree(till, waiter, "7");
+        OrderThree(waiter, "7");
         till.TouchKey(Command::Done);
         waiter.OpenTable("7");
         waiter.Type("3");
@@ -111,6 +111,7 @@ TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
 }
 
 TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPaper) {
+    constexpr uint16_t chosen = 12;
     TillFolder().Run([](Till& till) {
         till.Do([] {
             std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
@@ -126,11 +127,9 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         till.TouchKey(Command::Document, Invoice);
         EXPECT_TRUE(till.Shows("a Customer..")) << "an invoice has a customer";
         till.Answer(true);
-        till.TouchButton(9); // back
         EXPECT_EQ(Books_Of(till).Bar.size(), 0u);
-        waiter.Type("11");
-        till.TouchKey(Command::Customer);
-        till.TouchKey(Command::Document, Invoice);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(chosen);
         EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
     });
 }
