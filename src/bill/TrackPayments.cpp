@@ -21,6 +21,11 @@ bool IsPayment(const TrackRow& row) { return Is(row, RowType::Payment); }
 bool IsAccount(const TrackRow& row) { return IsPayment(row) && row.Item == PaymentAccount; }
 bool IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
 
+bool IsOfClosing(const TrackRow& row) {
+    const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
+    return IsPayment(row) || (AdjustmentRows(row) && rounds);
+}
+
 template<class P> int32_t SumOf(const TrackRecord& bill, P counts) {
     int64_t sum = 0;
     for (const TrackRow& row : Rows(bill)) sum += counts(row) ? row.Amount : 0;
@@ -106,6 +111,31 @@ void Track_DropPayment2Rows(TrackRecord& bill) {
 void Track_DropEmptyPayments(TrackRecord& bill) {
     DropRows(bill, [](const TrackRow& row) { return IsPayment(row) && (row.Item == 0 || row.Amount == 0); });
     bill.PaidTotal += SumOf(bill, IsPayment);
+}
+
+int Track_CountClosingRows(const TrackRecord& bill) {
+    return static_cast<int>(std::ranges::count_if(Rows(bill), IsOfClosing));
+}
+
+void Track_MarkAdded(TrackRecord& bill, int keyed) {
+    const auto isBelowCoins = [&](const TrackRow& row) {
+        return Is(row, RowType::FixedDiscount) && row.Item == Truncation && row.Seat == bill.SeatFilter;
+    };
+    const bool hasCoins = Setup().TruncationUnit != 0;
+    TrackRow* before = nullptr;
+    for (TrackRow& row : Rows(bill)) {
+        row.Fresh = (hasCoins && isBelowCoins(row)) || (IsOfClosing(row) && keyed-- <= 0);
+        if (before && Is(*before, RowType::Subtotal)) before->Fresh = row.Fresh && !IsPayment(row); // what was rounded
+        before = &row;
+    }
+}
+
+bool Track_DropAdded(TrackRecord& bill) {
+    constexpr RowTypes added = AdjustmentRows + RowTypes{RowType::Payment, RowType::Subtotal};
+    if (!DropRows(bill, [](const TrackRow& row) { return row.Fresh && added(row); })) return false;
+    bill.Changed = 1;
+    Track_Recompute(bill);
+    return true;
 }
 
 bool Track_TopUpFirstPayment(TrackRecord& bill) {
