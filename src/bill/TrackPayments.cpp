@@ -132,7 +132,7 @@ void Track_MarkAdded(TrackRecord& bill, int keyed) {
 
 bool Track_DropAdded(TrackRecord& bill) {
     constexpr RowTypes added = AdjustmentRows + RowTypes{RowType::Payment, RowType::Subtotal};
-    if (!DropRows(bill, [](const TrackRow& row) { return row.Fresh && added(row); })) return false;
+    if (!DropRows(bill, [&](const TrackRow& row) { return row.Fresh && added(row); })) return false;
     bill.Changed = 1;
     Track_Recompute(bill);
     return true;

@@ -96,7 +96,7 @@ uint16_t WaitingSaleOfReopened(const TrackRecord& bill) { return static_cast<uin
 std::optional<bool> WasTakenBack(const ReopenNote& note) {
     const DocumentId id{note.Terminal, note.Type, note.Number};
     if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
-        return !Journal_FindDocument(note.Store, id);
+        return !Giornale_FindDocument(note.Store, id);
     const auto isSold = Document_StandsAtServer(id);
     return isSold ? std::optional(!*isSold) : std::nullopt;
 }
@@ -105,7 +105,7 @@ std::optional<bool> WasTakenBack(const ReopenNote& note) {
 void FollowServer(const ReopenNote& note) {
     if (note.Type == HotelDocument) return;
     if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
-    Journal_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
+    Giornale_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
                           {.Action = DocumentAction::Cancel,
                            .Moved = true,
                            .Terminal = Setup().PosNumber,

@@ -74,7 +74,7 @@ TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
     const BillShop shop;
     TrackRecord part = Closed({Item(1), Paid(BillShop::Cash, 90)});
     part.PaysByParts = 1;
-    part.PartsTotal = 100;
+    part.LoadScratch = 100;
     part.RunningTotal = 90;
     ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
     Check({{StatOf(StatKind::Discount, 10), "1 x 10"},
@@ -223,11 +223,15 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
 TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
     BillShop shop;
     TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)});
+    bill.VoidQuantities[0] = 1; // by its waiter, before it was paid
+    bill.VoidAmounts[0] = 70;
     ASSERT_TRUE(Statistics_BookBill(bill));
     ASSERT_TRUE(Statistics_TakeBackBill(bill, 1));
     for (const StatKind kind : {StatKind::Item, StatKind::Group, StatKind::Payment, StatKind::Tax, StatKind::Terminal})
         EXPECT_EQ(AmountOfAll(kind), 0) << StatInfo(kind).File;
-    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"}, {StatOf(StatKind::LastBillVoided, 1), "1 x 500"}});
+    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"},
+           {StatOf(StatKind::LastBillVoided, 1), "1 x 500"},
+           {StatOf(1, WaiterItem::QuickErased), "1 x 70"}});
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
 }
 
@@ -295,7 +299,7 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
         bill.EntryTerminal = 1;
         if (random.OneIn(2)) bill.Number = 1 + random.Below(90);
         onPaper += TotalOnPaper(bill);
-        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+        ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         ASSERT_TRUE(Statistics_BookBill(bill));
         total += due;
         ofItems += due;
@@ -307,7 +311,7 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
 
     int64_t inJournal = 0;
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
-        inJournal += Journal_ReadRecords(records, n).Bill.RunningTotal;
+        inJournal += Giornale_ReadRecords(records, n).Bill.RunningTotal;
         return Walk::Go;
     });
     EXPECT_EQ(inJournal, total);
