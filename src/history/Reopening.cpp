@@ -1,5 +1,6 @@
 #include "history/Reopening.h"
 
+#include "bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackPayments.h"
@@ -63,6 +64,9 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     Promotions_KeepPrices(bill); // the guest has paid them
     Track_Recompute(bill);
     bill.SavedRowCount = bill.RowCount;
+    if (bill.Number != 0) return;
+    bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
+    bill.State = BillState::Opened;
 }
 
 std::optional<uint16_t> AskTable(const TrackHeader& sold) {
@@ -89,8 +93,6 @@ void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
     const ChronoRecord reopened{ChronoCode::HistoryDocument};
     Chrono_Append(table, {&reopened, 1});
 }
-
-uint16_t WaitingSaleOfReopened(const TrackRecord& bill) { return static_cast<uint16_t>(0xFFFF - bill.CurrentOperator); }
 
 // Nothing: it can't be told now. The server lists only the true sales.
 std::optional<bool> WasTakenBack(const ReopenNote& note) {
@@ -136,9 +138,8 @@ bool StoreAtServer(TrackRecord bill, uint16_t number) {
 }
 
 bool StoreReopened(TrackRecord& bill) {
-    if (bill.Number == 0) bill.Number = WaitingSaleOfReopened(bill);
     if (!Till_IsClient()) return Track_Save(bill.Kind, bill.Number, bill);
-    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOfReopened(bill));
+    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOf(bill.CurrentOperator));
 }
 
 } // namespace
@@ -160,9 +161,9 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure, {" "});
     }
-    const bool isStored = table.Number && Bills().Store(bill);
+    const bool isStored = Bills().Store(bill);
     DropReopenNote();
-    if (!isStored) {
+    if (!isStored || !table.Number) {
         sale.Bill = bill;
         Screen_GoTo(sale.Event, Screens::Sales);
         return true;

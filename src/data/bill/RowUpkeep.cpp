@@ -24,6 +24,13 @@ void Track_StampNow(TrackRecord& bill) {
     bill.StampTime = static_cast<uint32_t>(now % 1'000'000);
 }
 
+void Track_StampOpening(TrackRecord& bill) {
+    if (bill.OpenDate != 0) return;
+    Track_StampNow(bill);
+    bill.OpenDate = bill.StampDate;
+    bill.OpenTime = bill.StampTime;
+}
+
 void Track_ClearOrderEvents(TrackRecord& bill) {
     std::fill(std::begin(bill.Events), std::end(bill.Events), OrderEvent{});
     bill.EventCount = 0;

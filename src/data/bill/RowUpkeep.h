@@ -10,7 +10,8 @@ std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
 // The current operator's; false: none.
 bool Track_SetWaiterSlot(TrackRecord&);
 
-void Track_StampNow(TrackRecord&); // with the time of its last order, or of the document that closes it
+void Track_StampNow(TrackRecord&);     // with the time of its last order, or of the document that closes it
+void Track_StampOpening(TrackRecord&); // which a sale at the counter has only when it ends
 
 void Track_ClearOrderEvents(TrackRecord&);
 void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it

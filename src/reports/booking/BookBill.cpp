@@ -1,6 +1,7 @@
 #include "reports/booking/BookBill.h"
 
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "core/Checksum.h"
 #include "core/file/FileSystem.h"
 #include "customers/cash/CashMovements.h"
@@ -138,6 +139,7 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;
+    Track_ForgetTakenBack(bill); // its waiter did that all the same
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, true);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);

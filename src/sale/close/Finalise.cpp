@@ -5,7 +5,6 @@
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -83,10 +82,7 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
 void Stamp(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     sale.Event.ClosedTotal = sale.Event.ClosedChange = 0;
-    if (bill.OpenDate == 0) {
-        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
-        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
-    }
+    Track_StampOpening(bill);
     if (IsCounterSale(bill) && Setup().PrintingOnCounter && bill.DocumentNumber == 0) {
         SystemData_NextDocumentNumber();
         bill.DocumentNumber = SystemData_GetDocumentNumber();

@@ -1,6 +1,5 @@
 #include "bill/BillNumbers.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -84,10 +83,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
 
     TrackRecord refund = sale.Bill;
     refund.Waiter = refund.CurrentOperator;
-    if (refund.OpenDate == 0) {
-        refund.OpenDate = refund.StampDate = Date_TodayYYMMDD();
-        refund.OpenTime = refund.StampTime = Time_NowHHMMSS();
-    }
+    Track_StampOpening(refund);
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Promotions_Reckon(refund); // he gets back what he would have paid

@@ -33,10 +33,10 @@ PaymentCheck CheckForAccount(Sale& sale) {
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
+    if (bill.Customer == 0) return PaymentCheck::NeedsCustomer; // his discount changes what is still due
     Bill_AddTruncationRows(bill);
     Bill_PayRest(sale, PaymentAccount);
     if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
-    if (bill.Customer == 0) return PaymentCheck::NeedsCustomer;
     bill.AccountCharge = 1;
     return PaymentCheck::Ready;
 }

@@ -152,22 +152,19 @@ bool AssignCustomer(Sale& sale) {
     sale.Event.KeyId = 0;
     Reg_ResetEntry(sale.Event, sale.Entry);
     const Assigned assigned = Reg_AssignCustomer(sale);
-    if (assigned == Assigned::Yes) {
-        sale.Bill.AccountCharge = 1;
-        Bill_AddTruncationRows(sale.Bill);
-        Track_ReduceOverpayment2(sale.Bill); // by his discount
-        return true;
-    }
+    if (assigned == Assigned::Yes) return true;
     if (assigned == Assigned::NotFound || assigned == Assigned::Cancelled) WithdrawPayments(sale);
     return false;
 }
 
 bool IsPaid(Sale& sale, uint16_t document) {
-    const PaymentCheck check = Bill_CheckPayments(sale, document);
-    if (check == PaymentCheck::Ready) return true;
-    if (check == PaymentCheck::NeedsCustomer && AssignCustomer(sale)) return true;
-    if (check != PaymentCheck::NeedsCustomer) Bill_TellPayments(check);
-    return false;
+    PaymentCheck check = Bill_CheckPayments(sale, document);
+    if (check == PaymentCheck::NeedsCustomer) {
+        if (!AssignCustomer(sale)) return false;
+        check = Bill_CheckPayments(sale, document);
+    }
+    if (check != PaymentCheck::Ready) Bill_TellPayments(check);
+    return check == PaymentCheck::Ready;
 }
 
 bool Issue(Sale& sale, uint16_t document) {

@@ -93,7 +93,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    if (IsCounterSale(bill)) return bill.RowCount != 1;
+    if (IsCounterSale(bill)) return bill.RowCount != 1 && !bill.Row[0].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }

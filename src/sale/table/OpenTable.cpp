@@ -6,8 +6,8 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
-#include "core/DateTime.h"
-#include "data/bill/TrackRecord.h"
+#include "bill/VoidLog.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Customers.h"
 #include "data/records/Menus.h"
@@ -25,7 +25,6 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
@@ -101,10 +100,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
         Bills().Release(target);
         return TableOpened::Refused;
     }
-    if (bill.OpenDate == 0) { // a sale at the counter has no opening yet
-        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
-        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
-    }
+    Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     if (guests) Reservation_Erase(*guests);
@@ -148,8 +144,10 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
     if (number == 0 && !Till_AsksServer()) number = Track_NextNumber(kind);
 
+    const bool isLost = bill.State != BillState::Recalled && !bill.Owner && Track_HasTakenBack(bill);
+    if (isLost && !Bills().Void(bill)) return TableOpened::ServerBusy;
     Table_Leave(bill);
-    if (IsTableBill(bill)) Track_New(bill); // its guests stay where they are
+    if (IsTableBill(bill) || isLost) Track_New(bill); // its guests stay where they are
     if (guests && Reservation_Seat(*guests) == Seated::NotStored) return Refuse(SaleSays::Failure, {" "});
     const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
     switch (answer) {
@@ -179,7 +177,6 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
-    OrderView_UpdateBalance(sale);
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }
 

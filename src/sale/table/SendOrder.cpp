@@ -8,6 +8,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
@@ -47,12 +48,12 @@ void Leave(Sale& sale) {
     Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
 }
 
-// Nothing is left of what was stored. A table that others are joined with stays.
+// Nothing is left on it. A table that others are joined with stays.
 bool LeaveEmpty(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.EventCount && !bill.Owner) { // the kitchen has cooked for it: that stays in the books
+    if (Track_HasTakenBack(bill) && !bill.Owner) { // that stays in the books
         Reg_EraseOrder(sale);
-        return bill.Number == 0;
+        return !Track_HasTakenBack(bill);
     }
     if (bill.Owner) {
         if (!Bills().Store(bill)) return false;

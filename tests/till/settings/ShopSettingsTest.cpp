@@ -194,7 +194,7 @@ TEST(TrackSetupMenu, KeepsCountersAndButtonsBesideTheRecordAndACopyOfIt) {
         hand.Picture("tracks");
         till.Do([] { SystemData_SetNumber(1, 41); }); // another waiter opens one meanwhile
         hand.Type("Counter x Order", "300");
-        hand.Open("Button Enabled 2");
+        hand.Open("Quick Key 2");
         hand.Toggle("Button Enabled");
         hand.Type("Text", "Waiting");
         hand.Second();

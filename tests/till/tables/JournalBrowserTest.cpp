@@ -365,6 +365,23 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
     });
 }
 
+TEST(JournalBrowser, WhatIsReopenedAtTheCounterOutlivesThePower) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        SellAndBrowse(till);
+        Reopen(till);
+        till.Type("0\r");
+        ASSERT_EQ(till.Records().Bill.RunningTotal, Viennois);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Viennois);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
+    });
+}
+
 TEST(JournalBrowser, WhatWasChargedToARoomIsReopenedAndPaidHere) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
