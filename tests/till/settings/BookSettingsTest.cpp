@@ -59,7 +59,7 @@ TEST(TrainingData, HasAJournalAndReportsOfItsOwn) {
     });
     folder.Run([](Till& till) {
         till.Do([] {
-            EXPECT_FALSE(Giornale_IsEmpty(Journal::Training));
+            EXPECT_FALSE(Journal_IsEmpty(Journal::Training));
             EXPECT_TRUE(JournalList_Fill(Journal::Main, 10).empty()); // only that Tom has come to work
             EXPECT_TRUE(Counted(StatOf(StatKind::Document, 7), CSetupList::Of(true)).ends_with(" 380"));
             EXPECT_EQ(AmountOfAll(StatKind::Item), 0);
@@ -102,7 +102,7 @@ TEST(MasterReset, LeavesTheShopWithoutItsSales) {
         till.Do([] {
             ASSERT_EQ(AmountOfAll(StatKind::Item), 380);
             EXPECT_TRUE(Report_ResetAll());
-            EXPECT_TRUE(Giornale_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
+            EXPECT_TRUE(Journal_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
             EXPECT_TRUE(!CCardCursor().Read(11) && CCardCursor().Read(12));
         });
     });
