@@ -1,6 +1,5 @@
 #include "history/Reopening.h"
 
-#include "bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackPayments.h"
@@ -9,6 +8,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/keys/Commands.h"
 #include "data/promotions/GivenPromotions.h"
@@ -72,8 +72,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
 std::optional<uint16_t> AskTable(const TrackHeader& sold) {
     CTrackSetupCursor kind;
     kind.Read(sold.Kind + 1);
-    const bool hadTable = sold.Number != 0 && sold.Number < FirstCounterNumber;
-    const int table = !hadTable ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
+    const int table = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,
                                      .Page = KeyboardPage::Digits,
@@ -108,10 +107,10 @@ void FollowServer(const ReopenNote& note) {
     if (note.Type == HotelDocument) return;
     if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
     Journal_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
-                          {.Action = DocumentAction::Cancel,
-                           .Moved = true,
-                           .Terminal = Setup().PosNumber,
-                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
+                         {.Action = DocumentAction::Cancel,
+                          .Moved = true,
+                          .Terminal = Setup().PosNumber,
+                          .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
 }
 
 bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {

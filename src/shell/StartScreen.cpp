@@ -222,7 +222,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Typed: return TakeKey(event, Event_TypedKey(event));
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
-    case PostedRequest: return Report_HandlePostedRequest(TheSale);
+    case PostedRequest: return Report_HandlePostedRequest(TheSale.Event);
     case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);

@@ -5,6 +5,8 @@
 
 #include <optional>
 
+void Track_New(TrackRecord&); // only the operator stays
+
 // The waiter's place among those who entered rows, a new one if need be; nothing: all are taken by others.
 std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
 // The current operator's; false: none.

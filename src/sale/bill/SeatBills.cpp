@@ -1,14 +1,12 @@
 #include "sale/bill/SeatBills.h"
 
 #include "bill/RowOrder.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
-#include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "net/client/ClosedBills.h"
-#include "net/client/LogOn.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -56,13 +54,9 @@ bool Track_HaveSeatsPaid(const TrackRecord& bill) {
     return bill.SeatFilter && !AnyRow(bill, [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; });
 }
 
-// A server now tells the kitchen of all; a till by itself has done so guest by guest.
 bool SeatBills_End(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (!Till_AsksServer())
-        Track_DeleteForGood(bill.Kind, bill.Number);
-    else if (!PosLink_StoreTrack(bill))
-        return Refuse(sale, KeySays::ServerBusy);
+    if (!Sales().EndSeats(bill)) return Refuse(sale, KeySays::ServerBusy);
     Table_Leave(bill);
     Track_NewKeepEntry(bill, sale.Entry);
     Reg_ResetEntry(sale.Event, sale.Entry);

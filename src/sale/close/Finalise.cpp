@@ -1,11 +1,11 @@
 #include "sale/close/Finalise.h"
 
-#include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -15,10 +15,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/screen/EventRecord.h"
-#include "net/client/ClosedBills.h"
-#include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
-#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
 #include "sale/bill/RowSelection.h"
@@ -33,6 +30,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/OwnBillDesk.h"
 
 namespace {
 
@@ -98,14 +96,6 @@ void Stamp(Sale& sale, const CDocumentCursor& document) {
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
 }
 
-bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
-    const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
-    if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
-    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
-    return Kitchen_Tell(SendToKitchen(bill, KitchenTicket::TakenBack)) &&
-           Kitchen_Tell(SendToKitchen(bill, KitchenTicket::Order));
-}
-
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     if (bill.Customer == 0) {
@@ -122,78 +112,12 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
-bool PrinterIsReady(const DocumentRecord& document) {
-    const PrintOutcome printer = Document_Probe(document);
-    if (printer.Why != PrinterState::ClosureDue) return Print_Tell(printer);
-    Tell(CloseSays::ClosureDue);
-    return false;
-}
-
-bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
-    if (result.Reached == CloseStep::Refused)
-        Tell(CloseSays::NotStored, {document.Name});
-    else
-        Print_Tell(result.Paper);
-    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
-    return result.IsClosed();
-}
-
-bool Close(TrackRecord& bill, const CDocumentCursor& document) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (Setup().DovovoTicket && IsCounterSale(bill)) {
-        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
-        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
-    }
-    return TellResult(Bill_CloseHere(bill), document);
-}
-
-// The guest sees what is to be paid, and the bill stays open as it was before.
-bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
-    bill = open;
-    return true;
-}
-
-Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    switch (Client_CloseBill(bill, document.Number)) {
-    case ServerClose::Closed:
-        if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
-        PrintChangeSlip(bill, document.Record);
-        return Finalised::Yes;
-    case ServerClose::AskSeat: return Finalised::AskSeat;
-    case ServerClose::NotPrinted:
-    case ServerClose::InUse: break;
-    case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
-    case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
-    }
-    return Finalised::No;
-}
-
-// All that can refuse the document comes before the kitchen begins to cook.
-bool GetReady(Sale& sale, const CDocumentCursor& document, bool isQueued) {
+bool GetReady(Sale& sale, const CDocumentCursor& document, SalesDesk& desk) {
     TrackRecord& bill = sale.Bill;
     Track_GroupRowsByCourse(bill);
     Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
-    if (!HasCustomer(sale, document)) return false;
-    if (Till_AsksServer()) return true;                              // the server prints and books
-    if (!isQueued && !PrinterIsReady(document.Record)) return false; // it may be at the sale before
-    if (!Books_AreReady(bill)) return false;
-    if (!TellKitchen(bill, document.Record)) return false;
-    Dispenser_Serve(bill);
-    return true;
-}
-
-Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
-    TrackRecord& bill = sale.Bill;
-    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
-    const TrackRecord before = bill;
-    if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
-    if (Till_AsksServer()) return CloseAtServer(bill, document);
-    const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
-    return done ? Finalised::Yes : Finalised::No;
+    return HasCustomer(sale, document) && desk.GetReady(bill, document.Record);
 }
 
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
@@ -218,22 +142,6 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     return true;
 }
 
-// The server keeps what is still to be paid. For it no seat is the last one before that has paid. False also when it
-// tells that this seat has paid already.
-bool StoreSeats(TrackRecord& bill) {
-    const int seat = bill.SeatFilter;
-    const bool isLast = bill.LastSeat;
-    bill.LastSeat = 0;
-    const bool isStored = Bills().Store(bill);
-    bill.LastSeat = isLast;
-    return isStored && bill.SeatFilter == seat;
-}
-
-bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
-    return !Till_IsClient() && bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA &&
-           TrackQueue_IsRunning();
-}
-
 } // namespace
 
 bool Bill_AskCustomer(Sale& sale, uint16_t number) {
@@ -254,7 +162,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;
     const bool isSeat = shown.Bill.SeatFilter != 0;
-    if (isSeat && Till_AsksServer() && !StoreSeats(shown.Bill)) return Finalised::No;
+    if (isSeat && !Sales().StoreSeats(shown.Bill)) return Finalised::No;
     if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;
@@ -264,11 +172,13 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     Stamp(sale, document);
     CPrinterCursor printer;
     ReadPrinter(printer, document.Record);
-    const bool isQueued = IsQueued(bill, printer);
-    if (!GetReady(sale, document, isQueued)) return Finalised::No;
+    const bool isQueued = TrackQueue_Takes(bill, document.Record); // by this till itself, whatever its role is
+    OwnBillDesk own;
+    if (!GetReady(sale, document, isQueued ? own : Sales())) return Finalised::No;
     if (isQueued && Enqueue(sale, document)) return Finalised::No;
-    const Finalised result = CloseOrHandOut(sale, document);
-    if (result != Finalised::Yes) return result;
+    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const CloseAnswer answer = Sales().Close(bill, document);
+    if (answer != CloseAnswer::Closed) return answer == CloseAnswer::AskSeat ? Finalised::AskSeat : Finalised::No;
 
     const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);

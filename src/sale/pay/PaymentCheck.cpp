@@ -12,6 +12,7 @@
 #include "gui/screen/Messages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"

@@ -4,9 +4,9 @@
 #pragma once
 
 #include "core/Types.h"
+#include "data/bill/RowUpkeep.h"
 
 struct EventRecord;
-struct TrackRecord;
 class CEditField;
 
 enum class Decimals : uint8_t { None = 0, PointTyped = 1, One = 2, Two = 3 };
@@ -92,7 +92,6 @@ bool Reg_TakePrice(EventRecord&, RegEntry&, CEditField&);  // false: above 9,999
 int64_t Reg_TypedAmount(const RegEntry&); // the number in cents, however many decimals were typed
 int32_t Reg_UnitPrice(const RegEntry&);   // that was keyed for the next item, 0 none
 
-void Track_New(TrackRecord&); // only the operator stays
 void Track_New(TrackRecord&, RegEntry&);
 void Track_NewKeepEntry(TrackRecord&, RegEntry&); // keeps the key sequence and the last group
 void Reg_LeaveTable(EventRecord&, TrackRecord&, RegEntry&);

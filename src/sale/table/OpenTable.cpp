@@ -1,12 +1,12 @@
 #include "sale/table/OpenTable.h"
 
 #include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/VoidLog.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Customers.h"
@@ -19,7 +19,6 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
-#include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/pay/BillCustomer.h"
@@ -82,7 +81,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
-    BillKey target{kind, typed || Till_AsksServer() ? typed : Track_NextNumber(kind)};
+    BillKey target{kind, typed ? typed : Sales().NextTable(kind)};
     if (const uint16_t head = Track_ReadOwner(kind, target.Number)) target.Number = head;
     if (target == source) return Refuse(SaleSays::WrongValue);
     if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there) && there.PaysByParts)
@@ -106,19 +105,11 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
-    const bool tellsKitchen = setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer();
-    if (tellsKitchen) Kitchen_Tell(Print_TransferTicket(bill, from, to));
+    Sales().TellMove(bill, from, to);
+    setup.Read(kind + 1);
     AskGuest(setup.Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
-}
-
-// A sale at the counter that was left empty would come back with the next log-in.
-void ForgetEmptyCounterSale(const TrackRecord& bill) {
-    TrackHeader counter;
-    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, WaitingSaleOf(bill.CurrentOperator), counter) &&
-        counter.RowCount == 0)
-        Track_Delete(bill.Kind, WaitingSaleOf(bill.CurrentOperator));
 }
 
 void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
@@ -142,7 +133,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     CTrackSetupCursor setup;
     setup.Read(kind + 1);
     if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
-    if (number == 0 && !Till_AsksServer()) number = Track_NextNumber(kind);
+    if (number == 0) number = Sales().NextTable(kind);
 
     const bool isLost = bill.State != BillState::Recalled && !bill.Owner && Track_HasTakenBack(bill);
     if (isLost && !Bills().Void(bill)) return TableOpened::ServerBusy;
@@ -162,7 +153,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     BeginTable(bill, waiter);
-    if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
+    if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
     SaleStatus::ShowMode(waiter);
     if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
     TrackSetup_Select(sale, kind, isServed);
@@ -208,7 +199,7 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
 Stringx Table_Label(BillKey bill) {
     CTrackSetupCursor setup;
     setup.Read(bill.Kind + 1);
-    if (bill.Number > FirstCounterNumber) return Stringx("|t Data", {setup.Name});
+    if (IsWaitingSale(bill.Number)) return Stringx("|t Data", {setup.Name});
     return Stringx("|t #|i", {setup.ShortName(), bill.Number});
 }
 

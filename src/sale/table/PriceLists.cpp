@@ -1,7 +1,7 @@
 #include "sale/table/PriceLists.h"
 
-#include "bill/BillNumbers.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/TimeRanges.h"
 #include "data/system/SystemData.h"
 #include "sale/screen/SaleStatus.h"

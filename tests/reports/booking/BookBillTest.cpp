@@ -104,7 +104,7 @@ TEST(BookBill, ACounterSaleWithChange) {
         {StatOf(StatKind::ClosedBills, ClosedUnpaid), "0 x 0"},
     });
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 500);
-    EXPECT_TRUE(SystemData_GetFlag99b5());
+    EXPECT_TRUE(SystemData_IsSaleRegistered());
     EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
 }
 

@@ -5,8 +5,8 @@
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
 #include "fiscal/screens/FiscalScreens.h"
-#include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Screen.h"
+#include "history/Justificatif.h"
 #include "link/MailServer.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -339,7 +339,7 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
             JustificatifRecord handedOut{};
             handedOut.DocumentNumber = 2;
             handedOut.DocumentType = handedOut.Terminal = handedOut.Printed = 1;
-            Justificativo_WriteRecord(handedOut);
+            Justificatif_WriteRecord(handedOut);
             EXPECT_FALSE(Justificatif_IsAvailable(sold));
         });
     });
