@@ -106,7 +106,7 @@ TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
         till.Do([] { EXPECT_TRUE(TrackIndex_CollectKinds(127).empty()); });
         const Books books = Books_Of(till);
         books.ExpectTotals({400});
-        EXPECT_NE(books.Receipts.at(0).find("Seat bill 1001"), std::string::npos);
+        EXPECT_NE(books.Receipts.at(0).find("By guest 1001"), std::string::npos);
     });
 }
 
