@@ -96,11 +96,9 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
 void Bill_PayRest(Sale& sale, uint16_t payment) {
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
     if (due <= 0) return;
-    RegEntry entry{}; // what stands in the sale's own would be the price of the next item if the bill stays open
-    entry.Record = payment;
-    entry.Quantity = 1;
-    entry.Price = static_cast<uint32_t>(due);
-    entry.CashPayment = payment == PaymentCash;
+    RegEntry entry; // what stands in the sale's own would be the price of the next item if the bill stays open
+    static_cast<LineOrder&>(entry) = {
+        .Record = payment, .Quantity = 1, .Price = static_cast<uint32_t>(due), .CashPayment = payment == PaymentCash};
     const LineKind kind = payment == PaymentCash ? LineKind::DefaultPayment : LineKind::Payment;
     Sale line{sale.Event, sale.Bill, entry};
     Order_AddLineChecked(line, kind);

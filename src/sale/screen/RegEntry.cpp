@@ -115,7 +115,7 @@ void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
     }
 }
 
-int64_t Reg_TypedAmount(const RegEntry& entry) {
+int64_t Reg_TypedAmount(const TypedNumber& entry) {
     const int64_t number = entry.Number;
     switch (static_cast<Decimals>(entry.DecimalState)) {
     case Decimals::None: return Setup().AutoCents ? number * 100 : number;
@@ -126,9 +126,9 @@ int64_t Reg_TypedAmount(const RegEntry& entry) {
     return number;
 }
 
-int32_t Reg_UnitPrice(const RegEntry& entry) {
-    if (entry.Price == RegEntry::NoPrice || entry.Modifier == RegEntry::WeightInPrice) return 0;
-    return static_cast<int32_t>(entry.Price / std::max<uint16_t>(entry.Quantity, 1));
+int32_t Reg_UnitPrice(const LineOrder& line) {
+    if (line.Price == LineOrder::NoPrice || line.Modifier == LineOrder::WeightInPrice) return 0;
+    return static_cast<int32_t>(line.Price / std::max<uint16_t>(line.Quantity, 1));
 }
 
 bool Reg_TakePrice(EventRecord& event, RegEntry& entry, CEditField& field) {
