@@ -8,6 +8,8 @@
 #include "data/records/Printers.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
+#include "data/records/Texts.h"
+#include "data/records/TrackSetups.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
 
@@ -83,12 +85,28 @@ static void AddDocuments() {
     AddDocument(12, "On account", "EN COMPTE", [](D& d) { named(d), d.Suspended = 1; });
 }
 
+// The delivered plan of a room, until the owner moves its tables.
+static void AddRoom() {
+    RoomNameTable rooms{};
+    CTrackSetupCursor tables;
+    if (!tables.Read(1) || tables.Record.Rooms[0] != 0) return;
+    Stringx("Dining room").CopyTo(rooms.Names[0], '\0');
+    Stringx("Table").CopyTo(tables.Record.Name, '\0');
+    Stringx("T").CopyTo(tables.Record.ShortName, '\0');
+    constexpr BillColumn columns[] = {BillColumn::Number, BillColumn::Waiter, BillColumn::Opened, BillColumn::Covers,
+                                      BillColumn::Total};
+    std::ranges::copy(columns, tables.Record.InfoColumns);
+    tables.Record.Rooms[0] = 1;
+    if (Table_Write(1, rooms)) tables.Write();
+}
+
 void NewTill_Fill() {
     Tables_CreateMissing();
     AddPrinter(FirstDocumentPrinter, "Receipt");
     AddPrinter(ReportPrinterF, "Reports");
     AddPrinter(TicketPrinterG, "Tickets");
     AddDocuments();
+    AddRoom();
     Keypad_CreateMissing();
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
 }
