@@ -9,22 +9,26 @@
 
 constexpr uint32_t TouchableAfterMs = 5000;
 
+static bool ChangesRole = false; // on a screen that must work without the server
+
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
     if (tick != TickResult::LinkLost) return tick;
-    ClientLink_LogOn();
-    return TickResult::ServerIsBack;
+    return ClientLink_LogOn() ? TickResult::ServerIsBack : TickResult::Nothing;
 }
 
 bool ClientLink_LogOn() {
     if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
+    if (ChangesRole) return false;
     std::optional<WaitBox> box(std::in_place, WaitsForServer);
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {
         BackgroundTurn();
         if (Ticks_Now() - since >= TouchableAfterMs && Touch_ReadPoint(true).On != TouchOn::Nothing) {
             box.reset();
+            ChangesRole = true;
             ServerWaitTouched();
+            ChangesRole = false;
             box.emplace(WaitsForServer);
         }
         Pace();
