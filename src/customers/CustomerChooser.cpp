@@ -29,7 +29,7 @@ using Places = CustomerScreenLayout;
 
 constexpr uint8_t CardTouched = 201;
 constexpr uint8_t TextFont = 10, BalanceFont = 3, CardFont = 13;
-constexpr Colour RowInk = 0xBCBCBC, Red = 0xFF0000, Green = 0x0E910D, Grey = 0x646464;
+constexpr Colour UnusedInk = Theme::VatRate;
 constexpr int SmallBoard = 7; // its screen has no room for an account
 
 class CustomerChooser : public Popup<CustomerChoice> {
@@ -101,7 +101,7 @@ void CustomerChooser::CreateGrids() {
     List.VisibleRows = At.RowCount;
     List.RowHeight = 30;
     List.RowGap = 10;
-    List.SetTextColour(RowInk);
+    List.SetTextColour(Theme::RowInk);
     List.Create({At.Rows.X, At.Rows.Y});
 
     for (const char* sign : {"Customer_001.bmp", "Customer_002.bmp"}) CardSigns.Add(SkinFile(sign), sign, true);
@@ -120,6 +120,7 @@ void CustomerChooser::CreateGrids() {
 }
 
 void CustomerChooser::CreateButtons() {
+    constexpr uint16_t choosePicture = 670;
     const auto area = [&](ButtonValue value, Places::Area at) {
         Buttons.emplace_back(ButtonSpec{value, {at.X0, at.Y0, at.X1, at.Y1}});
     };
@@ -127,7 +128,7 @@ void CustomerChooser::CreateButtons() {
         Buttons.emplace_back(value, +at.X, +at.Y, number);
     };
     area(Take, At.Take);
-    area(Choose, At.Choose);
+    Buttons.emplace_back(ButtonSpec{Choose, {At.Choose.X0, At.Choose.Y0, At.Choose.X1, At.Choose.Y1}, choosePicture});
     area(Leave, At.Leave);
     area(Letters, At.LetterColumn);
     area(ByName, At.ByName);
@@ -175,9 +176,11 @@ void CustomerChooser::DrawLetters() const {
         const int x = At.Letters.X,
                   y = At.Letters.Y + group * At.LetterStep + (At.LetterStep - Font(TextFont).Height()) / 2;
         const bool isUsed = LetterColumn::HasCustomers(group);
-        Screen_DrawText(x, y, {&letters[static_cast<size_t>(group * LetterColumn::PerGroup)], LetterColumn::PerGroup},
-                        {TextFont, isUsed ? Red : Grey}, NoWidth, From::Corner);
-        if (!isUsed) App.FillRect(ClassCApp::ScreenLayer, {x - 3, y + 13, x + 35, y + 14}, Grey);
+        const std::string_view name(&letters[static_cast<size_t>(group * LetterColumn::PerGroup)],
+                                    LetterColumn::PerGroup);
+        Screen_DrawText(x, y, name, {TextFont, isUsed ? Theme::Inkt : UnusedInk}, NoWidth, From::Corner);
+        const int end = x + Font(TextFont).Width(name), middle = y + Font(TextFont).Height() / 2;
+        if (!isUsed) App.FillRect(ClassCApp::ScreenLayer, {x - 3, middle, end + 2, middle + 1}, UnusedInk);
     }
 }
 
@@ -189,13 +192,13 @@ void CustomerChooser::DrawDetails() const {
     write(At.Name, Selected.Name);
     write(At.Address, Text(record.Address));
     write(At.City, Text(record.City));
-    write(At.Codes, {"PI |t - CF |t", {record.VatCode1, record.VatCode2}});
+    write(At.Codes, Customer_Codes(record));
     write(At.Telephone1, Text(record.Telephone1));
     write(At.Telephone2, Text(record.Telephone2));
     write({795, 315}, Text(record.Telephone3));
     write(At.Email, Text(record.Email));
     write(At.Discount, {"|E", {+record.Discount}});
-    if (Balance) write({630, 371}, {"|E", {*Balance}}, {BalanceFont, *Balance < 0 ? Red : Green});
+    if (Balance) write({630, 371}, {"|E", {*Balance}}, {BalanceFont, *Balance < 0 ? Theme::Bad : Theme::Ok});
 }
 
 void CustomerChooser::Fill(std::vector<ListedCustomer> customers) {

@@ -1,10 +1,10 @@
 #include "customers/DeskScreen.h"
 #include "core/file/DataFolders.h"
 #include "customers/AmountPad.h"
+#include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/ScreenLayout.h"
-#include "gui/screen/StatusBar.h"
 
 // The digits of a keyboard are those on the screen.
 static void TakeTyped(EventRecord& event) {
@@ -15,7 +15,6 @@ static void TakeTyped(EventRecord& event) {
 
 void DeskScreen::Turn(EventRecord& event) {
     if (event.Code == EventCode::Typed) TakeTyped(event);
-    StatusBar.Refresh(!std::exchange(HasStatusBar, true)); // the layout's picture has covered it
     if (OperatorKey_Poll() != KeyChange::Changed) return;
     OperatorKey_Reset(); // the next screen sees the change, too
     Screen_Post(event, SameScreen, ZoneCode::Back, 0, 0, 0);
@@ -30,6 +29,16 @@ ButtonSpec ButtonAt(size_t zone, uint16_t value) {
 
 void Show(CButton& button, bool on) {
     if (button.IsVisible() != on) button.Show(on);
+}
+
+Stringx Customer_Codes(const CustomerRecord& customer) {
+    Stringx codes;
+    const auto add = [&](const char* name, const Stringx& code) {
+        if (!code.IsEmpty()) codes = Stringx("|t|s|t |t", {codes, codes.IsEmpty() ? "" : "  ", Word(name), code});
+    };
+    add("Vat Code 2:", Text(customer.VatCode1));
+    add("Vat Code 1:", Text(customer.VatCode2));
+    return codes;
 }
 
 void WriteIn(size_t zone, const Stringx& text, const TextStyle& style) {

@@ -1,6 +1,7 @@
 // What the screens of accounts, cards and cash share. Their layouts hold all places, colours and fonts.
 #pragma once
 
+#include "data/records/Customers.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/Button.h"
@@ -11,12 +12,10 @@ class DeskScreen : public Screen {
 protected:
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
-
-private:
-    bool HasStatusBar = false;
 };
 
 Path SkinFile(const char* name);
 ButtonSpec ButtonAt(size_t zone, uint16_t value); // with the picture that the zone names
 void Show(CButton&, bool on);                     // draws only a change
+Stringx Customer_Codes(const CustomerRecord&);    // those that he has, with their names
 void WriteIn(size_t zone, const Stringx&, const TextStyle&);

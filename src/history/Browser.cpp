@@ -15,7 +15,6 @@
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/ZoneText.h"
 #include "history/DocumentActions.h"
@@ -114,7 +113,6 @@ void Browser::Enter(EventRecord& event) {
     if (!May(Waiter, Right::AllTables)) Filter.Waiter = Operator;
     JournalDocList_ApplyFilter();
     Draw();
-    StatusBar.Refresh(true);
 }
 
 // Or the day was closed: its bills are another day's now.
@@ -208,7 +206,6 @@ uint64_t Browser::DocumentButtons(const ListedDocument& document) const {
 }
 
 void Browser::Turn(EventRecord& event) {
-    StatusBar.Refresh();
     if (event.Running && !OperatorKey_Check()) GoBack();
 }
 

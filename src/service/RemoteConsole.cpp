@@ -84,8 +84,8 @@ void CRemoteConsole::ShowSystemInfo() {
 
 void CRemoteConsole::Reboot() {
     Console.Row = 0;
-    Console.Print("Please close VNC connection", 154, DiagColour::Red);
-    Console.Print("POS Reboot in progress...", 154, DiagColour::Red);
+    Console.Print("Please close VNC connection", 154, DiagColour::Bad);
+    Console.Print("POS Reboot in progress...", 154, DiagColour::Bad);
     Thread_Sleep(1000);
     if (Board_Reboot()) return;
     Console.Print("FAILED", 10);

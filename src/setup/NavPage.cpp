@@ -2,7 +2,6 @@
 
 #include "data/keys/KeypadLayout.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
@@ -17,9 +16,6 @@ uint16_t FirstRoomTemplate() {
 
 class NavPage : public Screen {
     bool TakesKeys() const override { return true; } // else the next screen would find them
-
-    void Enter(EventRecord&) override { StatusBar.Refresh(true); }
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {
         if (event.RefusalCode) App_ClearMessage(event);

@@ -139,7 +139,6 @@ void StartScreen::Enter(EventRecord& event) {
     StatusBar.SetText(OperatorItem, "");
     const bool isWatched = RemoteView_IsRunning() && Setup().RemoteAssistance == Assistance::Shown;
     StatusBar.SetText(ModeItem, isWatched ? Dict_Text({StatusTextTable, "REMOTE CONTROL"}) : Stringx(""));
-    StatusBar.Refresh(true);
     // A key that lies there since the last log-in doesn't log in again.
     SystemData.KeyLoginFlag = true;
     OperatorKey_Reset();
@@ -160,7 +159,7 @@ void StartScreen::Turn(EventRecord& event) {
     if (idle == IdleResult::Upgraded) return Program_End(event, ProgramEnd::Restart);
     if (idle == IdleResult::DataChanged) return Screen_GoTo(event, Screens::Start);
     KeyItems_RefreshIfChanged();
-    if (StatusBar.Refresh()) {
+    if (IsNewMinute) {
         DrawClock();
         DrawUpload();
         Report_CloseWhenDue();

@@ -109,11 +109,12 @@ struct Painter::KeyParts {
 
 void Painter::Key(Canvas& to, const Rect& area, const KeyLook& key, const Origin& at) const {
     const bool isEmpty = key.Face == "tray", isLight = key.Face == "paper" || key.Face == "warn";
+    const std::string ink = key.Text.empty() ? "line" : key.Ink;
     const std::string kind = !key.Font.empty() ? key.Font : key.Face == "digit" ? "digit" : "caption";
     const char* const usualGlyph = key.Tile ? "tile-glyph" : key.Text.empty() ? "glyph" : "glyph-above";
     const KeyParts parts{
         .Face = Face(to, area, key, at),
-        .Ink = Look.ColourOf(at, isEmpty   ? (key.Text.empty() ? "line" : "soft")
+        .Ink = Look.ColourOf(at, isEmpty   ? ink
                                  : isLight ? "inkt"
                                            : "white"),
         .Letters = {Look.Font(kind), key.Size ? key.Size : Look.Size(key.Tile ? "tile-caption" : kind)},
@@ -196,7 +197,8 @@ void Painter::Paint(Canvas& to, const Element& element) const {
         Key(to, area, {.Face = element.Get("face", "digit"), .Text = element.Get("text"), .Font = "digit", .Size = 30},
             element.At);
     } else if (kind == "turn") {
-        Key(to, area, {.Face = "tray", .Icon = element.Get("icon")}, element.At);
+        Key(to, area, {.Face = "tray", .Icon = element.Get("icon"), .Text = element.Get("text"), .Ink = "dim"},
+            element.At);
     } else if (kind == "card") {
         to.Fill(area, colour("ground", "panel"), number("radius", Look.Size("radius")));
     } else if (kind == "field") {

@@ -9,10 +9,11 @@
 // Key faces: a colour of the theme, or "selected" (the accent with a white bar) or "tray" (a place without a key).
 struct KeyLook {
     std::string Face = "key", Icon = {}, Text = {};
-    std::string Font = {};   // of the theme
-    int Glyph = 0, Size = 0; // 0: as the theme says
-    bool Tile = false;       // a large key with a larger glyph
-    bool Beside = false;     // the icon stands left of the caption
+    std::string Font = {};    // of the theme
+    int Glyph = 0, Size = 0;  // 0: as the theme says
+    bool Tile = false;        // a large key with a larger glyph
+    bool Beside = false;      // the icon stands left of the caption
+    std::string Ink = "soft"; // of a caption on a tray
 };
 
 class Painter {

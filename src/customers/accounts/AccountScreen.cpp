@@ -36,16 +36,16 @@ enum ButtonValue : uint16_t {
     PaymentsList = 0xFFFF
 };
 constexpr uint8_t CompactCode = 209, PaymentTouched = 203;
-constexpr Colour White = 0xFFFFFF, Yellow = 0xFFFF00, Red = 0xFF0000, Green = 0x0E910D;
+constexpr Colour White = Theme::Sheet;
 constexpr int32_t LargestAmount = 99'999'999; // nine characters
 
 Colour InkOf(const AccountMovement& movement) {
     switch (movement.Kind) {
     case MovementKind::Charge:
-    case MovementKind::Cancellation: return 0;
-    case MovementKind::Credit: return 0x2C05BA;
-    case MovementKind::Statement: return 0xFB7A14;
-    default: return movement.Amount < 0 ? Red : 0x00C000;
+    case MovementKind::Cancellation: return Theme::Inkt;
+    case MovementKind::Credit: return Theme::Accent;
+    case MovementKind::Statement: return Theme::CourseWaiting;
+    default: return movement.Amount < 0 ? Theme::Bad : Theme::Ok;
     }
 }
 
@@ -147,7 +147,7 @@ void AccountScreen::DrawCustomer() const {
     CCustomerCursor customer;
     customer.Read(Customer);
     auto lines = CustomerBlock(customer);
-    lines.back().Format("PI |t - CF |t", {customer.Record.VatCode1, customer.Record.VatCode2});
+    lines.back() = Customer_Codes(customer.Record);
     const size_t count = std::min<size_t>(ScreenLayout_Zone(Zones::Name).Code, lines.size());
     for (size_t i = 0; i < count; i++) {
         const TouchZone box = ScreenLayout_Zone(Zones::Name + i);
@@ -158,7 +158,7 @@ void AccountScreen::DrawCustomer() const {
 void AccountScreen::DrawBalance() const {
     constexpr int largeFont = 3;
     const int32_t balance = Desk.Balance();
-    const Colour ink = balance < 0 ? Red : Green;
+    const Colour ink = balance < 0 ? Theme::Bad : Theme::Ok;
     const Stringx caption =
         balance == 0 ? Stringx(" ") : Word(balance < 0 ? "Outstanding Balance" : "Credit Remaining");
     WriteIn(Zones::Owes, caption, {ScreenLayout_Zone(Zones::Owes).Arg, ink, White, 'R', 'C'});
@@ -169,7 +169,7 @@ void AccountScreen::DrawFilter(uint8_t place, uint8_t look, const Stringx& text,
     CTextField field = ZoneText(place, look, Packing::LowHigh);
     field.Typeface = static_cast<Face>(ScreenLayout_Zone(look).Code);
     field.Size = ScreenLayout_Zone(look).Arg;
-    field.TextColour = narrows ? Yellow : White;
+    field.TextColour = narrows ? Theme::Gold : Theme::White;
     field.SetText(text);
 }
 
@@ -188,7 +188,7 @@ void AccountScreen::ListChanged() {
     }
     const AccountFilter filter = Desk.Filter();
     DrawFilter(Zones::FilterText, Zones::FilterLook, FilterName(filter.OnlyToPay), filter.OnlyToPay);
-    DrawFilter(Zones::MonthText, Zones::MonthLook, filter.Month ? Month_Name(filter.Month) : FilterName(false),
+    DrawFilter(Zones::MonthText, Zones::MonthLook, filter.Month ? Month_Name(filter.Month) : Word("Month"),
                filter.Month != 0);
     DrawBalance();
     Entry.Value = Desk.List.Total();

@@ -12,6 +12,7 @@
 #include "gui/widgets/ZoneText.h"
 #include "zones/CashReportZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -66,12 +67,11 @@ void CashReport::Enter(EventRecord&) {
     List.Draw(false);
     Pager.Filled();
 
-    constexpr Colour red = 0xFF0000, green = 0x0E910D;
     const int32_t drawer = SystemData_Get().DrawerCashTotal;
     const TouchZone cash = ScreenLayout_Zone(Zones::Cash);
     if (!List.Rows.empty())
         WriteIn(Zones::Total, Money_Text(total),
-                {ScreenLayout_Zone(Zones::Total).Code, drawer < 0 ? red : green, NoColour, 'R', 'C'});
+                {ScreenLayout_Zone(Zones::Total).Code, drawer < 0 ? Theme::Bad : Theme::Ok, NoColour, 'R', 'C'});
     WriteIn(Zones::Cash, {"|t |t", {Word("Cash    "), Money_Text(drawer - total)}},
             {cash.Arg, Color_FromIndex(cash.Code), NoColour, 'R', 'C'});
 }

@@ -30,7 +30,8 @@ uint16_t CCompanyCursor::GetVoucherPayment(uint32_t value) {
 
 std::array<Stringx, 4> CustomerBlock(const CCustomerCursor& customer) {
     const CustomerRecord& record = customer.Record;
-    const Stringx town("|t |t (|t)", {record.ZipCode, record.City, record.Province});
+    const char* const form = Text(record.Province).IsEmpty() ? "|t |t" : "|t |t (|t)";
+    const Stringx town(form, {record.ZipCode, record.City, record.Province});
     return {customer.Name, Text(record.Address), town, Text(record.VatCode1)};
 }
 

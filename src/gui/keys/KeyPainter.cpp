@@ -8,6 +8,7 @@
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "zones/Theme.h"
 
 struct KeyLook {
     Rect Place;
@@ -24,7 +25,7 @@ namespace {
 
 constexpr uint8_t OnlyPhoto = 1, PhotoAndCaption = 2;
 constexpr FontSpec CaptionFont = 13;
-constexpr Colour Yellow = 0xFFFF00, White = 0xFFFFFF;
+constexpr Colour White = 0xFFFFFF;
 
 Colour CaptionColour(uint8_t keyColour) {
     constexpr uint8_t yellow = 6, white = 1, black = 2;
@@ -116,7 +117,7 @@ void DrawPrice(int layer, const KeyLook& key) {
     constexpr struct {
         Point By;
         Colour Ink;
-    } strokes[] = {{{2, -1}, 0}, {{4, -1}, 0}, {{2, 1}, 0}, {{4, 1}, 0}, {{3, 0}, Yellow}};
+    } strokes[] = {{{2, -1}, 0}, {{4, -1}, 0}, {{2, 1}, 0}, {{4, 1}, 0}, {{3, 0}, Theme::Gold}};
     const int width = (key.Place.X1 - key.Place.X0) / 2, height = 20;
     const Stringx price("|E", {*key.Price});
     for (const auto& [by, ink] : strokes) {
@@ -174,7 +175,8 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
     const uint8_t colour = group.Record.BackColours[page.Menu];
     const Colour ground = picture ? NoColour : Color_FromIndex(colour);
     if (rules.Live && key.LowValue() == FavouritesGroup)
-        DrawInBox(layer, key.Place, {&star, 1}, {{Face::Wingdings, 34}, Yellow, NoColour, 'C', 'C'}, Breaks::Never);
+        DrawInBox(layer, key.Place, {&star, 1}, {{Face::Wingdings, 34}, Theme::Gold, NoColour, 'C', 'C'},
+                  Breaks::Never);
     else if (!isBack && !isNext)
         TextBox_DrawWrapped(layer, picture ? BesideEdges(key.Place) : Inner(key.Place), group.Name.View(),
                             {CaptionFont, CaptionColour(colour), ground, 'C', 'C'});

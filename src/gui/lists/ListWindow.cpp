@@ -6,6 +6,7 @@
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "platform/BoardTraits.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -21,10 +22,10 @@ struct WindowLook {
     int TitleY;
     Point Keys[5];
 };
-constexpr WindowLook Standard{{120, 82}, 8,        50, 20,
-                              0x3561A6,  0xFFFFFF, 15, {{530, 110}, {530, 575}, {530, 230}, {530, 420}, {520, 5}}};
-constexpr WindowLook Compact{{60, 81}, 9,        31, 9,
-                             0x243A82, 0xFFFFFF, 25, {{505, 84}, {505, 365}, {505, 265}, {520, 20}, {505, 185}}};
+constexpr WindowLook Standard{{120, 82},    8,        50, 20,
+                              Theme::Panel, 0xFFFFFF, 15, {{530, 110}, {530, 575}, {530, 230}, {530, 420}, {520, 5}}};
+constexpr WindowLook Compact{{60, 81},     9,        31, 9,
+                             Theme::Panel, 0xFFFFFF, 25, {{505, 84}, {505, 365}, {505, 265}, {520, 20}, {505, 185}}};
 
 class RecordWindow : public PickWindow {
 public:
@@ -59,7 +60,7 @@ RecordWindow::RecordWindow(ListWindow& list, const WindowLook& look, Point corne
     Grid.SetTextColour(0xFFFFFF);
     Grid.SetBackColour(look.Back);
     Grid.SelectedInk = look.SelectedInk;
-    Grid.SelectedBack = 0xFF0000;
+    Grid.SelectedBack = Theme::Accent;
     Grid.FreePaging = true;
     Grid.Create({corner.X + look.Rows.X, corner.Y + look.Rows.Y});
     uint16_t key = UpKey;

@@ -4,6 +4,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/News.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
 
 namespace {
 
@@ -101,12 +102,15 @@ void Screen_Post(EventRecord& event, uint16_t next, uint8_t pending, uint8_t arg
 
 void Screen::Run(EventRecord& event) {
     Screen_Enter(event);
+    const bool coversBand = Origin.Y == 0 && Origin.Width == App.Width();
+    if (coversBand && HasStatusBar()) StatusBar.Refresh(true);
     Enter(event);
     while (event.Running) {
         const bool happened = Event_TakePending(event) || Event_Poll(event) || (TakesKeys() && Event_ReadKey(event));
         const TickResult news = Background_News();
         FollowNews(news);
         if (news != TickResult::Nothing) Ticked(event, news);
+        IsNewMinute = HasStatusBar() && StatusBar.Refresh();
         Turn(event);
         if (happened && event.Code != EventCode::None) On(event);
         if (event.Running) Pace();

@@ -37,4 +37,7 @@ protected:
     virtual void Ticked(EventRecord&, TickResult) {} // the background services have changed something
     virtual void Leave(EventRecord&) {}
     virtual bool TakesKeys() const { return false; }
+    virtual bool HasStatusBar() const { return true; }
+
+    bool IsNewMinute = false; // begun with this round
 };

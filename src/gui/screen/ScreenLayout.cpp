@@ -94,6 +94,10 @@ void Screen_DrawById(uint16_t screen) {
     Screen_DrawBackground(h.X, h.Y, h.Width, h.Height, screen);
 }
 
+void Screen_DrawPart(uint16_t screen, Rect part) {
+    App.DrawImage(ClassCApp::ScreenLayer, GroundOf(screen), part.X0, part.Y0, part);
+}
+
 TouchZone ScreenLayout_Zone(size_t index) {
     return index < CurrentLayout.Zones.size() ? CurrentLayout.Zones[index] : TouchZone{};
 }

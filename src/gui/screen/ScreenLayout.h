@@ -42,6 +42,7 @@ Path ScreenFile(uint16_t screen, const char* extension, const Path& folder = {})
 bool ScreenLayout_Load(uint16_t screen, ScreenLayout&);
 void Screen_DrawBackground(int x, int y, int width, int height, uint16_t screen);
 void Screen_DrawById(uint16_t screen);
+void Screen_DrawPart(uint16_t screen, Rect); // of a background that begins in the corner
 
 // Of the current layout. A zone that isn't there is empty, and off.
 TouchZone ScreenLayout_Zone(size_t index);

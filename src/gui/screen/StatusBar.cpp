@@ -4,6 +4,7 @@
 #include "core/DateTime.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "zones/Theme.h"
 
 CStatusBar StatusBar;
 
@@ -12,7 +13,7 @@ namespace {
 constexpr int BandHeight = 25, LineHeight = 12, TextBelowEdge = 2;
 constexpr size_t LongestText = 29, OperatorItem = 8;
 constexpr uint8_t AlertGround = 3, BlinkGround = 13, PlainGround = 2; // of the palette
-constexpr Colour MessageGround = 0xFFFF00, White = 0xFFFFFF, Black = 0;
+constexpr Colour MessageGround = Theme::Gold, White = 0xFFFFFF, Black = 0;
 
 bool IsClock(StatusKind kind) { return kind <= StatusKind::ClockSmallBelow; }
 bool IsBelow(StatusKind kind) { return kind == StatusKind::ClockSmallBelow || kind == StatusKind::TextSmallBelow; }
@@ -110,7 +111,6 @@ void CStatusBar::RemoveMessage(uint32_t code) {
 }
 
 bool CStatusBar::Refresh(bool force) {
-    if (Suspended) return false;
     const PackedClock now = Clock_ReadPacked();
     const bool newMinute = HasClock && now.Minute != Minute;
     Minute = static_cast<uint8_t>(now.Minute);

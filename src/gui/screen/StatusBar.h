@@ -36,7 +36,6 @@ public:
     void Alert(); // until the screen is touched
     void EndAlert();
     void Blink(bool on);
-    void Suspend(bool on) { Suspended = on; } // nothing is drawn meanwhile
 
     // Messages that take turns with the band, one a second
     void AddMessage(uint32_t code, const Stringx&);
@@ -68,7 +67,7 @@ private:
     Stringx CoverText;
     std::vector<Message> Messages;
     size_t NextMessage = 0;
-    bool Changed = true, HasClock = false, Blinking = false, Suspended = false, MessageShown = false;
+    bool Changed = true, HasClock = false, Blinking = false, MessageShown = false;
     uint8_t Minute = 255, Second = 255;
 };
 

@@ -3,10 +3,7 @@
 
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "zones/Screens.h"
-
-#include <utility>
 
 class WatchedScreen : public Screen {
 protected:
@@ -16,11 +13,7 @@ protected:
     }
 
     void Turn(EventRecord& event) override {
-        if (event.Running) StatusBar.Refresh(std::exchange(IsFirstTurn, false));
         if (event.Running && OperatorKey_Poll() == KeyChange::Changed) LogOff(event);
     }
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
-
-private:
-    bool IsFirstTurn = true; // the picture of the screen has covered the band
 };

@@ -5,12 +5,9 @@
 #include "zones/Codes.h"
 
 void SettingsScreen::Enter(EventRecord& event) {
-    StatusBar.Refresh(true);
     Area.CreateZones();
     Prepare(event);
 }
-
-void SettingsScreen::Turn(EventRecord&) { StatusBar.Refresh(); }
 
 void SettingsScreen::On(EventRecord& event) {
     if (event.RefusalCode) App_ClearMessage(event);

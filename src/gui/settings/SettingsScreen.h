@@ -16,7 +16,6 @@ protected:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; } // else the next keyboard would find them
     void RunInside(EventRecord&, uint16_t screen, const std::function<void()>& run); // and goes on as it was
 

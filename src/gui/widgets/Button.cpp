@@ -31,7 +31,8 @@ bool CButton::Create(const ButtonSpec& spec) {
     Below.Forget();
     Picture.Unload();
     Width = Height = 0;
-    if (!picture.IsEmpty()) SetImage(picture);
+    // The till's own have the page in their round corners, and stand on cards, too.
+    if (!picture.IsEmpty()) SetImage(picture, spec.File.IsEmpty() ? PictureKey::Corner : PictureKey::None);
 
     const Rect area = sized ? spec.Box : Rect{spec.Box.X0, spec.Box.Y0, spec.Box.X0 + Width, spec.Box.Y0 + Height};
     if (!IsCreated() && !CWidget::Create(area, 'B')) return false;

@@ -6,6 +6,7 @@
 namespace {
 
 constexpr int ColumnGap = 5, FrameWidth = 30, FrameHeight = 50;
+constexpr int InsideEdge = 8; // of a row whose ground shows that it is selected
 constexpr int SignFont = 6, CentsFont = 9;
 constexpr int UnitsLeftOfCents = 25;
 constexpr size_t CentsLength = 3; // with the decimal sign
@@ -119,6 +120,7 @@ void Gridx::DrawRow(const GridxRow& row, Point at) {
     ForVisibleColumns(at, [&](size_t column, Point place) {
         const GridxColumn& c = Columns[column];
         DrawGround(c, back, place);
+        if (place.X == at.X && c.H == 'L' && IsColour(SelectedBack)) place.X += InsideEdge;
         if (column < row.Cells.size()) DrawCell(c, row.Cells[column], c.Type == CellType::Check ? own : ink, place);
         end += c.Width;
     });
@@ -128,7 +130,8 @@ void Gridx::DrawRow(const GridxRow& row, Point at) {
 
 void Gridx::DrawGround(const GridxColumn& column, Colour back, Point at) {
     if (!PictureGrounds) {
-        const Rect area{at.X, at.Y, at.X + column.Width + ColumnGap, at.Y + RowHeight + 3};
+        const int height = RowHeight + std::min<int>(RowGap, 4); // the last row must not reach over a frame
+        const Rect area{at.X, at.Y, at.X + column.Width + ColumnGap, at.Y + height - 1};
         if (IsColour(back)) App.FillRect(ClassCApp::ScreenLayer, area, back);
         return;
     }
@@ -155,7 +158,10 @@ void Gridx::DrawCell(const GridxColumn& column, const GridxCell& cell, Colour in
         write(text.substr(units), CentsFont, {line.X, line.Y + lower});
         break;
     }
-    case CellType::Check: write({cell.Value ? &checked : &unchecked, 1}, SignFont, at); break;
+    case CellType::Check:
+        write({cell.Value ? &checked : &unchecked, 1}, SignFont,
+              {at.X, at.Y + (RowHeight - Font(SignFont).Height()) / 2});
+        break;
     case CellType::Picture:
         if (Pictures) Pictures->Draw(cell.Value, ClassCApp::ScreenLayer, at.X, at.Y);
         break;

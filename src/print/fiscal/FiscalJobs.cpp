@@ -2,8 +2,24 @@
 
 #include "data/records/Documents.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SetupRecord.h"
 
 #include <set>
+
+bool Fiscal_SignsDocuments() {
+    return Setup().Country == Region::GreekRetail || Setup().Country == Region::GreekRestaurant;
+}
+
+std::optional<PrinterRecord> Fiscal_OwnDevice() {
+    for (const auto& one : Table<PrinterRecord>()) {
+        const PrinterRecord& printer = one.Record;
+        const bool isSigner = printer.Type == PrinterType::Signer && printer.Kind() == PortKind::Local;
+        const bool isFiscal = (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) &&
+                              printer.IsConnected() && (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
+        if (Fiscal_SignsDocuments() ? isSigner : isFiscal) return printer;
+    }
+    return {};
+}
 
 PrinterState Fiscal_Do(const PrinterRecord& printer, const FiscalJob& job) {
     if (!printer.IsConnected()) return PrinterState::NotConnected;

@@ -3,6 +3,9 @@
 
 #include "print/fiscal/FiscalDriver.h"
 
+bool Fiscal_SignsDocuments();                    // another printer prints them
+std::optional<PrinterRecord> Fiscal_OwnDevice(); // the one whose day ends with this till's
+
 using FiscalJob = std::function<PrinterState(FiscalDriver&)>;
 PrinterState Fiscal_Do(const PrinterRecord&, const FiscalJob&); // waits for its port
 

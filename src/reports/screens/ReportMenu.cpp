@@ -12,6 +12,7 @@
 #include "link/ServerWait.h"
 #include "platform/Thread.h"
 #include "print/PrintMessages.h"
+#include "print/fiscal/FiscalJobs.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/form/Lines.h"
@@ -24,7 +25,7 @@
 
 namespace {
 
-enum class MenuRight { Anybody, Supervisor, Manager, ManagerOfBooks };
+enum class MenuRight { Anybody, Supervisor, SupervisorOfPrinter, Manager, ManagerOfBooks };
 
 struct MenuEntry {
     const char* Label;
@@ -33,7 +34,7 @@ struct MenuEntry {
 constexpr MenuEntry MenuEntries[] = {
     {"Cash Log", MenuRight::Anybody},
     {"Report Recovery", MenuRight::Manager},
-    {"ECR Menu'", MenuRight::Supervisor},
+    {"ECR Menu'", MenuRight::SupervisorOfPrinter},
     {"Z Report", MenuRight::Supervisor},
     {"X Report", MenuRight::Anybody},
     {"Riepilogo", MenuRight::Supervisor},
@@ -103,6 +104,7 @@ class ReportMenu : public WatchedScreen {
         switch (needs) {
         case MenuRight::Anybody: return true;
         case MenuRight::Supervisor: return Operator.IsSupervisor();
+        case MenuRight::SupervisorOfPrinter: return Operator.IsSupervisor() && Fiscal_OwnDevice();
         case MenuRight::Manager: return Operator.Record.Manager;
         case MenuRight::ManagerOfBooks: return Operator.Record.Manager && !Till_IsClient();
         }
@@ -113,15 +115,17 @@ class ReportMenu : public WatchedScreen {
         const bool isOpen = May(MenuEntries[i].Needs);
         const TouchZone place = ScreenLayout_Zone(ReportMenuZones::Entry + i),
                         text = ScreenLayout_Zone(ReportMenuZones::Closed);
+        if (place.X0 == place.X1) return; // the layout leaves it out
         const uint16_t picture = ScreenLayout_Zone(isOpen ? ReportMenuZones::Open : ReportMenuZones::Closed).Value;
-        App.DrawImageTransparent(
-            ClassCApp::ScreenLayer,
-            CImage(Path("|s\\Button_|3#.bmp", {DataFolder(DataFolders::Icons), picture}), PictureKey::Corner), place.X0,
-            place.Y0);
+        if (picture) // else the key is painted
+            App.DrawImageTransparent(
+                ClassCApp::ScreenLayer,
+                CImage(Path("|s\\Button_|3#.bmp", {DataFolder(DataFolders::Icons), picture}), PictureKey::Corner),
+                place.X0, place.Y0);
         const int x = place.X0 + text.X0, y = place.Y0 + text.Y0;
         DrawInBox(ClassCApp::ScreenLayer, {x, y, x + text.X1 - 1, y + text.Y1 - 1},
                   Stringx("|t", {Dict_Text({Diz_Utility, MenuEntries[i].Label})}).View(),
-                  {{static_cast<Face>(text.Code), 28}, isOpen ? Theme::Inkt : Theme::Dim, NoColour, 'C', 'C'},
+                  {{static_cast<Face>(text.Code), 28}, isOpen ? Theme::White : Theme::Dim, NoColour, 'L', 'C'},
                   Breaks::Never);
         ScreenLayout_EnableZone(ReportMenuZones::Entry + i, isOpen);
     }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr Colour White = Theme::Sheet, Marked = 0xFF0000;
+constexpr Colour White = Theme::Sheet, Marked = Theme::Accent;
 
 struct FieldLook {
     Face Typeface;

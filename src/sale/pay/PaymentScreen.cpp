@@ -16,7 +16,6 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/Button.h"
 #include "gui/widgets/EditField.h"
@@ -122,7 +121,6 @@ void PaymentScreen::CreateButtons() {
 }
 
 void PaymentScreen::Turn(EventRecord& event) {
-    StatusBar.Refresh();
     if (event.Running && !OperatorKey_Check() && MayLeave()) GoBack();
 }
 

@@ -32,13 +32,13 @@ public:
         if (Grid.Rows.empty() || !App.DrawImage(ClassCApp::ScreenLayer, window, Corner.X, Corner.Y)) return 0;
         CGroupCursor named;
         named.Read(group);
-        Screen_DrawText(Corner.X + 20, Corner.Y + 20, Stringx("|t<|t>", {"PLU", Text(named.Record.Name)}).View(),
-                        {14, 0xFFFFFF}, NoWidth, From::Corner);
+        Screen_DrawText(Corner.X + 20, Corner.Y + 20, Text(named.Record.Name).View(), {14, 0xFFFFFF}, NoWidth,
+                        From::Corner);
         Grid.VisibleRows = 10;
         Grid.RowHeight = 52;
         Grid.RowGap = 4;
         Grid.SetTextColour(Theme::RowInk);
-        Grid.SetBackColour(Theme::Tray);
+        Grid.SetBackColour(Theme::Panel);
         Grid.Create({Corner.X + 32, Corner.Y + 80});
         Leave.Show();
         Sort.Show();

@@ -5,7 +5,6 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/Calendar.h"
@@ -66,7 +65,6 @@ private:
 class BookScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
     bool TakesKeys() const override { return true; }
 
     void Draw();
@@ -99,7 +97,6 @@ void BookScreen::Enter(EventRecord& event) {
     Day.Load(Today);
     Day.ShowTime(Time_NowHHMM());
     Draw();
-    StatusBar.Refresh(true);
 }
 
 void BookScreen::DrawDate() const {

@@ -5,7 +5,6 @@
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "print/documents/SmallTickets.h"
@@ -17,10 +16,11 @@
 #include "zones/Codes.h"
 #include "zones/ReservationListZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
-constexpr Colour DoneInk = 0xFF0000, OverdueInk = 0xD1770D, TodayInk = 0xFFFF00;
+constexpr Colour DoneInk = Theme::OkInk, OverdueInk = Theme::BadInk, TodayInk = Theme::Gold;
 constexpr uint16_t Selected = 200; // added to the number of a picture
 enum Column { When, Guest, Phone, Covers, Table, Place, Columns };
 
@@ -38,7 +38,6 @@ Colour InkOf(const ReservationRecord& record) {
 class ListScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
     bool TakesKeys() const override { return true; }
 
     void CreateGrid();
@@ -76,7 +75,6 @@ void ListScreen::Enter(EventRecord&) {
     for (const uint8_t zone : {ReservationListZones::FindName, ReservationListZones::FindPhone}) add(Searches, zone);
     Tabs.Select(ReservationListZones::ByTime);
     Reservation_FillGrid();
-    StatusBar.Refresh(true);
 }
 
 void ListScreen::CreateGrid() {

@@ -1,7 +1,6 @@
 #include "core/board/Buzzer.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/Gridx.h"
 #include "gui/widgets/ZoneText.h"
 #include "sale/reservations/RangeTimes.h"
@@ -18,7 +17,6 @@ constexpr uint8_t EditTime = 212, RowTouched[] = {230, 229};
 class RangesScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
     bool TakesKeys() const override { return true; }
 
     void Draw();
@@ -45,7 +43,6 @@ void RangesScreen::Enter(EventRecord&) {
         grid.Create({place.X0, place.Y0}, {.Row = RowTouched[service]});
     }
     Draw();
-    StatusBar.Refresh(true);
 }
 
 void RangesScreen::Draw() {

@@ -18,12 +18,13 @@
 #include "zones/Codes.h"
 #include "zones/ReservationTablesZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
 constexpr uint8_t TableTouched = 225, MostRooms = 8;
 constexpr uint16_t OkButton = 8;
-constexpr Colour Clash = 0xFF0000;
+constexpr Colour Clash = Theme::Bad;
 
 class TablePicker : public Popup<std::optional<uint16_t>> {
 public:

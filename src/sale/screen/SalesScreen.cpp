@@ -13,7 +13,6 @@
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Alarms.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "platform/Thread.h"
@@ -97,9 +96,8 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
-    const bool newMinute = StatusBar.Refresh();
-    if (newMinute && Setup().Server) RemindOfReports(event);
-    if (newMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
+    if (IsNewMinute && Setup().Server) RemindOfReports(event);
+    if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 

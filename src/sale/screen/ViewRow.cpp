@@ -192,9 +192,9 @@ private:
 };
 
 namespace Tint {
-constexpr Colour Highlight = 0xFFFF00, HighlightInk = 0x000000;
-constexpr Colour Chosen = 0x00AA00, SentCourse = 0x1A8462;
-constexpr Colour OnHold = 0xFF0000, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedNow = 0x808080;
+constexpr Colour Highlight = Theme::Gold, HighlightInk = Theme::Inkt;
+constexpr Colour Chosen = Theme::Ok, SentCourse = 0x1A8462;
+constexpr Colour OnHold = Theme::BadInk, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedNow = 0x808080;
 constexpr Colour FromMenu = 0xBBBC64, WithoutPrice = 0xFF00FF;
 constexpr Colour OtherSeat = 0xE9D577, EarlierSeatInk = 0x008000;
 } // namespace Tint

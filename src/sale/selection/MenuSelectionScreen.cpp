@@ -16,11 +16,12 @@
 #include "zones/Codes.h"
 #include "zones/MenuSelectionZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
 using Zones = MenuSelectionZones;
-constexpr Colour StepGround = 0xA5EFEC, TextGround = 0xFFFF80;
+constexpr Colour StepGround = Theme::Soft, TextGround = Theme::Gold;
 constexpr uint16_t RowHeight = 40;
 
 // Its colours stand in the zone behind its own.

@@ -3,7 +3,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "sale/screen/OrderView.h"
 #include "sale/share/CardPicker.h"
 #include "zones/Codes.h"
@@ -28,7 +27,6 @@ private:
     void Enter(EventRecord& event) override {
         event.ScreenParam = 0;
         SaleView().Hide();
-        StatusBar.Redraw();
         Cards.emplace(CardPickerLook{"SeatSplit", SeatSplitZones::Colours, 200}, std::ssize(Seats),
                       [this](BillCard& card, Point at, uint16_t n) { Draw(card, at, n); });
     }
@@ -39,7 +37,6 @@ private:
     }
 
     bool TakesKeys() const override { return true; }
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {
         if (Cards->On(event))

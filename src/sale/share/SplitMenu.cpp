@@ -4,7 +4,6 @@
 #include "bill/EqualSplit.h"
 #include "data/keys/Commands.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -33,7 +32,6 @@ private:
         }
         if (Parts.size() == 1) return Open(Parts[0].Number);
         SaleView().Hide();
-        StatusBar.Redraw();
         const TouchZone all = ScreenLayout_Zone(SplitMenuZones::All);
         const TriStateSpec allButton{SplitMenuZones::All, {all.X0, all.Y0, 0, 0}, all.Value, uint16_t(all.Value + 1)};
         Cards.emplace(CardPickerLook{"SplitMenu", SplitMenuZones::Colours, 100, allButton}, std::ssize(Parts),
@@ -41,7 +39,6 @@ private:
     }
 
     bool TakesKeys() const override { return true; }
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) return GoBack();

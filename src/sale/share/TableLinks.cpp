@@ -9,7 +9,6 @@
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonSet.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
@@ -18,11 +17,12 @@
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TableLinksZones.h"
+#include "zones/Theme.h"
 
 namespace {
 
 constexpr int OnScreen = ClassCApp::ScreenLayer, NumberFont = 14, SmallFont = 22;
-constexpr Colour HeadInk = 0x0E910D, MemberInk = 0xFF0000;
+constexpr Colour HeadInk = Theme::Ok, MemberInk = Theme::Bad;
 
 class TableLinks : public Screen {
 public:
@@ -40,14 +40,12 @@ private:
 
     void Enter(EventRecord&) override {
         SaleView().Hide();
-        StatusBar.Redraw();
         Link.emplace(TableLinksZones::Link);
         Release.emplace(TableLinksZones::Release);
         Show();
     }
 
     bool TakesKeys() const override { return true; }
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
 
     void On(EventRecord& event) override {
         switch (event.Code) {
@@ -98,7 +96,7 @@ private:
         App.DrawImageTransparent(OnScreen, picture, x, y);
         write(table.Head ? table.Head : table.Number, NumberFont, table.Head ? HeadInk : 0, 'C', 'C');
         if (table.Head && table.Head != table.Number) write(table.Number, SmallFont, MemberInk, 'R', 'B');
-        if (table.IsChosen) App.InvertRect(OnScreen, table.Place);
+        if (table.IsChosen) App.DrawRect(OnScreen, table.Place, Theme::Accent, 5);
     }
 
     const KeypadLayoutRecord& Room;

@@ -132,9 +132,9 @@ void RollBack() {
 // False: the technician would rather have no new backup than lose the last one.
 bool KeepCurrent(CDiagPage& page) {
     while (Path_Exists(Path(Current) + "\\*.qgz") && !Folder_Copy(Current, Generation(1))) {
-        if (page.AskYesNo("ERROR #1 archiving previous backup!_Try again?", NoticeRow, DiagColour::Red)) continue;
+        if (page.AskYesNo("ERROR #1 archiving previous backup!_Try again?", NoticeRow, DiagColour::Bad)) continue;
         return page.AskYesNo("WARNING: The previous backup will be lost_Continue anyway with backup process?",
-                             NoticeRow, DiagColour::Red);
+                             NoticeRow, DiagColour::Bad);
     }
     return true;
 }

@@ -112,15 +112,15 @@ size_t CDiagPage::Choose(const Stringx& text, int y, Colour ink, std::vector<Dia
 }
 
 void CDiagPage::ShowNotice(const Stringx& text, int y) {
-    Choose(text, y, DiagColour::Red,
-           {{.Place = {0, 0, 224, 50}, .Text = "Touch here to terminate", .Fill = DiagColour::Red}});
+    Choose(text, y, DiagColour::Bad,
+           {{.Place = {0, 0, 224, 50}, .Text = "Touch here to terminate", .Fill = Theme::Bad}});
 }
 
 bool CDiagPage::AskYesNo(const Stringx& text, int y, Colour ink) {
     constexpr Rect size{0, 0, 200, 100};
     return Choose(text, y, ink,
-                  {{.Place = size, .Text = "Yes", .Fill = DiagColour::Green},
-                   {.Place = size, .Text = "No", .Fill = DiagColour::Red}}) == 0;
+                  {{.Place = size, .Text = "Yes", .Fill = Theme::Ok},
+                   {.Place = size, .Text = "No", .Fill = Theme::Bad}}) == 0;
 }
 
 bool DiagConfirm_FullScreen(const Stringx& question) { return CDiagPage().AskYesNo(question, 100); }

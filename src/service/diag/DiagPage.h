@@ -30,7 +30,7 @@ public:
     static void Pause(int ms);
 
     void ShowNotice(const Stringx&, int y);
-    bool AskYesNo(const Stringx&, int y, Colour = DiagColour::Black);
+    bool AskYesNo(const Stringx&, int y, Colour = DiagColour::Ink);
 
 private:
     void Publish() override;

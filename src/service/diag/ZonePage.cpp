@@ -3,7 +3,7 @@
 #include "core/sync/Sync.h"
 
 ZonePage::ZonePage(Point size, FontSpec font) : Canvas(size.X, size.Y), Letters(font) {
-    Canvas.Fill(WholeArea, DiagColour::White);
+    Canvas.Fill(WholeArea, DiagColour::Ground);
 }
 
 size_t ZonePage::AddZone(DiagZone zone) {
@@ -23,7 +23,7 @@ void ZonePage::SetPicture(CImage picture, Point at) {
 }
 
 void ZonePage::Repaint() {
-    Canvas.Fill(WholeArea, DiagColour::White);
+    Canvas.Fill(WholeArea, DiagColour::Ground);
     if (Picture) Picture->Draw(Canvas, PictureAt);
     Row = 0;
     HasStatus = false;
@@ -36,10 +36,10 @@ void ZonePage::PaintZones() {
         if (zone.Frame == 0) continue;
         const Rect& box = zone.Place;
         Canvas.Fill(box, zone.Fill);
-        Canvas.Frame(box, DiagColour::Black, zone.Frame);
+        Canvas.Frame(box, Theme::Line, zone.Frame);
         const Point at{box.X0 + (box.Width() - font.Width(zone.Text.View())) / 2,
                        box.Y0 + (box.Height() - font.Height()) / 2};
-        font.Draw(Canvas, zone.Text.View(), at, DiagColour::Black);
+        font.Draw(Canvas, zone.Text.View(), at, DiagColour::Ink);
         if (zone.IsOn) Canvas.Invert(box);
     }
 }
@@ -50,7 +50,7 @@ void ZonePage::DrawZones() {
 }
 
 void ZonePage::Write(const Stringx& text, int x, Colour ink) {
-    Canvas.Fill({x, Row, Width() - 1, Row + LineHeight() - 1}, DiagColour::White);
+    Canvas.Fill({x, Row, Width() - 1, Row + LineHeight() - 1}, DiagColour::Ground);
     Font(Letters).Draw(Canvas, text.View(), {x, Row}, ink);
     DrawZones();
 }
@@ -72,7 +72,7 @@ void ZonePage::PrintAt(const Stringx& text, int x, int y) {
 
 void ZonePage::PrintStatus(const Stringx& text) {
     HasStatus = true;
-    Write(text, 0, DiagColour::Black);
+    Write(text, 0, DiagColour::Ink);
 }
 
 int ZonePage::PrintCentred(const Stringx& text, int y, Colour ink) {

@@ -6,20 +6,21 @@
 #include "gui/draw/Font.h"
 #include "gui/draw/Image.h"
 #include "gui/input/Touch.h"
+#include "zones/Theme.h"
 
 #include <functional>
 
 namespace DiagColour {
-constexpr Colour Black = 0, White = 0xFFFFFF, Red = 0xFF0000, Green = 0x00FF00;
+constexpr Colour Ground = Theme::Page, Ink = Theme::White, Bad = Theme::BadInk, Good = Theme::OkInk;
 }
 
 struct DiagZone {
     Rect Place{}; // on the page
     Stringx Text = "";
     std::function<void()> Pressed = {};
-    int Frame = 2;                   // 0: only a place on the picture
-    Colour Fill = DiagColour::White; // of one with a frame
-    bool Latches = false;            // it is shown inverted while it is on, and takes no press then
+    int Frame = 2;            // 0: only a place on the picture
+    Colour Fill = Theme::Key; // of one with a frame
+    bool Latches = false;     // it is shown inverted while it is on, and takes no press then
     bool IsOn = false;
     bool Flashes = true, Beeps = true;
     std::function<void(Point from, Point to)> Released = {};
@@ -38,7 +39,7 @@ public:
     void DrawZones(); // over what is there
 
     // Lines run down the page. A full page is cleared.
-    void Print(const Stringx&, int x = 0, Colour = DiagColour::Black);
+    void Print(const Stringx&, int x = 0, Colour = DiagColour::Ink);
     void PrintAt(const Stringx&, int x, int y);
     void PrintStatus(const Stringx&);                // in the place of the last one
     int PrintCentred(const Stringx&, int y, Colour); // "_" begins a new line; gives the row below the last

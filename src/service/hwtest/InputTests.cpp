@@ -117,7 +117,6 @@ void HwTest_Rfid() {
 void HwTest_DallasKey() {
     CDiagPage page;
     const char* fault = TryKey(page);
-    page.Print(fault ? fault : "Dallas Key Test Completed Successfully", 0,
-               fault ? DiagColour::Red : DiagColour::Green);
+    page.Print(fault ? fault : "Dallas Key Test Completed Successfully", 0, fault ? DiagColour::Bad : DiagColour::Good);
     page.ShowResults();
 }

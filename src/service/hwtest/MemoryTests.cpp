@@ -20,7 +20,7 @@ constexpr size_t MostTested = 512; // megabytes; a desk computer's would take a 
 constexpr int RamPasses = 100, StorageCycles = 10;
 
 void Verdict(CDiagPage& page, bool passed, const char* good, const char* bad) {
-    page.Print(passed ? good : bad, 0, passed ? DiagColour::Green : DiagColour::Red);
+    page.Print(passed ? good : bad, 0, passed ? DiagColour::Good : DiagColour::Bad);
 }
 
 // The optimiser knows what was just written, and would never read the memory.
@@ -34,7 +34,7 @@ void TestRam(CDiagPage& page) {
     // The system grants more than there is, and ends the program that uses it.
     const size_t size = std::min<size_t>(Memory_Available() / Megabyte * 9 / 10, MostTested) * Megabyte;
     const std::unique_ptr<uint8_t[]> memory(new (std::nothrow) uint8_t[size]);
-    if (!memory) return page.Print("Error Allocating Ram for Test!", 0, DiagColour::Red);
+    if (!memory) return page.Print("Error Allocating Ram for Test!", 0, DiagColour::Bad);
     bool passed = true;
     for (int pass = 1; pass <= RamPasses; pass++) {
         page.PrintStatus(Printf("Completed %d%%  ", pass));

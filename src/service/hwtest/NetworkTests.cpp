@@ -120,14 +120,14 @@ void HwTest_DeviceDetails(std::span<const FoundFamily> families) {
         for (size_t first = 0; first < family.Pages() * family.PerPage; first += family.PerPage) {
             page.Repaint();
             page.Print(Printf(" - PAGE %zu/%zu -  ", ++shown, total), 340);
-            page.Print(family.Title, 0, DiagColour::Green);
+            page.Print(family.Title, 0, DiagColour::Good);
             for (size_t i = first; i < std::min(first + family.PerPage, family.Devices.size()); i++) {
                 page.Print("");
                 for (int x = 0; const Stringx& line : family.Devices[i]) page.Print(line, std::exchange(x, Indent));
             }
             if (shown == total) break;
             page.Print("");
-            page.Print("Touch the screen for next page...", 290, DiagColour::Green);
+            page.Print("Touch the screen for next page...", 290, DiagColour::Good);
             CDiagPage::WaitTouch();
         }
     }

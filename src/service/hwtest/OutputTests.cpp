@@ -51,9 +51,9 @@ void HwTest_Drawers() {
 }
 
 void HwTest_Backlight() {
-    constexpr std::pair<const char*, uint32_t> levels[] = {{"Set Backligth Brigthness - Low", 20},
-                                                           {"Set Backligth Brigthness - Mid", 50},
-                                                           {"Set Backligth Brigthness - High", 99}};
+    constexpr std::pair<const char*, uint32_t> levels[] = {{"Set Backlight Brightness - Low", 20},
+                                                           {"Set Backlight Brightness - Mid", 50},
+                                                           {"Set Backlight Brightness - High", 99}};
     CDiagPage page;
     page.AddEntry(150, "TURN OFF/ON BACKLIGHT TEST", HwTest_BacklightBlink);
     page.Zones.back().Beeps = false;

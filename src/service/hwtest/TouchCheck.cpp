@@ -17,7 +17,7 @@ constexpr const char* CalibrationFile = "\\flash disk\\cal_data.dat";
 constexpr const char* MarkerOnStick = "\\USB Disk\\quendal_diagnostics.on";
 constexpr int WatchMs = 500, ServiceHoldMs = 5000, CalibrationHoldMs = 20'000, UntouchedMs = 20'000;
 constexpr int Screen0 = ClassCApp::ScreenLayer;
-constexpr Colour Orange = 0xFF8000;
+constexpr Colour Orange = 0xFF8000, Black = 0, White = 0xFFFFFF, Red = 0xFF0000; // any panel shows them
 
 Point ScreenSize() { return {App.Width(), App.Height()}; }
 
@@ -56,9 +56,9 @@ CalibrationPoints TouchLib_Calibrate() {
     CDiagPage page;
     for (Point& point : points) {
         page.Repaint();
-        page.PrintCentred("Touch the centre of the cross", page.Height() / 4, DiagColour::Black);
-        App.Line(Screen0, {point.X - arm, point.Y}, {point.X + arm, point.Y}, DiagColour::Black, 3);
-        App.Line(Screen0, {point.X, point.Y - arm}, {point.X, point.Y + arm}, DiagColour::Black, 3);
+        page.PrintCentred("Touch the centre of the cross", page.Height() / 4, DiagColour::Ink);
+        App.Line(Screen0, {point.X - arm, point.Y}, {point.X + arm, point.Y}, DiagColour::Ink, 3);
+        App.Line(Screen0, {point.X, point.Y - arm}, {point.X, point.Y + arm}, DiagColour::Ink, 3);
         point = RunModal(NextPress);
         Buzzer_Beep(0, 20);
     }
@@ -90,15 +90,15 @@ private:
 void TestScreen::Paint() const {
     App.FillRect(Screen0, WholeArea, Orange);
     for (const int third : {1, 2}) {
-        App.Line(Screen0, {Size.X * third / 3, 0}, {Size.X * third / 3, Size.Y - 1}, DiagColour::Black);
-        App.Line(Screen0, {0, Size.Y * third / 3}, {Size.X - 1, Size.Y * third / 3}, DiagColour::Black);
+        App.Line(Screen0, {Size.X * third / 3, 0}, {Size.X * third / 3, Size.Y - 1}, Black);
+        App.Line(Screen0, {0, Size.Y * third / 3}, {Size.X - 1, Size.Y * third / 3}, Black);
     }
     for (const auto& [box, label] : {std::pair{Clear, "Clear"}, std::pair{Exit, "Exit"}}) {
-        App.FillRect(Screen0, box, DiagColour::Black);
+        App.FillRect(Screen0, box, Black);
         const Point at{box.X0 + (BoxSize - Letters.Width(label)) / 2, box.Y0 + (BoxSize - Letters.Height()) / 2};
-        App.DrawText(Screen0, label, at, Letters, DiagColour::White);
+        App.DrawText(Screen0, label, at, Letters, White);
     }
-    Bar(Size.X - 1, DiagColour::Black);
+    Bar(Size.X - 1, Black);
 }
 
 std::optional<bool> TestScreen::Turn() {
@@ -106,20 +106,20 @@ std::optional<bool> TestScreen::Turn() {
         Untouched.Restart();
         Buzzer_Beep(0, 20);
         if (Exit.Holds(*at)) return true;
-        Bar(Size.X - 1, DiagColour::Black);
+        Bar(Size.X - 1, Black);
         const int x = std::clamp(at->X, 2, Size.X - 3), y = std::clamp(at->Y, 2, Size.Y - 3);
-        App.FillRect(Screen0, {x - 2, y - 2, x + 2, y + 2}, DiagColour::Black);
+        App.FillRect(Screen0, {x - 2, y - 2, x + 2, y + 2}, Black);
         if (Clear.Holds(*at)) Paint();
     }
-    Bar(static_cast<int>(Untouched.Elapsed() * Size.X / UntouchedMs), DiagColour::White);
+    Bar(static_cast<int>(Untouched.Elapsed() * Size.X / UntouchedMs), White);
     return Untouched.HasPassed() ? std::optional(false) : std::nullopt;
 }
 
 bool TestScreen::Run() {
     Paint();
     if (RunModal([this] { return Turn(); })) return true;
-    App.DrawText(Screen0, "Nessun tocco rilevato,", {200, 200}, Letters, DiagColour::Red);
-    App.DrawText(Screen0, "la procedura verrà terminata tra breve", {200, 250}, Letters, DiagColour::Red);
+    App.DrawText(Screen0, "Nessun tocco rilevato,", {200, 200}, Letters, Red);
+    App.DrawText(Screen0, "la procedura verrà terminata tra breve", {200, 250}, Letters, Red);
     CDiagPage::Pause(2000);
     return false;
 }

@@ -4,6 +4,7 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
@@ -15,6 +16,7 @@
 #include "service/menu/Viewers.h"
 #include "zones/ArchiveStorageZones.h"
 #include "zones/Codes.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -29,12 +31,14 @@ int64_t RoomForArchives() {
     return room;
 }
 
-void DrawGauge(uint8_t zone, const Path& folder, int64_t room) {
+void DrawGauge(uint8_t zone, uint8_t shareZone, const Path& folder, int64_t room) {
     const int64_t percent = room > 0 ? static_cast<int64_t>(Folder_Size(folder)) * 100 / room : 0;
     const TouchZone pictures = ScreenLayout_Zone(ArchiveStorageZones::Gauges), place = ScreenLayout_Zone(zone);
     const int number = percent <= 30 ? pictures.X0 : percent <= 50 ? pictures.Y0 : pictures.X1;
     const CImage gauge(Path("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), number}), PictureKey::Corner);
     App.DrawImageTransparent(ClassCApp::ScreenLayer, gauge, place.X0, place.Y0);
+    DrawInBox(ClassCApp::ScreenLayer, ScreenLayout_Zone(shareZone).Area(), Stringx("|i %", {percent}).View(),
+              {{Face::Impact, 52}, Theme::White, NoColour, 'C', 'C'}, Breaks::Never);
 }
 
 void ExportClosedJournals() {
@@ -67,8 +71,8 @@ class ArchiveStoragePage : public Screen {
 
 void ArchiveStoragePage::Enter(EventRecord&) {
     const int64_t room = RoomForArchives();
-    DrawGauge(Zones::ArchiveGauge, Nf525_Path(NfFolder::ArchiveStore, "").FolderPart(), room);
-    DrawGauge(Zones::JournalGauge, DataFolder(DataFolders::Journal), room);
+    DrawGauge(Zones::ArchiveGauge, Zones::ArchiveShare, Nf525_Path(NfFolder::ArchiveStore, "").FolderPart(), room);
+    DrawGauge(Zones::JournalGauge, Zones::JournalShare, DataFolder(DataFolders::Journal), room);
     Journals.Place(Zones::Journal);
     Archives.Place(Zones::Archives);
     ShowButtons();

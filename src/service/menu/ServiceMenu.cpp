@@ -24,11 +24,12 @@
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/ServiceMenuZones.h"
+#include "zones/Theme.h"
 
 namespace {
 
 constexpr Msg AskTraining{60, "Do you want download_Training EJ?"};
-constexpr Colour Offered = 0xFFFF00, NotOffered = 0x32539B;
+constexpr Colour Offered = Theme::White, NotOffered = Theme::Dim;
 
 // Where an item is run: on the disk with the marker.
 struct Visit {

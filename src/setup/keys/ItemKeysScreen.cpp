@@ -12,7 +12,6 @@
 #include "gui/lists/PickList.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/settings/OptionList.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableEditLock.h"
@@ -94,12 +93,10 @@ void ItemKeysScreen::Enter(EventRecord& event) {
     const auto other = std::ranges::find_if(groups, [](const RecordRow& g) { return g.Record != FavouritesGroup; });
     GoTo({menu, isGroup ? first.GroupNo : other != groups.end() ? other->Record : uint16_t{1}});
     Draw();
-    StatusBar.Refresh(true);
 }
 
 // Who takes his key away has gone.
 void ItemKeysScreen::Turn(EventRecord& event) {
-    StatusBar.Refresh();
     Photo.ShowIf(Draft && !Photos.Now().empty());
     if (!event.Running || OperatorKey_Poll() != KeyChange::Changed) return;
     Draft.reset();

@@ -68,10 +68,7 @@ private:
     EraseRule MayErase(uint16_t n) override { return n <= PaymentAccount ? EraseRule::Refused : EraseRule::Asks; }
     bool Erase(uint16_t n) override { return Payment_Erase(n); }
 
-    void Turn(EventRecord& event) override {
-        TableMenu::Turn(event);
-        Picture.ShowIf(List.HasSelection() && !Photos.Now().empty());
-    }
+    void Turn(EventRecord&) override { Picture.ShowIf(List.HasSelection() && !Photos.Now().empty()); }
 
     void OnButton(EventRecord&, uint16_t) override {
         const std::vector<Path> photos = Photos.Now();

@@ -10,6 +10,7 @@
 #include "zones/Codes.h"
 #include "zones/PromotionRuleZones.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -196,16 +197,19 @@ void PromotionRuleScreen::AskValue(bool isSecond) {
 }
 
 void PromotionRuleScreen::ShowHelp(bool on) {
-    constexpr int shade = -140;
+    constexpr int margin = 10;
     CloseHelp.Show(false);
     if (BelowHelp) BelowHelp->Restore();
     BelowHelp.reset();
     if (!on) return;
     const Rect area = ScreenLayout_Zone(Zones::HelpArea).Area();
-    BelowHelp.emplace().SaveAndShade(area, shade);
+    BelowHelp.emplace().Save(area);
+    App.FillRect(ClassCApp::ScreenLayer, area, Theme::Tray); // as the picture's ground
+    App.DrawRect(ClassCApp::ScreenLayer, area, Theme::Line, 2);
     const CImage picture(PromotionHelp_Path(*TypeList.SelectedRow() + 1));
     if (picture)
-        App.DrawImage(ClassCApp::ScreenLayer, picture, area.X0 + (area.Width() - picture.Width()) / 2, area.Y0 + 90);
+        App.DrawImage(ClassCApp::ScreenLayer, picture, area.X0 + (area.Width() - picture.Width()) / 2,
+                      area.Y0 + margin);
     CloseHelp.Show();
 }
 

@@ -11,7 +11,6 @@
 #include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/IconPicker.h"
 #include "gui/widgets/ZoneText.h"
@@ -23,11 +22,12 @@
 #include "setup/rooms/RoomStore.h"
 #include "zones/Codes.h"
 #include "zones/TableMapEditorZones.h"
+#include "zones/Theme.h"
 
 namespace {
 
 constexpr Msg SaveRoom{22, "Save room_|t ?"}, InUse{6, "|t_just in use"};
-constexpr Colour FitsInk = 0x0E910D, IsPushedInk = 0xFFFF00, NoRoomInk = 0xFF0000;
+constexpr Colour FitsInk = Theme::OkInk, IsPushedInk = Theme::Gold, NoRoomInk = Theme::Bad;
 constexpr int LeastMove = 8, FrameWidth = 3;
 
 class RoomScreen : public Screen {
@@ -47,7 +47,6 @@ private:
 
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
-    void Turn(EventRecord&) override { StatusBar.Refresh(); }
     void Leave(EventRecord&) override { Touch_SetMode(0); }
     bool TakesKeys() const override { return true; }
 
@@ -93,7 +92,6 @@ void RoomScreen::Enter(EventRecord&) {
     Touch_SetMode(1);
     Draw();
     DrawBrush();
-    StatusBar.Refresh(true);
 }
 
 void RoomScreen::Draw() {

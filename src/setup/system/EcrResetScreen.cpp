@@ -16,19 +16,6 @@
 
 namespace {
 
-bool SignsDocuments() { return Setup().Country == Region::GreekRetail || Setup().Country == Region::GreekRestaurant; }
-
-std::optional<PrinterRecord> OwnFiscalDevice() {
-    for (const auto& one : Table<PrinterRecord>()) {
-        const PrinterRecord& printer = one.Record;
-        const bool isSigner = printer.Type == PrinterType::Signer && printer.Kind() == PortKind::Local;
-        const bool isFiscal = (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) &&
-                              printer.IsConnected() && (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
-        if (SignsDocuments() ? isSigner : isFiscal) return printer;
-    }
-    return {};
-}
-
 class EcrResetScreen : public SettingsScreen {
     static constexpr Msg Resetting{47, "Executing ECR Reset", 47};
 
@@ -41,7 +28,7 @@ class EcrResetScreen : public SettingsScreen {
     bool CloseDevice() const;
     void Reset(uint16_t waiter);
 
-    std::optional<PrinterRecord> Device = OwnFiscalDevice();
+    std::optional<PrinterRecord> Device = Fiscal_OwnDevice();
     int SecondShown = -1;
     bool MayUpgrade = false;
 };
@@ -50,15 +37,14 @@ void EcrResetScreen::Prepare(EventRecord& event) {
     const auto status = [this](FiscalDriver& driver) { return driver.Status(Printer_Patience(*Device)); };
     const PrinterState state = Device ? Fiscal_Do(*Device, status) : PrinterState::NotConnected;
     const bool answers = state == PrinterState::Ready || state == PrinterState::ClosureDue;
-    if (!answers && (Device || SignsDocuments()))
+    if (!answers && (Device || Fiscal_SignsDocuments()))
         Tell(SettingsSay::PrintError, {Device ? Text(Device->Name) : Stringx("")});
     else if (!Device) // the key that leads here is for shops with such a printer
         Tell(ReportSays::NotFound, {Dict_Text({Diz_Utility, "ECR Menu'"})});
-    if (!Device || (!answers && SignsDocuments())) Screen_GoTo(event, Screens::Start);
+    if (!Device || (!answers && Fiscal_SignsDocuments())) Screen_GoTo(event, Screens::Start);
 }
 
 void EcrResetScreen::Turn(EventRecord& event) {
-    SettingsScreen::Turn(event);
     if (OperatorKey_Poll() == KeyChange::Changed) return Screen_GoTo(event, Screens::Start);
     const DateTime7 now = Time_GetSystem();
     if (std::exchange(SecondShown, now.Second) == now.Second) return;
@@ -71,7 +57,7 @@ void EcrResetScreen::OnOther(EventRecord& event) {
         return Screen_GoTo(event, Screens::ReportMenu);
     if (event.Code != ZoneCode::Choose) return;
     if (event.Arg == 'D') return SetClock();
-    if (SignsDocuments()) {
+    if (Fiscal_SignsDocuments()) {
         if (CloseDevice()) Tell(Resetting);
     } else if (Confirm({Resetting.Number, "Do you want execute_ECR Reset now ?"})) {
         Reset(event.OperatorNumber);
@@ -80,7 +66,7 @@ void EcrResetScreen::OnOther(EventRecord& event) {
 
 void EcrResetScreen::SetClock() const {
     DateTime7 wanted = Time_GetSystem();
-    if (!SignsDocuments()) {
+    if (!Fiscal_SignsDocuments()) {
         const auto date = Keyboard_Ask({"dd/mm/yy", KeyMode::Date, KeyboardPage::Amount});
         const auto time =
             date && date->Value ? Keyboard_Ask({"hh:mm", KeyMode::Time, KeyboardPage::Amount}) : std::nullopt;
@@ -96,7 +82,7 @@ void EcrResetScreen::SetClock() const {
 
 bool EcrResetScreen::CloseDevice() const {
     const PrinterState state = Fiscal_Do(*Device, [](FiscalDriver& driver) { return driver.DailyClosure(); });
-    if (state == PrinterState::Refused && SignsDocuments())
+    if (state == PrinterState::Refused && Fiscal_SignsDocuments())
         Tell({14, "|t have not_any Data", 64}, {Text(Device->Name)});
     else if (state != PrinterState::Ready)
         Tell(SettingsSay::PrintError, {Text(Device->Name)});

@@ -120,8 +120,7 @@ void PrintersMenu::Update() {
                      Edited.Port != Printers_LanFiscalPort());
 }
 
-void PrintersMenu::Turn(EventRecord& event) {
-    PrinterMenu::Turn(event);
+void PrintersMenu::Turn(EventRecord&) {
     if (!Clock.IsVisible()) return DrawClock("");
     const DateTime7 now = Time_GetSystem();
     DrawClock({"|2#/|2#/|2#  |2#|s|2#",

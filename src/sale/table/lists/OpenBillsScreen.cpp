@@ -17,7 +17,6 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/ZoneText.h"
@@ -147,7 +146,6 @@ void OpenBillsScreen::Enter(EventRecord& event) {
     DrawLabels();
     OpenTracks_ShowSummary();
     OpenTracks_Fill(false);
-    StatusBar.Refresh(true);
 }
 
 Stringx OpenBillsScreen::TitleOf(BillColumn column) const {
@@ -160,18 +158,24 @@ Stringx OpenBillsScreen::TitleOf(BillColumn column) const {
 }
 
 void OpenBillsScreen::OpenTracks_SetupColumns() {
-    constexpr uint16_t iconWidth = 30, plainHeight = 22, selected = 200;
+    constexpr uint16_t iconWidth = 30, plainHeight = 22, selected = 200, gap = 5;
     const TouchZone rows = ScreenLayout_Zone(OpenTracksZones::Rows), look = ScreenLayout_Zone(OpenTracksZones::RowLook),
                     sort = ScreenLayout_Zone(OpenTracksZones::Sort);
     Grid.Columns.push_back({.Title = "", .Type = CellType::Picture, .Field = {}, .Width = iconWidth});
+    const int pitch = rows.Value / static_cast<int>(std::max<size_t>(Query.Columns.size(), 1)), width = pitch - gap;
     for (size_t i = 0; i < Query.Columns.size(); ++i) {
         const BillColumn column = Query.Columns[i];
         const ColumnLook& of = Looks[static_cast<int>(column)];
         const CellType type = column == BillColumn::Total ? CellType::Amount : CellType::Text;
-        Grid.Columns.push_back(
-            {.Title = "", .Type = type, .Field = {}, .H = of.H, .Font = of.Font, .Width = rows.Value});
+        Grid.Columns.push_back({.Title = "",
+                                .Type = type,
+                                .Field = {},
+                                .H = of.H,
+                                .Font = of.Font,
+                                .Width = static_cast<uint16_t>(width)});
+        const int beside = of.H == 'L' ? 0 : (width - sort.X1) / (of.H == 'C' ? 2 : 1); // as the texts below it
         SortButtons.Add({static_cast<uint16_t>(FirstSortButton + i),
-                         {sort.X0 + static_cast<int>(i) * sort.X1, sort.Y0, 0, 0},
+                         {sort.X0 + static_cast<int>(i) * pitch + beside, sort.Y0, 0, 0},
                          static_cast<uint16_t>(sort.Value + selected),
                          sort.Value,
                          0,
@@ -205,7 +209,7 @@ void OpenBillsScreen::DrawLabels() {
     CTextField title = ZoneText(OpenTracksZones::Title, OpenTracksZones::TitleInk, Packing::HighByte);
     title.BackColour = NoColour;
     title.H = 'L';
-    title.SetText(Kind.Name);
+    title.SetText(Stringx("|t - |t", {Word("Open bills"), Kind.Name}));
     const Stringx labels[] = {
         Word("Paid."),     Word("Not Paid"), Word("Void/refund"), Word("Cover      "), Word("Cover Not Finalized"),
         Word("Open bills")};
@@ -276,7 +280,6 @@ void OpenBillsScreen::ShowHome() {
 }
 
 void OpenBillsScreen::Turn(EventRecord& event) {
-    StatusBar.Refresh();
     if (!OperatorKey_Check()) return Screen_GoTo(event, Screens::Sales);
     // Macros and menus wait for the sale.
     if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));

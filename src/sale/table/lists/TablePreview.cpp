@@ -27,12 +27,14 @@
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
+#include "zones/Theme.h"
 
 namespace {
 
 constexpr uint8_t CallCourse = 73, EndCourse = 211, ToKeyPage = 237;
-constexpr Colour ServedGround = 0xDBFED9, EndedGround = 0x1A8462, SentGround = 0x808080, PlainGround = 0xFFFFFF;
-constexpr Colour OfferedInk = 0x32AD5A, SeatInk = 0xFF0000;
+constexpr Colour ServedGround = Theme::Sheet, EndedGround = Theme::OkInk, SentGround = Theme::Rule,
+                 PlainGround = Theme::Gold;
+constexpr Colour OfferedInk = Theme::Ok, SeatInk = Theme::Bad;
 constexpr RowTypes Counted = LineRows + RowTypes{RowType::Covers} - RowTypes{RowType::DayMenu};
 
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
@@ -214,7 +216,7 @@ void Preview::DrawRow(const TrackRow& row, int y, Colour ink, Colour ground) {
         CTextField seat = FieldAt(TablePreviewZones::Seat, 'L', 'C');
         seat.Y = static_cast<uint16_t>(y);
         seat.TextColour = SeatInk;
-        seat.BackColour = PlainGround;
+        seat.BackColour = ServedGround;
         seat.SetText(Stringx("|2#", {+row.Seat}));
     }
     const TouchZone amount = ScreenLayout_Zone(TablePreviewZones::Amount);

@@ -17,7 +17,6 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
@@ -120,7 +119,6 @@ void TableSplitScreen::Enter(EventRecord& event) {
 }
 
 void TableSplitScreen::Turn(EventRecord& event) {
-    StatusBar.Refresh();
     if (event.Code != EventCode::None || !event.Running) return;
     if (Macro_PlayStep(event)) return On(event);
     if (!OperatorKey_Check()) GoBack();

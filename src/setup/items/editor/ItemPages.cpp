@@ -11,6 +11,7 @@
 #include "gui/keys/ItemPhoto.h"
 #include "gui/screen/ScreenLayout.h"
 #include "zones/ItemProgrammingZones.h"
+#include "zones/Screens.h"
 #include "zones/Theme.h"
 
 namespace {
@@ -78,8 +79,10 @@ void PluEditScreen::DrawPage() {
                                                   &PluEditScreen::DrawNotePage,    &PluEditScreen::DrawFlagPage};
     for (CWidget* widget : std::initializer_list<CWidget*>{&Lists, &ListItems, &Codes, &ListsUp, &ListsDown})
         widget->Hide();
-    Area_Fill(ScreenLayout_Zone(ItemProgrammingZones::Page).Area(), Theme::Page);
+    const Rect area = ScreenLayout_Zone(ItemProgrammingZones::Page).Area();
     const bool isOpen = !Edit.Selection.empty() && !KeypadShown;
+    if (!isOpen && !KeypadShown) return Screen_DrawPart(Screens::ItemProgramming, area);
+    Area_Fill(area, Theme::Page);
     for (uint16_t i = 0; i < std::size(tabs); i++) {
         const auto page = static_cast<ItemPage>(static_cast<int>(ItemPage::General) + i);
         const bool isOff = !isOpen || (page == ItemPage::Lists && Edit.Item.Record.Type != PluType::Item);

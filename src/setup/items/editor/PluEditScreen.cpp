@@ -8,7 +8,6 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/ScreenLayout.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/settings/SettingsMessages.h"
 #include "setup/items/ItemScreens.h"
 #include "zones/Codes.h"
@@ -28,7 +27,6 @@ enum BarButton { SeveralShown = std::size(FilterBar), NewShown, ClearShown };
 } // namespace
 
 void PluEditScreen::Enter(EventRecord& event) {
-    StatusBar.Suspend(true); // the tabs stand in its place
     if (!TableHeld.emplace(TableType::Items)) return Screen_GoTo(event, Screens::MainMenu);
     std::vector<ButtonPlace> places;
     for (const ItemFilter filter : FilterBar)
@@ -46,11 +44,6 @@ void PluEditScreen::Enter(EventRecord& event) {
     Stock_Fetch();
     LoadList();
     Draw();
-}
-
-void PluEditScreen::Leave(EventRecord&) {
-    StatusBar.Suspend(false);
-    StatusBar.Redraw();
 }
 
 // Keys are read as they come: a scanner's code has nothing in front of it here.
@@ -159,13 +152,12 @@ void PluEditScreen::TakeCode(const Stringx& code) {
 }
 
 void PluEditScreen::LoadList(uint16_t showItem) {
-    constexpr Colour favourite = 0xFFFF00;
     Rows = PluEdit_LoadItemList(Query, Edit.Selection);
     Items.Clear();
     for (const ItemRow& row : Rows) {
         GridxRow& line = Items.SetRow(Items.Rows.size(), {row.IsItem() ? Stringx(int{row.Number}) : "", row.Text});
         line.Ink = row.IsDisabled    ? Theme::Dim
-                   : row.IsFavourite ? favourite
+                   : row.IsFavourite ? Theme::Gold
                    : row.IsItem()    ? Theme::RowInk
                                      : Theme::White;
         if (!row.IsItem()) line.Back = row.Kind == ItemRow::OfGroup ? Theme::Night : Theme::Tray;

@@ -58,7 +58,7 @@ private:
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
-    void Leave(EventRecord&) override;
+    bool HasStatusBar() const override { return false; } // the tabs stand in its place
 
     // The list and the selection: PluEditScreen.cpp
     void OnButton(EventRecord&, uint16_t value);
