@@ -103,7 +103,7 @@ uint16_t Track_NextSplitId() {
 // The base gets its mark last: parts beside a base without one count for nothing.
 bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId) {
     TrackRecord base{};
-    if (parts < 2 || parts > MostSplitParts || table > LastSplitTable || !Track_Load(kind, table, base)) return false;
+    if (parts < 2 || parts > MostSplitParts || table > LastTable || !Track_Load(kind, table, base)) return false;
     if (base.SplitParts || base.OrderDue || !NumbersAreFree(kind, table, parts)) return false;
     base.SplitParts = parts;
     base.SplitId = splitId;
@@ -203,7 +203,7 @@ void Track_EndSplit(const TrackHeader& part) {
 void Track_DropStrayParts() {
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
         TrackHeader part, base;
-        if (open.Number <= LastSplitTable || !Track_LoadHeader(open.Kind, open.Number, part)) continue;
+        if (open.Number <= LastTable || !Track_LoadHeader(open.Kind, open.Number, part)) continue;
         if (IsSplitPart(part) && Track_LoadHeader(open.Kind, TableOfPart(open.Number), base) && !base.SplitParts)
             Track_DeleteForGood(open.Kind, open.Number);
     }

@@ -55,9 +55,9 @@ bool TrackIndex_Contains(uint8_t kind, uint16_t number) {
 // Behind the last number that can be typed it begins again.
 uint16_t Track_NextNumber(uint8_t kind) {
     if (kind == HotelKind) return SystemData_NextNumber(kind) ? SystemData_GetNumber(kind) : uint16_t{0};
-    uint16_t next = std::min(SystemData_GetNumber(kind), LastSplitTable);
-    for (int tried = 0; tried < LastSplitTable; ++tried) {
-        next = next % LastSplitTable + 1;
+    uint16_t next = std::min(SystemData_GetNumber(kind), LastTable);
+    for (int tried = 0; tried < LastTable; ++tried) {
+        next = next % LastTable + 1;
         if (!TrackIndex_Contains(kind, next)) return SystemData_SetNumber(kind, next) ? next : uint16_t{0};
     }
     return 0;

@@ -85,7 +85,7 @@ void RebuildTail(TrackRecord& bill) {
         const auto sequence = static_cast<uint8_t>(row.Sequence);
         if (Is(row, RowType::Payment)) bill.LastPaymentSequence = std::max<uint8_t>(bill.LastPaymentSequence, sequence);
     }
-    if (!bill.PaysByParts) bill.LoadScratch = 0;
+    if (!bill.PaysByParts) bill.PartsTotal = 0;
     bill.NewCourse = Track_AllCoursesCalled(bill);
     Track_SetWaiterSlot(bill);
 }

@@ -55,7 +55,7 @@ struct [[gnu::packed]] TaxControlRecord { // TaxCtrlCounter.bin
 };
 static_assert(sizeof(TaxControlRecord) == 3 && alignof(TaxControlRecord) == 1);
 
-struct [[gnu::packed]] JustificativoRecord { // Justificativo.dat: what is left to be paid of a document
+struct [[gnu::packed]] JustificatifRecord { // Justificativo.dat: what is left to be paid of a document
     uint32_t DocumentNumber;
     uint16_t DocumentType;
     uint16_t Terminal;
@@ -67,4 +67,4 @@ struct [[gnu::packed]] JustificativoRecord { // Justificativo.dat: what is left 
     uint8_t Unused60[2];
     uint16_t Crc;
 };
-static_assert(sizeof(JustificativoRecord) == 64 && alignof(JustificativoRecord) == 1);
+static_assert(sizeof(JustificatifRecord) == 64 && alignof(JustificatifRecord) == 1);

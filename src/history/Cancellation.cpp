@@ -38,7 +38,7 @@ Stringx NameOfDocument(const TrackHeader& bill) {
 }
 
 bool IsStillSold(const JournalDocEntry& entry) {
-    const auto records = Giornale_ReadTransaction(entry.Store, entry.Bill.JournalPosition - 1);
+    const auto records = Journal_ReadTransaction(entry.Store, entry.Bill.JournalPosition - 1);
     if (records.empty()) return false;
     const auto event = static_cast<JournalEvent>(As<JournalClosing>(records.back()).Event);
     using enum JournalEvent;
@@ -50,7 +50,7 @@ bool HasCancelledSister(const JournalDocEntry& entry) {
     if (entry.Bill.SplitId == 0) return false;
     Journal_Walk(entry.Store, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
         if (opening < entry.Bill.JournalPosition) return Walk::Stop;
-        const JournalDocEntry other = Giornale_ReadRecords(records, opening);
+        const JournalDocEntry other = Journal_ReadRecords(records, opening);
         found = other.Event == JournalEvent::Cancellation && other.Bill.SplitId == entry.Bill.SplitId;
         return found ? Walk::Stop : Walk::Go;
     });
@@ -81,7 +81,7 @@ void TakeGamesBack(const CancelNote& note) {
     const TrackRecord& bill = note.Cancelling;
     const int32_t amount = std::abs(bill.ExcludedPayments);
     if (amount == 0) return;
-    Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund},
+    Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund},
                              note.Store);
     if (IsSignedHere(bill))
         NF525_SignDocument({"", bill.CurrentOperator, gameRefund, "Refund Game       ", amount, amount, bill.Terminal});
@@ -90,9 +90,9 @@ void TakeGamesBack(const CancelNote& note) {
 // Each step can be done again.
 bool BookCancelled(CancelNote& note, bool again) {
     TrackRecord &sold = note.Sold, written = note.Cancelling;
-    const bool isInJournal = again && Giornale_HasTrack(written, note.Store);
-    if (!isInJournal && !Giornale_WriteTrack(written, JournalMode::Cancellation, note.Store, 0)) return false;
-    if (!Giornale_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason))
+    const bool isInJournal = again && Journal_HasTrack(written, note.Store);
+    if (!isInJournal && !Journal_WriteTrack(written, JournalMode::Cancellation, note.Store, 0)) return false;
+    if (!Journal_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason))
         return false;
     const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
     const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
@@ -131,7 +131,7 @@ TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
     return bill;
 }
 
-bool Giornale_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
+bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     const Held held(OneCancellation);
     if (!FinishCancellation(held) || !IsStillSold(entry)) return false;
     TrackRecord sold = entry.Bill;

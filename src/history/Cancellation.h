@@ -14,5 +14,5 @@ struct Cancellation {
 TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation&);
 
 // The entry's bill becomes the document that cancels. False: it is no sale any more, or nothing could be signed.
-bool Giornale_CancelDocument(JournalDocEntry&, const Cancellation&);
+bool Journal_CancelDocument(JournalDocEntry&, const Cancellation&);
 void Cancellation_Finish(); // at start, when the books are open

@@ -67,7 +67,7 @@ bool RewritePayments(const PaymentNote& note) {
     const TrackRecord& bill = note.After;
     uint32_t n = bill.JournalPosition;
     int at = -1;
-    for (const JournalRecord& record : Giornale_ReadTransaction(note.Store, n - 1)) {
+    for (const JournalRecord& record : Journal_ReadTransaction(note.Store, n - 1)) {
         bool isDone = true;
         if (IsPaymentRecord(record)) {
             while (++at < bill.RowCount && !Is(bill.Row[at], RowType::Payment)) {
@@ -130,7 +130,7 @@ void AddToHistory(const TrackRecord& bill, const PaymentChange& change) {
 
 } // namespace
 
-bool Giornale_ChangePayments(const JournalDocEntry& entry, const PaymentChange& change) {
+bool Journal_ChangePayments(const JournalDocEntry& entry, const PaymentChange& change) {
     const Held held(OnePaymentChange);
     TrackRecord before = entry.Bill;
     before.Training = entry.Store == Journal::Training;

@@ -5,5 +5,5 @@
 #include "data/bill/PaymentChange.h"
 #include "journal/reader/BillReader.h"
 
-bool Giornale_ChangePayments(const JournalDocEntry&, const PaymentChange&); // false: nothing has changed
+bool Journal_ChangePayments(const JournalDocEntry&, const PaymentChange&); // false: nothing has changed
 void PaymentChange_Finish();                                                // at start, when the books are open

@@ -34,7 +34,7 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
         const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
         if (how.Number && !isCounted) number.Use();
     }
-    if (document.IsRemote || !Giornale_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
+    if (document.IsRemote || !Journal_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;
 }
 
@@ -47,7 +47,7 @@ bool Document_SetPaid(ListedDocument& document, bool paid) {
             Server().Ask<Net::SetPaid>({static_cast<uint8_t>(document.Store), id.Terminal, paid, id.Type, id.Number});
         if (!reply || reply->Answer.Value == 0) return false;
     }
-    if (!document.IsRemote && !Giornale_MarkDocument(document.Store, document.Bill.JournalPosition, paid)) return false;
+    if (!document.IsRemote && !Journal_MarkDocument(document.Store, document.Bill.JournalPosition, paid)) return false;
     document.Bill.Paid = paid;
     return true;
 }
@@ -62,7 +62,7 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
             return false;
     }
     const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
-    if (isKeptHere && !Giornale_ChangePayments(document, change) && !Till_AsksServer()) return false;
+    if (isKeptHere && !Journal_ChangePayments(document, change) && !Till_AsksServer()) return false;
     document.Bill = *after;
     return true;
 }
@@ -75,7 +75,7 @@ bool Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     JournalDocEntry own = document;
     own.Bill.Terminal = Setup().PosNumber;
     own.Bill.Training = document.Store == Journal::Training;
-    if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Giornale_CancelDocument(own, how))) return false;
+    if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return false;
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
     if (!how.PrinterReady) return true;
     PrepareCopy(own.Bill, type.Record);

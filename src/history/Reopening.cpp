@@ -95,7 +95,7 @@ uint16_t WaitingSaleOfReopened(const TrackRecord& bill) { return static_cast<uin
 std::optional<bool> WasTakenBack(const ReopenNote& note) {
     const DocumentId id{note.Terminal, note.Type, note.Number};
     if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
-        return !Giornale_FindDocument(note.Store, id);
+        return !Journal_FindDocument(note.Store, id);
     const auto isSold = Document_StandsAtServer(id);
     return isSold ? std::optional(!*isSold) : std::nullopt;
 }
@@ -104,7 +104,7 @@ std::optional<bool> WasTakenBack(const ReopenNote& note) {
 void FollowServer(const ReopenNote& note) {
     if (note.Type == HotelDocument) return;
     if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
-    Giornale_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
+    Journal_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
                           {.Action = DocumentAction::Cancel,
                            .Moved = true,
                            .Terminal = Setup().PosNumber,

@@ -18,10 +18,10 @@ enum class JournalMode : uint8_t {
 };
 
 // Stamps the bill with the time of closing and with its place in the journal.
-bool Giornale_WriteTrack(TrackRecord&, JournalMode, Journal, uint8_t textStore);
+bool Journal_WriteTrack(TrackRecord&, JournalMode, Journal, uint8_t textStore);
 
 // Whether it was written since it was closed: asked when the power may have gone in between.
-bool Giornale_HasTrack(const TrackRecord&, Journal);
+bool Journal_HasTrack(const TrackRecord&, Journal);
 
 struct AccountEvent {
     bool Direction = false;
@@ -31,7 +31,7 @@ struct AccountEvent {
     int32_t Amount = 0;
     uint16_t Payment = 0, Card = 0; // paid with the card when there is one
 };
-bool Giornale_WriteAccountOperation(const AccountEvent&, Journal);
+bool Journal_WriteAccountOperation(const AccountEvent&, Journal);
 
 struct CardEvent {
     uint16_t Card = 0;
@@ -40,7 +40,7 @@ struct CardEvent {
     int32_t Amount = 0;
     uint32_t Balance = 0; // on the card now
 };
-bool Giornale_WriteCardCharge(const CardEvent&, Journal);
+bool Journal_WriteCardCharge(const CardEvent&, Journal);
 
 struct AttendanceEvent {
     bool Arrived = false;
@@ -49,7 +49,7 @@ struct AttendanceEvent {
     uint32_t Date = 0; // yymmdd
     uint16_t Time = 0; // hhmm
 };
-bool Giornale_WriteOperatorEvent(const AttendanceEvent&, Journal);
+bool Journal_WriteOperatorEvent(const AttendanceEvent&, Journal);
 
 struct CashEvent {
     uint8_t Terminal = 0;
@@ -58,17 +58,17 @@ struct CashEvent {
     int32_t Amount = 0;
     uint8_t Type = 0;
 };
-bool Giornale_WriteCashRecord(const CashEvent&, Journal);
+bool Journal_WriteCashRecord(const CashEvent&, Journal);
 
 struct PaymentSum {
     uint16_t Payment;
     uint32_t Count;
     int32_t Amount;
 };
-bool Giornale_WritePaymentList(std::span<const PaymentSum>, uint32_t period, uint16_t waiter, Journal);
+bool Journal_WritePaymentList(std::span<const PaymentSum>, uint32_t period, uint16_t waiter, Journal);
 
 struct OpenBillSums {
     uint16_t Bills = 0; // 0: none is open, or nothing was written
     int32_t Total = 0;
 };
-OpenBillSums Giornale_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal);
+OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal);

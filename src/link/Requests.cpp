@@ -74,10 +74,10 @@ uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
     return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }
 bool PosLink_CashMovement(const CashMovementRecord& movement) { return AcceptsOnce<Net::CashMovement>({}, movement); }
-bool PosLink_GetJustificatif(JustificativoRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
+bool PosLink_GetJustificatif(JustificatifRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
     return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
 }
-bool PosLink_PutJustificatif(const JustificativoRecord& record, int32_t count, int32_t amount) {
+bool PosLink_PutJustificatif(const JustificatifRecord& record, int32_t count, int32_t amount) {
     return AcceptsOnce<Net::PutJustificatif>({count, amount}, record);
 }
 bool PosLink_WaiterPayments(std::span<const Net::ReportRow> rows, uint16_t by, uint16_t waiter) {

@@ -27,8 +27,8 @@ uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& 
 bool PosLink_WaiterOffer(const Net::OfferedAmount&);
 uint16_t PosLink_WaiterClock(Net::ClockStep, uint16_t waiter); // see Net::WaiterClock
 bool PosLink_CashMovement(const CashMovementRecord&);
-bool PosLink_GetJustificatif(JustificativoRecord&, uint16_t type, uint32_t number, uint16_t terminal);
-bool PosLink_PutJustificatif(const JustificativoRecord&, int32_t count, int32_t amount);
+bool PosLink_GetJustificatif(JustificatifRecord&, uint16_t type, uint32_t number, uint16_t terminal);
+bool PosLink_PutJustificatif(const JustificatifRecord&, int32_t count, int32_t amount);
 bool PosLink_WaiterPayments(std::span<const Net::ReportRow>, uint16_t by, uint16_t waiter);
 bool PosLink_GetReportSummary(TrueReportSummary&, uint8_t selector);
 uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training); // 0 done, 255 no answer, else a till

@@ -96,7 +96,7 @@ void Report_ChangeFiscalYear(bool tells) {
 bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter) {
     // The journal lists what is still open, so it comes before the purge.
     if (!Till_IsServer()) {
-        Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMM()),
+        Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMM()),
                                 static_cast<uint8_t>(1u << kind), Journal::Main);
         StatBatch erased;
         erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, 0);

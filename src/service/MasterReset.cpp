@@ -41,8 +41,8 @@ bool ResetStatistics() {
 
 bool ResetJournals(bool hasTraining) {
     bool done = DeleteFilesBut(DataFolder(DataFolders::Journal), "EJ.FLS");
-    if (Setup().JournalKind != JournalType::None) done &= Giornale_CreateFile(Journal::Main);
-    if (hasTraining) done &= Giornale_CreateFile(Journal::Training);
+    if (Setup().JournalKind != JournalType::None) done &= Journal_CreateFile(Journal::Main);
+    if (hasTraining) done &= Journal_CreateFile(Journal::Training);
     return done;
 }
 

@@ -27,7 +27,7 @@ struct DeskShop : PaperShop {
         Put<PaymentRecord>(Cheque, "Cheque");
         Settings([](SetupRecord& settings) { settings.TicketPrinter = settings.ReportPrinter = ReceiptPrinter; });
         EXPECT_TRUE(NF525_Start() && CustomerAccounts_Start() && CardBalances_Start() &&
-                    Giornale_CreateFile(Journal::Main));
+                    Journal_CreateFile(Journal::Main));
         AnswerMessage = [this](const Msg& message, const Stringx& text) {
             Said.emplace_back(text.View());
             return message.Number != SaysNoTo;

@@ -110,7 +110,7 @@ void FollowPayment(const MoneyNote& note) {
     if (!Till_IsClient() && !note.IsSigned())
         NF525_WriteAccountRow({money.Waiter, note.Owner, money.Payment, money.Amount, note.Balance, money.Terminal});
     if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
-        Giornale_WriteAccountOperation({.Direction = isCancellation,
+        Journal_WriteAccountOperation({.Direction = isCancellation,
                                         .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
                                         .Balance = note.Balance + money.Amount,
                                         .Customer = note.Owner,

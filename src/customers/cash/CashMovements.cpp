@@ -65,7 +65,7 @@ std::optional<ShortSignatures> SignMoney(const MoneyNote& note) {
 void FollowMovement(const MoneyNote& note) {
     const CashMovementRecord& movement = note.Movement;
     if (!note.IsJournalled())
-        Giornale_WriteCashRecord({.Terminal = movement.Terminal,
+        Journal_WriteCashRecord({.Terminal = movement.Terminal,
                                   .Code = movement.Waiter,
                                   .Date = movement.Date,
                                   .Time = movement.Time,
@@ -79,7 +79,7 @@ void FollowCard(const MoneyNote& note, const CardBalance& balance) {
     const CashMovementRecord& money = note.Movement;
     const bool isReload = note.Operation == static_cast<char>(CardOperation::Reload);
     if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
-        Giornale_WriteCardCharge(
+        Journal_WriteCardCharge(
             {note.Owner, isReload, money.Waiter, money.Amount, static_cast<uint32_t>(balance.Amount)}, Journal::Main);
     if (isReload && !note.IsCounted()) CountCardCharge(money, note.Site, note.Mark);
 }

@@ -38,7 +38,7 @@ bool Attendance_Step(ClockStep step, uint16_t number, uint8_t terminal) {
     StatBatch batch;
     arrives ? batch.AddArrival(number, moment) : batch.AddLeave(number, moment);
     return batch.Commit(list, terminal) &&
-           Giornale_WriteOperatorEvent({arrives, number, waiter.Name, date, time}, Journal::Main);
+           Journal_WriteOperatorEvent({arrives, number, waiter.Name, date, time}, Journal::Main);
 }
 
 bool Attendance_Arrive(const CWaiterCursor& waiter) {

@@ -80,6 +80,6 @@ bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waite
     for (const auto& [payment, quantity, amount] : changes)
         sums.push_back({payment, static_cast<uint32_t>(quantity), amount});
     if (Setup().JournalKind != JournalType::None)
-        Giornale_WritePaymentList(sums, SystemData_GetCounter32(ReportPeriod::Day) + 1, by, Journal::Main);
+        Journal_WritePaymentList(sums, SystemData_GetCounter32(ReportPeriod::Day) + 1, by, Journal::Main);
     return true;
 }

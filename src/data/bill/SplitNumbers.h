@@ -4,15 +4,15 @@
 #include "data/bill/TrackRecord.h"
 
 constexpr int MostSplitParts = 14;
-constexpr uint16_t LastSplitTable = 0x0FFF; // the four bits above it count the parts
+constexpr uint16_t LastTable = 0x0FFF; // the four bits above it count the parts
 
-constexpr uint16_t TableOfPart(uint16_t number) { return number & LastSplitTable; }
+constexpr uint16_t TableOfPart(uint16_t number) { return number & LastTable; }
 constexpr uint16_t PartNumber(uint16_t table, int part) {
     return static_cast<uint16_t>(part << 12 | TableOfPart(table));
 }
-constexpr bool IsSplitBase(const TrackHeader& bill) { return bill.SplitParts && bill.Number <= LastSplitTable; }
+constexpr bool IsSplitBase(const TrackHeader& bill) { return bill.SplitParts && bill.Number <= LastTable; }
 constexpr bool IsSplitPart(const TrackHeader& bill) {
-    return bill.SplitParts && bill.Number > LastSplitTable && bill.Number < FirstCounterNumber;
+    return bill.SplitParts && bill.Number > LastTable && bill.Number < FirstCounterNumber;
 }
 
 // Tables may have high numbers of their own: only a bill that says so is a part.

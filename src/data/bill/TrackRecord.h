@@ -217,7 +217,7 @@ struct [[gnu::packed]] TrackHeader {
     uint8_t RowCount;
     uint8_t MarkedCount;
     int32_t RunningTotal;
-    uint32_t LoadScratch;
+    uint32_t PartsTotal;
     uint32_t Unnamed14;
     uint32_t PrintFailMask; // kitchen printers that did not print
     uint32_t OpenDate : 20;

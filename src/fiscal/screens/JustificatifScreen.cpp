@@ -150,7 +150,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     TrackRecord& Bill;
-    JustificativoRecord Left{};
+    JustificatifRecord Left{};
     uint16_t NextParts = 0;
     int32_t NextAmount = 0;
     CButtonBar TextBlocks{4};

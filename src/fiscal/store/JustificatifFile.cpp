@@ -21,15 +21,15 @@ Lock OneJustificatif;
 
 Path JustificatifFile() { return DataFolder(DataFolders::Database) + "\\Justificativo.dat"; }
 
-std::vector<JustificativoRecord> JustifiedDocuments() {
+std::vector<JustificatifRecord> JustifiedDocuments() {
     const Buffer bytes = File_Read(JustificatifFile()).value_or(Buffer());
-    std::vector<JustificativoRecord> records(bytes.size() / sizeof(JustificativoRecord));
-    if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(JustificativoRecord));
-    std::erase_if(records, [](const JustificativoRecord& record) { return record.Crc != Record_Crc(record); });
+    std::vector<JustificatifRecord> records(bytes.size() / sizeof(JustificatifRecord));
+    if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(JustificatifRecord));
+    std::erase_if(records, [](const JustificatifRecord& record) { return record.Crc != Record_Crc(record); });
     return records;
 }
 
-bool IsSameDocument(const JustificativoRecord& a, const JustificativoRecord& b) {
+bool IsSameDocument(const JustificatifRecord& a, const JustificatifRecord& b) {
     return a.DocumentNumber == b.DocumentNumber && a.DocumentType == b.DocumentType && a.Terminal == b.Terminal;
 }
 
@@ -40,8 +40,8 @@ GrossAmounts GrossOf(const TrackRecord& bill) {
     return amounts;
 }
 
-JustificativoRecord WholeOf(const TrackRecord& bill) {
-    JustificativoRecord whole{};
+JustificatifRecord WholeOf(const TrackRecord& bill) {
+    JustificatifRecord whole{};
     whole.DocumentNumber = bill.CloseStamp;
     whole.DocumentType = bill.DocumentType;
     whole.Terminal = bill.EntryTerminal;
@@ -54,7 +54,7 @@ JustificativoRecord WholeOf(const TrackRecord& bill) {
 
 int32_t SumOf(const GrossAmounts& amounts) { return std::accumulate(amounts.begin(), amounts.end(), 0); }
 
-GrossAmounts Justificatif_Rest(const JustificativoRecord& left) {
+GrossAmounts Justificatif_Rest(const JustificatifRecord& left) {
     GrossAmounts amounts;
     std::ranges::copy(left.Amounts, amounts.begin());
     return amounts;
@@ -75,11 +75,11 @@ GrossAmounts Justificatif_ShareOf(const TrackRecord& bill, int32_t amount) {
     return parts;
 }
 
-std::optional<JustificativoRecord> Justificatif_Left(const TrackRecord& bill) {
+std::optional<JustificatifRecord> Justificatif_Left(const TrackRecord& bill) {
     NfRestaurantData shop{};
     if (bill.CloseStamp == 0 || bill.RunningTotal <= 0 || (NF525_ReadRestaurantData(shop) && !shop.PrintsNotes))
         return {};
-    JustificativoRecord left = WholeOf(bill);
+    JustificatifRecord left = WholeOf(bill);
     if (!Till_IsClient())
         Justificativo_ReadRecord(left);
     else if (!PosLink_GetJustificatif(left, left.DocumentType, left.DocumentNumber, left.Terminal))
@@ -89,7 +89,7 @@ std::optional<JustificativoRecord> Justificatif_Left(const TrackRecord& bill) {
     return left;
 }
 
-bool Justificatif_Book(const TrackRecord& bill, JustificativoRecord after) {
+bool Justificatif_Book(const TrackRecord& bill, JustificatifRecord after) {
     const Held held(OneJustificatif);
     const auto before = Justificatif_Left(bill);
     if (!before || after.Printed != before->Printed + 1 || after.Parts >= before->Parts)
@@ -108,9 +108,9 @@ bool Justificatif_Book(const TrackRecord& bill, JustificativoRecord after) {
     return true;
 }
 
-bool Justificativo_ReadRecord(JustificativoRecord& record) {
+bool Justificativo_ReadRecord(JustificatifRecord& record) {
     const Held held(JustificatifLock);
-    for (const JustificativoRecord& stored : JustifiedDocuments()) {
+    for (const JustificatifRecord& stored : JustifiedDocuments()) {
         if (!IsSameDocument(stored, record)) continue;
         record = stored;
         return true;
@@ -118,14 +118,14 @@ bool Justificativo_ReadRecord(JustificativoRecord& record) {
     return false;
 }
 
-bool Justificativo_WriteRecord(JustificativoRecord record) {
+bool Justificativo_WriteRecord(JustificatifRecord record) {
     const Held held(JustificatifLock);
-    std::vector<JustificativoRecord> records = JustifiedDocuments();
-    std::erase_if(records, [&](const JustificativoRecord& stored) { return IsSameDocument(stored, record); });
+    std::vector<JustificatifRecord> records = JustifiedDocuments();
+    std::erase_if(records, [&](const JustificatifRecord& stored) { return IsSameDocument(stored, record); });
     record.Crc = Record_Crc(record);
     records.push_back(record);
     Buffer bytes;
-    for (const JustificativoRecord& each : records)
+    for (const JustificatifRecord& each : records)
         bytes.insert(bytes.end(), BytesOf(each).begin(), BytesOf(each).end());
     return File_Replace(JustificatifFile(), bytes);
 }

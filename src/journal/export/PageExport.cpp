@@ -41,7 +41,7 @@ public:
                 rest = rest.subspan(sizeof record);
                 continue;
             }
-            const auto damaged = Giornale_Resync(rest.subspan(1));
+            const auto damaged = Journal_Resync(rest.subspan(1));
             if (!damaged || !SetAside(rest.subspan(1, *damaged))) return false;
             Records.resize(Whole);
             rest = rest.subspan(1 + *damaged);
@@ -102,7 +102,7 @@ private:
 
 } // namespace
 
-PageExport Giornale_ExportPages(const Path& target, const Path& journal) {
+PageExport Journal_ExportPages(const Path& target, const Path& journal) {
     const auto content = File_Read(journal);
     JournalHeader header;
     if (!content || content->size() < sizeof header) return PageExport::Failed;

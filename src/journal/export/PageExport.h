@@ -8,4 +8,4 @@ enum class PageExport : uint8_t {
     Done,
     Damaged // done, without the transactions that were damaged; their bytes lie beside it, "_001.bad" and so on
 };
-PageExport Giornale_ExportPages(const Path& target, const Path& journal);
+PageExport Journal_ExportPages(const Path& target, const Path& journal);

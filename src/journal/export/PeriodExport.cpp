@@ -55,7 +55,7 @@ uint32_t HighestExport(const Path& folder, const char* prefix) {
 }
 
 // Exports that were brought back into the folder take their numbers behind the others.
-void Giornale_RenumberExports() {
+void Journal_RenumberExports() {
     const Path folder = ExportFolder(Journal::Main);
     uint32_t next = HighestExport(folder, "EJ") + 1;
     std::vector<FolderEntry> waiting = Exports(folder, "XEJ");
@@ -111,7 +111,7 @@ private:
             Status = NoCopy;
             return false;
         }
-        Pages = Giornale_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Giornale_ExportPages(pages, raw)
+        Pages = Journal_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Journal_ExportPages(pages, raw)
                                                                          : PageExport::Failed;
         if (Pages == PageExport::Failed) return Fail(NoPages);
         if (!ToCard(pages, Copy.FileTitle() + ".fls")) Status |= ExportNotOnCard;
@@ -160,7 +160,7 @@ private:
 
     bool ExportMain() {
         const Path repaired = File + ".tmp";
-        if (Pages == PageExport::Damaged && Giornale_RepairCopy(repaired, File) && File_Move(repaired, File))
+        if (Pages == PageExport::Damaged && Journal_RepairCopy(repaired, File) && File_Move(repaired, File))
             Journal_LookAnew(Guard, Plan.Store);
         if (Plan.OnRequest) return true;
         if (HasTextDump()) WriteText();
@@ -189,28 +189,28 @@ private:
 
 } // namespace
 
-JournalExportPlan Giornale_PlanExport(Journal journal, uint32_t zNumber, bool onRequest) {
-    if (journal == Journal::Main) Giornale_RenumberExports();
+JournalExportPlan Journal_PlanExport(Journal journal, uint32_t zNumber, bool onRequest) {
+    if (journal == Journal::Main) Journal_RenumberExports();
     const char* prefix = PrefixOf(journal);
     const uint32_t last =
         std::max(HighestExport(ExportFolder(journal), prefix), HighestExport(FolderOf(journal), prefix));
     return {journal, zNumber, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()), last + 1, onRequest};
 }
 
-uint8_t Giornale_ExportPeriod(const JournalExportPlan& plan) {
+uint8_t Journal_ExportPeriod(const JournalExportPlan& plan) {
     if (Journal_Path(plan.Store).IsEmpty()) return Done; // this till keeps none for training
     const uint8_t status = [&] {
         const Held held(JournalLock);
         return PeriodExport(held, plan).Run();
     }();
-    Giornale_CheckFull();
+    Journal_CheckFull();
     const bool isExported = status == (status & (Done | JournalNotOnCard | ExportNotOnCard));
     if (isExported && Setup().JournalVariant == CopiedOut && !EjExport_CopyOut(plan.Store))
         return status | NotCopiedOut;
     return status;
 }
 
-void Giornale_DropExports(Journal journal) {
+void Journal_DropExports(Journal journal) {
     if (Journal_Path(journal).IsEmpty()) return;
     const Path folder = FolderOf(journal);
     for (const char* exports : {"|s_*.FLS", "|s_*.raw", "*.qgz", "*.txt"})

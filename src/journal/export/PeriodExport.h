@@ -11,7 +11,7 @@ struct [[gnu::packed]] JournalExportPlan {
     uint32_t ExportNumber;
     bool OnRequest; // only when a request lies in the journal's folder, and without text and XML
 };
-JournalExportPlan Giornale_PlanExport(Journal, uint32_t zNumber, bool onRequest = false);
+JournalExportPlan Journal_PlanExport(Journal, uint32_t zNumber, bool onRequest = false);
 
 namespace JournalExported { // what went wrong is added to Done; the last three stand alone
 enum : uint8_t {
@@ -27,8 +27,8 @@ enum : uint8_t {
     NoXml = 0xFB
 };
 }
-uint8_t Giornale_ExportPeriod(const JournalExportPlan&);
-void Giornale_DropExports(Journal); // of a client: the server's hold the same documents
+uint8_t Journal_ExportPeriod(const JournalExportPlan&);
+void Journal_DropExports(Journal); // of a client: the server's hold the same documents
 
 // The archive and the exports of its list; without a target into the folder that the settings name.
 bool EjExport_CopyOut(Journal, const Path& target = {});

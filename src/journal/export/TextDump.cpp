@@ -59,7 +59,7 @@ std::string JournalDump_Text(const Path& journal) {
     for (uint32_t first = 1;;) {
         const std::vector<JournalRecord> transaction = view.TransactionFrom(first);
         if (transaction.empty()) return text;
-        JournalDocEntry entry = Giornale_ReadRecords(transaction, first, OrderLog::Events);
+        JournalDocEntry entry = Journal_ReadRecords(transaction, first, OrderLog::Events);
         if (IsDocument(entry.Event)) text += Print("|t #|l|n", {Word("Ticket"), number++}) + TextOf(entry);
         first += static_cast<uint32_t>(transaction.size());
     }

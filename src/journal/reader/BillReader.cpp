@@ -443,7 +443,7 @@ void BillReader::Take(const JournalClosing& record) {
 
 } // namespace
 
-JournalDocEntry Giornale_ReadRecords(std::span<const JournalRecord> transaction, uint32_t opening, OrderLog log) {
+JournalDocEntry Journal_ReadRecords(std::span<const JournalRecord> transaction, uint32_t opening, OrderLog log) {
     JournalDocEntry entry;
     if (transaction.empty()) return entry;
     entry.Event = static_cast<JournalEvent>(As<JournalClosing>(transaction.back()).Event);
@@ -462,7 +462,7 @@ JournalDocEntry Giornale_ReadRecords(std::span<const JournalRecord> transaction,
     return entry;
 }
 
-Stringx Giornale_TextOf(const TrackRecord& bill, uint8_t n) {
+Stringx Journal_TextOf(const TrackRecord& bill, uint8_t n) {
     if (n >= bill.ExtraRecordCount || n >= std::size(FixedTexts().Lines)) return {};
     return Text(reinterpret_cast<const FixedTexts&>(bill.Texts).Lines[n]);
 }

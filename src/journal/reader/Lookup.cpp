@@ -51,7 +51,7 @@ bool IsListed(JournalEvent event) {
 }
 
 JournalDocEntry EntryOf(Journal journal, std::span<const JournalRecord> records, uint32_t opening) {
-    JournalDocEntry entry = Giornale_ReadRecords(records, opening, OrderLog::Rows);
+    JournalDocEntry entry = Journal_ReadRecords(records, opening, OrderLog::Rows);
     entry.Store = journal;
     return entry;
 }
@@ -79,46 +79,46 @@ std::vector<JournalDocEntry> JournalList_WithNumber(Journal journal, uint32_t nu
     return list;
 }
 
-std::optional<JournalDocEntry> Giornale_FindDocument(Journal journal, const DocumentId& id) {
+std::optional<JournalDocEntry> Journal_FindDocument(Journal journal, const DocumentId& id) {
     std::optional<JournalDocEntry> found;
     Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
         const Match match = MatchOf(records, id);
-        if (match == Match::Found) found = Giornale_ReadRecords(records, opening);
+        if (match == Match::Found) found = Journal_ReadRecords(records, opening);
         return match == Match::Other ? Walk::Go : Walk::Stop;
     });
     if (found) found->Store = journal;
     return found;
 }
 
-std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& path, Journal journal, uint32_t heading) {
+std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& path, Journal journal, uint32_t heading) {
     const Held held(JournalLock);
     const uint32_t opening = heading - 1;
     uint32_t first = opening;
     const auto records = JournalView(path).TransactionFrom(first);
     if (records.empty() || first != opening) return {};
-    JournalDocEntry entry = Giornale_ReadRecords(records, opening);
+    JournalDocEntry entry = Journal_ReadRecords(records, opening);
     entry.Store = journal;
     return entry;
 }
 
-std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal journal, uint16_t waiter) {
+std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uint16_t waiter) {
     std::optional<JournalDocEntry> found;
     Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
         if (!IsSale(EventOf(records)) || As<JournalHeading>(records[1]).Waiter != waiter) return Walk::Go;
-        found = Giornale_ReadRecords(records, opening);
+        found = Journal_ReadRecords(records, opening);
         return Walk::Stop;
     });
     if (found) found->Store = journal;
     return found;
 }
 
-bool Giornale_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
-    const auto document = Giornale_FindDocument(journal, id);
-    return document && Giornale_MarkDocument(journal, document->Bill.JournalPosition, paid);
+bool Journal_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
+    const auto document = Journal_FindDocument(journal, id);
+    return document && Journal_MarkDocument(journal, document->Bill.JournalPosition, paid);
 }
 
-bool Giornale_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
-    auto document = Giornale_FindDocument(journal, id);
+bool Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
+    auto document = Journal_FindDocument(journal, id);
     if (!document) return false;
     TrackRecord& bill = document->Bill;
     bill.Reopened = request.Moved;
@@ -126,13 +126,13 @@ bool Giornale_FindAndApply(Journal journal, const DocumentId& id, const Document
     bill.Terminal = request.Terminal;
     switch (request.Action) {
     case DocumentAction::Find: break;
-    case DocumentAction::MarkPrinted: return Giornale_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
-    case DocumentAction::Cancel: return Giornale_CancelDocument(*document, request.Cancel);
+    case DocumentAction::MarkPrinted: return Journal_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
+    case DocumentAction::Cancel: return Journal_CancelDocument(*document, request.Cancel);
     }
     return true;
 }
 
-bool Giornale_HasTrack(const TrackRecord& bill, Journal journal) {
+bool Journal_HasTrack(const TrackRecord& bill, Journal journal) {
     const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
     const auto isIt = [&](std::span<const JournalRecord> records) {
         if (bill.Voided) // it has no document

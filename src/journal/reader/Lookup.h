@@ -15,14 +15,14 @@ std::vector<JournalDocEntry> JournalList_Fill(Journal, int transactions); // sal
 
 std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number); // of any till and type
 
-std::optional<JournalDocEntry> Giornale_FindDocument(Journal, const DocumentId&);
-std::optional<JournalDocEntry> Giornale_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
-std::optional<JournalDocEntry> Giornale_FindLastSaleOfWaiter(Journal, uint16_t waiter);
+std::optional<JournalDocEntry> Journal_FindDocument(Journal, const DocumentId&);
+std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
+std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal, uint16_t waiter);
 
 constexpr Journal Journal_OfStore(uint8_t store) {
     return Journal{store} == Journal::Training ? Journal::Training : Journal::Main;
 }
-bool Giornale_SetPaidMark(Journal, const DocumentId&, bool paid);
+bool Journal_SetPaidMark(Journal, const DocumentId&, bool paid);
 
 enum class DocumentAction : char { Find, Cancel = 'F', MarkPrinted = 'P' };
 struct DocumentRequest {
@@ -33,4 +33,4 @@ struct DocumentRequest {
     uint8_t Terminal = 0;  // that the document counts for
     Cancellation Cancel{}; // the rest of it
 };
-bool Giornale_FindAndApply(Journal, const DocumentId&, const DocumentRequest&); // false: there is no such document
+bool Journal_FindAndApply(Journal, const DocumentId&, const DocumentRequest&); // false: there is no such document

@@ -39,7 +39,7 @@ char LetterOf(const TrackHeader& bill) {
 
 } // namespace
 
-void Giornale_BuildHeading(JournalTransaction& transaction, const TrackRecord& bill, JournalStamp closed) {
+void Journal_BuildHeading(JournalTransaction& transaction, const TrackRecord& bill, JournalStamp closed) {
     const bool isTable = bill.Number != 0 || bill.LinkedTrack != 0;
     auto& heading = transaction.Add<JournalHeading>(isTable ? JournalKind::TableBill : JournalKind::CounterBill);
     heading.Closed = closed;
@@ -52,7 +52,7 @@ void Giornale_BuildHeading(JournalTransaction& transaction, const TrackRecord& b
     heading.TrackKind = bill.Kind;
 }
 
-void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader& bill) {
+void Journal_BuildVatRecords(JournalTransaction& transaction, const TrackHeader& bill) {
     constexpr size_t inRecord = std::extent_v<decltype(JournalVat::Entries)>;
     size_t used = 0;
     JournalVat* record = nullptr;
@@ -63,7 +63,7 @@ void Giornale_BuildVatRecords(JournalTransaction& transaction, const TrackHeader
     }
 }
 
-void Giornale_BuildCardRecords(JournalTransaction& transaction, JournalKind kind, uint16_t number, int32_t amount) {
+void Journal_BuildCardRecords(JournalTransaction& transaction, JournalKind kind, uint16_t number, int32_t amount) {
     auto& record = transaction.Add<JournalRow>(kind);
     record.Index = number;
     record.Amount = amount;
@@ -74,7 +74,7 @@ void Giornale_BuildCardRecords(JournalTransaction& transaction, JournalKind kind
     if (card.Read(number)) card.Name.CopyTo(name.Name, '\0');
 }
 
-bool Giornale_BuildSlotPayment(JournalTransaction& transaction, uint16_t number, uint16_t quantity, int32_t amount) {
+bool Journal_BuildSlotPayment(JournalTransaction& transaction, uint16_t number, uint16_t quantity, int32_t amount) {
     CWaiterCursor waiter;
     if (!waiter.Read(number)) return false;
     auto& record = transaction.Add<JournalWaiterVoids>();
@@ -85,7 +85,7 @@ bool Giornale_BuildSlotPayment(JournalTransaction& transaction, uint16_t number,
     return true;
 }
 
-JournalClosing Giornale_BuildClosing(JournalTransaction& transaction, const TrackRecord& bill, const BillMarks& marks,
+JournalClosing Journal_BuildClosing(JournalTransaction& transaction, const TrackRecord& bill, const BillMarks& marks,
                                      JournalEvent event, uint32_t period) {
     auto& tail = transaction.Add<JournalTail>();
     tail.ExcludedPayments = bill.ExcludedPayments;
@@ -113,7 +113,7 @@ JournalClosing Giornale_BuildClosing(JournalTransaction& transaction, const Trac
     return closing;
 }
 
-bool Giornale_WriteDownloadMark(const Held& held, Journal journal, const Path& copy, const Stringx& text) {
+bool Journal_WriteDownloadMark(const Held& held, Journal journal, const Path& copy, const Stringx& text) {
     JournalTransaction transaction(held, journal, copy);
     auto& mark = transaction.Add<JournalMark>();
     mark.Made = {Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMM())};

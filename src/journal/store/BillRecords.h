@@ -4,11 +4,11 @@
 #include "data/bill/TrackRecord.h"
 #include "journal/store/Transaction.h"
 
-void Giornale_BuildHeading(JournalTransaction&, const TrackRecord&, JournalStamp closed);
-void Giornale_BuildVatRecords(JournalTransaction&, const TrackHeader&);
-void Giornale_BuildCardRecords(JournalTransaction&, JournalKind, uint16_t card,
+void Journal_BuildHeading(JournalTransaction&, const TrackRecord&, JournalStamp closed);
+void Journal_BuildVatRecords(JournalTransaction&, const TrackHeader&);
+void Journal_BuildCardRecords(JournalTransaction&, JournalKind, uint16_t card,
                                int32_t amount); // CardPayment or BillCard
-bool Giornale_BuildSlotPayment(JournalTransaction&, uint16_t waiter, uint16_t quantity, int32_t amount);
+bool Journal_BuildSlotPayment(JournalTransaction&, uint16_t waiter, uint16_t quantity, int32_t amount);
 
 // What only the rows tell.
 struct BillMarks {
@@ -19,8 +19,8 @@ struct BillMarks {
     bool NoDocumentNumber = false;
 };
 // Adds the tail; the answer is for Commit.
-JournalClosing Giornale_BuildClosing(JournalTransaction&, const TrackRecord&, const BillMarks&, JournalEvent,
+JournalClosing Journal_BuildClosing(JournalTransaction&, const TrackRecord&, const BillMarks&, JournalEvent,
                                      uint32_t period);
 
 // Marks the copy of a journal that is fetched.
-bool Giornale_WriteDownloadMark(const Held&, Journal, const Path& copy, const Stringx& text);
+bool Journal_WriteDownloadMark(const Held&, Journal, const Path& copy, const Stringx& text);

@@ -44,9 +44,9 @@ void AddTakenBack(JournalTransaction& transaction, const TrackRecord& bill, Bill
     for (const OrderEvent& event : Events(bill)) {
         if (event.IsRound && !event.ForDispenser) {
             waiter = event.Operator;
-            Giornale_BuildRound(transaction, waiter, withTime ? +event.RoundTime : 0u, event.OnScale);
+            Journal_BuildRound(transaction, waiter, withTime ? +event.RoundTime : 0u, event.OnScale);
         } else if (!event.IsRound && !IsRefund(event)) {
-            Giornale_BuildTakenBack(transaction, bill, event, waiter, marks);
+            Journal_BuildTakenBack(transaction, bill, event, waiter, marks);
         }
     }
 }
@@ -65,10 +65,10 @@ void AddRows(JournalTransaction& transaction, const TrackRecord& bill, JournalMo
     for (const TrackRow& row : Rows(bill)) {
         if (mode == JournalMode::SettledCopy && Is(row, RowType::Payment)) continue;
         const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
-        Giornale_BuildRow(transaction, bill, row, {.Waiter = WaiterOfRow(bill, row), .RefundReason = reason}, marks);
+        Journal_BuildRow(transaction, bill, row, {.Waiter = WaiterOfRow(bill, row), .RefundReason = reason}, marks);
     }
     if (mode != JournalMode::SettledCopy) { // two blank payments end the rows in every journal
-        for (int i = 0; i < 2; i++) Giornale_BuildPayment(transaction, 0, 1, 0);
+        for (int i = 0; i < 2; i++) Journal_BuildPayment(transaction, 0, 1, 0);
     }
     AddTakenBack(transaction, bill, marks);
 }
@@ -77,7 +77,7 @@ void AddRows(JournalTransaction& transaction, const TrackRecord& bill, JournalMo
 void AddSettledRows(JournalTransaction& transaction, const TrackRecord& bill, uint8_t textStore, BillMarks& marks) {
     constexpr uint16_t partCharge = 6; // its record of discounts and surcharges
     for (const TrackRow& row : Rows(bill)) {
-        if (Is(row, RowType::FixedText)) Giornale_BuildFreeText(transaction, row, textStore);
+        if (Is(row, RowType::FixedText)) Journal_BuildFreeText(transaction, row, textStore);
     }
     for (uint8_t code = 0; bill.HasPartVat && code < std::size(bill.PartGross); code++) {
         if (!bill.PartGross[code]) continue;
@@ -87,11 +87,11 @@ void AddSettledRows(JournalTransaction& transaction, const TrackRecord& bill, ui
         charge.Quantity = 1;
         charge.Amount = static_cast<uint32_t>(+bill.PartGross[code]);
         charge.VatCode = code;
-        Giornale_BuildRow(transaction, bill, charge, {}, marks);
+        Journal_BuildRow(transaction, bill, charge, {}, marks);
     }
     for (const TrackRow& row : Rows(bill)) {
         if (!Is(row, RowType::Payment)) continue;
-        Giornale_BuildRow(transaction, bill, row, {}, marks);
+        Journal_BuildRow(transaction, bill, row, {}, marks);
         CPaymentCursor payment;
         if (!payment.Read(row.Item) || !payment.Record.IsCash) marks.PaidFlag = false;
     }
@@ -103,7 +103,7 @@ void AddVoidedRows(JournalTransaction& transaction, const TrackRecord& bill, Bil
     constexpr RowTypes written = sold + AdjustmentRows + CondimentRows + ModifierRows;
     uint16_t quantity = 0; // of what the kitchen didn't have yet
     int32_t amount = 0;
-    Giornale_BuildRound(transaction, bill.CurrentOperator, 0, false);
+    Journal_BuildRound(transaction, bill.CurrentOperator, 0, false);
     for (TrackRow row : Rows(bill)) {
         if (!written(row)) continue;
         if (sold(row) && !row.Sent) {
@@ -115,7 +115,7 @@ void AddVoidedRows(JournalTransaction& transaction, const TrackRecord& bill, Bil
                                .Ordered = row.Sent != 0,
                                .TakenBack = true};
         row.VatCode = NoVat;
-        Giornale_BuildRow(transaction, bill, row, origin, marks);
+        Journal_BuildRow(transaction, bill, row, origin, marks);
     }
     AddTakenBack(transaction, bill, marks, false);
 
@@ -123,7 +123,7 @@ void AddVoidedRows(JournalTransaction& transaction, const TrackRecord& bill, Bil
     document.Number = bill.OpenTime;
     document.Total = bill.RunningTotal;
     document.Terminal = Setup().PosNumber;
-    if (quantity || amount) Giornale_BuildSlotPayment(transaction, bill.CurrentOperator, quantity, amount);
+    if (quantity || amount) Journal_BuildSlotPayment(transaction, bill.CurrentOperator, quantity, amount);
 }
 
 struct MenuSale {
@@ -216,7 +216,7 @@ void AddDocument(JournalTransaction& transaction, const TrackRecord& bill, BillM
 }
 
 void AddSummary(JournalTransaction& transaction, const TrackRecord& bill, BillMarks& marks) {
-    Giornale_BuildVatRecords(transaction, bill);
+    Journal_BuildVatRecords(transaction, bill);
     AddCustomer(transaction, bill);
     if (bill.ServiceMode != BillOffer::Self) AddShares(transaction, bill);
     AddDocument(transaction, bill, marks);
@@ -231,7 +231,7 @@ void AddSignatures(JournalTransaction& transaction, const TrackRecord& bill) {
 void AddVoids(JournalTransaction& transaction, const TrackRecord& bill) {
     for (int slot = 0; slot < WaiterRoom; slot++) {
         if (!bill.VoidQuantities[slot] && !bill.VoidAmounts[slot]) continue;
-        Giornale_BuildSlotPayment(transaction, bill.WaiterSlots[slot], bill.VoidQuantities[slot],
+        Journal_BuildSlotPayment(transaction, bill.WaiterSlots[slot], bill.VoidQuantities[slot],
                                   bill.VoidAmounts[slot]);
     }
 }
@@ -248,21 +248,21 @@ uint32_t CurrentPeriod() { return SystemData_GetCounter32(ReportPeriod::Day) + 1
 // What was refunded at the dispenser, apart from the sale.
 bool WriteFollowUp(const Held& held, TrackRecord bill, Journal journal) {
     JournalTransaction transaction(held, journal);
-    Giornale_BuildHeading(transaction, bill, ClosingOf(bill));
+    Journal_BuildHeading(transaction, bill, ClosingOf(bill));
     BillMarks marks;
     uint16_t waiter = 0;
     for (const OrderEvent& event : Events(bill)) {
         if (event.IsRound) waiter = event.Operator;
         if (!IsRefund(event)) continue;
-        Giornale_BuildRefund(transaction, bill, event, waiter, marks);
+        Journal_BuildRefund(transaction, bill, event, waiter, marks);
         bill.ReasonIndex = event.RefundReason;
     }
-    return transaction.Commit(Giornale_BuildClosing(transaction, bill, marks, JournalEvent::FollowUp, CurrentPeriod()));
+    return transaction.Commit(Journal_BuildClosing(transaction, bill, marks, JournalEvent::FollowUp, CurrentPeriod()));
 }
 
 } // namespace
 
-bool Giornale_WriteTrack(TrackRecord& bill, JournalMode mode, Journal journal, uint8_t textStore) {
+bool Journal_WriteTrack(TrackRecord& bill, JournalMode mode, Journal journal, uint8_t textStore) {
     constexpr std::array notSales{JournalMode::Cancellation, JournalMode::SettledCopy, JournalMode::Settled};
     const Held held(JournalLock);
     if (std::ranges::find(notSales, mode) == notSales.end())
@@ -270,7 +270,7 @@ bool Giornale_WriteTrack(TrackRecord& bill, JournalMode mode, Journal journal, u
 
     StampClosing(bill);
     JournalTransaction transaction(held, journal);
-    Giornale_BuildHeading(transaction, bill, ClosingOf(bill));
+    Journal_BuildHeading(transaction, bill, ClosingOf(bill));
     BillMarks marks{.SlipChange = static_cast<uint32_t>(bill.SlipChange),
                     .HasEvents = bill.Voided || bill.EventCount != 0};
     if (bill.Voided) {
@@ -285,11 +285,11 @@ bool Giornale_WriteTrack(TrackRecord& bill, JournalMode mode, Journal journal, u
     } else {
         AddSummary(transaction, bill, marks);
     }
-    if (bill.PromotionCard) Giornale_BuildCardRecords(transaction, JournalKind::BillCard, bill.PromotionCard, 0);
+    if (bill.PromotionCard) Journal_BuildCardRecords(transaction, JournalKind::BillCard, bill.PromotionCard, 0);
     AddSignatures(transaction, bill);
     AddVoids(transaction, bill);
     AddHotelCharge(transaction, bill);
-    if (!transaction.Commit(Giornale_BuildClosing(transaction, bill, marks, EventOf(bill, mode), CurrentPeriod())))
+    if (!transaction.Commit(Journal_BuildClosing(transaction, bill, marks, EventOf(bill, mode), CurrentPeriod())))
         return false;
     bill.JournalPosition = transaction.Place();
     return !NeedsFollowUp(bill) || WriteFollowUp(held, bill, journal);

@@ -20,7 +20,7 @@ template<size_t K> void PutWaiter(uint16_t number, char (&name)[K]) {
 
 } // namespace
 
-bool Giornale_WriteAccountOperation(const AccountEvent& event, Journal journal) {
+bool Journal_WriteAccountOperation(const AccountEvent& event, Journal journal) {
     enum SignClass : uint8_t { Negative, Positive, Zero };
     JournalTransaction transaction(journal);
     auto& operation = transaction.Add<JournalAccountOperation>();
@@ -33,14 +33,14 @@ bool Giornale_WriteAccountOperation(const AccountEvent& event, Journal journal) 
     operation.Direction = event.Direction;
     transaction.Add<JournalCustomer>().Customer = event.Customer;
     if (event.Card) {
-        Giornale_BuildCardRecords(transaction, JournalKind::CardPayment, event.Card, event.Amount);
+        Journal_BuildCardRecords(transaction, JournalKind::CardPayment, event.Card, event.Amount);
     } else {
-        Giornale_BuildPayment(transaction, event.Payment, 1, event.Amount);
+        Journal_BuildPayment(transaction, event.Payment, 1, event.Amount);
     }
     return transaction.Commit(ClosingOf(JournalEvent::AccountOperation, event.Period));
 }
 
-bool Giornale_WriteCardCharge(const CardEvent& event, Journal journal) {
+bool Journal_WriteCardCharge(const CardEvent& event, Journal journal) {
     JournalTransaction transaction(journal);
     auto& charge = transaction.Add<JournalCardCharge>(event.Reload ? JournalKind::CardReload : JournalKind::CardCharge);
     charge.Date = Date_TodayYYMMDD();
@@ -50,11 +50,11 @@ bool Giornale_WriteCardCharge(const CardEvent& event, Journal journal) {
     charge.Operator = event.Operator;
     CCardCursor card;
     if (card.Read(event.Card)) charge.Customer = card.Record.Holder;
-    Giornale_BuildCardRecords(transaction, JournalKind::CardPayment, event.Card, event.Amount);
+    Journal_BuildCardRecords(transaction, JournalKind::CardPayment, event.Card, event.Amount);
     return transaction.Commit(ClosingOf(JournalEvent::CardCharge));
 }
 
-bool Giornale_WriteOperatorEvent(const AttendanceEvent& event, Journal journal) {
+bool Journal_WriteOperatorEvent(const AttendanceEvent& event, Journal journal) {
     JournalTransaction transaction(journal);
     auto& attendance = transaction.Add<JournalAttendance>();
     attendance.Waiter = event.Waiter;
@@ -65,7 +65,7 @@ bool Giornale_WriteOperatorEvent(const AttendanceEvent& event, Journal journal) 
     return transaction.Commit(ClosingOf(JournalEvent::Attendance));
 }
 
-bool Giornale_WriteCashRecord(const CashEvent& event, Journal journal) {
+bool Journal_WriteCashRecord(const CashEvent& event, Journal journal) {
     JournalTransaction transaction(journal);
     auto& movement = transaction.Add<JournalCashMovement>();
     movement.Terminal = event.Terminal;
@@ -77,18 +77,18 @@ bool Giornale_WriteCashRecord(const CashEvent& event, Journal journal) {
     return transaction.Commit(ClosingOf(JournalEvent::CashMovement));
 }
 
-bool Giornale_WritePaymentList(std::span<const PaymentSum> sums, uint32_t period, uint16_t waiter, Journal journal) {
+bool Journal_WritePaymentList(std::span<const PaymentSum> sums, uint32_t period, uint16_t waiter, Journal journal) {
     JournalTransaction transaction(journal);
     auto& list = transaction.Add<JournalPaymentList>();
     list.Date = Date_TodayYYMMDD();
     list.Time = static_cast<uint16_t>(Time_NowHHMM());
     list.Waiter = waiter;
     PutWaiter(waiter, list.WaiterName);
-    for (const PaymentSum& sum : sums) Giornale_BuildPayment(transaction, sum.Payment, sum.Count, sum.Amount, true);
+    for (const PaymentSum& sum : sums) Journal_BuildPayment(transaction, sum.Payment, sum.Count, sum.Amount, true);
     return transaction.Commit(ClosingOf(JournalEvent::PaymentList, period));
 }
 
-OpenBillSums Giornale_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal journal) {
+OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal journal) {
     const auto bills = TrackIndex_CollectKinds(kinds); // its lock comes before the journal's
     if (bills.empty()) return {};
 

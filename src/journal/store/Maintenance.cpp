@@ -7,17 +7,17 @@ constexpr uint32_t UsualTransaction = 17 * sizeof(JournalRecord), Reserve = 100;
 
 } // namespace
 
-bool Giornale_CreateFile(Journal journal) {
+bool Journal_CreateFile(Journal journal) {
     const Held held(JournalLock);
     return Journal_Create(held, journal);
 }
 
-bool Giornale_IsEmpty(Journal journal) {
+bool Journal_IsEmpty(Journal journal) {
     const Held held(JournalLock);
     return JournalView(Journal_Path(journal)).Count() == 0;
 }
 
-bool Giornale_IsNearlyFull(const Path& path) {
+bool Journal_IsNearlyFull(const Path& path) {
     JournalHeader header;
     _CFile file;
     uint64_t size;
@@ -25,21 +25,21 @@ bool Giornale_IsNearlyFull(const Path& path) {
     return (size - sizeof header) / UsualTransaction + Reserve > header.Capacity;
 }
 
-void Giornale_CheckFull() {
+void Journal_CheckFull() {
     const Held held(JournalLock);
-    if (Setup().TrainingJournal) JournalIsNearlyFull.Training = Giornale_IsNearlyFull(Journal_Path(Journal::Training));
+    if (Setup().TrainingJournal) JournalIsNearlyFull.Training = Journal_IsNearlyFull(Journal_Path(Journal::Training));
     if (Setup().JournalKind != JournalType::None)
-        JournalIsNearlyFull.Main = Giornale_IsNearlyFull(Journal_Path(Journal::Main));
+        JournalIsNearlyFull.Main = Journal_IsNearlyFull(Journal_Path(Journal::Main));
 }
 
-bool Giornale_MarkDocument(Journal journal, uint32_t heading, bool mark) {
+bool Journal_MarkDocument(Journal journal, uint32_t heading, bool mark) {
     return Journal_Edit<JournalHeading>(journal, heading, [mark](JournalHeading& record) {
         record.Marked = mark;
         return record.Kind == JournalKind::TableBill || record.Kind == JournalKind::CounterBill;
     });
 }
 
-bool Giornale_MarkDocumentCancelled(Journal journal, uint32_t closing, uint8_t reason) {
+bool Journal_MarkDocumentCancelled(Journal journal, uint32_t closing, uint8_t reason) {
     return Journal_Edit<JournalClosing>(journal, closing, [reason](JournalClosing& record) {
         record.Event = static_cast<uint8_t>(JournalEvent::CancelledBill);
         record.Moved = reason == MovedBill;
@@ -48,14 +48,14 @@ bool Giornale_MarkDocumentCancelled(Journal journal, uint32_t closing, uint8_t r
     });
 }
 
-bool Giornale_SetDocumentFlag(Journal journal, uint32_t closing, bool printed) {
+bool Journal_SetDocumentFlag(Journal journal, uint32_t closing, bool printed) {
     return Journal_Edit<JournalClosing>(journal, closing, [printed](JournalClosing& record) {
         record.DocumentPrinted = printed;
         return record.Kind == JournalKind::Closing;
     });
 }
 
-std::vector<JournalRecord> Giornale_ReadTransaction(Journal journal, uint32_t opening) {
+std::vector<JournalRecord> Journal_ReadTransaction(Journal journal, uint32_t opening) {
     const Held held(JournalLock);
     uint32_t first = opening;
     auto records = JournalView(Journal_Path(journal)).TransactionFrom(first);
@@ -78,7 +78,7 @@ bool Journal_Walk(Journal journal, Direction direction, const JournalVisitor& vi
     }
 }
 
-bool Giornale_RepairCopy(const Path& target, const Path& source) {
+bool Journal_RepairCopy(const Path& target, const Path& source) {
     const auto journal = File_Read(source);
     if (!journal || journal->size() < sizeof(JournalHeader)) return false;
     Buffer good(journal->begin(), journal->begin() + sizeof(JournalHeader));
@@ -99,7 +99,7 @@ bool Giornale_RepairCopy(const Path& target, const Path& source) {
             continue;
         }
         transaction.clear();
-        const auto skipped = Giornale_Resync(rest.subspan(1));
+        const auto skipped = Journal_Resync(rest.subspan(1));
         isComplete = skipped.has_value();
         if (!isComplete) break;
         rest = rest.subspan(1 + *skipped);
@@ -108,7 +108,7 @@ bool Giornale_RepairCopy(const Path& target, const Path& source) {
     return File_Replace(target, good) && isComplete;
 }
 
-std::optional<size_t> Giornale_Resync(Bytes damaged) {
+std::optional<size_t> Journal_Resync(Bytes damaged) {
     for (size_t at = 0; at + sizeof(JournalRecord) <= damaged.size(); at++) {
         JournalRecord record;
         if (damaged[at] != static_cast<uint8_t>(JournalKind::Opening)) continue;

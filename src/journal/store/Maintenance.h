@@ -5,15 +5,15 @@
 
 #include <functional>
 
-bool Giornale_CreateFile(Journal); // a new, empty one in place of the old
-bool Giornale_IsEmpty(Journal);
-bool Giornale_IsNearlyFull(const Path&); // it goes on growing all the same
+bool Journal_CreateFile(Journal); // a new, empty one in place of the old
+bool Journal_IsEmpty(Journal);
+bool Journal_IsNearlyFull(const Path&); // it goes on growing all the same
 
 struct JournalsFull {
     bool Main = false, Training = false;
 };
 inline JournalsFull JournalIsNearlyFull; // those in use
-void Giornale_CheckFull();               // after the settings were changed
+void Journal_CheckFull();               // after the settings were changed
 
 // Changes a record in its place. False: there is no such record, it is damaged, or change refused it.
 template<class R, class F> bool Journal_Edit(Journal journal, uint32_t n, F change) {
@@ -31,12 +31,12 @@ template<class R, class F> bool Journal_Edit(Journal journal, uint32_t n, F chan
 
 constexpr uint8_t MovedBill = 255; // in place of a reason: the bill went on as another document
 
-bool Giornale_MarkDocument(Journal, uint32_t heading, bool mark);
-bool Giornale_MarkDocumentCancelled(Journal, uint32_t closing, uint8_t reason);
-bool Giornale_SetDocumentFlag(Journal, uint32_t closing, bool printed);
+bool Journal_MarkDocument(Journal, uint32_t heading, bool mark);
+bool Journal_MarkDocumentCancelled(Journal, uint32_t closing, uint8_t reason);
+bool Journal_SetDocumentFlag(Journal, uint32_t closing, bool printed);
 
 // The records behind an opening record, up to the closing one; nothing when no transaction begins there.
-std::vector<JournalRecord> Giornale_ReadTransaction(Journal, uint32_t opening);
+std::vector<JournalRecord> Journal_ReadTransaction(Journal, uint32_t opening);
 
 enum class Walk { Go, Stop };
 enum class Direction { Forward, Backward }; // backward: the newest first
@@ -47,5 +47,5 @@ using JournalVisitor = std::function<Walk(uint32_t opening, std::span<const Jour
 bool Journal_Walk(Journal, Direction, const JournalVisitor&);
 
 // Only what is whole. False: the rest of the journal is lost, or one of the files can't be used.
-bool Giornale_RepairCopy(const Path& target, const Path& source);
-std::optional<size_t> Giornale_Resync(Bytes damaged); // bytes before the next whole opening record
+bool Journal_RepairCopy(const Path& target, const Path& source);
+std::optional<size_t> Journal_Resync(Bytes damaged); // bytes before the next whole opening record

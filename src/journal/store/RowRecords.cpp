@@ -87,7 +87,7 @@ void AddAdjustment(JournalTransaction& transaction, JournalKind kind, const Trac
 
 void AddPayment(JournalTransaction& transaction, const TrackRow& row, BillMarks& marks) {
     if (row.Item == PaymentAccount) marks.OnAccount += static_cast<int32_t>(row.Amount);
-    Giornale_BuildPayment(transaction, row.Item, row.Quantity, static_cast<int32_t>(row.Amount));
+    Journal_BuildPayment(transaction, row.Item, row.Quantity, static_cast<int32_t>(row.Amount));
     CPaymentCursor payment;
     CurrencyRecord currency;
     if (!payment.Read(row.Item) || payment.Record.Company || !payment.Record.Currency) return;
@@ -131,7 +131,7 @@ uint16_t WaiterOfRow(const TrackRecord& bill, const TrackRow& row) {
     return row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : uint16_t{0};
 }
 
-void Giornale_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, const TrackRow& row,
+void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, const TrackRow& row,
                        const RowOrigin& origin, BillMarks& marks) {
     const RowLook look = Row_Look(bill, row);
     auto kind = static_cast<JournalKind>(look.Journal);
@@ -169,14 +169,14 @@ void Giornale_BuildRow(JournalTransaction& transaction, const TrackRecord& bill,
     case JournalKind::Payment:
     case JournalKind::Voucher: AddPayment(transaction, row, marks); break;
     case JournalKind::CardPayment:
-        Giornale_BuildCardRecords(transaction, kind, row.Item, static_cast<int32_t>(row.Amount));
+        Journal_BuildCardRecords(transaction, kind, row.Item, static_cast<int32_t>(row.Amount));
         marks.PaidFlag = false;
         break;
     default: break; // of no interest to the books
     }
 }
 
-void Giornale_BuildFreeText(JournalTransaction& transaction, const TrackRow& row, uint8_t textStore) {
+void Journal_BuildFreeText(JournalTransaction& transaction, const TrackRow& row, uint8_t textStore) {
     TextRowsRecord text{};
     Table_Read(row.Item, text, textStore);
     for (size_t line = 0; line < std::size(text.Lines); line++) {
@@ -191,7 +191,7 @@ void Giornale_BuildFreeText(JournalTransaction& transaction, const TrackRow& row
     }
 }
 
-void Giornale_BuildRound(JournalTransaction& transaction, uint16_t number, uint32_t time, bool provisional) {
+void Journal_BuildRound(JournalTransaction& transaction, uint16_t number, uint32_t time, bool provisional) {
     constexpr uint8_t mark = 2;
     auto& record = transaction.Add<JournalRound>();
     record.Waiter = number;
@@ -203,21 +203,21 @@ void Giornale_BuildRound(JournalTransaction& transaction, uint16_t number, uint3
     record.Vat = NoVat;
 }
 
-void Giornale_BuildTakenBack(JournalTransaction& transaction, const TrackRecord& bill, const OrderEvent& event,
+void Journal_BuildTakenBack(JournalTransaction& transaction, const TrackRecord& bill, const OrderEvent& event,
                              uint16_t waiter, BillMarks& marks) {
     const RowOrigin origin{.Waiter = waiter, .VoidReason = event.Reason, .TakenBack = true};
-    Giornale_BuildRow(transaction, bill, RowOf(event), origin, marks);
+    Journal_BuildRow(transaction, bill, RowOf(event), origin, marks);
 }
 
-void Giornale_BuildRefund(JournalTransaction& transaction, const TrackRecord& bill, const OrderEvent& event,
+void Journal_BuildRefund(JournalTransaction& transaction, const TrackRecord& bill, const OrderEvent& event,
                           uint16_t waiter, BillMarks& marks) {
     TrackRow row = RowOf(event);
     row.VatCode = event.VatCode;
     row.Sequence = event.RefundReason;
-    Giornale_BuildRow(transaction, bill, row, {.Waiter = waiter, .RefundReason = event.RefundReason}, marks);
+    Journal_BuildRow(transaction, bill, row, {.Waiter = waiter, .RefundReason = event.RefundReason}, marks);
 }
 
-void Giornale_BuildPayment(JournalTransaction& transaction, uint16_t number, uint32_t quantity, int32_t amount,
+void Journal_BuildPayment(JournalTransaction& transaction, uint16_t number, uint32_t quantity, int32_t amount,
                            bool inList) {
     CPaymentCursor payment;
     const bool known = payment.Read(number);

@@ -14,12 +14,12 @@ struct RowOrigin {
 
 uint16_t WaiterOfRow(const TrackRecord&, const TrackRow&); // 0: nobody
 
-void Giornale_BuildRow(JournalTransaction&, const TrackRecord&, const TrackRow&, const RowOrigin&, BillMarks&);
-void Giornale_BuildFreeText(JournalTransaction&, const TrackRow&, uint8_t textStore);
-void Giornale_BuildRound(JournalTransaction&, uint16_t waiter, uint32_t time, bool provisional);
-void Giornale_BuildTakenBack(JournalTransaction&, const TrackRecord&, const OrderEvent&, uint16_t waiter, BillMarks&);
-void Giornale_BuildRefund(JournalTransaction&, const TrackRecord&, const OrderEvent&, uint16_t waiter, BillMarks&);
+void Journal_BuildRow(JournalTransaction&, const TrackRecord&, const TrackRow&, const RowOrigin&, BillMarks&);
+void Journal_BuildFreeText(JournalTransaction&, const TrackRow&, uint8_t textStore);
+void Journal_BuildRound(JournalTransaction&, uint16_t waiter, uint32_t time, bool provisional);
+void Journal_BuildTakenBack(JournalTransaction&, const TrackRecord&, const OrderEvent&, uint16_t waiter, BillMarks&);
+void Journal_BuildRefund(JournalTransaction&, const TrackRecord&, const OrderEvent&, uint16_t waiter, BillMarks&);
 
 // The payment alone. In lists of payments its name ends with a NUL.
-void Giornale_BuildPayment(JournalTransaction&, uint16_t payment, uint32_t quantity, int32_t amount,
+void Journal_BuildPayment(JournalTransaction&, uint16_t payment, uint32_t quantity, int32_t amount,
                            bool inList = false);

@@ -6,7 +6,7 @@
 struct AccountRecord;
 struct CardBalance;
 struct CashMovementRecord;
-struct JustificativoRecord;
+struct JustificatifRecord;
 struct StockEntry;
 struct StockLevel;
 struct TrueReportSummary;
@@ -186,13 +186,13 @@ struct GetJustificatif : NetCommand<PLK_GET_JUSTIFICATIF> {
         uint16_t Type, Terminal;
         uint32_t Number;
     };
-    using AnswerData = Maybe<JustificativoRecord>;
+    using AnswerData = Maybe<JustificatifRecord>;
 };
 struct PutJustificatif : NetCommand<PLK_PUT_JUSTIFICATIF> {
     struct Question {
         int32_t Count, Amount;
     };
-    using Data = JustificativoRecord;
+    using Data = JustificatifRecord;
 };
 struct WaiterPayments : NetCommand<PLK_WAITER_PAYMENTS> {
     struct Question {

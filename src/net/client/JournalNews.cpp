@@ -11,7 +11,7 @@ namespace {
 void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
     if (!push.Data) return;
     const RelayedReference& of = *push.Data;
-    Giornale_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
+    Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
                           {.Action = DocumentAction::Cancel,
                            .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
                            .Moved = of.HasNoPrinter != 0,
@@ -21,14 +21,14 @@ void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
 
 void PosClient_OnPaymentsChange(Request<PaymentsRelay>& push) {
     const auto& of = push.Question;
-    const auto document = Giornale_FindDocument(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number});
+    const auto document = Journal_FindDocument(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number});
     const auto change = PaymentChange::Parse(push.Data);
-    if (document && change) Giornale_ChangePayments(*document, *change);
+    if (document && change) Journal_ChangePayments(*document, *change);
 }
 
 void PosClient_OnPaidChange(Request<PaidRelay>& push) {
     const PaidMark& of = push.Question;
-    Giornale_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
+    Journal_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
 }
 
 constexpr PushHandler JournalNews[] = {OnPush<PosClient_OnCancelled>(), OnPush<PosClient_OnPaymentsChange>(),

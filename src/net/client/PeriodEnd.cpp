@@ -22,8 +22,8 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
     if (!training) NF525_WriteOutOfWork(period);
     if (Setup().JournalKind != JournalType::None && period == ReportPeriod::Day) {
         const Journal journal = training ? Journal::Training : Journal::Main;
-        Giornale_ExportPeriod(Giornale_PlanExport(journal, training ? 0 : SystemData_GetCounter32(period)));
-        Giornale_DropExports(journal);
+        Journal_ExportPeriod(Journal_PlanExport(journal, training ? 0 : SystemData_GetCounter32(period)));
+        Journal_DropExports(journal);
     }
     if (number)
         SystemData_SetCounter32(*number, period);

@@ -47,7 +47,7 @@ void PosServer_CashMovement(Call<CashMovement>& call) {
 }
 
 void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
-    JustificativoRecord record{};
+    JustificatifRecord record{};
     record.DocumentNumber = call.Question.Number;
     record.DocumentType = call.Question.Type;
     record.Terminal = call.Question.Terminal;
@@ -57,8 +57,8 @@ void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
 }
 
 void PosServer_PutJustificatif(Call<PutJustificatif>& call) {
-    const JustificativoRecord& left = call.Data;
-    const auto document = Giornale_FindDocument(
+    const JustificatifRecord& left = call.Data;
+    const auto document = Journal_FindDocument(
         Journal::Main, {static_cast<uint8_t>(left.Terminal), left.DocumentType, left.DocumentNumber});
     call.Accept(document && Justificatif_Book(document->Bill, left));
 }

@@ -209,7 +209,7 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
 
 bool IsBooked(const _CPosServer& server, const TrackRecord& bill) {
     return std::ranges::count(server.LastClosed, NameOf(bill)) ||
-           (bill.CloseStamp && Giornale_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main));
+           (bill.CloseStamp && Journal_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main));
 }
 
 void PosServer_TrackClosed(Call<BillClosed>& call) {

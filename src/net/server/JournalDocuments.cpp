@@ -23,7 +23,7 @@ Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal:
 
 bool CancelReferenced(const DocumentReference& of) {
     const bool isMoved = of.Printer == MovedBill;
-    return Giornale_FindAndApply(JournalOf(of), {of.Terminal, of.Type, of.Number},
+    return Journal_FindAndApply(JournalOf(of), {of.Terminal, of.Type, of.Number},
                                  {.Action = DocumentAction::Cancel,
                                   .Reason = isMoved ? uint8_t{0} : of.Printer,
                                   .Moved = isMoved,
@@ -32,7 +32,7 @@ bool CancelReferenced(const DocumentReference& of) {
 }
 
 void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
-    const bool isPart = of.BillKind == 0 && of.BillNumber > LastSplitTable && of.BillNumber < FirstCounterNumber;
+    const bool isPart = of.BillKind == 0 && of.BillNumber > LastTable && of.BillNumber < FirstCounterNumber;
     server.Push<DuplicateRelay>(issuer, {},
                                 RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
                                                  of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer,
@@ -49,7 +49,7 @@ void PosServer_CancelDocument(Call<DocDuplicate>& call) {
 // The asker goes on with its rows.
 void PosServer_FetchJournalBill(Call<FetchJournalBill>& call) {
     const DocumentReference& of = call.Data;
-    auto document = Giornale_FindDocument(JournalOf(of), {of.Terminal, of.Type, of.Number});
+    auto document = Journal_FindDocument(JournalOf(of), {of.Terminal, of.Type, of.Number});
     if (!document || !CancelReferenced(of)) return call.Accept(false);
     Track_DropEmptyPayments(document->Bill);
     call.Reply(Verdict::Of(true), document->Bill);
@@ -58,7 +58,7 @@ void PosServer_FetchJournalBill(Call<FetchJournalBill>& call) {
 
 void PosServer_JournalMark(Call<JournalMark>& call) {
     const auto& of = call.Question;
-    Giornale_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
+    Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
                           {.Action = DocumentAction::MarkPrinted, .Printed = of.Flag != 0});
     call.Reply();
 }
@@ -67,9 +67,9 @@ void PosServer_ChangePayments(Call<ChangePayments>& call) {
     const TrackRecord& bill = call.Data.First;
     const auto store = static_cast<uint8_t>(call.Question.Store);
     const auto document =
-        Giornale_FindDocument(Journal_OfStore(store), {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
+        Journal_FindDocument(Journal_OfStore(store), {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
     const auto change = PaymentChange::Parse(call.Data.Rest);
-    const bool isDone = document && change && Giornale_ChangePayments(*document, *change);
+    const bool isDone = document && change && Journal_ChangePayments(*document, *change);
     call.Accept(isDone);
     if (isDone)
         call.Server.Push<PaymentsRelay>(IssuerBut(call, bill.EntryTerminal),
@@ -79,7 +79,7 @@ void PosServer_ChangePayments(Call<ChangePayments>& call) {
 
 void PosServer_SetPaid(Call<SetPaid>& call) {
     const PaidMark& of = call.Question;
-    const bool isDone = Giornale_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
+    const bool isDone = Journal_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
     call.Reply({isDone});
     if (isDone) call.Server.Push<PaidRelay>(IssuerBut(call, of.Terminal), of);
 }
@@ -137,7 +137,7 @@ void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
 void PosServer_JournalDocument(Call<FetchJournalDocument>& call) {
     FetchJournalDocument::AnswerData bytes;
     for (const JournalRecord& record :
-         Giornale_ReadTransaction(Journal_OfStore(call.Question.Store), call.Question.Record))
+         Journal_ReadTransaction(Journal_OfStore(call.Question.Store), call.Question.Record))
         std::ranges::copy(BytesOf(record), std::back_inserter(bytes));
     call.Reply({}, bytes);
 }

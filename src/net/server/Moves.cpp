@@ -214,7 +214,7 @@ void TellTables(_CPosServer& server, const Holder& holder, std::span<const uint1
 // Only tables are linked: those of the first kind.
 template<class C> bool AreFreeTables(const Call<C>& call) {
     const auto isFree = [&](uint16_t table) {
-        return table >= 1 && table <= LastSplitTable && !IsLocked(call.Server, {0, table});
+        return table >= 1 && table <= LastTable && !IsLocked(call.Server, {0, table});
     };
     return call.Question.Kind == 0 && !call.Data.empty() && std::ranges::all_of(call.Data, isFree) &&
            std::set(call.Data.begin(), call.Data.end()).size() == call.Data.size();

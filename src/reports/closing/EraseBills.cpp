@@ -10,7 +10,7 @@
 
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
     const OpenBillSums open =
-        Giornale_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
+        Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
                                 static_cast<uint8_t>(1 << kind), Journal::Main);
     CTrackSetupCursor setup;
     setup.Read(kind + 1);

@@ -59,8 +59,8 @@ ZCleared EndJournal(const ZRun& run, bool wasInterrupted) {
     using namespace JournalExported;
     if (!run.EndsJournal) return ZCleared::Done;
     if (!run.Training) Justificativo_Clear();
-    if (wasInterrupted && Giornale_IsEmpty(run.Export.Store)) return ZCleared::Done; // it has begun anew already
-    const uint8_t status = Giornale_ExportPeriod(run.Export);
+    if (wasInterrupted && Journal_IsEmpty(run.Export.Store)) return ZCleared::Done; // it has begun anew already
+    const uint8_t status = Journal_ExportPeriod(run.Export);
     if (status == NoCopy || status == NoXml) return ZCleared::JournalStays;
     return status & NotCopiedOut ? ZCleared::JournalNotCopied : ZCleared::Done;
 }
@@ -108,7 +108,7 @@ ZRun ZRun_Plan(const ZOrder& order, uint32_t number) {
     if (!run.EndsJournal) return run;
     const uint32_t counted = Till_IsClient() ? number - 1 : number;
     run.Export =
-        order.Training ? Giornale_PlanExport(Journal::Training, 0) : Giornale_PlanExport(Journal::Main, counted);
+        order.Training ? Journal_PlanExport(Journal::Training, 0) : Journal_PlanExport(Journal::Main, counted);
     return run;
 }
 

@@ -37,7 +37,7 @@ bool TrainingData_Prepare() {
         return false;
     }
     AttachTraining(journals + "\\TGFE.fls", reports);
-    if (!File_Exists(Journal_Path(Journal::Training)) && !Giornale_CreateFile(Journal::Training)) return false;
+    if (!File_Exists(Journal_Path(Journal::Training)) && !Journal_CreateFile(Journal::Training)) return false;
     const CSetupList books = CSetupList::Of(true);
     return !Setup().TrainingStatistics || std::ranges::all_of(books.AllFolders(), StatFolder_Create);
 }

@@ -47,7 +47,7 @@ bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.Par
 bool WriteCredit(const TrackRecord& bill, Journal journal) {
     if (!bill.ReasonIndex || !bill.AccountCharge || bill.Training) return true;
     const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
-    return Giornale_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+    return Journal_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
                                            .Balance = before + bill.RunningTotal,
                                            .Customer = bill.Customer,
                                            .Operator = bill.CurrentOperator,
@@ -58,17 +58,17 @@ bool WriteCredit(const TrackRecord& bill, Journal journal) {
 
 bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
-    if (!journal || (again && Giornale_HasTrack(bill, *journal))) return true;
+    if (!journal || (again && Journal_HasTrack(bill, *journal))) return true;
     if (!WriteCredit(bill, *journal)) return false;
     if (bill.PaysByParts && BringsItems(bill)) {
         TrackRecord items = bill;
-        if (!Giornale_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
+        if (!Journal_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
     }
     if (bill.ExcludedPayments && !again)
-        Giornale_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
+        Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
                                   bill.ExcludedPayments, GameRefundLabel},
                                  *journal);
-    return Giornale_WriteTrack(bill, ModeOf(bill), *journal, 0);
+    return Journal_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
 // Between the bill and what its parts were charged

@@ -129,7 +129,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
     std::ranges::copy(share.Net, part.VatBase);
     std::ranges::copy(share.Tax, part.VatAmount);
     part.RunningTotal = share.Total - share.Discount;
-    part.LoadScratch = static_cast<uint32_t>(Settles);
+    part.PartsTotal = static_cast<uint32_t>(Settles);
     part.DocumentType = document;
     part.Covers = static_cast<uint8_t>(Covers);
     Track_StampNow(part);

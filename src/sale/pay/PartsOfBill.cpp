@@ -30,7 +30,7 @@ void Parts_Begin(TrackRecord& bill) {
     Track_SettleDrinkCards(bill);
     Track_StoreVatTotals(bill);
     CountUntaxed(bill);
-    bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+    bill.PartsTotal = static_cast<uint32_t>(bill.RunningTotal);
     bill.PartsClosed = 1;
     bill.PaysByParts = 1;
 }
@@ -50,7 +50,7 @@ void Parts_TakeOff(TrackRecord& bill, const TrackHeader& part) {
     Parts_Begin(bill);
     bill.PartCount = part.PartCount;
     bill.PartsOpen = part.PartsOpen;
-    PaymentSplit split = Parts_Divide(bill, static_cast<int32_t>(part.LoadScratch));
+    PaymentSplit split = Parts_Divide(bill, static_cast<int32_t>(part.PartsTotal));
     split.CloseCurrent();
     std::ranges::copy(split.Rest().Net, bill.VatBase);
     std::ranges::copy(split.Rest().Tax, bill.VatAmount);

@@ -126,7 +126,7 @@ std::vector<CardLine> Card_Lines(const TrackRecord& bill, const CardOptions& opt
 
 Stringx Card_Number(const TrackRecord& bill, bool journal) {
     if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return journal ? " " : "-";
-    if (bill.Number > LastSplitTable && !(journal && bill.Kind))
+    if (bill.Number > LastTable && !(journal && bill.Kind))
         return Stringx("|i.|i", {TableOfPart(bill.Number), bill.Number >> 12});
     if (bill.PaysByParts && !journal) return Stringx("|i.|i", {bill.Number, +bill.PartsClosed});
     return Stringx(int{bill.Number});

@@ -7,7 +7,7 @@
 
 bool Reg_ReprintLastDocument(Sale& sale) {
     const uint16_t waiter = sale.Bill.CurrentOperator;
-    const auto last = Giornale_FindLastSaleOfWaiter(Journal::Main, waiter);
+    const auto last = Journal_FindLastSaleOfWaiter(Journal::Main, waiter);
     if (!last) return Refuse(sale, KeySays::NoData);
     Reg_ResetEntry(sale.Event, sale.Entry);
     return JournalBrowser_PrintDuplicate(last->Bill, waiter);

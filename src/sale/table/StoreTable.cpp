@@ -86,7 +86,7 @@ StoreStep PreparePayment(Sale& sale) {
     if (documents == 0) return End(sale, StoreStep::NothingToSay);
     sale.Entry.InUse = documents;
     if (!bill.PaysByParts) {
-        bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+        bill.PartsTotal = static_cast<uint32_t>(bill.RunningTotal);
         bill.PartsClosed = 1;
     }
     return StoreStep::ToPayment;

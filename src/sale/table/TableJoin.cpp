@@ -35,7 +35,7 @@ void LeaveSource(BillKey source, BillKey target) {
 
 void LeaveParts(BillKey target, uint16_t parts) {
     const int first = std::countr_zero(parts) + 1;
-    if (target.Number <= LastSplitTable)
+    if (target.Number <= LastTable)
         Chrono_MoveFile(target, {target.Kind, PartNumber(target.Number, first)});
     else
         parts &= parts - 1; // the first one holds them all

@@ -102,7 +102,7 @@ void JournalMenu::KeepTimesRising() {
 void JournalMenu::OnButton(EventRecord&, uint16_t) {
     if (!ConfirmErasing("Journal")) return;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::Maintenance, NoOperator, AuditCode::JournalErased);
-    if (!Giornale_CreateFile(Journal::Main)) Tell(NoJournal, {"GFE"});
+    if (!Journal_CreateFile(Journal::Main)) Tell(NoJournal, {"GFE"});
 }
 
 void JournalMenu::Leave(EventRecord&) {
@@ -115,11 +115,11 @@ void JournalMenu::Leave(EventRecord&) {
     Settings->JournalExportTime4 = time(3);
 
     const bool isBack = Setup().JournalKind == JournalType::None && !IsKind(JournalType::None);
-    if (isBack && ConfirmErasing("Journal") && !Giornale_CreateFile(Journal::Main)) Tell(NoJournal, {"GFE"});
+    if (isBack && ConfirmErasing("Journal") && !Journal_CreateFile(Journal::Main)) Tell(NoJournal, {"GFE"});
     if (std::ranges::equal(Settings.AsRoom(), BytesOf(Setup()))) return;
     if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
     Alarms_Replace(AlarmKind::Report);
-    Giornale_CheckFull();
+    Journal_CheckFull();
 }
 
 class TrainingMenu : public BlockMenu {
@@ -156,9 +156,9 @@ private:
             if (Setup().TrainingDevice != TrainingMedium::None) Tell(NeedsMedium);
             return;
         }
-        if (begins && !Giornale_IsEmpty(Journal::Training) && Confirm(SettingsSay::EraseAll, {Word("Training Report")}))
-            Giornale_CreateFile(Journal::Training);
-        Giornale_CheckFull();
+        if (begins && !Journal_IsEmpty(Journal::Training) && Confirm(SettingsSay::EraseAll, {Word("Training Report")}))
+            Journal_CreateFile(Journal::Training);
+        Journal_CheckFull();
     }
 
     SetupEdit Settings;

@@ -215,7 +215,7 @@ bool RoomScreen::MayChange(const KeypadKey& element) const {
 
 // Of the chosen table, and of those that are placed from now on.
 void RoomScreen::Renumber() {
-    const auto typed = AskNumber(Word("Table:").CStr(), 1, LastSplitTable); // others can't be opened
+    const auto typed = AskNumber(Word("Table:").CStr(), 1, LastTable); // others can't be opened
     if (!typed) return;
     FirstNumber = static_cast<uint16_t>(*typed);
     if (!Chosen || !RoomElements::IsTable(Shown().Elements.Keys[*Chosen])) return;

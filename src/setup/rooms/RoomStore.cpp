@@ -78,7 +78,7 @@ bool RoomStore::HasTable(uint16_t number) const {
 }
 
 uint16_t RoomStore::FreeNumber(uint16_t from) const {
-    while (HasTable(from)) from = from % LastSplitTable + 1;
+    while (HasTable(from)) from = from % LastTable + 1;
     return from;
 }
 

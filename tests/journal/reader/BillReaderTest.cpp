@@ -73,10 +73,10 @@ struct BillReaderTest : testing::Test {
 
     JournalDocEntry WrittenAndRead(TrackRecord bill, JournalMode mode = JournalMode::Bill,
                                    OrderLog log = OrderLog::Left) {
-        EXPECT_TRUE(Giornale_WriteTrack(bill, mode, Journal::Main, MainStore));
+        EXPECT_TRUE(Journal_WriteTrack(bill, mode, Journal::Main, MainStore));
         JournalDocEntry entry;
         Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t n, std::span<const JournalRecord> records) {
-            entry = Giornale_ReadRecords(records, n, log);
+            entry = Journal_ReadRecords(records, n, log);
             return Walk::Stop;
         });
         return entry;
@@ -280,32 +280,32 @@ TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
     for (uint32_t number = 1; number <= 5; number++) {
         TrackRecord bill = Bill({WrittenRow(RowType::Item, Coffee, 250)}, number * 10);
         bill.Waiter = bill.CurrentOperator = number % 2 ? 7 : 8;
-        ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
-        EXPECT_TRUE(Giornale_HasTrack(bill, Journal::Main));
+        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+        EXPECT_TRUE(Journal_HasTrack(bill, Journal::Main));
         bill.StampDate = 991231; // the clock has been set back since
-        EXPECT_TRUE(Giornale_HasTrack(bill, Journal::Main));
+        EXPECT_TRUE(Journal_HasTrack(bill, Journal::Main));
         bill.CloseStamp++;
-        EXPECT_FALSE(Giornale_HasTrack(bill, Journal::Main));
+        EXPECT_FALSE(Journal_HasTrack(bill, Journal::Main));
     }
-    ASSERT_TRUE(Giornale_WriteCashRecord({}, Journal::Main));
+    ASSERT_TRUE(Journal_WriteCashRecord({}, Journal::Main));
 
-    const auto found = Giornale_FindDocument(Journal::Main, {1, Receipt, 30});
+    const auto found = Journal_FindDocument(Journal::Main, {1, Receipt, 30});
     ASSERT_TRUE(found);
     EXPECT_EQ(found->Bill.CloseStamp, 30u);
-    EXPECT_FALSE(Giornale_FindDocument(Journal::Main, {1, Receipt, 35}));
-    EXPECT_FALSE(Giornale_FindDocument(Journal::Main, {2, Receipt, 30}));
-    EXPECT_FALSE(Giornale_FindDocument(Journal::Main, {1, HotelDocument, 30}));
-    const auto again = Giornale_ReadEntryAt(Journal_Path(Journal::Main), Journal::Main, found->Bill.JournalPosition);
+    EXPECT_FALSE(Journal_FindDocument(Journal::Main, {1, Receipt, 35}));
+    EXPECT_FALSE(Journal_FindDocument(Journal::Main, {2, Receipt, 30}));
+    EXPECT_FALSE(Journal_FindDocument(Journal::Main, {1, HotelDocument, 30}));
+    const auto again = Journal_ReadEntryAt(Journal_Path(Journal::Main), Journal::Main, found->Bill.JournalPosition);
     ASSERT_TRUE(again);
     EXPECT_TRUE(std::ranges::equal(BytesOf(again->Bill), BytesOf(found->Bill)));
 
-    const auto last = Giornale_FindLastSaleOfWaiter(Journal::Main, 8);
+    const auto last = Journal_FindLastSaleOfWaiter(Journal::Main, 8);
     ASSERT_TRUE(last);
     EXPECT_EQ(last->Bill.CloseStamp, 40u);
     EXPECT_EQ(JournalList_Fill(Journal::Main, 4).size(), 3u);
-    EXPECT_TRUE(Giornale_FindAndApply(Journal::Main, {1, Receipt, 20},
+    EXPECT_TRUE(Journal_FindAndApply(Journal::Main, {1, Receipt, 20},
                                       {.Action = DocumentAction::MarkPrinted, .Printed = true}));
-    EXPECT_TRUE(Giornale_FindDocument(Journal::Main, {1, Receipt, 20})->Bill.DocumentPrinted);
+    EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, Receipt, 20})->Bill.DocumentPrinted);
 }
 
 TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {
@@ -315,7 +315,7 @@ TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {
             TrackRecord bill =
                 Bill({WrittenRow(RowType::Item, Coffee, terminal * 1000 + n), WrittenRow(RowType::Item, Coffee, n)}, n);
             bill.EntryTerminal = terminal;
-            EXPECT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+            EXPECT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         }
     };
     std::thread other(close, 2);
@@ -323,7 +323,7 @@ TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {
     other.join();
     std::array<uint32_t, 3> next{1, 1, 1};
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
-        const TrackRecord bill = Giornale_ReadRecords(records, n).Bill;
+        const TrackRecord bill = Journal_ReadRecords(records, n).Bill;
         EXPECT_EQ(bill.CloseStamp, next[bill.Terminal]++);
         EXPECT_EQ(bill.Row[0].Amount, bill.Terminal * 1000 + bill.CloseStamp);
         EXPECT_EQ(bill.Row[1].Amount, bill.CloseStamp);

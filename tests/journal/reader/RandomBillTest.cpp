@@ -42,10 +42,10 @@ TEST(JournalOfRandomBills, GivesBackWhatWasWritten) {
     for (int i = 0; i < bills; i++) {
         TrackRecord bill = random.Make(MostRows);
         Pay(random, bill);
-        ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         TrackRecord read;
         Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t n, std::span<const JournalRecord> records) {
-            read = Giornale_ReadRecords(records, n).Bill;
+            read = Journal_ReadRecords(records, n).Bill;
             return Walk::Stop;
         });
         ASSERT_EQ(Comparable(read), Comparable(bill)) << i;

@@ -54,7 +54,7 @@ TEST_F(BillRecordsTest, TellsWhatWasGivenBack) {
             bill.PaidTotal += amount;
         }
         const auto records = Written([&](JournalTransaction& transaction) {
-            return Giornale_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 1);
+            return Journal_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 1);
         });
         EXPECT_EQ(As<JournalClosing>(records.back()).Change, c.Change);
     }
@@ -76,10 +76,10 @@ TEST_F(BillRecordsTest, ABillIsFoundAgainByItsTable) {
     bill.Customer = 5;
     for (int code = 0; code < 8; code++) bill.VatBase[code] = code == 2 ? 0 : 100 + code;
     const auto records = Written([&](JournalTransaction& transaction) {
-        Giornale_BuildHeading(transaction, bill, {260131, 2359});
-        Giornale_BuildVatRecords(transaction, bill);
-        Giornale_BuildCardRecords(transaction, JournalKind::BillCard, 77, 0);
-        return Giornale_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 4);
+        Journal_BuildHeading(transaction, bill, {260131, 2359});
+        Journal_BuildVatRecords(transaction, bill);
+        Journal_BuildCardRecords(transaction, JournalKind::BillCard, 77, 0);
+        return Journal_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 4);
     });
     std::string kinds;
     for (const JournalRecord& record : records) kinds += static_cast<char>(record.Kind);
@@ -98,8 +98,8 @@ TEST_F(BillRecordsTest, ABillIsFoundAgainByItsTable) {
 
     bill.Number = bill.Customer = 0;
     const auto counter = Written([&](JournalTransaction& transaction) {
-        Giornale_BuildHeading(transaction, bill, {});
-        return Giornale_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 4);
+        Journal_BuildHeading(transaction, bill, {});
+        return Journal_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 4);
     });
     EXPECT_EQ(counter[0].Kind, JournalKind::CounterBill);
     EXPECT_EQ(As<JournalHeading>(counter[0]).VatOverride, NoVat);
@@ -114,7 +114,7 @@ TEST_F(BillRecordsTest, ACopyGetsItsMarkAndTheJournalDoesNot) {
     });
     ASSERT_TRUE(File_Copy(Journal_Path(Journal::Main), copy, true));
     const Held held(JournalLock);
-    ASSERT_TRUE(Giornale_WriteDownloadMark(held, Journal::Main, copy, "for the office"));
+    ASSERT_TRUE(Journal_WriteDownloadMark(held, Journal::Main, copy, "for the office"));
     EXPECT_EQ(JournalView(Journal_Path(Journal::Main)).Count(), 3u);
     JournalView marked(copy);
     uint32_t last = marked.Count();

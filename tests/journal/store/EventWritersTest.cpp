@@ -40,26 +40,26 @@ struct EventWritersTest : testing::Test {
 
 TEST_F(EventWritersTest, EachEventIsATransaction) {
     ASSERT_TRUE(
-        Giornale_WriteAccountOperation({.Period = 12, .Balance = -500, .Customer = 9, .Payment = 1}, Journal::Main));
+        Journal_WriteAccountOperation({.Period = 12, .Balance = -500, .Customer = 9, .Payment = 1}, Journal::Main));
     EXPECT_EQ(Kinds(), "@GCP*");
     EXPECT_EQ(As<JournalAccountOperation>(Last()[1]).SignClass, 0);
     EXPECT_EQ(Closing().Event, 7);
     EXPECT_EQ(Closing().Period, 12u);
-    ASSERT_TRUE(Giornale_WriteAccountOperation({.Customer = 9, .Amount = 100, .Card = 5}, Journal::Main));
+    ASSERT_TRUE(Journal_WriteAccountOperation({.Customer = 9, .Amount = 100, .Card = 5}, Journal::Main));
     EXPECT_EQ(Kinds(), "@GCZ0*");
-    ASSERT_TRUE(Giornale_WriteCardCharge({.Card = 5, .Reload = true, .Amount = 100, .Balance = 900}, Journal::Main));
+    ASSERT_TRUE(Journal_WriteCardCharge({.Card = 5, .Reload = true, .Amount = 100, .Balance = 900}, Journal::Main));
     EXPECT_EQ(Kinds(), "@zZ0*");
     EXPECT_EQ(As<JournalCardCharge>(Last()[1]).Customer, 9);
-    ASSERT_TRUE(Giornale_WriteOperatorEvent({.Arrived = true, .Waiter = 7}, Journal::Main));
+    ASSERT_TRUE(Journal_WriteOperatorEvent({.Arrived = true, .Waiter = 7}, Journal::Main));
     EXPECT_EQ(Kinds(), "@O*");
-    ASSERT_TRUE(Giornale_WriteCashRecord({.Amount = -300, .Type = 100}, Journal::Main));
+    ASSERT_TRUE(Journal_WriteCashRecord({.Amount = -300, .Type = 100}, Journal::Main));
     EXPECT_EQ(Kinds(), "@c*");
     EXPECT_EQ(Closing().Event, 16);
 }
 
 TEST_F(EventWritersTest, PaymentListsTellNamesAndVouchers) {
     const PaymentSum sums[] = {{1, 3, 900}, {20, 2, 1400}};
-    ASSERT_TRUE(Giornale_WritePaymentList(sums, 4, 7, Journal::Main));
+    ASSERT_TRUE(Journal_WritePaymentList(sums, 4, 7, Journal::Main));
     const auto records = Last();
     EXPECT_EQ(Kinds(), "@pPK*");
     EXPECT_EQ(std::string_view(As<JournalPaymentList>(records[1]).WaiterName, 18), "A waiter with a na");
@@ -71,14 +71,14 @@ TEST_F(EventWritersTest, PaymentListsTellNamesAndVouchers) {
 
 TEST_F(EventWritersTest, OpenBillsAreListedWithTheirSum) {
     TrackIndex_Startup();
-    EXPECT_EQ(Giornale_WriteOpenBills(7, 261226, 120000, 127, Journal::Main).Bills, 0);
+    EXPECT_EQ(Journal_WriteOpenBills(7, 261226, 120000, 127, Journal::Main).Bills, 0);
     EXPECT_TRUE(Last().empty());
     for (uint16_t table = 1; table <= 3; table++) {
         TrackRecord bill{};
         bill.RunningTotal = 100 * table;
         ASSERT_TRUE(Track_Save(0, table, bill));
     }
-    const OpenBillSums sums = Giornale_WriteOpenBills(7, 261226, 120000, 127, Journal::Main);
+    const OpenBillSums sums = Journal_WriteOpenBills(7, 261226, 120000, 127, Journal::Main);
     EXPECT_EQ(sums.Bills, 3);
     EXPECT_EQ(sums.Total, 600);
     EXPECT_EQ(Kinds(), "@kttt*");

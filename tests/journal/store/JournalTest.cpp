@@ -51,7 +51,7 @@ struct JournalTest : testing::Test {
 // Writes until it is killed; tells of each entry that is in the journal.
 [[noreturn]] void WriteOn(int told) {
     for (int i = 0;; i++) {
-        const bool done = i % 7 == 6 ? Giornale_SetDocumentFlag(Journal::Main, JournalView(File).Count(), true)
+        const bool done = i % 7 == 6 ? Journal_SetDocumentFlag(Journal::Main, JournalView(File).Count(), true)
                                      : Write(1 + i * 37 % 400);
         const char entry = i % 7 == 6 ? 'm' : 'e';
         if (!done || write(told, &entry, 1) != 1) _exit(1);
@@ -64,7 +64,7 @@ TEST_F(JournalTest, IsDownloadedWhenASoundRequestLiesBesideIt) {
         uint16_t Crc = 0;
     } request;
     const Path requestFile = "\\Flash Disk\\EJ_DownLoadRequest.txt";
-    const auto download = [] { return +Giornale_ExportPeriod(Giornale_PlanExport(Journal::Main, 0, true)); };
+    const auto download = [] { return +Journal_ExportPeriod(Journal_PlanExport(Journal::Main, 0, true)); };
     ASSERT_TRUE(Write(3));
     EXPECT_EQ(download(), JournalExported::Done);
     ASSERT_TRUE(File_Replace(requestFile, BytesOf(request)));
@@ -131,7 +131,7 @@ TEST_F(JournalTest, APowerCutCostsNothingThatWasReported) {
         ASSERT_TRUE(Write(rows));
         disk.Acknowledge();
     }
-    ASSERT_TRUE(Giornale_SetDocumentFlag(Journal::Main, JournalView(File).Count(), true));
+    ASSERT_TRUE(Journal_SetDocumentFlag(Journal::Main, JournalView(File).Count(), true));
     disk.EachCut([&] {
         Restart();
         ASSERT_TRUE(Write(1));
@@ -198,13 +198,13 @@ TEST_F(JournalTest, MarksOnlyTheDocumentsItIsAskedFor) {
         transaction.Add<JournalHeading>(JournalKind::TableBill);
         ASSERT_TRUE(transaction.Commit({}));
     }
-    EXPECT_TRUE(Giornale_MarkDocument(Journal::Main, 2, true));
-    EXPECT_FALSE(Giornale_MarkDocument(Journal::Main, 3, true));
-    EXPECT_TRUE(Giornale_MarkDocumentCancelled(Journal::Main, 3, 5));
-    EXPECT_FALSE(Giornale_MarkDocumentCancelled(Journal::Main, 2, 5));
-    EXPECT_FALSE(Giornale_SetDocumentFlag(Journal::Main, 4, true));
+    EXPECT_TRUE(Journal_MarkDocument(Journal::Main, 2, true));
+    EXPECT_FALSE(Journal_MarkDocument(Journal::Main, 3, true));
+    EXPECT_TRUE(Journal_MarkDocumentCancelled(Journal::Main, 3, 5));
+    EXPECT_FALSE(Journal_MarkDocumentCancelled(Journal::Main, 2, 5));
+    EXPECT_FALSE(Journal_SetDocumentFlag(Journal::Main, 4, true));
     EXPECT_EQ(Checked(), 1);
-    const auto records = Giornale_ReadTransaction(Journal::Main, 1);
+    const auto records = Journal_ReadTransaction(Journal::Main, 1);
     ASSERT_EQ(records.size(), 2u);
     EXPECT_TRUE(As<JournalHeading>(records[0]).Marked);
     const auto closing = As<JournalClosing>(records[1]);
@@ -213,7 +213,7 @@ TEST_F(JournalTest, MarksOnlyTheDocumentsItIsAskedFor) {
     JournalClosing sealed = closing;
     sealed.SealInner();
     EXPECT_EQ(+sealed.InnerCrc, +closing.InnerCrc);
-    EXPECT_TRUE(Giornale_ReadTransaction(Journal::Main, 2).empty());
+    EXPECT_TRUE(Journal_ReadTransaction(Journal::Main, 2).empty());
 }
 
 TEST_F(JournalTest, ARepairedCopyHoldsWhatIsWhole) {
@@ -232,19 +232,19 @@ TEST_F(JournalTest, ARepairedCopyHoldsWhatIsWhole) {
         Buffer damaged = good;
         damaged.erase(damaged.begin() + static_cast<ptrdiff_t>(c.From), damaged.begin() + static_cast<ptrdiff_t>(c.To));
         ASSERT_TRUE(File_Replace(File, damaged));
-        EXPECT_EQ(Giornale_RepairCopy(copy, File), c.Complete);
+        EXPECT_EQ(Journal_RepairCopy(copy, File), c.Complete);
         EXPECT_EQ(File_GetSize(copy), static_cast<int64_t>(512 + 33 * c.Kept)) << c.From;
     }
 }
 
 TEST_F(JournalTest, TellsWhenItIsNearlyFull) {
-    EXPECT_TRUE(Giornale_IsEmpty(Journal::Main));
-    ASSERT_TRUE(Giornale_CreateFile(Journal::Main));
-    EXPECT_TRUE(Giornale_IsEmpty(Journal::Main));
+    EXPECT_TRUE(Journal_IsEmpty(Journal::Main));
+    ASSERT_TRUE(Journal_CreateFile(Journal::Main));
+    EXPECT_TRUE(Journal_IsEmpty(Journal::Main));
     ASSERT_TRUE(File_Append(File, Buffer(561 * 9900)));
-    EXPECT_FALSE(Giornale_IsNearlyFull(File));
+    EXPECT_FALSE(Journal_IsNearlyFull(File));
     ASSERT_TRUE(File_Append(File, Buffer(561)));
-    EXPECT_TRUE(Giornale_IsNearlyFull(File));
+    EXPECT_TRUE(Journal_IsNearlyFull(File));
 }
 
 } // namespace

@@ -66,7 +66,7 @@ TEST_F(TransactionXmlTest, ASaleWithItsChangesAndItsMoney) {
     bill.DocumentType = 1;
     bill.CloseStamp = 35;
     bill.EntryTerminal = 4;
-    ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+    ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
     const XmlTransaction sale = Last();
     EXPECT_EQ(WithoutMakeAt(sale.Text), R"(<qnd:GlobalCounter>1</qnd:GlobalCounter>
 <qnd:WaiterIndex>7</qnd:WaiterIndex>
@@ -121,7 +121,7 @@ TEST_F(TransactionXmlTest, TextsOfGuestsCannotBreakIt) {
     bill.HotelOrderNumber = 9;
     Stringx("A & <B>").CopyTo(bill.RoomText, '\0');
     Stringx("\"ID\" & Co").CopyTo(bill.EmployeeInfo, '\0');
-    ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::HotelCharge, Journal::Main, MainStore));
+    ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::HotelCharge, Journal::Main, MainStore));
     const std::string text = Last().Text;
     EXPECT_NE(text.find("<qnd:ChargeTo>A &#38; &#60;B&#62;</qnd:ChargeTo>"), std::string::npos) << text;
     EXPECT_EQ(text.find("& "), std::string::npos);
@@ -138,7 +138,7 @@ TEST_F(TransactionXmlTest, WhatWasTakenBack) {
     bill.Events[1].Amount = 500;
     bill.Events[1].Reason = 4;
     bill.EventCount = 2;
-    ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+    ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
     const std::string text = Last().Text;
     EXPECT_NE(
         text.find(
@@ -152,7 +152,7 @@ TEST_F(TransactionXmlTest, WhatWasTakenBack) {
 }
 
 TEST_F(TransactionXmlTest, Events) {
-    ASSERT_TRUE(Giornale_WriteCardCharge({.Card = 5, .Reload = true, .Operator = 7, .Amount = 1000, .Balance = 2500},
+    ASSERT_TRUE(Journal_WriteCardCharge({.Card = 5, .Reload = true, .Operator = 7, .Amount = 1000, .Balance = 2500},
                                          Journal::Main));
     EXPECT_EQ(WithoutMakeAt(Last().Text), R"(<qnd:Card qnd:Operation="Recharge">
 	<qnd:GlobalCounter>1</qnd:GlobalCounter>
@@ -169,7 +169,7 @@ TEST_F(TransactionXmlTest, Events) {
                  {{.Direction = true, .Customer = 3, .Payment = PaymentCash}, XmlTransaction::Account::Correction},
                  {{.Customer = 3, .Amount = 100, .Payment = PaymentAccount}, XmlTransaction::Account::Refund}};
     for (const auto& c : cases) {
-        ASSERT_TRUE(Giornale_WriteAccountOperation(c.Event, Journal::Main));
+        ASSERT_TRUE(Journal_WriteAccountOperation(c.Event, Journal::Main));
         EXPECT_EQ(Last().Operation, c.Operation);
     }
     EXPECT_EQ(Context.UnchangedAccounts, std::set<uint16_t>{3});

@@ -74,7 +74,7 @@ TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
     const BillShop shop;
     TrackRecord part = Closed({Item(1), Paid(BillShop::Cash, 90)});
     part.PaysByParts = 1;
-    part.LoadScratch = 100;
+    part.PartsTotal = 100;
     part.RunningTotal = 90;
     ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
     Check({{StatOf(StatKind::Discount, 10), "1 x 10"},
@@ -295,7 +295,7 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
         bill.EntryTerminal = 1;
         if (random.OneIn(2)) bill.Number = 1 + random.Below(90);
         onPaper += TotalOnPaper(bill);
-        ASSERT_TRUE(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
         ASSERT_TRUE(Statistics_BookBill(bill));
         total += due;
         ofItems += due;
@@ -307,7 +307,7 @@ TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
 
     int64_t inJournal = 0;
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
-        inJournal += Giornale_ReadRecords(records, n).Bill.RunningTotal;
+        inJournal += Journal_ReadRecords(records, n).Bill.RunningTotal;
         return Walk::Go;
     });
     EXPECT_EQ(inJournal, total);

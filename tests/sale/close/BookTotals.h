@@ -56,7 +56,7 @@ inline std::string RowsOf(const TrackRecord& bill) {
 inline Sums Journalled(std::vector<std::string>* bills = nullptr) {
     Sums sums;
     Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t n, std::span<const JournalRecord> records) {
-        const JournalDocEntry entry = Giornale_ReadRecords(records, n);
+        const JournalDocEntry entry = Journal_ReadRecords(records, n);
         ++sums.Bills;
         sums.Total += entry.Bill.ReasonIndex ? -entry.Bill.RunningTotal : entry.Bill.RunningTotal; // refunds have one
         if (bills) bills->push_back(RowsOf(entry.Bill));

@@ -108,7 +108,7 @@ TEST(Books, AreEmptyWhenEverySaleIsCancelled) {
     for (int i = 0; i < guests; ++i) ASSERT_TRUE(guest.Pays());
     EXPECT_EQ(Signed(), (Sums{guests, guest.Total}));
     for (JournalDocEntry& sold : JournalList_Fill(Journal::Main, guests))
-        ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+        ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
     const BookSums audited = Audited();
     EXPECT_EQ(audited.Total, 0);
     for (const auto& [rate, vat] : audited.VatByRate)
@@ -213,7 +213,7 @@ TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
     JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
     EXPECT_EQ(sold.Bill.VatBase[code] + sold.Bill.VatAmount[code], 250 - 400);
     EXPECT_EQ(Audited().VatByRate.at(::Setup().VatRates[code]), +sold.Bill.VatAmount[code]);
-    ASSERT_TRUE(Giornale_CancelDocument(sold, {ClosingShop::Anna}));
+    ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
     EXPECT_EQ(Audited().Total, 0);
     EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
 }

@@ -245,7 +245,7 @@ protected:
         EXPECT_EQ(sold.Bill.RunningTotal, total);
         EXPECT_EQ(readBack.RunningTotal, total);
         SystemData.PriceLevel = 1; // the happy hour has begun
-        EXPECT_TRUE(Giornale_CancelDocument(sold, {Bistro::Anna}));
+        EXPECT_TRUE(Journal_CancelDocument(sold, {Bistro::Anna}));
         SystemData.PriceLevel = 0;
         ExpectEmptyBooks("cancelled");
         if (returned.Customer || returned.PaidTotal) return; // refunds are paid out in cash

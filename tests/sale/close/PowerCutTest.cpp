@@ -257,7 +257,7 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
     const JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
     PaymentChange change = PaymentChange::Of(sold.Bill, ClosingShop::Anna);
     change.Lines.at(0).NewPayment = cheque;
-    ASSERT_TRUE(Giornale_ChangePayments(sold, change));
+    ASSERT_TRUE(Journal_ChangePayments(sold, change));
     disk.Acknowledge();
     disk.EachCut([&] {
         if (disk.Acknowledged() == 0) return;

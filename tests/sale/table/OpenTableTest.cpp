@@ -160,8 +160,8 @@ TEST_F(Tables, MayNumberThemselves) {
     EXPECT_EQ(Open(0, 0), TableOpened::Refused); // this kind wants a number
 
     SignOn(Camille);
-    SystemData_SetNumber(2, LastSplitTable - 1);
-    for (const uint16_t number : {LastSplitTable, uint16_t{2}}) { // 1 is taken
+    SystemData_SetNumber(2, LastTable - 1);
+    for (const uint16_t number : {LastTable, uint16_t{2}}) { // 1 is taken
         EXPECT_EQ(Open(0, 2), TableOpened::Yes);
         EXPECT_EQ(Bill.Number, number);
     }

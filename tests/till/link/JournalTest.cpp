@@ -77,11 +77,11 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
         till.TouchText("Card");
     });
     shop.Client.Until([] {
-        const auto sold = Giornale_FindDocument(Journal::Main, {2, Receipt, 1});
+        const auto sold = Journal_FindDocument(Journal::Main, {2, Receipt, 1});
         return sold && sold->Bill.Paid && sold->Bill.Row[1].Item == PaymentCard;
     });
     shop.Server.Do([](Till& till) { Cancel(till); });
-    shop.Client.Until([] { return !Giornale_FindDocument(Journal::Main, {2, Receipt, 1}); });
+    shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
 }
 
 TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {
@@ -116,7 +116,7 @@ TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {
                 return true;
             });
             EXPECT_EQ(totals, "200 143 143 143 ");
-            EXPECT_FALSE(Justificatif_IsAvailable(Giornale_FindDocument(Journal::Main, {2, Receipt, 1})->Bill));
+            EXPECT_FALSE(Justificatif_IsAvailable(Journal_FindDocument(Journal::Main, {2, Receipt, 1})->Bill));
         });
     });
 }

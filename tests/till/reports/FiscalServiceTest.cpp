@@ -303,7 +303,7 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
         EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv")).find(";j;"), std::string::npos);
         EXPECT_EQ(Audited(till).Open, 880);
         till.Do([&] { // its key is gone
-            till.Records().Bill = Giornale_FindDocument(Journal::Main, {1, 1, 1})->Bill;
+            till.Records().Bill = Journal_FindDocument(Journal::Main, {1, 1, 1})->Bill;
         });
         Open(till, Screens::Justificatif);
         Expect(till, "Impossible to exec");

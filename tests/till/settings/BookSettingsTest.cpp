@@ -58,7 +58,7 @@ TEST(TrainingData, HasAJournalAndReportsOfItsOwn) {
     });
     folder.Run([](Till& till) {
         till.Do([] {
-            EXPECT_TRUE(!Giornale_IsEmpty(Journal::Training) && Giornale_IsEmpty(Journal::Main));
+            EXPECT_TRUE(!Journal_IsEmpty(Journal::Training) && Journal_IsEmpty(Journal::Main));
             EXPECT_TRUE(Counted(StatOf(StatKind::Document, 7), CSetupList::Of(true)).ends_with(" 380"));
             EXPECT_EQ(AmountOfAll(StatKind::Item), 0);
         });
@@ -100,7 +100,7 @@ TEST(MasterReset, LeavesTheShopWithoutItsSales) {
         till.Do([] {
             ASSERT_EQ(AmountOfAll(StatKind::Item), 380);
             EXPECT_TRUE(Report_ResetAll());
-            EXPECT_TRUE(Giornale_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
+            EXPECT_TRUE(Journal_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
             EXPECT_TRUE(!CCardCursor().Read(11) && CCardCursor().Read(12));
         });
     });

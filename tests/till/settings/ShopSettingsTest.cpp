@@ -255,7 +255,7 @@ TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
         EXPECT_FALSE(Track_Exists(0, 7));
         const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
         EXPECT_NE(std::string(trail.begin(), trail.end()).find("1 x EUR 3,80"), std::string::npos);
-        EXPECT_FALSE(Giornale_IsEmpty(Journal::Main));
+        EXPECT_FALSE(Journal_IsEmpty(Journal::Main));
     });
 }
 

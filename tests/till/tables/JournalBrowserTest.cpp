@@ -203,7 +203,7 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
         EXPECT_FALSE(LastPaperHas(till, "RENDU"));
         EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
         till.Do([] {
-            const TrackRecord bill = Giornale_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+            const TrackRecord bill = Journal_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
             EXPECT_EQ(bill.Row[1].Item, PaymentCard);
             EXPECT_EQ(+bill.Row[1].Amount, Cappuccino);
             EXPECT_EQ(bill.Change, 0);
@@ -234,7 +234,7 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
         EXPECT_EQ(SignedKinds(till), "dp");
         EXPECT_EQ(Books_Of(till).Paid, Cappuccino);
         till.Do([] {
-            const TrackRecord bill = Giornale_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+            const TrackRecord bill = Journal_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
             EXPECT_EQ(std::tuple(+bill.Row[1].Amount, +bill.Row[2].Amount, +bill.Change), std::tuple(500, 100, 180));
         });
     });
@@ -334,9 +334,9 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
         EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
         till.Do([] {
-            const TrackRecord sold = Giornale_FindDocument(Journal::Main, {1, Receipt, 2})->Bill;
+            const TrackRecord sold = Journal_FindDocument(Journal::Main, {1, Receipt, 2})->Bill;
             EXPECT_TRUE(Justificatif_IsAvailable(sold));
-            JustificativoRecord handedOut{};
+            JustificatifRecord handedOut{};
             handedOut.DocumentNumber = 2;
             handedOut.DocumentType = handedOut.Terminal = handedOut.Printed = 1;
             Justificativo_WriteRecord(handedOut);

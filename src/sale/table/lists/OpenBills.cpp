@@ -95,7 +95,7 @@ std::vector<OpenBillLine> OpenBills_List(const OpenBillsQuery& query) {
     std::vector<OpenBillLine> lines;
     for (const TrackSummary& open : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << query.Kind))) {
         TrackRecord bill{};
-        if (open.Number > LastSplitTable && open.Number < FirstCounterNumber) continue;
+        if (open.Number > LastTable && open.Number < FirstCounterNumber) continue;
         if (!Track_Load(query.Kind, open.Number, bill) || bill.RowCount == 0) continue;
         if (query.Waiter && bill.Waiter != query.Waiter) continue;
         OpenBillLine line{bill.Number, IconOf(bill), {}};

@@ -342,7 +342,7 @@ void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (screen == Screens::Payment) {
         TheSale.Entry.InUse = documents;
-        bill.LoadScratch = static_cast<uint32_t>(bill.RunningTotal);
+        bill.PartsTotal = static_cast<uint32_t>(bill.RunningTotal);
         bill.PartsClosed = 1;
     } else {
         Track_GroupRowsByCourse(bill);
