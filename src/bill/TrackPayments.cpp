@@ -1,5 +1,6 @@
 #include "bill/TrackPayments.h"
 
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -19,6 +20,11 @@ constexpr int MostPayments = 50;
 bool IsPayment(const TrackRow& row) { return Is(row, RowType::Payment); }
 bool IsAccount(const TrackRow& row) { return IsPayment(row) && row.Item == PaymentAccount; }
 bool IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
+
+bool IsOfClosing(const TrackRow& row) {
+    const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
+    return IsPayment(row) || (AdjustmentRows(row) && rounds);
+}
 
 template<class P> int32_t SumOf(const TrackRecord& bill, P counts) {
     int64_t sum = 0;
@@ -97,6 +103,21 @@ void Track_DropPayment2Rows(TrackRecord& bill) {
 void Track_DropEmptyPayments(TrackRecord& bill) {
     DropRows(bill, [](const TrackRow& row) { return IsPayment(row) && (row.Item == 0 || row.Amount == 0); });
     bill.PaidTotal += SumOf(bill, IsPayment);
+}
+
+int Track_CountClosingRows(const TrackRecord& bill) {
+    return static_cast<int>(std::ranges::count_if(Rows(bill), IsOfClosing));
+}
+
+void Track_MarkAdded(TrackRecord& bill, int keyed) {
+    for (TrackRow& row : Rows(bill)) row.Fresh = IsOfClosing(row) && keyed-- <= 0;
+}
+
+bool Track_DropAdded(TrackRecord& bill) {
+    if (!DropRows(bill, [](const TrackRow& row) { return IsOfClosing(row) && row.Fresh; })) return false;
+    bill.Changed = 1;
+    Track_Recompute(bill);
+    return true;
 }
 
 bool Track_TopUpFirstPayment(TrackRecord& bill) {

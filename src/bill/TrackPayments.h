@@ -17,6 +17,12 @@ void Track_DropPaymentRows(TrackRecord&); // payment begins anew
 void Track_DropPayment2Rows(TrackRecord&);
 void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is paid
 
+// A document adds what is missing: cash, and the rounding. Those rows are marked, so that they go when it isn't issued,
+// also when the till has lost its power or its server meanwhile.
+int Track_CountClosingRows(const TrackRecord&);
+void Track_MarkAdded(TrackRecord&, int keyed); // all but the first so many
+bool Track_DropAdded(TrackRecord&);            // false: there are none
+
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
 bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough
 int32_t Track_AddCashRounding(Sale&);        // to a multiple of 5; gives what was added

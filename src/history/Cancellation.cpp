@@ -6,6 +6,7 @@
 #include "customers/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/CardPoints.h"
 #include "data/records/Documents.h"
 #include "data/records/Texts.h"
 #include "data/system/Audit.h"
@@ -101,7 +102,8 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
-    if (!sold.Training && !Till_IsClient() && !CardLog_ReturnBill(sold, written.CurrentOperator)) return false;
+    const bool hasCards = !sold.Training && !Till_IsClient();
+    if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
     return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
 }
 

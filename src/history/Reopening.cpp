@@ -54,12 +54,13 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.Waiter = sold.Waiter;
     bill.Covers = sold.Covers;
     bill.NextLinkGroup = sold.NextLinkGroup;
+    bill.PromotionCard = sold.PromotionCard; // it has got its points back
     bill.Training = document.Store == Journal::Training;
     bill.OpenDate = Date_TodayYYMMDD();
     bill.OpenTime = static_cast<uint32_t>(Time_NowHHMMSS());
     for (TrackRow& row : Rows(bill)) row.ExtraSelection = 0; // a share is a row of its own now
     Track_DropPaymentRows(bill);
-    Promotions_Keep(bill); // the guest has paid this price
+    Promotions_KeepPrices(bill); // the guest has paid them
     Track_Recompute(bill);
     bill.SavedRowCount = bill.RowCount;
 }

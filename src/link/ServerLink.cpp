@@ -135,7 +135,7 @@ void ServerLink::Serve(int ms) {
 std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope& envelope, uint16_t answerCode,
                                               int ms) {
     Waiting asker{answerCode, 0, request.Head.Param1};
-    std::optional<WaitBox> box;
+    std::optional<ServerWaitBox> box;
     {
         const Held held(Guard);
         request.Head.Tag = asker.Tag = Link.NextTag();
@@ -152,7 +152,7 @@ std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope&
                 return std::move(asker.Answer);
             }
         }
-        if (waited >= SilentMs && !box && Serving == std::this_thread::get_id()) box.emplace(WaitsForServer);
+        if (waited >= SilentMs && !box && Serving == std::this_thread::get_id()) box.emplace();
         const uint32_t since = Ticks_Now();
         Pause(SliceMs);
         waited += static_cast<int>(Ticks_Now() - since);

@@ -1,5 +1,7 @@
 #include "link/ServerWait.h"
 
+#include "core/board/Buzzer.h"
+#include "gui/draw/Display.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
@@ -7,9 +9,40 @@
 #include "net/client/LogOn.h"
 #include "platform/Thread.h"
 
+namespace {
+
 constexpr uint32_t TouchableAfterMs = 5000;
 
-static bool ChangesRole = false; // on a screen that must work without the server
+bool ChangesRole = false; // on a screen that must work without the server
+
+bool WasTouched() {
+    bool isPressed = false;
+    while (App.Touches.HasEvents()) isPressed |= Touch_ReadPoint(true).On != TouchOn::Nothing;
+    return isPressed;
+}
+
+// Until he has stopped, or the next touch would be lost with the box.
+void TellMissedTouch() {
+    constexpr Msg again{19, "This touch did not count_please touch again"};
+    constexpr uint32_t readMs = 1000;
+    const WaitBox box(again);
+    Buzzer_BeepLong();
+    for (uint32_t since = Ticks_Now(); Ticks_Now() - since < readMs; Pace())
+        if (WasTouched()) since = Ticks_Now();
+}
+
+} // namespace
+
+ServerWaitBox::ServerWaitBox() : HasMissedTouch(WasTouched()) {
+    constexpr Msg waits{69, "..Waiting For Server Reply"};
+    Box.emplace(waits);
+}
+
+ServerWaitBox::~ServerWaitBox() {
+    HasMissedTouch |= WasTouched();
+    Box.reset();
+    if (HasMissedTouch) TellMissedTouch();
+}
 
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
@@ -20,7 +53,7 @@ TickResult ClientLink_WaitForServer() {
 bool ClientLink_LogOn() {
     if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
     if (ChangesRole) return false;
-    std::optional<WaitBox> box(std::in_place, WaitsForServer);
+    std::optional<ServerWaitBox> box(std::in_place);
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {
         BackgroundTurn();
@@ -29,11 +62,10 @@ bool ClientLink_LogOn() {
             ChangesRole = true;
             ServerWaitTouched();
             ChangesRole = false;
-            box.emplace(WaitsForServer);
+            box.emplace();
         }
         Pace();
     }
     Server().Serve();
-    Touch_Flush(); // nobody meant what was touched meanwhile
     return true;
 }

@@ -4,7 +4,18 @@
 #include "gui/Hooks.h"
 #include "gui/screen/Messages.h"
 
-inline constexpr Msg WaitsForServer{69, "..Waiting For Server Reply"};
+#include <optional>
+
+// What is touched while it stands doesn't count, and whoever did it is told so when it goes.
+class ServerWaitBox {
+public:
+    ServerWaitBox();
+    ~ServerWaitBox();
+
+private:
+    bool HasMissedTouch;
+    std::optional<WaitBox> Box;
+};
 
 inline Hook<void> ServerWaitTouched; // a touch on the box after some seconds: a wrong role would keep it for ever
 

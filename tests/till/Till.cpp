@@ -196,9 +196,10 @@ void Till::Answer(bool yes) {
 }
 
 void Till::TouchText(std::string_view text) {
+    constexpr int belowStatusBar = 25;
     const auto place = Ask([&]() -> std::optional<Point> {
         for (const ShownText& shown : App.TextsOn(ClassCApp::ScreenLayer))
-            if (shown.Text.find(text) != std::string::npos) return Middle(shown.Box);
+            if (shown.Box.Y1 >= belowStatusBar && shown.Text.find(text) != std::string::npos) return Middle(shown.Box);
         return {};
     });
     ASSERT_TRUE(place) << text << " is not on the screen";

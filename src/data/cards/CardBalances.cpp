@@ -29,22 +29,51 @@ bool CopyAllToCard() {
            File_Move(CardBackupFolder() + "\\" + Balances().FileName().View(), Mirror());
 }
 
+struct [[gnu::packed]] PointsOfBill {
+    uint32_t Bill; // 0: none
+    int32_t Points;
+};
+
 // A change on its way to the files. It is written first, so that a power cut finds all of it or nothing.
 struct [[gnu::packed]] CardStep {
     uint16_t Card;
     CardBalance Balance;
     CardLogRecord Entry{}; // without an operation: none
-    uint32_t PointsOf = 0; // the bill that gave or took the points, 0: none
+    PointsOfBill Given{};
     uint16_t Crc = 0;
 };
 Path StepFile() { return CardFolder() + "\\CardStep.bin"; }
 
-// A closing that was cut off is done again, and it is always the last one.
-struct [[gnu::packed]] LastPoints {
-    uint32_t Bill;
+// What the latest bills changed, the last one first: one that is booked again, or cancelled, counts once.
+struct [[gnu::packed]] GivenPoints {
+    PointsOfBill Last[1000];
     uint16_t Crc;
 };
-Path LastPointsFile() { return CardFolder() + "\\CardPoints.bin"; }
+Path GivenPointsFile() { return CardFolder() + "\\CardPoints.bin"; }
+
+bool NotePoints(const PointsOfBill& given) {
+    GivenPoints all{};
+    Record_Load(GivenPointsFile(), all);
+    const auto place = std::find_if(std::begin(all.Last), std::end(all.Last) - 1,
+                                    [&](const PointsOfBill& bill) { return bill.Bill == given.Bill; });
+    std::rotate(all.Last, place, place + 1);
+    all.Last[0] = given;
+    return Record_Save(GivenPointsFile(), all);
+}
+
+// It is known by what the journal tells of it too.
+uint32_t MarkOfBill(const TrackRecord& bill) {
+    const uint32_t marks[] = {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp, bill.StampDate,
+                              bill.StampTime / 100u};
+    return Crc32_Compute(BytesOf(marks)) | 1;
+}
+
+std::optional<int> PointsGivenBy(const TrackRecord& bill) {
+    GivenPoints all{};
+    if (!Record_Load(GivenPointsFile(), all)) return std::nullopt;
+    const auto given = std::ranges::find(all.Last, MarkOfBill(bill), [](const PointsOfBill& one) { return +one.Bill; });
+    return given == std::end(all.Last) ? std::nullopt : std::optional(+given->Points);
+}
 
 // The table of cards can be enlarged: the file follows it.
 bool CreateBalances(const Path& file) {
@@ -75,8 +104,7 @@ bool Finish(const CardStep& step) {
     // The money has moved: whoever heard of a failure now would move it again.
     if (step.Entry.Operation != CardOperation{} && !CardLog_Append(step.Card, step.Entry))
         Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no log of card %d", {step.Card});
-    LastPoints last{step.PointsOf, 0};
-    return !last.Bill || Record_Save(LastPointsFile(), last);
+    return !step.Given.Bill || NotePoints(step.Given);
 }
 
 bool Commit(const Held&, CardStep step) {
@@ -215,17 +243,24 @@ std::optional<CardBalance> Card_AddPoints(uint16_t card, int points) {
 }
 
 bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
-    const uint32_t marks[] = {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp, bill.OpenDate, bill.OpenTime};
-    const uint32_t mark = Crc32_Compute(BytesOf(marks)) | 1;
     const Held held(Guard);
     auto balance = Load(held, bill.PromotionCard);
-    LastPoints last{};
-    if (!balance || (mayBeBookedYet && Record_Load(LastPointsFile(), last) && last.Bill == mark)) return true;
+    if (!balance || (mayBeBookedYet && PointsGivenBy(bill))) return true;
+    const int before = balance->Points;
     ChangePoints(*balance, bill.ReasonIndex ? -bill.Points : +bill.Points);
     for (const TrackRow& row : Rows(bill))
         if (Is(row, RowType::Promotion) && row.Item == BillItem::Discount)
             ChangePoints(*balance, -static_cast<int32_t>(row.Amount) / PointWorth);
-    return Commit(held, {bill.PromotionCard, *balance, {}, mark});
+    return Commit(held, {bill.PromotionCard, *balance, {}, {MarkOfBill(bill), balance->Points - before}});
+}
+
+bool Card_ReturnPointsOf(const TrackRecord& cancelled) {
+    const Held held(Guard);
+    auto balance = Load(held, cancelled.PromotionCard);
+    const int given = PointsGivenBy(cancelled).value_or(0);
+    if (!balance || given == 0) return true;
+    ChangePoints(*balance, -given);
+    return Commit(held, {cancelled.PromotionCard, *balance, {}, {MarkOfBill(cancelled), 0}});
 }
 
 bool Card_Forget(uint16_t card) {

@@ -68,6 +68,10 @@ void Promotions_Keep(TrackRecord& bill) {
     KeepGiven(bill, [](const TrackRow&) { return true; });
 }
 
+void Promotions_KeepPrices(TrackRecord& bill) {
+    KeepGiven(bill, [](const TrackRow& row) { return row.Promo != PromoKind::Points; });
+}
+
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
 void Promotions_FreeMarked(TrackRecord& bill) {

@@ -7,7 +7,8 @@ void Track_DropPromotionRows(TrackRecord&); // items get their price back; locke
 
 // From now on they and their items stay as they are, whatever happens to the rest of the bill.
 void Promotions_Keep(TrackRecord&);
-void Promotions_KeepEnded(TrackRecord&); // only those that nobody would be given now
+void Promotions_KeepPrices(TrackRecord&); // points are given anew
+void Promotions_KeepEnded(TrackRecord&);  // only those that nobody would be given now
 
 // Before marked items change: what was given for them goes, and the other items of the group are free again.
 void Promotions_FreeMarked(TrackRecord&);

@@ -2,6 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/RowOrder.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
@@ -20,6 +21,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/NextCourse.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
@@ -47,7 +49,7 @@ public:
         if (!TableLocks.HolderAgainst(key, holder)) Files.Release(key);
     }
 
-    Kept Store(TrackRecord& bill, const Holder&) override {
+    Kept Store(TrackRecord& bill, const Holder&, const HxuFrameHeader&) override {
         TrackRecord open = bill;
         open.DocumentType = 0;
         return Files.Store(open) ? Kept::Yes : Kept::No;
@@ -130,6 +132,8 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     bill.CurrentOperator = holder.Waiter;
     Track_New(bill);
     const OpenAnswer answer = HandheldBills().Open(key, holder, bill);
+    Track_DropAdded(bill);
+    if (bill.Waiter == 0) Bill_GreetRegular(bill);
     if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
     bill.Training = waiter.Record.Training;

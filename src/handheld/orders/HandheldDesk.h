@@ -13,7 +13,8 @@ public:
     virtual ~HandheldDesk() = default;
     virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
     virtual void Release(BillKey, const Holder&) = 0;
-    virtual Kept Store(TrackRecord&, const Holder&) = 0;
+    virtual bool Knows(const HxuFrameHeader&) { return false; } // this order; its terminal has not heard of it
+    virtual Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) = 0;
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
     virtual Kept Close(const HxuOrder&, BillParts&, const Holder&) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;

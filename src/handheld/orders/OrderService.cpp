@@ -121,6 +121,8 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (HxuOrderDedup_Find(request.Head)) return request.Ack();
     const auto order = request.ReceiveOrder();
     if (!order) return;
+    const bool isKnown = HandheldBills().Knows(request.Head);
+    if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
     const BillKey place = unheard         ? BillKey{static_cast<uint8_t>(unheard->Kind), unheard->Number}
@@ -132,11 +134,15 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    const bool hasArrived = unheard && Bill_HasArrived(*unheard, bill);
+    if (isKnown && bill.RowCount == 0) { // and it was paid since
+        HandheldBills().Release({bill.Kind, bill.Number}, holder);
+        return request.Ack();
+    }
+    const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
     Verdict verdict = hasArrived ? CloseIfAsked(bill, *order) : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
-        const Kept kept = HandheldBills().Store(bill, holder);
+        const Kept kept = HandheldBills().Store(bill, holder, request.Head);
         HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
         if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;

@@ -23,6 +23,11 @@ namespace {
 
 Envelope From(const Holder& holder) { return {.Node = holder.Node}; }
 
+// 0: the terminal doesn't number its orders.
+uint16_t NumberOf(const HxuFrameHeader& order) {
+    return static_cast<uint16_t>(order.LinkId ? order.LinkId % UINT16_MAX + 1 : 0);
+}
+
 uint8_t TillThatPrints(uint16_t number) {
     CDocumentCursor document;
     CPrinterCursor printer;
@@ -61,9 +66,9 @@ bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
     if (!Track_CopySeat(ofSeat, bill) || !AnyRow(ofSeat, LineRows)) return true;
     const Net::SaveAndFetch::Question keep{bill.Number, bill.Kind, holder.Waiter,
                                            static_cast<uint8_t>(KitchenTicket::Order)};
-    if (!Server().Ask<Net::SaveAndFetch>(keep, bill, From(holder))) return false;
+    if (!AskOrHangUp<Net::SaveAndFetch>(keep, bill, From(holder))) return false;
     ofSeat.DocumentType = document;
-    const auto reply = Server().Ask<Net::OrderBill>(
+    const auto reply = AskOrHangUp<Net::OrderBill>(
         {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, ofSeat, From(holder));
     if (KeptBy(reply) != Kept::Yes) return false;
     BillWatch watch({bill.Kind, bill.Number});
@@ -87,7 +92,7 @@ OpenAnswer ServerDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill
     CWaiterCursor waiter;
     const bool signsIn = waiter.Read(holder.Waiter) && waiter.Record.MaxWorkingHours != 0;
     const auto reply =
-        Server().Ask<Net::OpenBill>({key.Number, key.Kind, holder.Waiter, signsIn, holder.Letter}, {}, From(holder));
+        AskOrHangUp<Net::OpenBill>({key.Number, key.Kind, holder.Waiter, signsIn, holder.Letter}, {}, From(holder));
     if (!reply) return OpenAnswer::NoAnswer;
     const auto answer = reply->Data ? OpenAnswer::Loaded : static_cast<OpenAnswer>(reply->Answer.Decision);
     if (answer != OpenAnswer::New && !reply->Data) return answer == OpenAnswer::Loaded ? OpenAnswer::NoAnswer : answer;
@@ -108,15 +113,20 @@ void ServerDesk::Release(BillKey key, const Holder& holder) {
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, 0, 0}, {}, From(holder));
 }
 
-Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder) {
+bool ServerDesk::Knows(const HxuFrameHeader& order) {
+    return order.LinkId && PosLink_WasOrdered(NumberOf(order), {.Node = order.Node});
+}
+
+Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, const HxuFrameHeader& order) {
+    const Envelope envelope{.Subcode = NumberOf(order), .Node = holder.Node};
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     if (bill.DocumentType == 0 || IsClosedBySeats(bill))
-        return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, From(holder)));
+        return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, envelope));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
     return KeptBy(AskOrHangUp<Net::OrderBill>(
-        {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, bill, From(holder)));
+        {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, bill, envelope));
 }
 
 void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
@@ -151,17 +161,17 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
 
 MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& holder) {
     const auto prepared =
-        Server().Ask<Net::PrepareTransfer>({bill.Number, target.Number, bill.Kind, 0, target.Kind, holder.Waiter},
-                                           {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
+        AskOrHangUp<Net::PrepareTransfer>({bill.Number, target.Number, bill.Kind, 0, target.Kind, holder.Waiter},
+                                          {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
     const auto answer = prepared ? static_cast<MoveAnswer>(prepared->Answer.Result) : MoveAnswer::Failed;
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
-    const auto moved = Server().Ask<Net::TransferBill>(
+    const auto moved = AskOrHangUp<Net::TransferBill>(
         {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
     Release(target, holder);
     return moved && moved->Answer.Result ? answer : MoveAnswer::Failed;
 }
 
 void ServerDesk::CallNextCourse(TrackRecord& bill, const Holder& holder) {
-    Server().Ask<Net::NextCourse>({bill.Number, bill.Kind, holder.Waiter}, {}, From(holder));
+    AskOrHangUp<Net::NextCourse>({bill.Number, bill.Kind, holder.Waiter}, {}, From(holder));
     TableLocks.Release({bill.Kind, bill.Number});
 }

@@ -7,7 +7,8 @@ class ServerDesk : public HandheldDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override;
     void Release(BillKey, const Holder&) override;
-    Kept Store(TrackRecord&, const Holder&) override;
+    bool Knows(const HxuFrameHeader&) override;
+    Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) override;
     void Complete(TrackRecord&, const Holder&) override; // guests at the counter get a document each
     Kept Close(const HxuOrder&, BillParts&, const Holder&) override;
     MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;

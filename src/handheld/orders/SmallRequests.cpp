@@ -9,9 +9,9 @@
 #include "data/system/Rights.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "link/Requests.h"
-#include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
+#include "net/client/BillInHand.h"
 
 namespace {
 
@@ -116,7 +116,7 @@ void HxuStockList_Send(const HxuRequest& request) {
 void HxuServerData_Relay(const HxuRequest& request) {
     const HxuFrameHeader& head = request.Head;
     const auto reply =
-        Server().Ask<Net::NumberDocument>({head.Value, head.BillKind, head.Waiter}, {}, {.Node = head.Node});
+        AskOrHangUp<Net::NumberDocument>({head.Value, head.BillKind, head.Waiter}, {}, {.Node = head.Node});
     const Buffer text = reply ? Buffer(reply->Data.begin(), reply->Data.end()) : Buffer();
     request.Delivery = [&link = request.Link, head, text] {
         if (text.empty() || !SendText(link, head, text)) link.SendFrame(head.Command, HXU_CMD_NAK);

@@ -160,6 +160,11 @@ struct NoteSplitOff : NetCommand<PLK_NOTE_SPLIT_OFF> { // before a part of the t
     };
     using Data = Maybe<TrackRecord>; // none: only asks. An older server doesn't know this, and says nothing
 };
+struct WasOrdered : NetCommand<PLK_WAS_ORDERED> { // is a terminal's last order stored? For when its answer was lost
+    struct Question {
+        uint32_t Order; // the subcode of the frame that brought it
+    };
+};
 struct EraseBills : NetCommand<PLK_ERASE_TRACKS> { // answered by a refusal, or by the notices that all tills get
     enum : uint32_t { OperatorIsBusy = 0xF001 };
     struct Question {

@@ -103,6 +103,7 @@ enum PosLinkCommand : uint16_t {
     PLK_LOGON_GATE = 348,
     PLK_CLAIM_NUMBER = 349,
     PLK_FETCH_UPGRADE = 350,
+    PLK_WAS_ORDERED = 398,
     PLK_NOTE_SPLIT_OFF = 399,
 
     // Master data

@@ -13,8 +13,8 @@ struct [[gnu::packed]] PosLinkHeader {
 
     char Magic[3] = {'{', '|', '}'};
     uint16_t Terminal = 0; // from the server: the addressee, or who caused what is relayed; else 0 or a third till
-    uint16_t Subcode = 0;
-    uint16_t Request = 0; // the number of one that must not happen twice; else 0
+    uint16_t Subcode = 0;  // of an order its number: see WasOrdered
+    uint16_t Request = 0;  // the number of one that must not happen twice; else 0
     NodeId Node{};
     uint16_t Cycle = 0; // of the master data
     uint32_t Sequence = 0;

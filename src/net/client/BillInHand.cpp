@@ -7,7 +7,9 @@
 #include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/Messages.h"
+#include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
+#include "net/client/PlainServer.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
@@ -61,11 +63,16 @@ bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
     return (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) || Bill_HasRowsOf(sent, stored);
 }
 
-bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const std::optional<TrackRecord>& sent) {
+bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {
+    const auto reply = Server_IsPlain() ? std::nullopt : Server().Ask<Net::WasOrdered>({order}, {}, envelope);
+    return reply && reply->Answer.IsAccepted();
+}
+
+bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived) {
     std::vector<TrackRow> fresh;
     std::ranges::copy_if(Rows(bill), std::back_inserter(fresh), [](const TrackRow& row) { return !row.Saved; });
-    if (stored && sent && Bill_HasArrived(*sent, *stored))
-        for (const TrackRow& row : Rows(*sent))
+    if (arrived)
+        for (const TrackRow& row : Rows(*arrived))
             if (!row.Saved) TakeRowLike(fresh, row);
 
     TrackRecord own = bill;

@@ -16,9 +16,12 @@ bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // als
 
 void Bill_TellHolder(BillKey); // who works on it
 
-// What is new on the bill goes onto the stored one, but for what has arrived there of an earlier try.
-// False: there is no room, and the bill is as it was.
-bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const std::optional<TrackRecord>& sent);
+// What is new on the bill goes onto the stored one, but for what an earlier try has brought there: it may be paid by
+// now. False: there is no room, and the bill is as it was.
+bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived);
+
+// Asked after a log-on. False also when the server has lost its power since.
+bool PosLink_WasOrdered(uint16_t order, const Envelope& = {});
 
 // Without an answer in time the link is given up: then nothing that was sent can take effect any later.
 template<class C>

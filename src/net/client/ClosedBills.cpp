@@ -84,8 +84,8 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     const bool isStoredFirst = !printsHere && !ClosesPart;
     if (!NoteSplitOff(bill) || (isStoredFirst && !Store(bill))) return ServerClose::NoAnswer;
     bill.DocumentType = document;
-    const auto reply =
-        AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1}, bill);
+    const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1},
+                                                   bill, NextOrder());
     const bool isCut = !reply && !Server().IsConnected();
     if (!(reply && reply->Answer.IsAccepted()) && !(isCut && isStoredFirst)) {
         if (!reply && !ClosesPart) InHand.Sent = bill;

@@ -84,6 +84,12 @@ bool IsTaken(const Opened& opened, BillKey key) {
            (opened.Answer == OpenAnswer::InUse && lock && lock->IsHeld && lock->Terminal != Setup().PosNumber);
 }
 
+// Null: nothing of what was sent.
+const TrackRecord* ArrivedOf(const std::optional<TrackRecord>& sent, const std::optional<TrackRecord>& stored,
+                             bool wasOrdered) {
+    return sent && (wasOrdered || (stored && Bill_HasArrived(*sent, *stored))) ? &*sent : nullptr;
+}
+
 bool HasNewRows(const TrackRecord& bill) {
     return AnyRow(bill, [](const TrackRow& row) { return !row.Saved; });
 }
@@ -127,7 +133,10 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const uint32_t stored = opened.Bill ? Bill_Checksum(*opened.Bill) : 0, before = Bill_Checksum(bill);
     const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
     if (stored != InHand.Stored && isPart && !InHand.Sent) return Standing::NotAvailable;
-    if (stored != InHand.Stored && !Bill_PutOnto(bill, opened.Bill, InHand.Sent)) return Standing::NotAvailable;
+    const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder); // and perhaps paid since
+    if ((wasOrdered || stored != InHand.Stored) &&
+        !Bill_PutOnto(bill, opened.Bill, ArrivedOf(InHand.Sent, opened.Bill, wasOrdered)))
+        return Standing::NotAvailable;
     if (opened.Bill) Track_SkipPaidSeats(bill, *opened.Bill); // booked while the link was down
     InHand = {key, InHand.Waiter, stored, true};
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
@@ -135,15 +144,16 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 
 // What was entered since another till took the table is a bill of its own.
 bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
-    TrackRecord fresh = bill, there{};
-    const bool isStored = InHand.Sent && Track_Load(InHand.Bill.Kind, InHand.Bill.Number, there);
-    if (isStored && !Bill_PutOnto(fresh, there, InHand.Sent)) return false;
-    Bill_PutOnto(fresh, std::nullopt, std::nullopt);
+    TrackRecord fresh = bill;
+    std::optional<TrackRecord> there{std::in_place};
+    if (!Track_Load(InHand.Bill.Kind, InHand.Bill.Number, *there)) there.reset();
+    const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder);
+    Bill_PutOnto(fresh, std::nullopt, ArrivedOf(InHand.Sent, there, wasOrdered));
     const Opened opened = OpenWhenLinked(place, InHand.Waiter);
     if (!opened.IsOpen()) return false;
     fresh.Kind = opened.Key.Kind;
     fresh.Number = opened.Key.Number;
-    if (opened.Bill && !Bill_PutOnto(fresh, opened.Bill, std::nullopt)) return false;
+    if (opened.Bill && !Bill_PutOnto(fresh, opened.Bill, nullptr)) return false;
     bill = fresh;
     InHand = {opened.Key, InHand.Waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
     return true;
@@ -212,7 +222,8 @@ OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
         if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile
         const BillKey key = InHand.Bill;
         StampForServer(bill);
-        const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1}, bill);
+        const auto reply =
+            AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1}, bill, NextOrder());
         if (!reply && !Server().IsConnected()) {
             InHand.Sent = bill;
             continue;
@@ -234,7 +245,8 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Changed;) {
         const BillKey key = InHand.Bill;
         StampForServer(bill);
-        const auto reply = AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill);
+        const auto reply =
+            AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill, NextOrder());
         if (reply) {
             static_cast<StoredTrack&>(bill) = reply->Data;
             Take(bill);

@@ -4,9 +4,11 @@
 
 #include "bill/SalesDesk.h"
 #include "data/bill/TrackRecord.h"
+#include "link/ServerLink.h"
 #include "net/client/ClosedBills.h"
 
 #include <optional>
+#include <random>
 
 class BillWatch;
 
@@ -48,6 +50,7 @@ private:
     enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken }; // Taken: another till has the table now
 
     Standing Reconcile(TrackRecord&);
+    Envelope NextOrder() { return {.Subcode = LastOrder = static_cast<uint16_t>(LastOrder % UINT16_MAX + 1)}; }
     bool BeginAnew(TrackRecord&, BillKey place);
     MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);
     bool VoidInHand(TrackRecord&);
@@ -69,6 +72,7 @@ private:
     bool ClosesPart = false; // and the rest of its bill stays open
     BillKey Target{}, AskedTarget{};
     uint16_t SignedOn = 0;
+    uint16_t LastOrder = static_cast<uint16_t>(std::random_device()()); // none that the server knows of the last run
 };
 
 ServerBillDesk& ServerBills();

@@ -158,6 +158,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     const uint8_t target = routed ? routed : asked.Terminal ? asked.Terminal : call.From.Terminal;
     bill.EntryTerminal = target;
     if (!Keep(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
+    call.NoteOrder();
     if (isAnswered) call.Accept();
     AfterKitchen(server, {bill, call.From.Terminal, target, server.LogOns[target]}, AskForNumber);
 }

@@ -51,6 +51,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     Stock_Book(server, bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
+    call.NoteOrder();
     if (bill.OnServer) {
         server.Tell(AllBut(call.From), key, News::Changed, &bill, call.From.Index);
         PostOrder(server, bill, call.From.Terminal);
@@ -95,6 +96,7 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
     bill.OnServer = Kitchen_IsDue(bill);
     Stock_Book(server, bill);
     if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Refuse();
+    call.NoteOrder();
 
     const bool reprints = asked.Ticket == static_cast<uint8_t>(KitchenTicket::Reprint);
     if (!bill.OnServer && !reprints) return SendBack(server, call.Back(), bill, 0);
@@ -155,6 +157,11 @@ void PosServer_NextCourse(Call<NextCourse>& call) {
                          }});
 }
 
+void PosServer_WasOrdered(Call<WasOrdered>& call) {
+    const auto last = call.Server.LastOrders.find(call.Head.Node);
+    call.Accept(call.Question.Order && last != call.Server.LastOrders.end() && last->second == call.Question.Order);
+}
+
 void PosServer_AddChronology(Call<AddChronology>& call) { call.Accept(Chrono_Append(call.Key(), call.Data)); }
 
 void PosServer_GetChronology(Call<GetChronology>& call) {
@@ -179,8 +186,8 @@ void PosServer_NextCounter(Call<NextCounter>& call) {
 
 constexpr Handler OrdersFamily[] = {
     OnOrRefuse<PosServer_SaveTrack>(),  OnOrRefuse<PosServer_SaveAndFetch>(), On<PosServer_StoreTrack>(),
-    OnOrRefuse<PosServer_NextCourse>(), On<PosServer_AddChronology>(),        On<PosServer_GetChronology>(),
-    On<PosServer_ReopenChronology>(),   On<PosServer_NextCounter>(),
+    OnOrRefuse<PosServer_NextCourse>(), On<PosServer_WasOrdered>(),           On<PosServer_AddChronology>(),
+    On<PosServer_GetChronology>(),      On<PosServer_ReopenChronology>(),     On<PosServer_NextCounter>(),
 };
 
 } // namespace

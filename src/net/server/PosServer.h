@@ -118,6 +118,7 @@ public:
     std::list<OpenRelay> Relays;
     std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents
     std::array<uint32_t, 256> LogOns{};             // so far, of each till
+    std::map<NodeId, uint16_t> LastOrders;          // stored, of each terminal
     std::set<uint16_t> SignedIn;                    // waiters, since the day was closed
     uint16_t ListVersion = 0;                       // counter sales of the day
     _CPosLink Service;                              // a tool that hears of all changes of the master data

@@ -25,7 +25,8 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     CDocumentCursor document;
     document.Read(bill.DocumentType);
     ClosedBill closed(bill);
-    closed.Bill.KeepBill = 0;            // a pre-bill was printed before
+    if (const auto table = SplitOff_Rest(bill)) closed.Bill.Number = table->Number; // its sale, also of added items
+    closed.Bill.KeepBill = 0;                                                       // a pre-bill was printed before
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
     const auto withdraw = [&](const CloseResult& why) {
         closed.Withdraw();
@@ -44,6 +45,7 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
     const bool isBooked = closed.Book();
+    closed.Bill.Number = bill.Number;
     bill = closed.Bill;
     PrintChangeSlip(bill, document.Record);
     if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);

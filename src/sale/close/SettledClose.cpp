@@ -7,6 +7,7 @@
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -47,6 +48,7 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
     if (bill.EntryTerminal == Setup().PosNumber) OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
 
     ClosedBill closed(bill);
+    if (const auto table = SplitOff_Rest(bill)) closed.Bill.Number = table->Number;
     closed.Bill.DocumentPrinted = !how.Prints;
     TakePartVat(closed.Bill);
     const bool signs = how.Prints && !document.Record.NoFinalize; // else the till that printed it has
@@ -69,6 +71,7 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
         closed.Book(); // or the queue does it
         if (how.Booked && !bill.Training) *how.Booked = closed.Bill;
     }
+    closed.Bill.Number = bill.Number;
     bill = closed.Bill;
     bill.HasPartVat = 0;
     bill.Customer = 0;

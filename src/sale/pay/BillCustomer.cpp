@@ -35,8 +35,12 @@ bool CameWithCustomer(const TrackRow& row) {
     return types(row) && (row.Extra == RowMark::Customer || row.Promo == PromoKind::Points);
 }
 
-// A bill that was opened again has lost its customer, but not the discount that he got.
-bool CameFromHistory(const TrackRow& row) { return Is(row, RowType::FixedDiscount) && row.Item == PromotionDiscount; }
+bool IsFidelityDiscount(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == BillItem::Discount; }
+
+// A bill from the history, or one that was joined, has lost its customer, but not what he got.
+bool CameWithEarlierCustomer(const TrackRow& row) {
+    return IsFidelityDiscount(row) || (Is(row, RowType::FixedDiscount) && row.Item == PromotionDiscount);
+}
 
 uint16_t AddMarked(TrackRecord& bill, RegEntry entry, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
@@ -102,6 +106,11 @@ bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint1
     return true;
 }
 
+void Bill_GreetRegular(TrackRecord& bill) {
+    CCustomerCursor customer;
+    if (bill.Customer && customer.Read(bill.Customer)) Bill_TakeCustomer(bill, customer, 0);
+}
+
 Assigned Reg_AssignCustomer(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     CustomerChoice choice;
@@ -125,7 +134,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    if (bill.State == BillState::Reopened && DropRows(bill, CameFromHistory)) Track_Recompute(bill);
+    if (DropRows(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     StatusBar.SetText(CustomerItem, customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -152,10 +161,7 @@ void Bill_DetachCustomer(TrackRecord& bill) {
 
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    const auto isDiscount = [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) && row.Item == BillItem::Discount;
-    };
-    if (AnyRow(bill, isDiscount)) return true; // once a bill
+    if (AnyRow(bill, IsFidelityDiscount)) return true; // once a bill
     if (bill.RowCount + 2 >= RowRoom) {
         Tell(NoRoomForDiscount, {""});
         return false;

@@ -139,21 +139,6 @@ bool IsComplete(Sale& sale) {
     return isWeighed;
 }
 
-bool IsOfClosing(const TrackRow& row) {
-    const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
-    return Is(row, RowType::Payment) || (AdjustmentRows(row) && rounds);
-}
-
-auto CountOfClosing(const TrackRecord& bill) { return std::ranges::count_if(Rows(bill), IsOfClosing); }
-
-// What a document that was not issued has added: the guest may still pay otherwise.
-void TakeBackClosing(TrackRecord& bill, std::ptrdiff_t before) {
-    if (CountOfClosing(bill) <= before) return;
-    while (CountOfClosing(bill) > before) DropRow(bill, FindRowBack(bill, IsOfClosing));
-    bill.Changed = 1;
-    Track_Recompute(bill);
-}
-
 void WithdrawPayments(Sale& sale) {
     Ticket_WithdrawPayments(sale.Bill);
     Track_DropPaymentRows(sale.Bill);
@@ -257,14 +242,17 @@ bool Reg_DocumentKey(Sale& sale) {
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;
-    const auto keyed = CountOfClosing(bill);
+    const int keyed = Track_CountClosingRows(bill);
     if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
     Bill_AddTruncationRows(bill);
     sale.Event.CounterAfterBill = false;
-    const bool isClosed = IsPaid(sale, number) && Issue(sale, number);
+    const bool isPaid = IsPaid(sale, number);
+    Track_MarkAdded(bill, keyed);
+    const bool isClosed = isPaid && Issue(sale, number);
     if (isClosed && bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) EndSeatBills(sale);
     if (!isClosed) {
-        TakeBackClosing(bill, keyed);
+        Track_MarkAdded(bill, keyed);
+        Track_DropAdded(bill);
         OrderView_Refresh(sale);
     }
     if (sale.Event.CounterAfterBill)

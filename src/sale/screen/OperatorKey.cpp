@@ -3,6 +3,7 @@
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/WaiterPicker.h"
@@ -163,6 +164,7 @@ bool CounterSale_Resume(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, number = WaitingSaleOf(waiter);
     if (!Track_Exists(counter, number) || !Track_Load(counter, number, bill)) return false;
     bill.CurrentOperator = waiter;
+    Track_DropAdded(bill);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/bill/TrackRecord.h"
@@ -75,17 +76,11 @@ TableOpened Refuse(const Msg& why, Args args = {}) {
     return TableOpened::Refused;
 }
 
-// A regular who has booked gets what the Customer key gives.
-void GreetRegular(TrackRecord& bill) {
-    CCustomerCursor customer;
-    if (bill.Customer && customer.Read(bill.Customer)) Bill_TakeCustomer(bill, customer, 0);
-}
-
 // They had a drink at the bar meanwhile.
 void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
     const bool isKnown = bill.Customer;
     Track_TakeGuests(bill, Reservation_Guests(guests));
-    if (!isKnown) GreetRegular(bill);
+    if (!isKnown) Bill_GreetRegular(bill);
 }
 
 // The bill on the screen goes to another table, which may have one already.
@@ -139,6 +134,7 @@ void ForgetEmptyCounterSale(const TrackRecord& bill) {
 }
 
 void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
+    bill.Changed = Track_DropAdded(bill);
     if (bill.Waiter == 0) bill.Waiter = bill.CurrentOperator;
     bill.SavedRowCount = bill.RowCount;
     bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
@@ -146,7 +142,6 @@ void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
     bill.CalledCourses = 0;
     bill.NoChronology = 0;
     bill.Operator = bill.CurrentOperator;
-    bill.Changed = 0;
 }
 
 TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
@@ -175,7 +170,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
     const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
-    if (bill.Waiter == 0) GreetRegular(bill);
+    if (bill.Waiter == 0) Bill_GreetRegular(bill);
     BeginTable(bill, waiter);
     if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
     SaleStatus::ShowMode(waiter);

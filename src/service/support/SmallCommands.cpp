@@ -49,7 +49,7 @@ void Reassign(BillKey key, const Holder& manager, uint16_t preBill) {
         bill->DocumentType = preBill;
         bill->StartsNewBill = 1;
         bill->PrintFailed = 0;
-        if (desk.Store(*bill, manager) == Kept::Yes) return desk.Complete(*bill, manager);
+        if (desk.Store(*bill, manager, {}) == Kept::Yes) return desk.Complete(*bill, manager);
     }
     if (answer == OpenAnswer::Loaded || answer == OpenAnswer::New) desk.Release(key, manager);
 }

@@ -217,18 +217,19 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     });
 }
 
+void WaitForLink(Till& till) {
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
+}
+
 // The server has the order, or the money, when the link breaks; the terminal hears nothing, and asks again.
 TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
-    static constexpr auto waitForLink = [](Till& till) {
-        std::this_thread::sleep_for(std::chrono::seconds(1));
-        for (bool isLinked = false; !isLinked;) till.Do([&] { isLinked = Server().IsConnected(); });
-    };
     LinkedTills shop;
     shop.CutAtAnswerTo(Net::SaveBill::Code);
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
         hugo.Shout(SteaksFor(5));
-        waitForLink(till);
+        WaitForLink(till);
         EXPECT_EQ(hugo.Order(SteaksFor(5), HXU_CMD_ORDER, true), 0);
         while (hugo.Ask(TableRequest, 5) == 76) continue;
         hugo.Ask(Leave, 5);
@@ -242,11 +243,35 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         hugo.Shout(order, CloseBill);
-        waitForLink(till);
+        WaitForLink(till);
         EXPECT_EQ(hugo.Order(order, CloseBill, true), 0);
     });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({3 * 1940}); });
+}
+
+TEST(Handheld, AnOrderThatIsPaidBeforeItsTerminalHearsOfItIsNotEnteredAgain) {
+    LinkedTills shop;
+    const auto order = [](Till& till) { Handheld(Handheld::Listen(till), 1, 2).Shout(SteaksFor(5)); };
+    shop.CutAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([=](Till& till) {
+        order(till);
+        WaitForLink(till);
+    });
+    shop.Client.Kill(); // and forgets it
+    shop.Client.Start();
+    shop.Server.Until([] { return Staff::TotalOf(5) == 3 * 1940; });
+    Staff::SignOn(shop.Server, Staff::Manager);
+    shop.Server.Do([](Till& till) {
+        Staff::OpenTable(till, 5);
+        Staff::Pay(till);
+    });
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(SteaksFor(5)), 0); });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till).ExpectTotals({3 * 1940});
+        EXPECT_EQ(Staff::TotalOf(5), -1);
+    });
 }
 
 class HandheldCutShort : public testing::TestWithParam<int> {};

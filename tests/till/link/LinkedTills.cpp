@@ -115,7 +115,10 @@ void LinkedTills::UnplugAfter(int frames) {
     StaysOut = true;
 }
 
-void LinkedTills::CutAtAnswerTo(uint16_t command) { LastRequest = command; }
+void LinkedTills::CutAtAnswerTo(uint16_t command, bool staysOut) {
+    LastRequest = command;
+    StaysOutThen = staysOut;
+}
 
 bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0 && !LastRequest; }
 
@@ -141,7 +144,7 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
         if (!Meddles || Meddles(*frame)) to.SendFrame(*frame);
         if (&to == &ToServer && LastRequest == frame->Head.Command) {
             LastRequest.reset();
-            CutAfter(0);
+            StaysOutThen ? UnplugAfter(0) : CutAfter(0);
         }
     }
     return isConnected;

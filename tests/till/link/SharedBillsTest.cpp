@@ -442,6 +442,54 @@ void PressOnce(Till& till, Command key, uint32_t value) {
     EXPECT_EQ(till.Records().Bill.RowCount, 0);
 }
 
+TEST(TwoTills, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    shop.CutAtAnswerTo(Net::SaveBill::Code, true);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+    });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    BothSee(shop, Table4, -1);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals({Noisette});
+        EXPECT_EQ(TimesOn(books.Bar, "Noisette"), 1);
+    });
+}
+
+// The receipt's number is never asked for, and the waiter's till is dead when the guests want to pay by card.
+TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
+    LinkedTills shop([](LinkFrame& frame) { return frame.Head.Command != Net::PrintAtTerminal::Code; });
+    SignOn(shop.Client, Manager);
+    shop.Client.DoUntilKilled([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        std::jthread power([] {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            raise(SIGKILL);
+        });
+        till.TouchKey(Command::Document, Receipt);
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        EXPECT_EQ(till.Records().Bill.RowCount, 1);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
+    });
+}
+
 struct LostServer : testing::TestWithParam<bool> {};
 
 TEST_P(LostServer, AtAnyFrameAnOrderIsStoredOnce) {

@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
+#include "journal/reader/Lookup.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
@@ -97,7 +98,13 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         EXPECT_TRUE(till.Shows("2,00"));
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
-        till.Do([] { EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 0) << "they are spent"; });
+        till.Do([] {
+            EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 0) << "they are spent";
+            const DocumentId receipt{1, 1, 1};
+            EXPECT_TRUE(
+                Giornale_FindAndApply(Journal::Main, receipt, {.Action = DocumentAction::Cancel, .Cancel = {1}}));
+            EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 2) << "they come back with the money";
+        });
     });
 }
 

@@ -13,6 +13,7 @@
 #include "service/hwtest/TouchCheck.h"
 #include "shell/RemoteView.h"
 #include "zones/Screens.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -221,14 +222,14 @@ TEST(RemoteConsole, ShowsTheScreenAndStartsTheProgramAnew) {
             Viewer viewer(RemoteView_Port(), password.c_str());
             ASSERT_TRUE(viewer.IsConnected());
             EXPECT_EQ(viewer.Width(), 320);
-            EXPECT_TRUE(viewer.Sees(200, 100, 0xFFFFFF));
+            EXPECT_TRUE(viewer.Sees(200, 100, Theme::Page));
             viewer.Touch(270, 215);
             await(viewer, [&] { return viewer.Width() == 512; });
         }
         Thread_Sleep(500);
         Viewer next(RemoteView_Port(), password.c_str());
         await(next, [&] { return next.Width() == 320; });
-        EXPECT_TRUE(next.Sees(200, 100, 0xFFFFFF));
+        EXPECT_TRUE(next.Sees(200, 100, Theme::Page));
         next.Touch(80, 125);
         AwaitFile(RestartOrder);
     });

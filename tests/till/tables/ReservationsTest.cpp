@@ -1,4 +1,5 @@
 // A guest calls, and comes.
+#include "till/Handheld.h"
 #include "till/TableHand.h"
 
 #include "bill/BillDesk.h"
@@ -106,8 +107,9 @@ TEST(Reservations, TheGuestComesFromTheBarToJoinedTables) {
 }
 
 TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
-    static constexpr uint16_t regular = 1;
-    for (const bool areJoined : {false, true})
+    static constexpr uint16_t regular = 1, cappuccino = 105;
+    enum Way { ATable, JoinedTables, FromAHandheld };
+    for (const Way way : {ATable, JoinedTables, FromAHandheld})
         TillFolder().Run([=](Till& till) {
             OpenBook(till);
             Reserve(till, "DURAND");
@@ -120,14 +122,21 @@ TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
                 booked.Record.Customer = regular;
                 EXPECT_TRUE(Reservation_Write(booked));
                 const uint16_t tables[] = {1, 2};
-                EXPECT_TRUE(!areJoined || Bills().Link(LinkAction::Link, tables));
+                EXPECT_TRUE(way != JoinedTables || Bills().Link(LinkAction::Link, tables));
                 EXPECT_EQ(Reservation_Seat(booked.Record), Seated::Yes);
             });
             till.Touch(ReservationsZones::Back);
             till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
             for (int visit = 1; visit <= 2; ++visit) {
-                Table_Order(till, 1, {"Cappuccino"});
-                EXPECT_EQ(Table_Total(till, 1), 399 * visit);
+                if (way == FromAHandheld && visit == 1) {
+                    Handheld terminal(Handheld::Listen(till), 1, 1);
+                    HxuOrder order = terminal.Open(1);
+                    Handheld::Add(order, RowType::Item, cappuccino);
+                    EXPECT_EQ(terminal.Order(order), 0);
+                } else {
+                    Table_Order(till, 1, {"Cappuccino"});
+                }
+                EXPECT_EQ(Table_Total(till, 1), 399 * visit) << way;
             }
         });
 }

@@ -1,6 +1,7 @@
 // Guests at one table pay each their own.
 #include "bill/TrackIndex.h"
 #include "gui/draw/Display.h"
+#include "journal/reader/Lookup.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 #include "zones/Theme.h"
@@ -26,6 +27,12 @@ void Take(Till& till, const char* item) {
     till.TouchButton(SplitKeys::MoveToPart);
 }
 
+void ExpectSalesOfTable4(Till& till) {
+    till.Do([] {
+        for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, 10)) EXPECT_EQ(sale.Bill.Number, 4);
+    });
+}
+
 TEST(SplitTable, EachGuestPaysHisLines) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
@@ -45,6 +52,7 @@ TEST(SplitTable, EachGuestPaysHisLines) {
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_FALSE(Table_Stored(till, 4));
         Books_Of(till).ExpectTotals({Viennois, Cappuccino, Cappuccino});
+        ExpectSalesOfTable4(till);
     });
 }
 
@@ -61,6 +69,7 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         Books_Of(till).ExpectTotals({Viennois});
+        ExpectSalesOfTable4(till);
     });
 }
 
