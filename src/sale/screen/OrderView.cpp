@@ -1,5 +1,6 @@
 #include "sale/screen/OrderView.h"
 
+#include "bill/BillNumbers.h"
 #include "bill/RowOrder.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
@@ -147,7 +148,8 @@ void OrderView::Show(TrackRecord& bill) {
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
     const bool wasPaid = Balance >= 0; // else it lies on its table now
-    if (bill.RunningTotal || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split) LastTotal = bill.RunningTotal;
+    const bool isOther = IsTableBill(bill) || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split;
+    if (bill.RunningTotal || isOther) LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);

@@ -6,6 +6,7 @@
 #include "data/records/FtpRecord.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"
@@ -188,6 +189,32 @@ TEST(DevicesMenu, AHotelHasAnAccountWhosePasswordIsNeverShown) {
         TableRec_Read(20, 2, RoomOf(account));
         EXPECT_EQ(Text(account.Password), "sesame");
         EXPECT_EQ(Stored<DeviceRecord>(1).Type, DeviceType::Hotel);
+    });
+}
+
+TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->Networked = 1;
+            settings->Server = settings->OwnNumberAddress = 0;
+            EXPECT_TRUE(settings.Save());
+        });
+    });
+    folder.Run([](Till& till) {
+        constexpr TouchMessage back{512, 726, TouchPhase::Press};
+        WaitFor(till, "Waiting For Server");
+        Thread_Sleep(5200); // until then nobody need be in doubt
+        till.TouchAt({512, 384});
+        till.Type("1234\r");
+        till.TouchButton(PosRoleZones::Alone);
+        till.Do([&] { App.Touches.Post(back); });
+        AwaitFile(RestartOrder);
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
 
