@@ -1,7 +1,7 @@
 #include "customers/CustomerExchange.h"
 #include "core/CheckDigits.h"
 #include "core/file/File.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/records/CsvLines.h"
 
 namespace {

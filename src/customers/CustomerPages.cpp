@@ -1,7 +1,7 @@
 #include "customers/CustomerPages.h"
 #include "customers/CustomerEditor.h"
 #include "customers/CustomerMessages.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/table/MasterEdit.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardPoints.h"

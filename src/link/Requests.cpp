@@ -1,7 +1,7 @@
 #include "link/Requests.h"
 
 #include "core/Stringx.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "customers/cash/CashMovements.h"
 #include "data/bill/TrackRecord.h"
 #include "data/cards/CardBalances.h"

@@ -10,7 +10,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/UsedTickets.h"
 #include "customers/cash/CashMovements.h"

@@ -4,7 +4,7 @@
 #include "customers/CustomerLists.h"
 #include "customers/CustomerPages.h"
 #include "customers/DeskShop.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 
 namespace {
 

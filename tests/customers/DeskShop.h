@@ -1,7 +1,7 @@
 // A shop with a ticket printer, whose operator says yes to every question unless a test says otherwise.
 #pragma once
 
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"

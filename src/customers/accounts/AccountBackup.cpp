@@ -1,10 +1,10 @@
-#include "customers/accounts/AccountBackup.h"
+#include "data/accounts/AccountBackup.h"
 
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "core/sync/Worker.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "data/store/DatabaseBackup.h"
 
 #include <memory>

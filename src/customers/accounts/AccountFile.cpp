@@ -1,4 +1,4 @@
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"

@@ -1,7 +1,7 @@
 // The movements of one customer, as his file holds them.
 #pragma once
 
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/records/Customers.h"
 
 Path AccountFolder();

@@ -3,7 +3,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "customers/CustomerMessages.h"
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 #include "data/system/Role.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"

@@ -1,7 +1,7 @@
 // What an account holds, on paper and as a text to read on the screen.
 #pragma once
 
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 
 struct StatementPrint {
     uint16_t Printer;

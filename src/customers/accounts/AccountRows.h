@@ -1,7 +1,7 @@
 // The movements of an account as a list that the operator chooses from. It needs no screen.
 #pragma once
 
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 
 #include <map>
 

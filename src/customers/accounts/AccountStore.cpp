@@ -1,8 +1,8 @@
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "customers/accounts/AccountBackup.h"
+#include "data/accounts/AccountBackup.h"
 #include "data/system/Role.h"
 
 #include <numeric>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/sync/Sync.h"
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 
 #include <map>
 

@@ -1,10 +1,10 @@
-#include "customers/accounts/AccountUpkeep.h"
+#include "data/accounts/AccountUpkeep.h"
 
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
-#include "customers/accounts/AccountFile.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountFile.h"
+#include "data/accounts/AccountStore.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/store/RecordReader.h"
 

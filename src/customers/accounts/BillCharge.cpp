@@ -1,5 +1,5 @@
 #include "core/DateTime.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"

@@ -1,5 +1,5 @@
 #include "customers/accounts/Payments.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "customers/cash/MoneyNote.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"

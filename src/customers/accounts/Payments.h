@@ -1,7 +1,7 @@
 // Money that is paid into an account, or given back, and the movements that it settles.
 #pragma once
 
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 #include "customers/cash/MoneyRequest.h"
 #include "reports/stats/SetupList.h"
 

@@ -1,5 +1,5 @@
 #include "customers/accounts/Statements.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "data/system/Dictionary.h"
 
 bool CustomerAccount_CloseStatement(uint16_t customer, const StatementOrder& order) {

@@ -1,7 +1,7 @@
 // Monthly statements, which gather the bills of an account, and the summary that ends a long list of movements.
 #pragma once
 
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 
 struct StatementOrder {
     uint16_t Number; // 0: a new one; else the movements join that one

@@ -1,7 +1,7 @@
 // Lists for the terminal, and what only the server can answer.
 #include "handheld/orders/Services.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"

@@ -1,7 +1,7 @@
 #include "journal/xml/DataTables.h"
 
 #include "core/file/FileSystem.h"
-#include "customers/accounts/AccountFile.h"
+#include "data/accounts/AccountFile.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Cards.h"

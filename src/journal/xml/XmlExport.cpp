@@ -4,7 +4,7 @@
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/XmlElements.h"
 #include "data/system/Role.h"

@@ -1,6 +1,6 @@
 #include "net/client/BillNews.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"

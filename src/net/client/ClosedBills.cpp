@@ -2,7 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/stock/StockControl.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"

@@ -1,6 +1,6 @@
 #include "net/client/ServerBillDesk.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"

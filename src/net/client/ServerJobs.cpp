@@ -1,7 +1,7 @@
 // What a till does for its server: it numbers and prints the documents that belong to its printers.
 #include "net/client/BillNews.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "data/records/Documents.h"

@@ -1,6 +1,6 @@
 #include "data/records/Customers.h"
 #include "core/DateTime.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "reports/form/Lines.h"

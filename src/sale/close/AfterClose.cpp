@@ -1,6 +1,6 @@
 #include "sale/close/AfterClose.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "customers/DocumentMail.h"
 #include "customers/mail/MailQueue.h"
 #include "data/records/Currencies.h"

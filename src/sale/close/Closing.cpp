@@ -1,6 +1,6 @@
 #include "sale/close/Closing.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"

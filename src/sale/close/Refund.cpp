@@ -1,4 +1,4 @@
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/records/Documents.h"

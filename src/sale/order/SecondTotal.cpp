@@ -1,6 +1,6 @@
 #include "sale/order/SecondTotal.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"

@@ -1,6 +1,6 @@
 #include "sale/pay/PartClose.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "data/records/Documents.h"

@@ -1,6 +1,6 @@
 #include "sale/pay/PaymentScreen.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/TrackPayments.h"
 #include "core/board/Buzzer.h"
 #include "customers/CustomerChooser.h"

@@ -1,4 +1,4 @@
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"

@@ -1,5 +1,5 @@
 // CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"

@@ -1,4 +1,4 @@
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "core/CheckDigits.h"

@@ -1,6 +1,6 @@
 #include "sale/screen/OperatorKey.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"

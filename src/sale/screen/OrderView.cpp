@@ -1,6 +1,6 @@
 #include "sale/screen/OrderView.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/RowOrder.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"

@@ -1,6 +1,6 @@
 #include "sale/screen/RegEntry.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "data/bill/TrackRecord.h"

@@ -1,6 +1,6 @@
 #include "sale/screen/SaleCommands.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"

@@ -1,6 +1,6 @@
 #include "sale/screen/SalePopups.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"

@@ -1,6 +1,6 @@
 #include "sale/screen/SalesScreen.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/system/BusinessDay.h"

@@ -1,7 +1,7 @@
 #include "sale/share/ShareScreens.h"
 
 #include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "data/system/Role.h"

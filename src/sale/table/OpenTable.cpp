@@ -1,7 +1,7 @@
 #include "sale/table/OpenTable.h"
 
 #include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"

@@ -1,7 +1,7 @@
 #include "sale/table/SendOrder.h"
 
 #include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/KitchenSplit.h"
 #include "bill/OrderRounds.h"

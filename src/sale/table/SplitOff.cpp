@@ -1,7 +1,7 @@
 #include "sale/table/SplitOff.h"
 
 #include "bill/BillDesk.h"
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"

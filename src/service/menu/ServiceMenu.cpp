@@ -2,8 +2,8 @@
 
 #include "core/file/Folder.h"
 #include "core/file/UsbDisk.h"
-#include "customers/accounts/AccountUpkeep.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/AccountUpkeep.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBackup.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"

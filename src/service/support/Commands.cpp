@@ -1,8 +1,8 @@
 #include "service/support/Commands.h"
 
 #include "core/file/UsbDisk.h"
-#include "customers/accounts/AccountBackup.h"
-#include "customers/accounts/AccountUpkeep.h"
+#include "data/accounts/AccountBackup.h"
+#include "data/accounts/AccountUpkeep.h"
 #include "data/cards/CardBackup.h"
 #include "data/records/Customers.h"
 #include "data/records/FtpAccounts.h"

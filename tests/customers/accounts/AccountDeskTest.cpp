@@ -5,7 +5,7 @@
 #include "customers/CustomerMessages.h"
 #include "customers/CustomerPages.h"
 #include "customers/DeskShop.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "customers/accounts/Statements.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"

@@ -1,12 +1,12 @@
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 
 #include "DiskModel.h"
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "customers/accounts/AccountBackup.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountBackup.h"
+#include "data/accounts/AccountStore.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "Repeats.h"
 #include "books/BookCheck.h"
 #include "core/file/Folder.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
 #include "data/records/Customers.h"

@@ -2,7 +2,7 @@
 #include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "data/cards/CardBalances.h"

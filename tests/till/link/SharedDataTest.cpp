@@ -5,7 +5,7 @@
 #include "Files.h"
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"

@@ -1,6 +1,6 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/cards/CardBalances.h"
@@ -102,7 +102,7 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
             EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 0) << "they are spent";
             const DocumentId receipt{1, 1, 1};
             EXPECT_TRUE(
-                Giornale_FindAndApply(Journal::Main, receipt, {.Action = DocumentAction::Cancel, .Cancel = {1}}));
+                Journal_FindAndApply(Journal::Main, receipt, {.Action = DocumentAction::Cancel, .Cancel = {1}}));
             EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 2) << "they come back with the money";
         });
     });

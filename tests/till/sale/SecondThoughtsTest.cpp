@@ -1,7 +1,7 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
 #include "bill/TrackStore.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"

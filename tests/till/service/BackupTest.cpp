@@ -1,7 +1,7 @@
 #include "till/reports/Manager.h"
 
 #include "core/DateTime.h"
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardFiles.h"
 #include "data/store/DatabaseBackup.h"

@@ -1,6 +1,6 @@
 #include "till/service/SupportDesk.h"
 
-#include "customers/accounts/AccountStore.h"
+#include "data/accounts/AccountStore.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"

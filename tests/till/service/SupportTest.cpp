@@ -2,8 +2,8 @@
 
 #include "bill/TrackIndex.h"
 #include "core/file/DataFolders.h"
-#include "customers/accounts/AccountStore.h"
-#include "customers/accounts/AccountUpkeep.h"
+#include "data/accounts/AccountStore.h"
+#include "data/accounts/AccountUpkeep.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardFiles.h"
 #include "data/items/DeptCursor.h"

@@ -1,6 +1,6 @@
 // A period on one page.
 #include "core/DateTime.h"
-#include "customers/accounts/Accounts.h"
+#include "data/accounts/Accounts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "platform/BoardTraits.h"

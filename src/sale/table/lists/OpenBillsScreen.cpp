@@ -1,6 +1,6 @@
 #include "sale/table/lists/OpenBillsScreen.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/SalesDesk.h"
 #include "core/file/DataFolders.h"
 #include "data/keys/KeyPages.h"

@@ -1,6 +1,6 @@
 #include "sale/table/split/TableSplitScreen.h"
 
-#include "bill/BillNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackStore.h"
