@@ -41,7 +41,7 @@ void JournallingABill(benchmark::State& state) {
     const JournalShop shop;
     TrackRecord bill = Bill(static_cast<int>(state.range(0)), 1);
     for (auto _ : state)
-        benchmark::DoNotOptimize(Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
+        benchmark::DoNotOptimize(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore));
 }
 BENCHMARK(JournallingABill)->Arg(5)->Arg(30)->Arg(210)->Unit(benchmark::kMicrosecond);
 
@@ -64,10 +64,10 @@ void FindingADocumentOfLastMonth(benchmark::State& state) {
     const JournalShop shop;
     for (uint32_t number = 1; number <= documents; number++) {
         TrackRecord bill = Bill(8, number);
-        Giornale_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore);
+        Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, MainStore);
     }
     for (auto _ : state) {
-        const auto found = Giornale_FindDocument(Journal::Main, {1, Receipt, 1});
+        const auto found = Journal_FindDocument(Journal::Main, {1, Receipt, 1});
         if (!found || found->Bill.CloseStamp != 1) return state.SkipWithError("not found");
     }
 }

@@ -5,7 +5,6 @@
 #include "core/file/FileSystem.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
-#include "net/client/ClosedBills.h"
 #include "platform/DiskFile.h"
 
 namespace {
@@ -69,15 +68,15 @@ bool Chrono_SaveTrack(const TrackRecord& bill) {
 }
 
 bool Chrono_Append(BillKey bill, std::span<const ChronoRecord> events) {
-    return Till_IsClient() ? PosLink_SendChronology(bill, events) : Append(PathOf(bill), events);
+    return Till_IsClient() ? SendChronology(bill, events) : Append(PathOf(bill), events);
 }
 bool Chrono_Append(const ChronoDocument& document, std::span<const ChronoRecord> events) {
     return Append(PathOf(document), events);
 }
 
-ChronoList Chrono_Load(BillKey bill) { return Till_IsClient() ? PosLink_GetChronology(bill) : Load(PathOf(bill)); }
+ChronoList Chrono_Load(BillKey bill) { return Till_IsClient() ? FetchChronology(bill) : Load(PathOf(bill)); }
 ChronoList Chrono_Load(const ChronoDocument& document) {
-    return Till_IsClient() ? PosLink_GetChronology(document) : Load(PathOf(document));
+    return Till_IsClient() ? FetchDocumentChronology(document) : Load(PathOf(document));
 }
 
 bool Chrono_CloseToDocument(BillKey bill, const ChronoDocument& document, bool keepsOpen) {
@@ -86,7 +85,7 @@ bool Chrono_CloseToDocument(BillKey bill, const ChronoDocument& document, bool k
 }
 
 bool Chrono_ReopenFromDocument(const ChronoDocument& document, BillKey bill) {
-    return Till_IsClient() ? PosLink_ReopenChronology(document, bill) : Join(PathOf(bill), PathOf(document));
+    return Till_IsClient() ? ReopenChronology(document, bill) : Join(PathOf(bill), PathOf(document));
 }
 
 bool Chrono_CopyFile(BillKey to, BillKey from) {

@@ -3,6 +3,7 @@
 
 #include "bill/BillDesk.h"
 #include "bill/Chronology.h"
+#include "core/Hook.h"
 
 struct ChronoDocument {
     uint8_t Kind = 0;
@@ -22,6 +23,12 @@ bool Chrono_Append(BillKey, std::span<const ChronoRecord>);
 bool Chrono_Append(const ChronoDocument&, std::span<const ChronoRecord>);
 ChronoList Chrono_Load(BillKey);
 ChronoList Chrono_Load(const ChronoDocument&);
+
+// Those of a client lie with its server.
+inline Hook<bool, BillKey, std::span<const ChronoRecord>> SendChronology;
+inline Hook<ChronoList, BillKey> FetchChronology;
+inline Hook<ChronoList, const ChronoDocument&> FetchDocumentChronology;
+inline Hook<bool, const ChronoDocument&, BillKey> ReopenChronology;
 
 bool Chrono_CloseToDocument(BillKey, const ChronoDocument&, bool keepsOpen); // a bill that stays open keeps its own
 bool Chrono_ReopenFromDocument(const ChronoDocument&, BillKey);

@@ -6,6 +6,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -54,9 +55,7 @@ TrackRecord PartOf(const TrackRecord& base, int index) {
     TrackRecord part = base;
     Promotions_Keep(part); // they were given for the whole bill
     part.Number = PartNumber(base.Number, index + 1);
-    Track_ClearOrderEvents(part);
-    part.VoidCount = 0;
-    std::ranges::fill(part.Voids, VoidEntry{});
+    if (index > 0) Track_ForgetTakenBack(part); // the first part tells of it
     TakeShares(part, index, base.SplitParts);
     TakePayments(part, index, base.SplitParts);
     Track_Recompute(part);

@@ -2,7 +2,7 @@
 // their base, stays under the number of the table so long.
 #pragma once
 
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 
 uint16_t Track_NextSplitId();                                                       // 0: it could not be stored
 bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId); // false: the bill is as it was

@@ -51,6 +51,12 @@ static OrderEvent RoundHead(const TrackRecord& bill) {
     return head;
 }
 
+static void BeginRound(TrackRecord& bill) {
+    if (bill.RoundHeader) return;
+    bill.Events[bill.EventCount++] = RoundHead(bill);
+    bill.RoundHeader = bill.EventCount;
+}
+
 static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row) {
     const uint16_t back = OrderedRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
     OrderEvent event{};
@@ -82,10 +88,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     const int room = EventRoom - bill.EventCount - (bill.RoundHeader ? 0 : 1);
     if (taken.size() >= EventRoom || room < 1) return RoundResult::DoesNotFit;
 
-    if (!bill.RoundHeader) {
-        bill.Events[bill.EventCount++] = RoundHead(bill);
-        bill.RoundHeader = bill.EventCount;
-    }
+    BeginRound(bill);
     bool stockChanged = false;
     for (const int i : taken) {
         if (bill.EventCount == EventRoom) break; // the others keep their quantities for the next round
@@ -104,6 +107,20 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     bill.OrderDue = 1;
     bill.Changed = 1;
     return RoundResult::Registered;
+}
+
+bool Track_LogCheaperMenu(TrackRecord& bill, const TrackRow& menu, int32_t saved) {
+    if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
+    BeginRound(bill);
+    OrderEvent event{};
+    event.Type = static_cast<uint32_t>(menu.Type);
+    event.Item = menu.Item;
+    event.Quantity = 1;
+    event.Amount = static_cast<uint32_t>(saved);
+    event.VatCode = menu.VatCode;
+    event.KitchenKnows = event.StockBooked = 1; // the same dishes are cooked
+    bill.Events[bill.EventCount++] = event;
+    return true;
 }
 
 int32_t Track_LastRoundAmount(const TrackRecord& bill) {

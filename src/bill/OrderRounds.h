@@ -5,10 +5,13 @@
 #include "core/Types.h"
 
 struct TrackRecord;
+struct TrackRow;
 
 enum class RoundResult : int8_t { DoesNotFit = -1, NothingToSend = 0, Registered = 1 };
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
+// After the pre-bill the guest may have paid what lines cost before they became a cheaper menu. False: the log is full.
+bool Track_LogCheaperMenu(TrackRecord&, const TrackRow& menu, int32_t saved);
 int32_t Track_LastRoundAmount(const TrackRecord&);
 bool Track_UndoLastRoundItem(TrackRecord&); // gives the last event of the marked item back to its row

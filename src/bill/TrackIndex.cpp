@@ -2,7 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/SystemData.h"
 
 #include <algorithm>
@@ -76,13 +76,12 @@ TrackTotals TrackIndex_Totals(uint8_t kind) {
 }
 
 bool TrackIndex_HasOpenBills(uint8_t kind) {
-    return AnyBill(kind, [](const TrackSummary& bill) { return bill.Number < FirstCounterNumber && IsOpen(bill); });
+    return AnyBill(kind, [](const TrackSummary& bill) { return IsTableNumber(bill.Number) && IsOpen(bill); });
 }
 
 bool TrackIndex_HasOpenHigh() {
-    return AnyBill(0, [](const TrackSummary& bill) {
-        return bill.Number > FirstCounterNumber && (bill.Covers || bill.RunningTotal);
-    });
+    return AnyBill(
+        0, [](const TrackSummary& bill) { return IsWaitingSale(bill.Number) && (bill.Covers || bill.RunningTotal); });
 }
 
 bool TrackIndex_AnyOpen() {

@@ -6,8 +6,6 @@
 #include <functional>
 #include <optional>
 
-struct Sale;
-
 int Track_FindCardPayment(const TrackRecord&, uint16_t card); // -1: none
 bool Track_HasPayment2(const TrackRecord&);
 int32_t Track_SumPayment2(const TrackRecord&);
@@ -25,10 +23,6 @@ bool Track_DropAdded(TrackRecord&);            // false: there are none
 
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
 bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough
-int32_t Track_AddCashRounding(Sale&);        // to a multiple of 5; gives what was added
-
-enum class Repriced : uint8_t { NoneMarked, Done, NotAllowed, TooMuch };
-Repriced Track_RepriceMarkedDiscounts(Sale&);
 
 // Payment with stored-value cards. What is left on a card is asked for through the function; nothing: the card can't be
 // confirmed, and the payment stops there.

@@ -8,17 +8,15 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/bill/SplitNumbers.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
 #include "data/table/Table.h"
-#include "fiscal/store/FiscalStore.h"
-#include "sale/screen/RegEntry.h"
 
 namespace {
 
@@ -247,7 +245,7 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
         const uint16_t number = NumberOf(file.Name);
         if (!Till_IsClient() && ReadStored(held, kind, number, bill)) {
             bill.CurrentOperator = waiter;
-            if (!NF525_RegisterDocument(bill, FiscalKind::PurgedBill)) {
+            if (MustStay(bill)) {
                 all = false;
                 continue;
             }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "bill/TrackIndex.h"
+#include "core/Hook.h"
 #include "core/Stringx.h"
 #include "data/bill/TrackRecord.h"
 #include "data/items/StockLevel.h"
@@ -27,7 +28,8 @@ void Track_Delete(uint8_t kind, uint16_t number);
 void Track_DeleteForGood(uint8_t kind, uint16_t number);                 // a power cut can't bring it back
 std::vector<uint16_t> Track_DeleteByOwner(uint8_t kind, uint16_t owner); // gives their numbers
 bool Track_DeleteEmptyListed(const std::vector<OwnedTrack>&);            // heads without rows
-bool Track_PurgeKind(uint16_t waiter, uint8_t kind); // false: bills that the fiscal store refused are still there
+bool Track_PurgeKind(uint16_t waiter, uint8_t kind);                     // false: bills that must stay are still there
+inline Hook<bool, TrackRecord&> MustStay;                                // it can't be signed that the bill goes
 
 // The bill takes over what is stored there. Loading and merging also stores the result.
 bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord&);

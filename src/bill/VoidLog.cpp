@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 
 namespace {
@@ -39,6 +40,16 @@ void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t a
     bill.VoidAmounts[slot] = static_cast<int32_t>(std::clamp<int64_t>(before + amount, Limits::min(), Limits::max()));
 }
 
+bool Track_HasTakenBack(const TrackRecord& bill) { return bill.EventCount || bill.VoidCount; }
+
+void Track_ForgetTakenBack(TrackRecord& bill) {
+    Track_ClearOrderEvents(bill);
+    bill.VoidCount = 0;
+    std::ranges::fill(bill.Voids, VoidEntry{});
+    std::ranges::fill(bill.VoidQuantities, 0);
+    std::ranges::fill(bill.VoidAmounts, 0);
+}
+
 bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
     constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal, RowType::Covers};
     if (bill.VoidCount + rows.size() > VoidRoom) return false;
@@ -65,6 +76,13 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
     return true;
 }
 
+void Track_TakeVoidLog(TrackRecord& bill, const TrackRecord& from) {
+    std::ranges::copy(from.Voids, bill.Voids);
+    std::ranges::copy(from.VoidQuantities, bill.VoidQuantities);
+    std::ranges::copy(from.VoidAmounts, bill.VoidAmounts);
+    bill.VoidCount = from.VoidCount;
+}
+
 bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std::function<bool(int row)>& counts) {
     constexpr RowTypes attached = AddingRows + SubtractingRows;
     TrackRecord reduced = bill;
@@ -87,7 +105,6 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
         Track_ClearMarks(bill);
         return false;
     }
-    std::copy(std::begin(reduced.Voids), std::end(reduced.Voids), bill.Voids);
-    bill.VoidCount = reduced.VoidCount;
+    Track_TakeVoidLog(bill, reduced);
     return true;
 }

@@ -7,4 +7,8 @@ bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; fa
 // Of the marked items that the kitchen doesn't have. False: the log is full, and nothing is marked any more.
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
+void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
+bool Track_HasTakenBack(const TrackRecord&);                   // before or after it was ordered
+void Track_ForgetTakenBack(TrackRecord&);                      // another bill tells of it
+
 void Track_CountVoided(TrackRecord&, int slot, uint16_t quantity, int32_t amount); // for the waiter of that slot

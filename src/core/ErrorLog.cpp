@@ -20,7 +20,6 @@ CErrorLog::~CErrorLog() = default;
 bool CErrorLog::Report(int code) {
     Last = code;
     if (this == &ErrorLog()) LastOfThread = code;
-    if (Call) Call(*this, CallArgument);
     if (Log) {
         const Stringx entry = Entry();
         Log->Write({reinterpret_cast<const uint8_t*>(entry.CStr()), entry.Length() + size_t{1}});
@@ -52,11 +51,6 @@ bool CErrorLog::Open() {
 }
 
 void CErrorLog::Close() { Log.reset(); }
-
-void CErrorLog::SetNotify(Notify call, void* argument) {
-    Call = call;
-    CallArgument = argument;
-}
 
 Stringx CErrorLog::Entry() const {
     std::string entry;

@@ -60,7 +60,6 @@ public:
         const char* Text;
         int Code;
     };
-    using Notify = void (*)(CErrorLog&, void*);
 
     CErrorLog();
     ~CErrorLog();
@@ -74,14 +73,11 @@ public:
     bool Open();
     void Close();
     void SetMessages(std::span<const Message> messages) { Messages = messages; }
-    void SetNotify(Notify call, void* argument);
 
 private:
     Stringx Entry() const;
 
     std::atomic<int> Last = 0;
-    Notify Call = nullptr;
-    void* CallArgument = nullptr;
     std::span<const Message> Messages;
     Path File;
     Stringx Context;

@@ -50,6 +50,7 @@ public:
     // 1 equal, 2 this text is greater, -1 it is less
     int Compare(std::string_view other) const;
     int CompareNoCase(std::string_view other) const;
+    bool IsSame(std::string_view other) const { return CompareNoCase(other) == 1; } // but for capitals
     int CompareAt(uint16_t at, const char* text) const;
     friend bool operator==(const Stringx& a, const Stringx& b) { return a.Text == b.Text; }
     friend bool operator==(const Stringx& a, std::string_view b) { return a.Text == b; }

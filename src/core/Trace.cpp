@@ -144,10 +144,8 @@ bool _CLogChannel::OpenTarget(const Path& target, bool truncate) {
 
 void _CLogChannel::Close() { Output.Close(); }
 
-bool _CLogChannel::Write(const char* context, std::string_view line) {
-    const auto write = [&](std::string_view text) { return Output.Write(TextBytes(text)); };
-    if (WithContext && context && *context) write(context);
-    return write(line) && Output.Flush();
+bool _CLogChannel::Write(const char* /*context*/, std::string_view line) {
+    return Output.Write(TextBytes(line)) && Output.Flush();
 }
 
 bool _CLogChannel::OpenUnlocked(const Path& target, bool truncate) {

@@ -37,7 +37,6 @@ public:
     bool Open(const Path& target, bool truncate);
     bool CloseIfOpen();
     void OpenForEachLine(const Path& target); // so that others can take the file away
-    void WriteContext(bool on) { WithContext = on; }
 
     // False: closed, or no such form; then nothing is written.
     bool Trace(const char* context, const char* form, Args = {});
@@ -46,7 +45,6 @@ protected:
     virtual bool OpenTarget(const Path& target, bool truncate);
     virtual void Close();
     virtual bool Write(const char* context, std::string_view line);
-    bool WithContext = false; // the caller's context goes in front of the line
 
 private:
     bool OpenUnlocked(const Path& target, bool truncate);

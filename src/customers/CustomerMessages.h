@@ -1,11 +1,11 @@
 // What the screens of customers, cards and cash say.
 #pragma once
 
-#include "sale/screen/SaleMessages.h"
+#include "gui/screen/Messages.h"
 
 namespace CustomerSays {
 
-using SaleSays::CannotFind, SaleSays::Failure, SaleSays::NotAllowed, SaleSays::NotNow;
+using Says::CannotFind, Says::Failure, Says::NotAllowed, Says::NotNow;
 
 inline constexpr Msg Wait{7, " "};
 inline constexpr Msg ServerBusy{9, "Server is busy_Try again", 7};

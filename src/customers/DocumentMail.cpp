@@ -9,7 +9,6 @@
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "link/ServerLink.h"
-#include "sale/screen/SaleMessages.h"
 
 namespace {
 
@@ -60,6 +59,6 @@ void Customer_SendDocByEmail(const TrackRecord& bill) {
     }
     const bool isQueued =
         Till_IsClient() ? Server().Accepts<Net::MailDocument>({}, {document, {}}) : MailQueue_Add(document);
-    if (!isQueued) return Tell(SaleSays::Failure, {"Email"});
+    if (!isQueued) return Tell(CustomerSays::Failure, {"Email"});
     CMsgBox().Show(EmailSending.Number, 0, EmailSending.Text, {}, {}, isSubscribed ? 3 : 2); // seconds
 }

@@ -54,17 +54,3 @@ struct [[gnu::packed]] TaxControlRecord { // TaxCtrlCounter.bin
     uint16_t CounterCrc;                  // as it stands in the counter record
 };
 static_assert(sizeof(TaxControlRecord) == 3 && alignof(TaxControlRecord) == 1);
-
-struct [[gnu::packed]] JustificatifRecord { // Justificativo.dat: what is left to be paid of a document
-    uint32_t DocumentNumber;
-    uint16_t DocumentType;
-    uint16_t Terminal;
-    uint8_t Unused8[10];
-    uint16_t Parts;
-    Any<int32_t> Amounts[9]; // by VAT code, the last without VAT
-    uint16_t Printed;
-    uint16_t Holder; // the till that is at it
-    uint8_t Unused60[2];
-    uint16_t Crc;
-};
-static_assert(sizeof(JustificatifRecord) == 64 && alignof(JustificatifRecord) == 1);

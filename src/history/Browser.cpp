@@ -10,7 +10,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
-#include "fiscal/store/JustificatifFile.h"
+#include "fiscal/paper/DuplicatePaper.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
@@ -20,11 +20,12 @@
 #include "history/DocumentActions.h"
 #include "history/DocumentPaper.h"
 #include "history/FilterPad.h"
+#include "history/Justificatif.h"
 #include "history/Reopening.h"
 #include "history/TenderDialog.h"
 #include "journal/store/BillRecords.h"
 #include "link/Requests.h"
-#include "net/client/LogOn.h"
+#include "link/ServerLink.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -103,7 +104,7 @@ void Browser::Enter(EventRecord& event) {
     mode.Training = Store == Journal::Training;
     SaleStatus::ShowMode(mode);
     SaleView().Hide();
-    if (Till_AsksServer()) PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 1);
+    PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 1);
     const TouchZone area = ScreenLayout_Zone(Zone::Cards);
     Cells.resize(std::max(area.Code * area.Arg, 1));
     std::vector<ButtonPlace> places;
@@ -122,7 +123,7 @@ void Browser::Ticked(EventRecord&, TickResult tick) {
 
 void Browser::Leave(EventRecord&) {
     Unselect();
-    if (Till_AsksServer()) PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 0);
+    PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 0);
     SaleStatus::ShowMode(Waiter);
 }
 
@@ -228,7 +229,7 @@ void Browser::Select(ListedDocument& document) {
 }
 
 void Browser::Unselect() {
-    if (Chosen && Till_AsksServer()) PosLink_ReleaseClaim();
+    if (Chosen) PosLink_ReleaseClaim();
     Chosen = nullptr;
 }
 

@@ -83,7 +83,7 @@ void TakeGamesBack(const CancelNote& note) {
     const int32_t amount = std::abs(bill.ExcludedPayments);
     if (amount == 0) return;
     Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund},
-                             note.Store);
+                            note.Store);
     if (IsSignedHere(bill))
         NF525_SignDocument({"", bill.CurrentOperator, gameRefund, "Refund Game       ", amount, amount, bill.Terminal});
 }
@@ -162,3 +162,18 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
 }
 
 void Cancellation_Finish() { FinishCancellation(Held(OneCancellation)); }
+
+bool Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
+    auto document = Journal_FindDocument(journal, id);
+    if (!document) return false;
+    TrackRecord& bill = document->Bill;
+    bill.Reopened = request.Moved;
+    bill.VoidReason = request.Reason;
+    bill.Terminal = request.Terminal;
+    switch (request.Action) {
+    case DocumentAction::Find: break;
+    case DocumentAction::MarkPrinted: return Journal_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
+    case DocumentAction::Cancel: return Journal_CancelDocument(*document, request.Cancel);
+    }
+    return true;
+}

@@ -2,7 +2,7 @@
 // start.
 #pragma once
 
-#include "journal/reader/BillReader.h"
+#include "journal/reader/Lookup.h"
 
 struct Cancellation {
     uint16_t Operator;
@@ -16,3 +16,14 @@ TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation&);
 // The entry's bill becomes the document that cancels. False: it is no sale any more, or nothing could be signed.
 bool Journal_CancelDocument(JournalDocEntry&, const Cancellation&);
 void Cancellation_Finish(); // at start, when the books are open
+
+enum class DocumentAction : char { Find, Cancel = 'F', MarkPrinted = 'P' };
+struct DocumentRequest {
+    DocumentAction Action = DocumentAction::Find;
+    bool Printed = false;  // MarkPrinted
+    uint8_t Reason = 0;    // of the cancellation
+    bool Moved = false;    // to another document
+    uint8_t Terminal = 0;  // that the document counts for
+    Cancellation Cancel{}; // the rest of it
+};
+bool Journal_FindAndApply(Journal, const DocumentId&, const DocumentRequest&); // false: there is no such document

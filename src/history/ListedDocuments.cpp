@@ -1,5 +1,6 @@
 #include "history/ListedDocuments.h"
 
+#include "data/bill/BillNumbers.h"
 #include "data/system/Role.h"
 #include "journal/store/BillRecords.h"
 #include "link/ServerLink.h"
@@ -10,8 +11,6 @@
 namespace {
 
 constexpr int MostTransactions = 1000;
-
-bool IsOfTable(const TrackHeader& bill) { return bill.Number != 0 && bill.Number < FirstCounterNumber; }
 
 char CapitalState(const ListedDocument& document) {
     const TrackRecord& bill = document.Bill;
@@ -86,7 +85,7 @@ DocumentId ListedDocument::Id() const {
 
 char ListedDocument::State() const {
     const char state = CapitalState(*this);
-    return IsOfTable(Bill) ? state : static_cast<char>(std::tolower(state));
+    return IsTableBill(Bill) ? state : static_cast<char>(std::tolower(state));
 }
 
 bool DocumentFilter::Passes(const ListedDocument& document) const {
@@ -104,8 +103,8 @@ bool DocumentFilter::Passes(const ListedDocument& document) const {
     switch (Kinds) {
     case Paid: return bill.Paid;
     case NotPaid: return !bill.Paid;
-    case Tables: return IsOfTable(bill);
-    case Counter: return !IsOfTable(bill);
+    case Tables: return IsTableBill(bill);
+    case Counter: return !IsTableBill(bill);
     case Cash: return document.Settled && !document.OnAccount;
     default: return true;
     }

@@ -8,6 +8,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/keys/Commands.h"
 #include "data/promotions/GivenPromotions.h"
@@ -63,13 +64,15 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     Promotions_KeepPrices(bill); // the guest has paid them
     Track_Recompute(bill);
     bill.SavedRowCount = bill.RowCount;
+    if (bill.Number != 0) return;
+    bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
+    bill.State = BillState::Opened;
 }
 
 std::optional<uint16_t> AskTable(const TrackHeader& sold) {
     CTrackSetupCursor kind;
     kind.Read(sold.Kind + 1);
-    const bool hadTable = sold.Number != 0 && sold.Number < FirstCounterNumber;
-    const int table = !hadTable ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
+    const int table = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,
                                      .Page = KeyboardPage::Digits,
@@ -90,8 +93,6 @@ void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
     Chrono_Append(table, {&reopened, 1});
 }
 
-uint16_t WaitingSaleOfReopened(const TrackRecord& bill) { return static_cast<uint16_t>(0xFFFF - bill.CurrentOperator); }
-
 // Nothing: it can't be told now. The server lists only the true sales.
 std::optional<bool> WasTakenBack(const ReopenNote& note) {
     const DocumentId id{note.Terminal, note.Type, note.Number};
@@ -106,10 +107,10 @@ void FollowServer(const ReopenNote& note) {
     if (note.Type == HotelDocument) return;
     if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
     Journal_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
-                          {.Action = DocumentAction::Cancel,
-                           .Moved = true,
-                           .Terminal = Setup().PosNumber,
-                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
+                         {.Action = DocumentAction::Cancel,
+                          .Moved = true,
+                          .Terminal = Setup().PosNumber,
+                          .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
 }
 
 bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
@@ -136,9 +137,8 @@ bool StoreAtServer(TrackRecord bill, uint16_t number) {
 }
 
 bool StoreReopened(TrackRecord& bill) {
-    if (bill.Number == 0) bill.Number = WaitingSaleOfReopened(bill);
     if (!Till_IsClient()) return Track_Save(bill.Kind, bill.Number, bill);
-    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOfReopened(bill));
+    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOf(bill.CurrentOperator));
 }
 
 } // namespace
@@ -160,9 +160,9 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure, {" "});
     }
-    const bool isStored = table.Number && Bills().Store(bill);
+    const bool isStored = Bills().Store(bill);
     DropReopenNote();
-    if (!isStored) {
+    if (!isStored || !table.Number) {
         sale.Bill = bill;
         Screen_GoTo(sale.Event, Screens::Sales);
         return true;

@@ -1,5 +1,6 @@
 #include "history/TenderDialog.h"
 
+#include "customers/PaymentPick.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -8,7 +9,6 @@
 #include "gui/screen/Modal.h"
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonSet.h"
-#include "sale/pick/PaymentPick.h"
 #include "sale/screen/SaleMessages.h"
 #include "zones/Screens.h"
 #include "zones/TenderZones.h"

@@ -2,17 +2,17 @@
 
 #include "core/Stringx.h"
 #include "data/accounts/Accounts.h"
-#include "customers/cash/CashMovements.h"
 #include "data/bill/TrackRecord.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/StockLevel.h"
+#include "data/records/CashMovement.h"
+#include "data/records/DaySummary.h"
+#include "data/records/Justificatifs.h"
 #include "data/records/Reservations.h"
 #include "data/system/SetupRecord.h"
-#include "fiscal/FiscalRecords.h"
 #include "link/Operators.h"
 #include "link/ServerLink.h"
 #include "link/protocol/AskOnce.h"
-#include "reports/stats/TrueReportSummary.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "link/ServerLink.h"
 
+#include "data/system/Role.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "platform/Thread.h"
@@ -29,6 +30,22 @@ bool ServerLink::Connect(const NetAddress& server, const NodeId& own, Dispatcher
     LastHeard = Ticks_Now();
     return Link.IsConnected();
 }
+
+void ServerLink::Start(bool (*logOn)()) { LogOnOnce = logOn; }
+
+void ServerLink::Stop() {
+    LogOnOnce = nullptr;
+    Close();
+}
+
+bool ServerLink::LogOn() {
+    const auto logOn = LogOnOnce.load();
+    if (!logOn || logOn()) return true;
+    Close();
+    return false;
+}
+
+bool Till_AsksServer() { return Till_IsClient() || Server().IsStarted(); }
 
 void ServerLink::Close() {
     const Held held(Guard);

@@ -22,6 +22,9 @@ public:
     void Close();
     bool IsConnected();
 
+    void Start(bool (*logOn)()); // one attempt; from now on this till works with its server
+    void Stop();
+    bool IsStarted() const { return LogOnOnce != nullptr; }
     bool LogOn();           // one attempt
     void Serve(int ms = 0); // handles what the server has said, and waits so long for the first of it
 
@@ -65,6 +68,7 @@ private:
     bool DispatchOne(const Waiting*);
     void Pause(int ms);
 
+    std::atomic<bool (*)()> LogOnOnce = nullptr;
     Lock Guard; // never held while a frame is handled or waited for
     _CPosLink Link;
     NodeId Own{};
@@ -77,3 +81,5 @@ private:
 };
 
 ServerLink& Server();
+
+bool Till_AsksServer(); // for its bills: every client does, and the server's own till while that runs

@@ -6,7 +6,6 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "link/ServerLink.h"
-#include "net/client/LogOn.h"
 #include "platform/Thread.h"
 
 namespace {
@@ -51,7 +50,7 @@ TickResult ClientLink_WaitForServer() {
 }
 
 bool ClientLink_LogOn() {
-    if (!PosLink_IsStarted() || Server().IsConnected()) return PosLink_IsStarted();
+    if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
     if (ChangesRole) return false;
     std::optional<ServerWaitBox> box(std::in_place);
     const uint32_t since = Ticks_Now();

@@ -62,8 +62,7 @@ void BackUp() {
 
 } // namespace
 
-void Report_HandlePostedRequest(Sale& sale) {
-    EventRecord& event = sale.Event;
+void Report_HandlePostedRequest(EventRecord& event) {
     if (event.KeyId == AllAlarms) {
         for (const AlarmKind kind : {AlarmKind::Macro, AlarmKind::Menu, AlarmKind::Report}) Alarms_Replace(kind);
         return;
@@ -97,7 +96,7 @@ bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter) {
     // The journal lists what is still open, so it comes before the purge.
     if (!Till_IsServer()) {
         Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMM()),
-                                static_cast<uint8_t>(1u << kind), Journal::Main);
+                               static_cast<uint8_t>(1u << kind), Journal::Main);
         StatBatch erased;
         erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, 0);
         erased.Commit(CSetupList::Of(false, StatSite::Shop), Setup().PosNumber);

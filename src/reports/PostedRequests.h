@@ -1,9 +1,11 @@
 // Requests that others have left for the till that shows its screens: alarms, and reports that a server orders.
 #pragma once
 
-#include "sale/screen/Sale.h"
+#include <cstdint>
 
-void Report_HandlePostedRequest(Sale&);
+struct EventRecord;
+
+void Report_HandlePostedRequest(EventRecord&);
 
 // The Z reports that are overdue, made while nobody works at the till. The next report on the screen tells of it.
 void Report_CloseWhenDue();

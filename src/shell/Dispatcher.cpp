@@ -8,6 +8,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusText.h"
 #include "history/Browser.h"
+#include "history/Justificatif.h"
 #include "reports/screens/ReportScreens.h"
 #include "reports/screens/ReportSetup.h"
 #include "sale/pay/PaymentScreen.h"

@@ -1,5 +1,7 @@
 #include "shell/Hooks.h"
 
+#include "bill/ChronoFiles.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/Hooks.h"
@@ -14,21 +16,26 @@
 #include "fiscal/export/PackageSignature.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "fiscal/store/FiscalStore.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/News.h"
 #include "gui/settings/TableEditLock.h"
+#include "handheld/HandheldMenuFile.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
-#include "net/client/LogOn.h"
+#include "net/client/ClosedBills.h"
 #include "net/client/MasterData.h"
 #include "net/client/ServerBillDesk.h"
+#include "net/cloud/MasterData.h"
 #include "net/files/ServiceJobs.h"
 #include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
+#include "reports/Hooks.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/menus/MenuLists.h"
 #include "service/Hooks.h"
 #include "service/MasterReset.h"
@@ -53,6 +60,13 @@ void Hooks_Install() {
     StoreChanged.Call = [] { SystemData_SetDbModified(true); };
     PackageSignature.Call = Package_HasSignature;
     CardIsForeign.Call = StorageCard_IsForeign;
+    MustStay.Call = [](TrackRecord& bill) { return !NF525_RegisterDocument(bill, FiscalKind::PurgedBill); };
+    SendChronology.Call = PosLink_SendChronology;
+    FetchChronology.Call = PosLink_GetChronology;
+    FetchDocumentChronology.Call = PosLink_GetChronology;
+    ReopenChronology.Call = PosLink_ReopenChronology;
+    SalesWait.Call = [] { return !TrackQueue_Finish(); };
+    SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
     };
@@ -69,6 +83,7 @@ void Hooks_Install() {
     SettingsReplaced.Call = Till_FollowSettings;
     TypeCharacter.Call = [](uint8_t letter) { App.Keys.Post({{WindowKey::Character, letter}, false}); };
     MenuListsChanged.Call = Menu_RebuildLists;
+    GroupsChanged.Call = [] { HxuMenu_BuildFile(); };
     ApplySettings.Call = Config_LoadAll;
     StatusItemsChosen.Call = StatusItems_Show;
     HandheldLinksChanged.Call = [] { Handhelds_Start(Bluetooth_LinkCount(), HandheldPort); };

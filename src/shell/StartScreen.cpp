@@ -36,6 +36,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "service/menu/ServiceMenu.h"
+#include "service/packages/ManualPackage.h"
 #include "service/support/Commands.h"
 #include "shell/RemoteView.h"
 #include "shell/ShellMessages.h"
@@ -87,6 +88,12 @@ void DrawShop() {
         DrawAt(zone, text, zone == StartZones::ShopName ? Theme::White : Theme::Soft);
         zone++;
     }
+}
+
+void CloseHelp() {
+    const TouchZone key = ScreenLayout_Zone(StartZones::Help);
+    App.DrawImage(ClassCApp::ScreenLayer, CImage(DataFolder(DataFolders::Icons) + "\\NoManual.bmp"), key.X0, key.Y0);
+    ScreenLayout_EnableZone(StartZones::Help, false);
 }
 
 bool MayEnter(uint16_t n, const WaiterRecord& waiter, uint16_t screen) {
@@ -146,6 +153,7 @@ void StartScreen::Enter(EventRecord& event) {
     DrawClock();
     DrawShop();
     DrawUpload();
+    if (!Manual_IsInReach()) CloseHelp();
     Say(Invitation);
     Report_CloseWhenDue();
     Report_ChangeFiscalYear(true);
@@ -214,7 +222,7 @@ void StartScreen::On(EventRecord& event) {
     case EventCode::Typed: return TakeKey(event, Event_TypedKey(event));
     case EventCode::Captured: return LogIn(event, event.CaptureText);
     case ZoneCode::Leave: return GoTo(event, event.KeyId);
-    case PostedRequest: return Report_HandlePostedRequest(TheSale);
+    case PostedRequest: return Report_HandlePostedRequest(TheSale.Event);
     case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
         if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);

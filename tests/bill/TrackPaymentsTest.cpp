@@ -6,6 +6,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/EventRecord.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/screen/Sale.h"
 
 #include <gtest/gtest.h>

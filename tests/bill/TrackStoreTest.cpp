@@ -7,7 +7,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "fiscal/FiscalStarts.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
 #include "core/file/File.h"
 #include "customers/CustomerDraft.h"
-#include "customers/CustomerExchange.h"
 #include "customers/CustomerLists.h"
 #include "customers/CustomerPages.h"
 #include "customers/DeskShop.h"
 #include "data/accounts/AccountStore.h"
+#include "data/accounts/CustomerExchange.h"
 
 namespace {
 

@@ -9,16 +9,13 @@
 
 TEST(PostedRequests, MacrosAndMenusByTheClockBecomeTheirKeys) {
     Shop shop;
-    TrackRecord bill{};
-    RegEntry entry{};
     const std::pair<AlarmKind, Command> cases[] = {{AlarmKind::Macro, Command::Macro},
                                                    {AlarmKind::Menu, Command::MenuSet}};
     for (const auto& [kind, command] : cases) {
         EventRecord event;
         event.KeyId = static_cast<uint16_t>(kind);
         event.Value = 7;
-        Sale sale{event, bill, entry};
-        Report_HandlePostedRequest(sale);
+        Report_HandlePostedRequest(event);
         EXPECT_EQ(event.PendingCode, static_cast<uint8_t>(command));
         EXPECT_EQ(event.KeyId, 7);
     }

@@ -1,9 +1,12 @@
 #include "till/SettingsHand.h"
 
+#include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
+
+#include <set>
 
 namespace {
 
@@ -21,6 +24,18 @@ template<class P> std::optional<uint8_t> FindZone(Till& till, P wanted) {
 std::optional<uint8_t> KeyTo(Till& till, uint16_t screen) {
     return FindZone(
         till, [&](const TouchZone& zone) { return zone.On && zone.Code == ZoneCode::Leave && zone.Value == screen; });
+}
+
+// Tests name fields as the sources do; on the screen they have the dictionary's words.
+std::set<std::string> WordsFor(std::string_view field) {
+    const std::string builtIn(field);
+    std::set<std::string> words{builtIn};
+    for (uint8_t section = 0; section < DictionarySections; section++) {
+        Stringx text = Dict_Text({static_cast<DictionarySection>(section), builtIn.c_str()});
+        text.Trim();
+        words.emplace(text.View());
+    }
+    return words;
 }
 
 bool IsRow(const TouchZone& zone) { return zone.Code == ZoneCode::Panel && zone.Arg == ZoneCode::Choose; }
@@ -87,10 +102,11 @@ void SettingsHand::Action() { EXPECT_TRUE(TouchKey(ActionKey)); }
 void SettingsHand::Second() { EXPECT_TRUE(TouchKey(SecondKey)); }
 
 std::optional<Point> SettingsHand::Find(std::string_view wanted) {
+    const auto words = WordsFor(wanted);
     for (const int key : {DownKey, UpKey}) {
         do {
             for (const ShownText& text : TextsInRows(TheTill))
-                if (text.Text == wanted) return Point{text.Box.X0 + 1, (text.Box.Y0 + text.Box.Y1) / 2};
+                if (words.contains(text.Text)) return Point{text.Box.X0 + 1, (text.Box.Y0 + text.Box.Y1) / 2};
         } while (TouchKey(key));
     }
     return {};

@@ -25,7 +25,13 @@ std::string ThreeDigits(int number) {
 static void ConnectPrinters(const fs::path& host) {
     if (fs::exists(host / "ports.txt")) return;
     fs::create_directories(host / "devices");
-    std::ofstream(host / "ports.txt") << "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
+    std::ofstream(host / "ports.txt")
+        << "# What stands behind the till's ports: here files in host/devices. In their place, for example,\n"
+           "# a serial port, a USB adapter by the name that it gives itself, a printer on the network:\n"
+           "#COM2  /dev/ttyS0\n"
+           "#COM2  usb:Receipt Printer\n"
+           "#COM2  192.168.1.50:9100\n"
+           "COM2  receipt.prn\nCOM3  kitchen.prn\nCOM4  bar.prn\n";
 }
 
 int main(int count, char** arguments) {

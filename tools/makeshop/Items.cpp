@@ -23,6 +23,7 @@ static void PutGroup(const Statement& line) {
     CGroupCursor group;
     if (!group.Read(NumberOf(line))) group.Record = {};
     PutText(group.Record.Name, line.Word(1));
+    if (line.Find("category")) group.Record.Category = ShopValue(line, "category") - 1;
     group.Record.EnabledOnRqm = 1;
     group.Record.KeyStyles[0] = KeyStyle;
     group.Record.BackColours[0] = static_cast<uint8_t>(ShopValue(line, "colour"));

@@ -208,6 +208,13 @@ static void PutDayMenu(const Statement& line) {
     }
 }
 
+static void PutCategory(const Statement& line) {
+    CategoryRecord category{};
+    PutText(category.Name, line.Word(1));
+    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), category))
+        Complain(line.At, "can't be stored");
+}
+
 static void PutReason(const Statement& line) {
     RefundReasonRecord reason{};
     PutText(reason.Text, line.Word(1));
@@ -245,6 +252,8 @@ void Shop_PutRecords(const std::filesystem::path& source) {
             Store(line, NamedRecord<CCompanyCursor>(line, IssuerFields));
         else if (kind == "cook")
             Store(line, NamedRecord<CCookCursor>(line, CookFields));
+        else if (kind == "category")
+            PutCategory(line);
         else if (kind == "reason")
             PutReason(line);
         else if (kind == "discount")

@@ -29,6 +29,8 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
             settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
         } else if (line.Kind == "counter-orders") {
             settings.PrintingOnCounter = 1;
+        } else if (line.Kind == "view-refund") {
+            settings.ViewRefund = 1;
         } else if (line.Kind == "refund-document") {
             settings.RefundDocument = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-periods") {
@@ -77,4 +79,12 @@ void Shop_PutCompany(const std::filesystem::path& source) {
     }
     if (!Folder_CreatePath(file.FolderPart()) || !Record_Save(file, company))
         Complain({source.string(), 1}, "the company can't be stored");
+}
+
+bool Shop_IsDemo(const std::filesystem::path& source) {
+    NfRestaurantData company;
+    if (!Record_Load(Nf525_Path(NfFolder::Live, "NFRestaurant.dat"), company)) return false;
+    const auto lines = Source_Read(source);
+    const auto own = std::ranges::find(lines, "company", &Statement::Kind);
+    return own != lines.end() && Text(company.Siret) == own->Get("siret").c_str();
 }

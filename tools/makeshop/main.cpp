@@ -1,4 +1,4 @@
-// Opens the demo shop on a terminal that has no shop yet.
+// Opens the demo shop on a terminal that has no shop yet. Later its names follow the language of the till.
 #include "Shop.h"
 
 #include "core/Hooks.h"
@@ -9,10 +9,12 @@
 #include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "platform/Paths.h"
 
 #include <cstdio>
+#include <fstream>
 
 static SetupRecord NewSettings() {
     constexpr uint8_t BoardOutput = 11;
@@ -55,6 +57,18 @@ static bool FillTables(const std::filesystem::path& shop) {
     return batch.Commit() && hasPages && SystemData_SetStatusBits(AllPages); // the first start composes the sales pages
 }
 
+// When somebody has chosen another language on the till, and only then: what the owner writes himself stays.
+static void FollowLanguage(const std::filesystem::path& shop) {
+    const std::filesystem::path mark = Root_Folder() + "/host/shop-language";
+    int before = static_cast<int>(UiLanguage::English);
+    std::ifstream(mark) >> before;
+    if (!Root_Claim() || !Shop_IsDemo(shop / "settings.txt") || !PageStore_SetupAll() || !Setup_Load()) return;
+    const UiLanguage chosen = Setup().Language;
+    const bool isNew = static_cast<int>(chosen) != before && !Till_IsClient(); // a client has its server's names
+    if (isNew && Shop_Rename(shop, chosen)) std::ofstream(mark) << static_cast<int>(chosen) << '\n';
+    PageStore_Close(MainStore);
+}
+
 int main(int count, char** arguments) {
     if (count != 3) {
         fprintf(stderr, "makeshop FLASH ROOT: opens the demo shop on the terminal whose files lie in ROOT\n");
@@ -69,7 +83,7 @@ int main(int count, char** arguments) {
     // Counters without a store tell of a shop whose store got lost: that is for the till to say.
     const Path folder = DataFolder(DataFolders::Database);
     const Path store = folder + "\\Flash_Int.FLS", counters = folder + "\\SystemData.bin";
-    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return 0;
+    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return FollowLanguage(shop), 0;
     SetupRecord settings = NewSettings();
     Shop_TakeSettings(shop / "settings.txt", settings);
     // Under other names until all of it is there

@@ -55,7 +55,7 @@ static std::optional<std::vector<ListedFile>> ReadList(const Path& path, std::sp
         const std::string_view field(record.Name, sizeof record.Name);
         const Stringx name = field.substr(0, field.find('\0'));
         const bool isExcluded = std::any_of(excluded.begin(), excluded.end(), [&](const Stringx& prefix) {
-            return name.Left(prefix.Length()).CompareNoCase(prefix.View()) == 1;
+            return name.Left(prefix.Length()).IsSame(prefix.View());
         });
         if (!isExcluded) files.push_back({name, record.FileCrc});
     }
@@ -67,9 +67,8 @@ bool CrcList_Compare(const Path& listA, const Path& listB, const Path& report, s
     if (!a || !b || a->empty() != b->empty()) return false;
     std::string text;
     for (const ListedFile& file : *a) {
-        const auto twin = std::find_if(b->begin(), b->end(), [&](const ListedFile& other) {
-            return file.Name.CompareNoCase(other.Name.View()) == 1;
-        });
+        const auto twin = std::find_if(b->begin(), b->end(),
+                                       [&](const ListedFile& other) { return file.Name.IsSame(other.Name.View()); });
         const std::string name(file.Name.View());
         if (twin == b->end()) {
             text += "ERROR FILE NOT FOUND: " + name + "\r\n ";

@@ -21,7 +21,7 @@ static bool HasRoom(const Path& place, const std::vector<Archive::Entry>& entrie
     uint64_t needed = 0;
     for (const auto& entry : entries) needed += entry.Size;
     for (const Volume& volume : Volumes_List()) {
-        if (place.Left(static_cast<uint16_t>(volume.Folder.size())).CompareNoCase(volume.Folder) == 1) {
+        if (place.Left(static_cast<uint16_t>(volume.Folder.size())).IsSame(volume.Folder)) {
             return volume.Free > needed;
         }
     }
@@ -30,7 +30,7 @@ static bool HasRoom(const Path& place, const std::vector<Archive::Entry>& entrie
 
 std::optional<Staged> Staged::Unpack(const Path& path, const PackageKind& kind) {
     if (kind.Signed && !PackageSignature(path)) return {};
-    const bool isZip = path.Extension().CompareNoCase(".zip") == 1 || path.Extension().CompareNoCase("zip") == 1;
+    const bool isZip = path.Extension().IsSame(".zip") || path.Extension().IsSame("zip");
     const std::unique_ptr<Archive> archive =
         isZip ? std::unique_ptr<Archive>(std::make_unique<ZipArchive>()) : std::make_unique<FolderArchive>();
     Staged staged(kind.Base + "\\New~");

@@ -18,7 +18,7 @@ std::string PercentEncoded(std::string_view value) {
     return text;
 }
 
-bool IsWordOfHttp(std::string_view text, const char* word) { return Stringx(text).CompareNoCase(word) == 1; }
+bool IsWordOfHttp(std::string_view text, const char* word) { return Stringx(text).IsSame(word); }
 
 std::optional<std::string> TakeHttpLine(std::string_view& rest) {
     const size_t end = rest.find('\n');

@@ -10,8 +10,8 @@
 #include "data/system/Role.h"
 #include "link/Requests.h"
 #include "print/PrintMessages.h"
+#include "print/devices/CashDrawer.h"
 #include "print/ports/PrinterTable.h"
-#include "sale/close/Drawer.h"
 
 namespace {
 

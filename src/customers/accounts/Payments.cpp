@@ -1,6 +1,6 @@
 #include "customers/accounts/Payments.h"
-#include "data/accounts/AccountStore.h"
 #include "customers/cash/MoneyNote.h"
+#include "data/accounts/AccountStore.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -111,13 +111,13 @@ void FollowPayment(const MoneyNote& note) {
         NF525_WriteAccountRow({money.Waiter, note.Owner, money.Payment, money.Amount, note.Balance, money.Terminal});
     if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
         Journal_WriteAccountOperation({.Direction = isCancellation,
-                                        .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
-                                        .Balance = note.Balance + money.Amount,
-                                        .Customer = note.Owner,
-                                        .Operator = money.Waiter,
-                                        .Amount = isCancellation ? std::abs(money.Amount) : +money.Amount,
-                                        .Payment = money.Payment},
-                                       Journal::Main);
+                                       .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+                                       .Balance = note.Balance + money.Amount,
+                                       .Customer = note.Owner,
+                                       .Operator = money.Waiter,
+                                       .Amount = isCancellation ? std::abs(money.Amount) : +money.Amount,
+                                       .Payment = money.Payment},
+                                      Journal::Main);
     if (!note.IsCounted()) CountPayment(note, isCancellation);
 }
 

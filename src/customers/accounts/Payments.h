@@ -1,8 +1,8 @@
 // Money that is paid into an account, or given back, and the movements that it settles.
 #pragma once
 
-#include "data/accounts/AccountFile.h"
 #include "customers/cash/MoneyRequest.h"
+#include "data/accounts/AccountFile.h"
 #include "reports/stats/SetupList.h"
 
 struct AccountPosting {

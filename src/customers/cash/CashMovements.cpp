@@ -66,12 +66,12 @@ void FollowMovement(const MoneyNote& note) {
     const CashMovementRecord& movement = note.Movement;
     if (!note.IsJournalled())
         Journal_WriteCashRecord({.Terminal = movement.Terminal,
-                                  .Code = movement.Waiter,
-                                  .Date = movement.Date,
-                                  .Time = movement.Time,
-                                  .Amount = movement.Amount,
-                                  .Type = movement.Label},
-                                 Journal::Main);
+                                 .Code = movement.Waiter,
+                                 .Date = movement.Date,
+                                 .Time = movement.Time,
+                                 .Amount = movement.Amount,
+                                 .Type = movement.Label},
+                                Journal::Main);
     if (note.Site == StatSite::Shop && !note.IsSigned()) SignMoney(note);
 }
 
@@ -109,21 +109,6 @@ void FinishCard() {
 }
 
 } // namespace
-
-CashMovementRecord CashMovement_Make(uint16_t waiter, int32_t amount, uint8_t label) {
-    CashMovementRecord record{};
-    record.Terminal = Setup().PosNumber;
-    record.Waiter = waiter;
-    CWaiterCursor name;
-    if (name.Read(waiter)) name.Name.CopyToBuffer(record.WaiterName, sizeof record.WaiterName - 1, '\0');
-    record.Date = Date_TodayYYMMDD();
-    record.Time = static_cast<uint32_t>(Time_NowHHMMSS());
-    record.Amount = amount;
-    record.Label = label;
-    DrawerTextLabel_Get(label).CopyToBuffer(record.Text, sizeof record.Text - 1, '\0');
-    record.Crc = Record_Crc(record);
-    return record;
-}
 
 bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const MoneyRequest& request) {
     if (IsCountedWithTheShops(site)) return CountMovement(movement, site, 0);

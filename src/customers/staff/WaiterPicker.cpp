@@ -138,7 +138,5 @@ void WaiterPicker::On(EventRecord& event) {
 
 } // namespace
 
-Path Waiter_PhotoFile(uint16_t waiter) { return {"|s\\WAI|5#.bmp", {DataFolder(DataFolders::Waiters), waiter}}; }
-
 uint16_t WaiterPicker_Run() { return WaiterPicker(WithSearch, false).Run(); }
 uint16_t WaiterPicker_RunForJournal(bool offersAll) { return WaiterPicker(OfJournal, offersAll).Run(); }

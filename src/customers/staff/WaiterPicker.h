@@ -9,5 +9,3 @@ constexpr uint16_t EveryWaiter = 0xFFFF;
 // 0: none was chosen
 uint16_t WaiterPicker_Run();                         // with a search by name
 uint16_t WaiterPicker_RunForJournal(bool offersAll); // whose documents are shown
-
-Path Waiter_PhotoFile(uint16_t waiter);

@@ -2,6 +2,18 @@
 
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
+
+void Track_New(TrackRecord& bill) {
+    const uint16_t waiter = bill.CurrentOperator;
+    bill = {};
+    bill.VatOverride = NoVat;
+    bill.SplitCovers = 1;
+    bill.NextLinkGroup = 1;
+    bill.Terminal = Setup().PosNumber;
+    bill.CurrentOperator = bill.Waiter = bill.Operator = waiter;
+    bill.WaiterSlots[0] = waiter;
+}
 
 std::optional<uint8_t> Track_SlotFor(TrackRecord& bill, uint16_t waiter) {
     for (uint8_t slot = 0; waiter != 0 && slot < WaiterRoom; ++slot) {
@@ -22,6 +34,13 @@ void Track_StampNow(TrackRecord& bill) {
     const uint64_t now = Date_NowNumber();
     bill.StampDate = static_cast<uint32_t>(now / 1'000'000);
     bill.StampTime = static_cast<uint32_t>(now % 1'000'000);
+}
+
+void Track_StampOpening(TrackRecord& bill) {
+    if (bill.OpenDate != 0) return;
+    Track_StampNow(bill);
+    bill.OpenDate = bill.StampDate;
+    bill.OpenTime = bill.StampTime;
 }
 
 void Track_ClearOrderEvents(TrackRecord& bill) {

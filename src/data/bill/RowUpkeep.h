@@ -5,12 +5,15 @@
 
 #include <optional>
 
+void Track_New(TrackRecord&); // only the operator stays
+
 // The waiter's place among those who entered rows, a new one if need be; nothing: all are taken by others.
 std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
 // The current operator's; false: none.
 bool Track_SetWaiterSlot(TrackRecord&);
 
-void Track_StampNow(TrackRecord&); // with the time of its last order, or of the document that closes it
+void Track_StampNow(TrackRecord&);     // with the time of its last order, or of the document that closes it
+void Track_StampOpening(TrackRecord&); // which a sale at the counter has only when it ends
 
 void Track_ClearOrderEvents(TrackRecord&);
 void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it

@@ -75,12 +75,11 @@ constexpr int32_t Surcharge = 4097; // of a charge record
 constexpr int32_t Discount = 4098;
 } // namespace RowMark
 
-constexpr uint16_t CardPayment = 0xFFF0;       // quantity of a payment row whose item is a card
-constexpr uint32_t CourseFired = 0x0FFFFFFF;   // amount of a course row: to be printed in the kitchen now
-constexpr uint32_t CourseCalled = 0x0FFFFFFE;  // the kitchen has it
-constexpr uint32_t MostAmount = 0x0FFFFFFF;    // what a row can hold
-constexpr uint8_t NoVat = 15;                  // as a VAT code
-constexpr uint16_t FirstCounterNumber = 65000; // bills from here on are counter sales, like number 0
+constexpr uint16_t CardPayment = 0xFFF0;      // quantity of a payment row whose item is a card
+constexpr uint32_t CourseFired = 0x0FFFFFFF;  // amount of a course row: to be printed in the kitchen now
+constexpr uint32_t CourseCalled = 0x0FFFFFFE; // the kitchen has it
+constexpr uint32_t MostAmount = 0x0FFFFFFF;   // what a row can hold
+constexpr uint8_t NoVat = 15;                 // as a VAT code
 
 constexpr uint16_t HeadOfGroup = 0xFFFF; // as the owner of a bill: other tables were pushed to it
 
@@ -217,7 +216,7 @@ struct [[gnu::packed]] TrackHeader {
     uint8_t RowCount;
     uint8_t MarkedCount;
     int32_t RunningTotal;
-    uint32_t PartsTotal;
+    uint32_t PartsTotal; // paid by parts: what is divided; a part: what it settles, before its discount
     uint32_t Unnamed14;
     uint32_t PrintFailMask; // kitchen printers that did not print
     uint32_t OpenDate : 20;

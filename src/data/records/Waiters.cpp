@@ -1,5 +1,6 @@
 #include "data/records/Waiters.h"
 
+#include "core/file/DataFolders.h"
 #include "data/records/Menus.h"
 #include "data/system/SetupRecord.h"
 
@@ -79,3 +80,5 @@ uint8_t Waiter_NextMenuSet(const WaiterRecord& waiter, uint8_t first) {
     }
     return 0;
 }
+
+Path Waiter_PhotoFile(uint16_t waiter) { return {"|s\\WAI|5#.bmp", {DataFolder(DataFolders::Waiters), waiter}}; }

@@ -85,6 +85,8 @@ public:
     uint16_t LoadCacheAndRewrite(); // names then begin with a capital and go on in small letters
 };
 
+Path Waiter_PhotoFile(uint16_t n);
+
 void WaiterRecord_MakeDefault(WaiterRecord&, uint16_t n);
 void WaiterRecord_MakeFirst(WaiterRecord&); // of a new shop: he may do everything
 void WaiterProfile_MakeDefault(WaiterProfile&, uint16_t n);

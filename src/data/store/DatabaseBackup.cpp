@@ -45,7 +45,7 @@ void KeepNewest(size_t keep, const Stringx& own) {
     const std::vector<FolderEntry> all = Database_Backups();
     size_t left = all.size();
     for (const FolderEntry& backup : all)
-        if (left > keep && backup.Name.CompareNoCase(own.View()) != 1 && File_Delete(backup.Full())) left--;
+        if (left > keep && !backup.Name.IsSame(own.View()) && File_Delete(backup.Full())) left--;
 }
 
 // The settings of a store that is all there.
@@ -90,7 +90,7 @@ BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
     }
     KeepNewest(keep, name);
     const std::vector<FolderEntry> left = Database_Backups();
-    if (!left.empty() && left.back().Name.CompareNoCase(name.View()) != 1) return BackupResult::ClockBehind;
+    if (!left.empty() && !left.back().Name.IsSame(name.View())) return BackupResult::ClockBehind;
     if (!Till_IsClient()) Audit({AuditType::Backup, AuditCode::DatabaseSaved, Stringx(int{waiter}), ""});
     return BackupResult::Done;
 }

@@ -62,7 +62,7 @@ bool SystemData_SetStatusBits(uint8_t marks) {
     return SystemData_Change([&](auto& data) { data.StatusBits = marks ? data.StatusBits | marks : 0; });
 }
 
-uint8_t SystemData_GetByte11() { return SystemData_Get().StatusBits; }
+uint8_t SystemData_GetStatusBits() { return SystemData_Get().StatusBits; }
 
 bool SystemData_SetDataState(DataState state) {
     if (state == DataState::Changed) DataStateChanged();
@@ -143,15 +143,11 @@ bool SystemData_NextDocumentNumber() {
     return SystemData_Change([](auto& data) { data.DocumentCounter++; });
 }
 
-bool SystemData_SetWord83(uint16_t documentCounter) {
-    return SystemData_Change([&](auto& data) { data.DocumentCounter = documentCounter; });
-}
-
 bool SystemData_AddDrawerCash(int32_t amount) {
     return SystemData_Change([&](auto& data) { data.DrawerCashTotal += amount; });
 }
 
-bool SystemData_SetDayWord(int32_t drawerCash) {
+bool SystemData_SetDrawerCash(int32_t drawerCash) {
     return SystemData_Change([&](auto& data) { data.DrawerCashTotal = drawerCash; });
 }
 
@@ -182,8 +178,7 @@ bool SystemData_SetHistoryFlag(bool on) {
     return SystemData_Change([&](auto& data) { data.HistoryFlag = on; });
 }
 
-bool SystemData_GetFlag14b3() { return SystemData_Get().HistoryFlag; }
-bool SystemData_GetFlag99b5() { return SystemData_Get().SaleRegistered; }
+bool SystemData_IsSaleRegistered() { return SystemData_Get().SaleRegistered; }
 bool SystemData_IsOpenTracksHome() { return SystemData_Get().OpenTracksHome; }
 
 bool SystemData_SetOpenTracksHome(bool on) {

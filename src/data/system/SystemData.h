@@ -67,7 +67,7 @@ SystemDataRecord SystemData_Get(); // a copy
 bool SystemData_Change(const std::function<void(SystemDataRecord&)>& change);
 
 bool SystemData_SetStatusBits(uint8_t marks); // adds them; 0 clears all
-uint8_t SystemData_GetByte11();               // the marks
+uint8_t SystemData_GetStatusBits();           // the marks
 bool SystemData_SetDataState(DataState);
 bool SystemData_SetCode(uint16_t slotMapHead);
 uint16_t SystemData_GetCode();
@@ -89,18 +89,16 @@ bool SystemData_SetNumber(int kind, uint16_t number);
 uint32_t SystemData_GetOrderCounter(int kind);
 uint16_t SystemData_GetDocumentNumber();
 bool SystemData_NextDocumentNumber();
-bool SystemData_SetWord83(uint16_t documentCounter);
 
 bool SystemData_AddDrawerCash(int32_t amount);
-bool SystemData_SetDayWord(int32_t drawerCash);
+bool SystemData_SetDrawerCash(int32_t drawerCash);
 bool SystemData_ResetTerminalCounters(); // those of the printers
 bool SystemData_ClearDayFields();        // after a day closing
 bool SystemData_SetHotelOrderNumber(uint32_t number);
 bool SystemData_SetStateAndSave(FiscalFault);
 
 bool SystemData_SetHistoryFlag(bool);
-bool SystemData_GetFlag14b3(); // the same
-bool SystemData_GetFlag99b5(); // SaleRegistered
+bool SystemData_IsSaleRegistered(); // since the day was closed
 bool SystemData_IsOpenTracksHome();
 bool SystemData_SetOpenTracksHome(bool);
 bool PriceList_SetActive(uint8_t index);   // from 0, until another one is chosen; false: items have no such price

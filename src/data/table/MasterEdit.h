@@ -27,6 +27,7 @@ struct [[gnu::packed]] ChangeEntry {
 static_assert(sizeof(ChangeEntry) == 8 && alignof(ChangeEntry) == 1);
 inline Hook<void, std::span<const ChangeEntry>> SendUpdate; // called on linked tills only
 
+inline Hook<void> GroupsChanged;    // handhelds show them as buttons
 inline Hook<void> MenuListsChanged; // items have changed: what knows the menus by their parts is out of date
 void Record_FreeOwned(const struct PluRecord&); // its chains and levels, once the item is gone
 

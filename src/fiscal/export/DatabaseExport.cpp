@@ -4,7 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
-#include "customers/CustomerExchange.h"
+#include "data/accounts/CustomerExchange.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Condiments.h"
 #include "data/records/Cooks.h"

@@ -22,7 +22,7 @@ Path SignatureOf(Path package) {
 bool ExtractAs(Archive& zip, const Path& target) {
     for (size_t n = 0; n < zip.Entries().size(); n++) {
         const Archive::Entry& entry = zip.Entries()[n];
-        if (!entry.IsFolder && entry.Folder.IsEmpty() && entry.Name.CompareNoCase(target.FileName().View()) == 1)
+        if (!entry.IsFolder && entry.Folder.IsEmpty() && entry.Name.IsSame(target.FileName().View()))
             return zip.ExtractEntry(n, target.FolderPart(), false);
     }
     return false;

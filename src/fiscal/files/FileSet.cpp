@@ -107,8 +107,7 @@ bool NF525_CreateFileSet(const Stringx& user, FiscalLog& log) {
     log.Add(Stringx("Founded |s", {IdentityName}));
     if (!File_Replace(CreationMark(), {})) return CannotCreate(log, TrailName);
     for (const FolderEntry& file : Folder_Entries(Nf525_Path(NfFolder::Live, "*.*"), Files))
-        if (file.Name.CompareNoCase(IdentityName) != 1 && file.Name.CompareNoCase(TrailName) != 1)
-            File_Delete(file.Full());
+        if (!file.Name.IsSame(IdentityName) && !file.Name.IsSame(TrailName)) File_Delete(file.Full());
 
     log.Add(Stringx("Creating |s", {TrailName}));
     const Path trail = Nf525_Path(NfFolder::Live, TrailName);

@@ -29,9 +29,8 @@ Stringx NfRestaurantData_Text(const NfRestaurantData& data) {
 }
 
 bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData& b) {
-    constexpr int equal = 1;
-    return Stringx("|s", {a.Siret}).CompareNoCase(Stringx("|s", {b.Siret}).View()) != equal ||
-           Stringx("|s", {a.VatNumber}).CompareNoCase(Stringx("|s", {b.VatNumber}).View()) != equal;
+    return !Stringx("|s", {a.Siret}).IsSame(Stringx("|s", {b.Siret}).View()) ||
+           !Stringx("|s", {a.VatNumber}).IsSame(Stringx("|s", {b.VatNumber}).View());
 }
 
 std::optional<ShopIdentity> NfRestaurantData_ForPaper() {

@@ -63,7 +63,7 @@ Stringx LastField(const Path& file, const char* name) {
     const auto names = Stringx(header).Split(';', true), fields = Stringx(*last).Split(';', true);
     for (size_t i = 0; i < std::min(names.size(), fields.size()); i++) {
         Stringx number, rest;
-        if (names[i].SplitAt(' ', number, rest) && rest.CompareNoCase(name) == 1) return Trimmed(fields[i].View());
+        if (names[i].SplitAt(' ', number, rest) && rest.IsSame(name)) return Trimmed(fields[i].View());
     }
     return {};
 }

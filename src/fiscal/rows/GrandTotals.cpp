@@ -285,8 +285,7 @@ std::optional<Closing> LastClosingOfOld(const Path& path) {
     std::vector<size_t> places;
     for (const Stringx& field : Stringx(line).Split(';', true)) {
         const Stringx name("|t", {field.Mid(field.Find(")") + 1)});
-        const auto same =
-            std::ranges::find_if(TotalColumnNames, [&](const char* ours) { return name.CompareNoCase(ours) == 1; });
+        const auto same = std::ranges::find_if(TotalColumnNames, [&](const char* ours) { return name.IsSame(ours); });
         places.push_back(static_cast<size_t>(same - TotalColumnNames));
     }
     Closing closing;

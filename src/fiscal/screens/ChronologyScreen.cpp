@@ -1,6 +1,6 @@
 // The history of one bill, an event a row.
 #include "bill/ChronoFiles.h"
-#include "customers/staff/WaiterPicker.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/TrackRecord.h"
 #include "data/items/PluRecord.h"
@@ -30,7 +30,7 @@ struct HistoryLine {
 
 template<class R> Stringx RecordName(uint32_t number) {
     TableCursor<R> cursor;
-    return Stringx("|t", {cursor.Read(static_cast<uint16_t>(number)) ? cursor.Name : Stringx("")});
+    return Stringx("|t", {cursor.Read(number) ? cursor.Name : Stringx("")});
 }
 
 Stringx WaiterText(uint32_t number) { return Stringx("(|l) |t", {number, RecordName<WaiterRecord>(number)}); }
@@ -119,8 +119,8 @@ std::optional<HistoryLine> HistoryLine_Of(const ChronoRecord& event) {
 }
 
 Stringx BillNumberText(uint16_t number) {
-    if (number == 0 || number > 65000) return "";
-    return number > 0xFFF ? Stringx("|i.|i", {number & 0xFFF, number >> 12}) : Stringx("|i", {number});
+    if (!IsTableNumber(number)) return "";
+    return MayBePart(number) ? Stringx("|i.|i", {TableOfPart(number), PartOf(number)}) : Stringx("|i", {number});
 }
 
 class ChronologyScreen : public WatchedScreen {

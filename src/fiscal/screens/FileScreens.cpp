@@ -102,9 +102,8 @@ private:
 
     static bool IsSound(const FolderEntry& file) {
         if (file.IsFolder) return true;
-        if (file.Name.CompareNoCase("Fiscal.csv") == 1)
-            return FiscalDocuments_VerifyFile(file.Full()) == FileCheck::Sound;
-        const bool isTrail = file.Name.CompareNoCase("PisteDaudit.csv") == 1;
+        if (file.Name.IsSame("Fiscal.csv")) return FiscalDocuments_VerifyFile(file.Full()) == FileCheck::Sound;
+        const bool isTrail = file.Name.IsSame("PisteDaudit.csv");
         return (isTrail ? CNfAuditTrail::VerifyFile(file.Full()) : GrandTotal_VerifyFile(file.Full())) ==
                FileCheck::Sound;
     }

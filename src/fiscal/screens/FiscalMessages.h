@@ -6,9 +6,9 @@ namespace FiscalSays {
 using Says::Done;
 using Says::Executing;
 using Says::Failure;
-using Says::Sure;
-inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
+using Says::NotAllowed;
 using Says::NotNow;
+using Says::Sure;
 inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
 inline constexpr Msg ValueRefused{42, "Wrong value.._operation is failure", 42};
 using Says::PrintError;

@@ -1,10 +1,9 @@
-// The screens of inspectors and technicians, and two that tell more of a closed bill.
+// The screens of inspectors and technicians, and the history of a bill.
 #pragma once
 
 #include <cstdint>
 
 struct EventRecord;
-struct Sale;
 
 void Nf525Access_Screen(EventRecord&);
 void SupportAccess_Screen(EventRecord&);
@@ -16,6 +15,5 @@ void SasSettings_Screen(EventRecord&);
 void CompanyData_Screen(EventRecord&); // of a till that has no fiscal files; it ends the program
 
 void ChronologyViewer_Screen(EventRecord&); // of TrackKind and TrackNumber; with a Value, of that document
-void Justificatif_Screen(Sale&);            // of the closed bill that the sale holds
 
 void NF525_ExportArchiveToUsb(uint16_t user); // and off the till; it asks first, and tells how it went

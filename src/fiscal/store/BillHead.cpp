@@ -1,5 +1,6 @@
 #include "bill/VatTotals.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Waiters.h"
@@ -30,12 +31,11 @@ char TypeOf(const TrackRecord& bill, FiscalKind kind) {
 
 // Tables of a kind count for themselves; the parts of a split table have its number and their own.
 Stringx TableOf(const TrackRecord& bill) {
-    const uint16_t number = bill.Number >= FirstCounterNumber ? bill.LinkedTrack : bill.Number;
-    constexpr uint16_t firstPart = 4096;
+    const uint16_t number = IsWaitingSale(bill.Number) ? bill.LinkedTrack : bill.Number;
     const int kind = bill.Kind + 1;
     if (number == 0) return "0";
-    if (number < firstPart || number >= FirstCounterNumber) return {"|i|||i", {number, kind}};
-    return {"|i.|i|||i", {number % firstPart, number / firstPart, kind}};
+    if (!MayBePart(number)) return {"|i|||i", {number, kind}};
+    return {"|i.|i|||i", {TableOfPart(number), PartOf(number), kind}};
 }
 
 Stringx OriginOf(const TrackRecord& bill, FiscalKind kind) {

@@ -129,7 +129,7 @@ void BitmapCache_Reload(const Path& path) {
     Locked held(Guard);
     for (size_t i = 0; i < Entries.size(); i++) {
         Entry& entry = Entries[i];
-        if (entry.File.CompareNoCase(path.View()) != 1 || entry.State != Entry::Loaded) continue;
+        if (!entry.File.IsSame(path.View()) || entry.State != Entry::Loaded) continue;
         Used -= entry.Picture->MemorySize();
         Phases[entry.Phase].Done -= entry.Weight;
         Load(held, entry);

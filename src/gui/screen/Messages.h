@@ -22,6 +22,8 @@ inline constexpr Msg Executing{19, "Executing |t_wait please.."};
 inline constexpr Msg Done{8, "|t terminated_with successfully", 8};
 inline constexpr Msg Failure{9, "|t_failure", 9};
 inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
+inline constexpr Msg CannotFind{35, "Impossible to found_|t", 35};
 inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};
 inline constexpr Msg NoFtpServer{9, "Cannot Connect_to FTP-Server", 62};
 } // namespace Says

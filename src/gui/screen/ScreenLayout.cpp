@@ -15,7 +15,6 @@ namespace {
 constexpr size_t MostScreens = 300, LongestName = 29;
 
 std::vector<Stringx> ScreenNames;
-bool HitsLayout = true;
 
 struct {
     std::optional<ScreenLayout> Layout;
@@ -138,10 +137,9 @@ void ScreenLayout_Clear() {
 
 void Screen_SetOrigin(int x, int y, int width, int height) { Origin = {x, y, width, height}; }
 Point Screen_ToLayout(Point at) { return {at.X - Origin.X, at.Y - Origin.Y}; }
-void Screen_HitLayout(bool on) { HitsLayout = on; }
 
 bool Screen_PointInLayout(Point at) { // one pixel further than the layout's size
-    return HitsLayout && Rect{Origin.X, Origin.Y, Origin.X + Origin.Width, Origin.Y + Origin.Height}.Holds(at);
+    return Rect{Origin.X, Origin.Y, Origin.X + Origin.Width, Origin.Y + Origin.Height}.Holds(at);
 }
 
 void ScreenLayout_Save(bool area, bool layout) {

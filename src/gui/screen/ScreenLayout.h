@@ -55,7 +55,6 @@ void ScreenLayout_Clear();
 void Screen_SetOrigin(int x, int y, int width, int height);
 Point Screen_ToLayout(Point);
 bool Screen_PointInLayout(Point);
-void Screen_HitLayout(bool on); // off: no point lies in the layout
 
 // For a screen that opens over another one. There is one place: a second save replaces the first.
 void ScreenLayout_Save(bool area, bool layout);

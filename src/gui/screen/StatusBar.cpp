@@ -2,6 +2,7 @@
 
 #include "core/Colours.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "zones/Theme.h"
@@ -40,6 +41,7 @@ uint8_t CStatusBar::AddItem(StatusKind kind, uint16_t width, uint8_t colour, con
         item.X = before.X + (IsBelow(kind) && HasRoomBelow(before.Kind) ? 0 : before.Width);
     }
     if (kind == StatusKind::Picture) {
+        item.Shown = false;
         item.X = width;
         item.Picture.Load(picture, PictureKey::White);
         item.Width = item.Picture.Width();
@@ -57,11 +59,11 @@ void CStatusBar::SetText(uint8_t item, const Stringx& text, uint8_t colour) {
 }
 
 void CStatusBar::SetOperator(const Stringx& name, uint16_t id, bool plain) {
-    constexpr uint16_t nameOnly = 0xFFFF, firstSplitPart = 4096, lastSplitPart = 64999;
+    constexpr uint16_t nameOnly = 0xFFFF;
     if (id == nameOnly)
         SetText(OperatorItem, Stringx("|t", {name}));
-    else if (!plain && id >= firstSplitPart && id <= lastSplitPart)
-        SetText(OperatorItem, Stringx("|t |i.|i", {name, id & 0xFFF, id >> 12}));
+    else if (!plain && MayBePart(id))
+        SetText(OperatorItem, Stringx("|t |i.|i", {name, TableOfPart(id), PartOf(id)}));
     else
         SetText(OperatorItem, Stringx("|t |i", {name, id}));
 }
@@ -75,11 +77,6 @@ void CStatusBar::Cover(uint8_t item, const Stringx& text) {
 
 void CStatusBar::ShowItem(uint8_t item, bool on) {
     if (item < Items.size()) Items[item].Shown = on;
-    Changed = true;
-}
-
-void CStatusBar::ShowPicture(uint8_t item, bool on) {
-    if (item < Items.size()) Items[item].PictureOn = on;
     Changed = true;
 }
 
@@ -153,11 +150,11 @@ void CStatusBar::DrawMessage() {
 Colour CStatusBar::InkFor(Colour usual) const { return Ground == AlertGround ? Black : usual; }
 
 void CStatusBar::DrawItem(const Item& item, const Stringx& clock) const {
+    if (!item.Shown) return;
     if (item.Kind == StatusKind::Picture) {
-        if (item.Shown && item.PictureOn) App.DrawImage(ClassCApp::ScreenLayer, item.Picture, item.X, Band.Y0);
+        App.DrawImage(ClassCApp::ScreenLayer, item.Picture, item.X, Band.Y0);
         return;
     }
-    if (!item.Shown) return;
     const int y = Band.Y0 + (IsBelow(item.Kind) ? LineHeight : IsSmall(item.Kind) ? 0 : TextBelowEdge);
     const TextStyle style{.Font = IsSmall(item.Kind) ? 4 : 0, .Ink = InkFor(Color_FromIndex(item.Colour))};
     const Stringx& text = IsClock(item.Kind) ? clock : item.Text;

@@ -29,7 +29,6 @@ public:
     void Cover(uint8_t item, const Stringx&); // this text in its place, until another item is covered or none
     void Uncover() { Cover(NoItem, {}); }
     void ShowItem(uint8_t item, bool on);
-    void ShowPicture(uint8_t item, bool on);
     bool Refresh(bool force = false); // true: a new minute has begun
     void Redraw() { Changed = true; } // with the next Refresh
 
@@ -46,7 +45,7 @@ private:
         StatusKind Kind;
         int X, Width;
         uint8_t Colour;
-        bool Shown = true, PictureOn = false;
+        bool Shown = true;
         Stringx Text{};
         CImage Picture{};
     };

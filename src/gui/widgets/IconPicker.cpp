@@ -63,7 +63,7 @@ void IconPicker::DrawSlot(int slot, int item) const {
     ScreenLayout_EnableZone(Zones::Slot + slot, item >= 0);
     App.DrawImage(ClassCApp::ScreenLayer, Frame, box.X0, box.Y0);
     const Path file = item >= 0 ? Pictures[Shown[item]] : Path("");
-    const bool isPhoto = file.Right(4).CompareNoCase(".jpg") == 1; // which has no see-through colour
+    const bool isPhoto = file.Right(4).IsSame(".jpg"); // which has no see-through colour
     CTextField label = ZoneText(Zones::Name + slot, Zones::NameInks, Packing::LowHigh);
     label.Weight = 700;
     label.SetText(isPhoto ? file.FileTitle() : Stringx(" ")); // the till's own pictures bear numbers only

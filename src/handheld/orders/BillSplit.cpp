@@ -1,6 +1,7 @@
 #include "handheld/orders/BillSplit.h"
 
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -34,10 +35,7 @@ void Settle(TrackRecord& part, std::span<const TrackRow> rows) {
 
 // What was voided and taken back is told once, with the last of the bill.
 void ForgetLogs(TrackRecord& part) {
-    Track_ClearOrderEvents(part);
-    part.VoidCount = 0;
-    std::ranges::fill(part.VoidQuantities, Any<uint16_t>{});
-    std::ranges::fill(part.VoidAmounts, Any<int32_t>{});
+    Track_ForgetTakenBack(part);
     part.Owner = 0;
 }
 

@@ -14,10 +14,11 @@
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/StatusBar.h"
 #include "handheld/orders/ServerDesk.h"
+#include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
-#include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "print/documents/TransferTicket.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/NextCourse.h"
@@ -98,6 +99,14 @@ public:
         }
         Release({bill.Kind, bill.Number}, holder);
     }
+
+    void TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) override {
+        CTrackSetupCursor kind;
+        if (kind.Read(bill.Kind + 1) && !kind.Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+    }
+
+    uint8_t KindOf(const HxuFrameHeader& head, const HxuOrder&) const override { return head.BillKind; }
+    HxuStatus WhyOpen() const override { return HxuStatus::Done; }
 
 private:
     OwnBillDesk Files;

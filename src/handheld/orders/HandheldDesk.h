@@ -19,6 +19,10 @@ public:
     virtual Kept Close(const HxuOrder&, BillParts&, const Holder&) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
+
+    virtual void TellMove(TrackRecord&, const Stringx& /*from*/, const Stringx& /*to*/) {} // to the kitchen
+    virtual uint8_t KindOf(const HxuFrameHeader&, const HxuOrder&) const = 0;              // of the bill that is paid
+    virtual HxuStatus WhyOpen() const = 0; // when it could not be closed
 };
 
 HandheldDesk& HandheldBills();

@@ -3,6 +3,7 @@
 #include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/Services.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowUpkeep.h"
@@ -17,7 +18,6 @@
 #include "link/Requests.h"
 #include "link/protocol/RoutedBill.h"
 #include "net/client/BillInHand.h"
-#include "net/client/LogOn.h"
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
@@ -36,13 +36,7 @@ constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, 
 bool IsTaken(Verdict verdict) { return verdict.IsAck && verdict.Status == HxuStatus::Done; }
 
 BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
-    return {Till_AsksServer() ? static_cast<uint8_t>(order.Kind) : request.Head.BillKind, order.Number};
-}
-
-BillKey NewCounterBill() {
-    if (Till_AsksServer()) return {HotelKind, PosLink_NextCounter()};
-    SystemData_NextNumber(HotelKind);
-    return {HotelKind, SystemData_GetNumber(HotelKind)};
+    return {HandheldBills().KindOf(request.Head, order), order.Number};
 }
 
 // An invoice needs its customer, whom a terminal can't name.
@@ -127,7 +121,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
     const BillKey place = unheard         ? BillKey{static_cast<uint8_t>(unheard->Kind), unheard->Number}
                           : order->Number ? BillOf(request, *order)
-                                          : NewCounterBill();
+                                          : BillKey{HotelKind, Sales().NextCounterSale()};
     TrackRecord bill{};
     const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
@@ -174,6 +168,6 @@ void HxuBill_Close(const HxuRequest& request) {
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);
     if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
     if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
-    if (closed != Kept::Yes) return request.Nak(Till_AsksServer() ? HxuStatus::CloseRefused : HxuStatus::Done);
+    if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());
     request.Ack();
 }

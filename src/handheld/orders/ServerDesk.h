@@ -13,4 +13,8 @@ public:
     Kept Close(const HxuOrder&, BillParts&, const Holder&) override;
     MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
     void CallNextCourse(TrackRecord&, const Holder&) override;
+    uint8_t KindOf(const HxuFrameHeader&, const HxuOrder& order) const override {
+        return static_cast<uint8_t>(order.Kind);
+    }
+    HxuStatus WhyOpen() const override { return HxuStatus::CloseRefused; }
 };

@@ -1,10 +1,10 @@
 // Lists for the terminal, and what only the server can answer.
 #include "handheld/orders/Services.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Rights.h"
 #include "handheld/orders/HandheldDesk.h"

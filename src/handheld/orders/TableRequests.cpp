@@ -8,7 +8,6 @@
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderRows.h"
-#include "net/client/LogOn.h"
 #include "print/documents/TransferTicket.h"
 
 namespace {
@@ -39,13 +38,6 @@ HxuStatus StatusOf(MoveAnswer answer) {
     case MoveAnswer::NotAllowed: return HxuStatus::NotHisBill;
     default: return HxuStatus::NotJoined;
     }
-}
-
-void PrintMove(TrackRecord& bill, const MoveRequest& move) {
-    CTrackSetupCursor kind;
-    if (!kind.Read(move.Kind + 1) || kind.Record.NoMoveTicket) return;
-    Print_TransferTicket(bill, Stringx("|t #|i", {kind.ShortName(), +move.Source}),
-                         Stringx("|t #|i", {kind.ShortName(), +move.Target}));
 }
 
 } // namespace
@@ -101,7 +93,11 @@ void HxuTrack_Move(const HxuRequest& request) {
         StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, {move.Kind, move.Target}, holder));
     HandheldBills().Release(source, holder);
     request.Ack(status);
-    if (status == HxuStatus::Done && !Till_AsksServer()) PrintMove(bill, move); // the server prints it
+    if (status != HxuStatus::Done) return;
+    CTrackSetupCursor kind;
+    kind.Read(move.Kind + 1);
+    const auto label = [&](uint16_t table) { return Stringx("|t #|i", {kind.ShortName(), table}); };
+    HandheldBills().TellMove(bill, label(move.Source), label(move.Target));
 }
 
 void HxuCourse_ReleaseNext(const HxuRequest& request) {

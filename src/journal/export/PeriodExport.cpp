@@ -112,7 +112,7 @@ private:
             return false;
         }
         Pages = Journal_WriteDownloadMark(Guard, Plan.Store, raw, mark) ? Journal_ExportPages(pages, raw)
-                                                                         : PageExport::Failed;
+                                                                        : PageExport::Failed;
         if (Pages == PageExport::Failed) return Fail(NoPages);
         if (!ToCard(pages, Copy.FileTitle() + ".fls")) Status |= ExportNotOnCard;
         if (!WriteList(pages.FileName())) return Fail(NoList);
@@ -129,7 +129,7 @@ private:
     bool WriteList(const Stringx& newest) const {
         std::string list;
         for (const FolderEntry& file : Exports(ExportFolder(Plan.Store), PrefixOf(Plan.Store)))
-            if (file.Name.CompareNoCase(newest.View()) != 1) list += Stringx("|u\n", {file.Name}).View();
+            if (!file.Name.IsSame(newest.View())) list += Stringx("|u\n", {file.Name}).View();
         return File_Replace(In(Folder, ListName), TextBytes(list.append(newest.View()) + '\n'));
     }
 
@@ -153,7 +153,7 @@ private:
             return false;
         }
         for (const FolderEntry& older : Folder_Entries(In(Folder, Stringx("|s*.qgz", {PrefixOf(Plan.Store)})), Files))
-            if (older.Name.CompareNoCase(packed.FileName().View()) != 1) File_Delete(older.Full());
+            if (!older.Name.IsSame(packed.FileName().View())) File_Delete(older.Full());
         Files_Delete(In(Folder, "EJ*.log"));
         return true;
     }
@@ -220,7 +220,7 @@ void Journal_DropExports(Journal journal) {
 bool EjExport_CopyOut(Journal journal, const Path& target) {
     const Path from = FolderOf(journal), to = target.IsEmpty() ? NamedExportFolder() : target;
     if (to.IsEmpty() || !Folder_CreatePath(to)) return false;
-    if (to.CompareNoCase(from.View()) == 1) return true;
+    if (to.IsSame(from.View())) return true;
     std::vector<Stringx> names = File_ReadLines(In(from, ListName));
     for (const FolderEntry& archive : Folder_Entries(In(from, Stringx("|s*.qgz", {PrefixOf(journal)})), Files))
         names.push_back(archive.Name);

@@ -461,8 +461,3 @@ JournalDocEntry Journal_ReadRecords(std::span<const JournalRecord> transaction, 
     }
     return entry;
 }
-
-Stringx Journal_TextOf(const TrackRecord& bill, uint8_t n) {
-    if (n >= bill.ExtraRecordCount || n >= std::size(FixedTexts().Lines)) return {};
-    return Text(reinterpret_cast<const FixedTexts&>(bill.Texts).Lines[n]);
-}

@@ -23,7 +23,3 @@ struct JournalDocEntry {
 
 // A whole transaction with the number of its opening record.
 JournalDocEntry Journal_ReadRecords(std::span<const JournalRecord>, uint32_t opening, OrderLog = OrderLog::Left);
-
-// The fixed texts of a bill that was settled in parts, in the order of their rows, which stand where other bills have
-// notes.
-Stringx Journal_TextOf(const TrackRecord&, uint8_t n);

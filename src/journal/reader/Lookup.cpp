@@ -117,21 +117,6 @@ bool Journal_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
     return document && Journal_MarkDocument(journal, document->Bill.JournalPosition, paid);
 }
 
-bool Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
-    auto document = Journal_FindDocument(journal, id);
-    if (!document) return false;
-    TrackRecord& bill = document->Bill;
-    bill.Reopened = request.Moved;
-    bill.VoidReason = request.Reason;
-    bill.Terminal = request.Terminal;
-    switch (request.Action) {
-    case DocumentAction::Find: break;
-    case DocumentAction::MarkPrinted: return Journal_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
-    case DocumentAction::Cancel: return Journal_CancelDocument(*document, request.Cancel);
-    }
-    return true;
-}
-
 bool Journal_HasTrack(const TrackRecord& bill, Journal journal) {
     const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
     const auto isIt = [&](std::span<const JournalRecord> records) {

@@ -1,7 +1,7 @@
 // Finds documents in the journal, the newest first.
 #pragma once
 
-#include "history/Cancellation.h"
+#include "journal/reader/BillReader.h"
 
 constexpr uint16_t HotelDocument = 254; // as a type: the number is that of the hotel charge
 
@@ -23,14 +23,3 @@ constexpr Journal Journal_OfStore(uint8_t store) {
     return Journal{store} == Journal::Training ? Journal::Training : Journal::Main;
 }
 bool Journal_SetPaidMark(Journal, const DocumentId&, bool paid);
-
-enum class DocumentAction : char { Find, Cancel = 'F', MarkPrinted = 'P' };
-struct DocumentRequest {
-    DocumentAction Action = DocumentAction::Find;
-    bool Printed = false;  // MarkPrinted
-    uint8_t Reason = 0;    // of the cancellation
-    bool Moved = false;    // to another document
-    uint8_t Terminal = 0;  // that the document counts for
-    Cancellation Cancel{}; // the rest of it
-};
-bool Journal_FindAndApply(Journal, const DocumentId&, const DocumentRequest&); // false: there is no such document

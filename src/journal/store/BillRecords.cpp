@@ -86,7 +86,7 @@ bool Journal_BuildSlotPayment(JournalTransaction& transaction, uint16_t number, 
 }
 
 JournalClosing Journal_BuildClosing(JournalTransaction& transaction, const TrackRecord& bill, const BillMarks& marks,
-                                     JournalEvent event, uint32_t period) {
+                                    JournalEvent event, uint32_t period) {
     auto& tail = transaction.Add<JournalTail>();
     tail.ExcludedPayments = bill.ExcludedPayments;
     tail.Tips = bill.VoucherExcess;

@@ -7,7 +7,7 @@
 void Journal_BuildHeading(JournalTransaction&, const TrackRecord&, JournalStamp closed);
 void Journal_BuildVatRecords(JournalTransaction&, const TrackHeader&);
 void Journal_BuildCardRecords(JournalTransaction&, JournalKind, uint16_t card,
-                               int32_t amount); // CardPayment or BillCard
+                              int32_t amount); // CardPayment or BillCard
 bool Journal_BuildSlotPayment(JournalTransaction&, uint16_t waiter, uint16_t quantity, int32_t amount);
 
 // What only the rows tell.
@@ -20,7 +20,7 @@ struct BillMarks {
 };
 // Adds the tail; the answer is for Commit.
 JournalClosing Journal_BuildClosing(JournalTransaction&, const TrackRecord&, const BillMarks&, JournalEvent,
-                                     uint32_t period);
+                                    uint32_t period);
 
 // Marks the copy of a journal that is fetched.
 bool Journal_WriteDownloadMark(const Held&, Journal, const Path& copy, const Stringx& text);

@@ -232,7 +232,7 @@ void AddVoids(JournalTransaction& transaction, const TrackRecord& bill) {
     for (int slot = 0; slot < WaiterRoom; slot++) {
         if (!bill.VoidQuantities[slot] && !bill.VoidAmounts[slot]) continue;
         Journal_BuildSlotPayment(transaction, bill.WaiterSlots[slot], bill.VoidQuantities[slot],
-                                  bill.VoidAmounts[slot]);
+                                 bill.VoidAmounts[slot]);
     }
 }
 

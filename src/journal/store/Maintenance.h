@@ -13,7 +13,7 @@ struct JournalsFull {
     bool Main = false, Training = false;
 };
 inline JournalsFull JournalIsNearlyFull; // those in use
-void Journal_CheckFull();               // after the settings were changed
+void Journal_CheckFull();                // after the settings were changed
 
 // Changes a record in its place. False: there is no such record, it is damaged, or change refused it.
 template<class R, class F> bool Journal_Edit(Journal journal, uint32_t n, F change) {

@@ -132,7 +132,7 @@ uint16_t WaiterOfRow(const TrackRecord& bill, const TrackRow& row) {
 }
 
 void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, const TrackRow& row,
-                       const RowOrigin& origin, BillMarks& marks) {
+                      const RowOrigin& origin, BillMarks& marks) {
     const RowLook look = Row_Look(bill, row);
     auto kind = static_cast<JournalKind>(look.Journal);
     if (ModifierRows(row))
@@ -204,13 +204,13 @@ void Journal_BuildRound(JournalTransaction& transaction, uint16_t number, uint32
 }
 
 void Journal_BuildTakenBack(JournalTransaction& transaction, const TrackRecord& bill, const OrderEvent& event,
-                             uint16_t waiter, BillMarks& marks) {
+                            uint16_t waiter, BillMarks& marks) {
     const RowOrigin origin{.Waiter = waiter, .VoidReason = event.Reason, .TakenBack = true};
     Journal_BuildRow(transaction, bill, RowOf(event), origin, marks);
 }
 
 void Journal_BuildRefund(JournalTransaction& transaction, const TrackRecord& bill, const OrderEvent& event,
-                          uint16_t waiter, BillMarks& marks) {
+                         uint16_t waiter, BillMarks& marks) {
     TrackRow row = RowOf(event);
     row.VatCode = event.VatCode;
     row.Sequence = event.RefundReason;
@@ -218,7 +218,7 @@ void Journal_BuildRefund(JournalTransaction& transaction, const TrackRecord& bil
 }
 
 void Journal_BuildPayment(JournalTransaction& transaction, uint16_t number, uint32_t quantity, int32_t amount,
-                           bool inList) {
+                          bool inList) {
     CPaymentCursor payment;
     const bool known = payment.Read(number);
     const auto fill = [&](auto& record) {

@@ -1,5 +1,6 @@
 #include "journal/xml/TransactionXml.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -166,7 +167,7 @@ void TransactionWriter::Take(const JournalHeading& record) {
     if (!Context.FirstDocument.Date) Context.FirstDocument = Made;
     DocumentVat = record.VatOverride;
     Track = record.Track;
-    const bool isTable = Track >= 1 && Track < FirstCounterNumber;
+    const bool isTable = IsTableNumber(Track);
     Header = GlobalCounter() + MadeAt(Made.Date, Made.Time) + Number("WaiterIndex", record.Waiter) +
              Number("TrackIndex", record.TrackKind + 1u) + Number("TrackNumber", isTable ? Track & 0xFFFu : 0);
 }
@@ -459,7 +460,7 @@ void TransactionWriter::Take(const JournalCashMovement& record) {
 }
 
 void TransactionWriter::Take(const JournalOpenBill& record) {
-    const bool isWaiting = record.Track > FirstCounterNumber; // the counter sale of a waiter
+    const bool isWaiting = IsWaitingSale(record.Track); // the counter sale of a waiter
     Lines += "<qnd:Item>\n" + Tab(Number("WaiterIndex", record.Waiter)) +
              Tab(Number("TrackIndex", record.TrackKind + 1u)) +
              Tab(Number("TrackNumber", isWaiting ? 0xFFFFu - record.Track : +record.Track)) +

@@ -24,7 +24,7 @@ void TakeAnswers(FtpClient& client) {
         const Stringx title("|u", {marker.Full().FileTitle()});
         const auto isAnswered = [&](const char* answer) {
             return std::ranges::any_of(
-                answers, [&](const FtpEntry& entry) { return entry.Name.CompareNoCase((title + answer).View()) == 1; });
+                answers, [&](const FtpEntry& entry) { return entry.Name.IsSame((title + answer).View()); });
         };
         if (isAnswered(".zip.ERR") && GfeXml_Queue(title)) {
             for (const char* answer : {".zip.ERR", ".sha1.ERR"}) client.Delete(std::string(title.View()) + answer);

@@ -1,13 +1,11 @@
 #include "link/protocol/LockList.h"
 
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr uint16_t FirstSpecial = 65000; // counter sales, one for each waiter
-constexpr uint16_t TableBits = 0x0FFF;   // above them stands the part of a split bill
 
 std::pair<uint8_t, uint16_t> OrderOf(const TrackLockEntry& entry) { return {entry.Kind, entry.Number}; }
 bool IsOf(const TrackLockEntry& entry, BillKey table) {
@@ -30,7 +28,7 @@ TrackLockEntry NewEntry(BillKey table, const Holder& holder) {
 } // namespace
 
 BillKey WholeTable(BillKey bill) {
-    if (bill.Number < FirstSpecial) bill.Number &= TableBits;
+    if (IsTableNumber(bill.Number)) bill.Number = TableOfPart(bill.Number);
     return bill;
 }
 
@@ -84,6 +82,6 @@ void TrackLockList::Remove(BillKey bill) {
 uint16_t TrackLockList::HolderAgainst(BillKey bill, const Holder& asking) const {
     const auto isOfWaiter = [&](const TrackLockEntry& e) { return e.IsHeld && e.Waiter == asking.Waiter; };
     const auto found = std::ranges::find_if(Entries, isOfWaiter);
-    const TrackLockEntry* entry = bill.Number < FirstSpecial ? Of(bill) : found == Entries.end() ? nullptr : &*found;
+    const TrackLockEntry* entry = !IsWaitingSale(bill.Number) ? Of(bill) : found == Entries.end() ? nullptr : &*found;
     return entry && entry->IsHeld && entry->Node != asking.Node ? entry->Waiter : uint16_t{0};
 }

@@ -1,9 +1,9 @@
 #include "net/client/BillNews.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowStates.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"

@@ -16,7 +16,10 @@
 #include "net/client/ServerBillDesk.h"
 #include "net/server/OpenBills.h"
 #include "print/PrintMessages.h"
+#include "print/documents/SmallTickets.h"
 #include "sale/close/CloseMessages.h"
+#include "sale/close/Issue.h"
+#include "sale/pay/Payments.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -179,7 +182,7 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     return ClosesPart || Store(bill) ? ServerClose::Closed : ServerClose::NoAnswer;
 }
 
-ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t document) {
+ServerClose ServerBillDesk::CloseThere(TrackRecord& bill, uint16_t document) {
     const auto rest = SplitOff_Rest(bill);
     if (Server_IsPlain() && rest) return CloseAtCounter(bill, *rest, document);
     if (Server_IsPlain() && bill.PaysByParts) return SettleAtItsPrinter(bill, document);
@@ -194,7 +197,49 @@ ServerClose ServerBillDesk::Close(TrackRecord& bill, uint16_t document) {
     return result;
 }
 
-ServerClose Client_CloseBill(TrackRecord& bill, uint16_t document) { return ServerBills().Close(bill, document); }
+CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
+    if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill); // a pre-bill is stored as it is printed
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    switch (CloseThere(bill, document.Number)) {
+    case ServerClose::Closed:
+        if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
+        PrintChangeSlip(bill, document.Record);
+        return CloseAnswer::Closed;
+    case ServerClose::AskSeat: return CloseAnswer::AskSeat;
+    case ServerClose::NotPrinted:
+    case ServerClose::InUse: break;
+    case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
+    case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
+    }
+    return CloseAnswer::Refused;
+}
+
+bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
+    static constexpr Msg waiting{75, "..Waiting for Answer from "};
+    const WaitBox wait(waiting);
+    const bool isClosed = CloseThere(part, document.Number) == ServerClose::Closed;
+    if (!isClosed) Tell(CloseSays::PrintError, {document.Name});
+    return isClosed;
+}
+
+bool ServerBillDesk::CloseRefund(TrackRecord& refund) {
+    const ServerClose answer = CloseThere(refund, refund.DocumentType);
+    if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow, {""});
+    return answer == ServerClose::Closed;
+}
+
+// The server keeps what is still to be paid. For it no seat is the last one before that has paid. False also when it
+// tells that this seat has paid already.
+bool ServerBillDesk::StoreSeats(TrackRecord& bill) {
+    const int seat = bill.SeatFilter;
+    const bool isLast = bill.LastSeat;
+    bill.LastSeat = 0;
+    const bool isStored = Store(bill);
+    bill.LastSeat = isLast;
+    return isStored && bill.SeatFilter == seat;
+}
+
+bool ServerBillDesk::EndSeats(TrackRecord& bill) { return PosLink_StoreTrack(bill); }
 
 bool PosLink_SettleAt(const TrackRecord& part, uint8_t terminal) {
     Chrono_SavePending(part);

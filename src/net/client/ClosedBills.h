@@ -8,19 +8,6 @@
 struct ChronoDocument;
 struct ChronoRecord;
 
-enum class ServerClose : uint8_t {
-    NoAnswer,
-    Closed,
-    NotPrinted,
-    AskSeat,
-    NoStock,
-    InUse
-}; // AskSeat: the hotel wants to know more; NotPrinted, InUse: the operator was told
-
-// The bill comes back as the server has it, with its number. The bill of a seat, or a part that is paid by itself,
-// leaves the stored one as it is. A printer that fails is named to the operator.
-ServerClose Client_CloseBill(TrackRecord&, uint16_t document);
-
 bool PosLink_SettleAt(const TrackRecord&, uint8_t terminal = 0); // a paid part, printed at that till; 0: this one
 bool PosLink_StoreTrack(TrackRecord); // all its seats are paid: the kitchen gets it, and then it is gone
 

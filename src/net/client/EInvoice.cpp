@@ -3,7 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "customers/CustomerExchange.h"
+#include "data/accounts/CustomerExchange.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/system/Role.h"

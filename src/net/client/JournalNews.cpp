@@ -1,6 +1,6 @@
 // Another till has changed a document that this one issued. The server has signed that; here the copy follows.
+#include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
-#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/Pushes.h"
@@ -12,11 +12,11 @@ void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
     if (!push.Data) return;
     const RelayedReference& of = *push.Data;
     Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
-                          {.Action = DocumentAction::Cancel,
-                           .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
-                           .Moved = of.HasNoPrinter != 0,
-                           .Terminal = of.Asker,
-                           .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+                         {.Action = DocumentAction::Cancel,
+                          .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
+                          .Moved = of.HasNoPrinter != 0,
+                          .Terminal = of.Asker,
+                          .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
 }
 
 void PosClient_OnPaymentsChange(Request<PaymentsRelay>& push) {

@@ -34,7 +34,6 @@ namespace {
 
 constexpr uint32_t BillListMs = 60'000;
 
-std::atomic<bool> IsStarted = false;
 bool IsUpgraded = false;
 
 void TakeClock(uint64_t now) {
@@ -134,33 +133,24 @@ bool PosLink_Logon() {
 
 } // namespace
 
-bool ServerLink::LogOn() {
-    if (!IsStarted || PosLink_Logon()) return true;
-    Close();
-    return false;
-}
-
 void PosLink_Start() {
     if (Till_IsServer())
         PosServer_Start();
     else
         PosListener_Open();
-    IsStarted = Till_Linked();
+    if (Till_Linked()) Server().Start(PosLink_Logon);
 }
 
 void PosLink_Stop() {
-    IsStarted = false;
-    Server().Close();
+    Server().Stop();
     PosServer_Stop();
     PosListener_Close();
 }
 
 TickResult PosLink_Turn() {
-    if (!IsStarted) return TickResult::Nothing;
+    if (!Server().IsStarted()) return TickResult::Nothing;
     Server().Serve();
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
 }
 
-bool PosLink_IsStarted() { return IsStarted; }
-bool Till_AsksServer() { return Till_IsClient() || IsStarted; }
 bool PosLink_WasUpgraded() { return IsUpgraded; }

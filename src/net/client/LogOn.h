@@ -8,7 +8,4 @@ void PosLink_Start(); // once all books are open
 void PosLink_Stop();
 TickResult PosLink_Turn(); // a step of the background services
 
-bool PosLink_IsStarted(); // in the role that the till had at its start
-bool Till_AsksServer();   // for its bills: every client does, and the server's own till while that runs
-
 bool PosLink_WasUpgraded(); // to its server's version, which runs after the next start

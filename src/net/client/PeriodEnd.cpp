@@ -7,6 +7,7 @@
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
 #include "print/fiscal/FiscalJobs.h"
+#include "reports/closing/EraseBills.h"
 #include "reports/stats/StatUpkeep.h"
 
 // The number comes last: a till that is switched off before that does it all again at its next log-on.
@@ -31,9 +32,16 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
         SystemData_StepCounter32(period);
 }
 
-bool PosLink_EraseTracks(uint8_t kinds, uint16_t waiter) {
-    const auto reply = Server().Ask<Net::EraseBills>({kinds, waiter});
-    return reply && reply->Answer.Value != Net::EraseBills::OperatorIsBusy;
+bool OpenBills_EraseKinds(uint8_t kinds, uint16_t waiter) {
+    if (Till_AsksServer()) {
+        const auto reply = Server().Ask<Net::EraseBills>({kinds, waiter});
+        return reply && reply->Answer.Value != Net::EraseBills::OperatorIsBusy;
+    }
+    bool areErased = true;
+    for (uint8_t kind = 0; kind <= CompanionKind; kind++)
+        if (kinds >> kind & 1) areErased &= OpenBills_Erase(kind, waiter);
+    Stock().Reload(); // without what the bills held
+    return areErased;
 }
 
 void Stock_TakeLevels(std::span<const StockEntry> entries) {

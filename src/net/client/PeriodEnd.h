@@ -7,7 +7,8 @@
 // The number is the period's from now on; without one it is the next.
 void PosClient_ResetReports(ReportPeriod, bool training, std::optional<uint32_t> number);
 
-bool PosLink_EraseTracks(uint8_t kinds, uint16_t waiter); // one bit a kind; false: refused, or no answer
+// All open bills of these kinds, one bit each, on the server or here. False: refused, or some are still there.
+bool OpenBills_EraseKinds(uint8_t kinds, uint16_t waiter);
 
 void Stock_TakeLevels(std::span<const StockEntry>);
 bool PosLink_GetStockList();

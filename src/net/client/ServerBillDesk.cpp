@@ -1,10 +1,10 @@
 #include "net/client/ServerBillDesk.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
@@ -191,7 +191,7 @@ OpenAnswer ServerBillDesk::SignOn(uint16_t waiter) {
 
 void ServerBillDesk::SignOff(uint16_t waiter) {
     SignedOn = 0;
-    if (InHand.Bill.Number >= FirstCounterNumber) InHand = {};
+    if (IsWaitingSale(InHand.Bill.Number)) InHand = {};
     PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
 }
 
@@ -262,10 +262,21 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
 bool ServerBillDesk::Store(TrackRecord& bill) {
     return Keep(bill, static_cast<uint8_t>(KitchenTicket::Order)).has_value();
 }
+
+std::optional<Stringx> ServerBillDesk::OrderWhatIsNew(TrackRecord& bill) {
+    return Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
+}
+
 PrintOutcome ServerBillDesk::Reprint(const TrackRecord& shown) {
     TrackRecord bill = shown;
     const bool isPrinted = Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
     return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted};
+}
+
+bool ServerBillDesk::StopTimer(BillKey table) { return PosLink_StopCourseTimer(table.Kind, table.Number); }
+uint16_t ServerBillDesk::NextCounterSale() { return PosLink_NextCounter(); }
+void ServerBillDesk::BookVoucher(uint16_t waiter, uint16_t discount, int32_t value) {
+    PosLink_WaiterOffer({waiter, discount, value});
 }
 
 // What another till has ordered meanwhile stays.

@@ -12,6 +12,9 @@
 
 class BillWatch;
 
+// AskSeat: the hotel wants to know more. NotPrinted, InUse: the operator was told.
+enum class ServerClose : uint8_t { NoAnswer, Closed, NotPrinted, AskSeat, NoStock, InUse };
+
 class ServerBillDesk : public SalesDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override; // number 0: the server gives one
@@ -28,12 +31,21 @@ public:
     BillKey Reserved(BillKey) const override { return Target; }
     MoveAnswer MoveRows(TrackRecord& part, BillKey target) override;
     OrderAnswer SendOrder(TrackRecord&) override; // and lets the bill go; the kitchen gets it afterwards
+    std::optional<Stringx> OrderWhatIsNew(TrackRecord&) override;
     PrintOutcome Reprint(const TrackRecord&) override;
     bool Drop(TrackRecord&) override;
     OpenAnswer SignOn(uint16_t waiter) override;
     void SignOff(uint16_t waiter) override;
 
-    ServerClose Close(TrackRecord&, uint16_t document);
+    bool StopTimer(BillKey) override;
+    CloseAnswer Close(TrackRecord&, const CDocumentCursor&) override;
+    bool ClosePart(TrackRecord part, const CDocumentCursor&) override;
+    bool CloseRefund(TrackRecord&) override;
+    bool StoreSeats(TrackRecord&) override;
+    bool EndSeats(TrackRecord&) override; // the kitchen now hears of all
+    uint16_t NextCounterSale() override;
+    void BookVoucher(uint16_t waiter, uint16_t discount, int32_t value) override;
+
     std::optional<BillKey> OpenBill() const;
     void Doubt() { InHand.IsLocked = false; }       // the server's bill may have changed
     void Heard(BillKey, const TrackRecord& stored); // a part of the bill in hand is paid
@@ -58,6 +70,9 @@ private:
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
     bool NoteSplitOff(const TrackRecord& part);
     void TakeRest(const TrackRecord&);
+    // The bill comes back as the server has it, with its number. The bill of a seat, or a part that is paid by itself,
+    // leaves the stored one as it is. A printer that fails is named to the operator.
+    ServerClose CloseThere(TrackRecord&, uint16_t document);
     ServerClose CloseAs(TrackRecord&, uint16_t document);
     std::optional<ServerClose> CloseOnPaper(TrackRecord&, uint8_t terminal);
     std::optional<ServerClose> AfterLostLink(TrackRecord&, BillWatch&, bool printsHere);

@@ -1,9 +1,9 @@
 // What a till does for its server: it numbers and prints the documents that belong to its printers.
 #include "net/client/BillNews.h"
 
-#include "data/bill/BillNumbers.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/Dictionary.h"

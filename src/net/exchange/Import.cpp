@@ -5,7 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
-#include "customers/CustomerExchange.h"
+#include "data/accounts/CustomerExchange.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
@@ -31,7 +31,6 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/rows/AuditTrail.h"
-#include "handheld/HandheldMenuFile.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
@@ -231,7 +230,7 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     if (!SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) import.Result = CsvResult::NotStored;
     Tables_Load();
     MenuListsChanged(); // the new menus are put together at once
-    if (!lines.Rows[Sheet::Groups].empty()) HxuMenu_BuildFile();
+    if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();
     if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these
     MarkMasterDataChanged();
     return import;

@@ -80,7 +80,7 @@ template<class L> void EachComposition(std::span<const BoundLine> lines, PluType
 
 void AddComboPart(Composition& combo, const ComboPartLine& line) {
     const Stringx name = Text(line.Level);
-    if (combo.Levels.empty() || combo.Levels.back().Name.CompareNoCase(name.View()) != 1) {
+    if (combo.Levels.empty() || !combo.Levels.back().Name.IsSame(name.View())) {
         if (combo.Levels.size() == ComboLevels) return;
         combo.Levels.push_back({.Name = name, .Course = line.Course, .Automatic = line.IsAutomatic == 1});
     }

@@ -9,7 +9,6 @@
 #include "data/system/SystemData.h"
 #include "gui/screen/Messages.h"
 #include "link/ServerLink.h"
-#include "net/client/LogOn.h"
 #include "net/files/Chunks.h"
 #include "net/files/ClonePackage.h"
 
@@ -68,7 +67,7 @@ bool PosLink_SendClonePackage(uint32_t tills) {
 
 // A client whose import has not reached the server fetches the server's data again: better than two shops in one.
 void PosClone_SendToTerminals() {
-    if (!PosLink_IsStarted() || Till_IsAlone()) return;
+    if (!Server().IsStarted() || Till_IsAlone()) return;
     const int own = Setup().PosNumber;
     const uint32_t others = own >= 1 && own <= 32 ? ~(uint32_t{1} << (own - 1)) : UINT32_MAX;
     const bool isSent = ClonePackage_Build(0) && PosLink_SendClonePackage(others);

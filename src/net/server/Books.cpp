@@ -12,7 +12,7 @@
 #include "data/records/Customers.h"
 #include "data/records/DrawerLabels.h"
 #include "fiscal/FiscalRecords.h"
-#include "fiscal/store/JustificatifFile.h"
+#include "history/Justificatif.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/EInvoice.h"
@@ -51,7 +51,7 @@ void PosServer_GetJustificatif(Call<GetJustificatif>& call) {
     record.DocumentNumber = call.Question.Number;
     record.DocumentType = call.Question.Type;
     record.Terminal = call.Question.Terminal;
-    Justificativo_ReadRecord(record);
+    Justificatif_ReadRecord(record);
     if (record.Holder != 0 && record.Holder != call.Question.Terminal) return call.Accept(false);
     call.Reply(Verdict::Of(true), record);
 }

@@ -7,6 +7,7 @@
 #include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/records/DocumentRanges.h"
@@ -360,7 +361,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     if (server.LastClosed.size() > Net::RememberedDocuments) server.LastClosed.pop_front();
 
     const Audience closer = server.Till(closedBy), asker = server.Till(askedBy) - closer;
-    if (key.Number > FirstCounterNumber) server.Push<Net::ListVersion>(Everyone, {++server.ListVersion});
+    if (IsWaitingSale(key.Number)) server.Push<Net::ListVersion>(Everyone, {++server.ListVersion});
     TrackRecord rest{};
     const bool staysOpen = Track_Load(key.Kind, key.Number, rest);
     if (!staysOpen) {

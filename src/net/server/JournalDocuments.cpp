@@ -2,10 +2,11 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackPayments.h"
 #include "customers/mail/MailQueue.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
+#include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
-#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "net/server/Handlers.h"
 
@@ -24,15 +25,15 @@ Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal:
 bool CancelReferenced(const DocumentReference& of) {
     const bool isMoved = of.Printer == MovedBill;
     return Journal_FindAndApply(JournalOf(of), {of.Terminal, of.Type, of.Number},
-                                 {.Action = DocumentAction::Cancel,
-                                  .Reason = isMoved ? uint8_t{0} : of.Printer,
-                                  .Moved = isMoved,
-                                  .Terminal = of.Asker,
-                                  .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
+                                {.Action = DocumentAction::Cancel,
+                                 .Reason = isMoved ? uint8_t{0} : of.Printer,
+                                 .Moved = isMoved,
+                                 .Terminal = of.Asker,
+                                 .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
 }
 
 void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
-    const bool isPart = of.BillKind == 0 && of.BillNumber > LastTable && of.BillNumber < FirstCounterNumber;
+    const bool isPart = of.BillKind == 0 && MayBePart(of.BillNumber);
     server.Push<DuplicateRelay>(issuer, {},
                                 RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
                                                  of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer,
@@ -59,7 +60,7 @@ void PosServer_FetchJournalBill(Call<FetchJournalBill>& call) {
 void PosServer_JournalMark(Call<JournalMark>& call) {
     const auto& of = call.Question;
     Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
-                          {.Action = DocumentAction::MarkPrinted, .Printed = of.Flag != 0});
+                         {.Action = DocumentAction::MarkPrinted, .Printed = of.Flag != 0});
     call.Reply();
 }
 

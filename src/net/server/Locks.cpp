@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "customers/staff/Attendance.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/Rights.h"
@@ -70,7 +71,7 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
         NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, holder.Waiter, AuditCode::TrainingOn);
     call.Reply({static_cast<uint32_t>(answer), key.Number},
                answer == OpenAnswer::Loaded ? std::optional(bill) : std::nullopt);
-    if (isOpen && key.Number <= FirstCounterNumber) call.Server.TellLock(AllBut(call.From), key);
+    if (isOpen && !IsWaitingSale(key.Number)) call.Server.TellLock(AllBut(call.From), key);
 }
 
 // Only a bill that is split stays locked.
@@ -159,7 +160,7 @@ void Locks_End(_CPosServer& server, uint8_t terminal) {
     for (const TrackLockEntry& lock : std::vector(all.begin(), all.end())) {
         const BillKey key{lock.Kind, lock.Number};
         if (lock.Terminal != terminal) continue;
-        if (lock.Number >= FirstCounterNumber)
+        if (IsWaitingSale(lock.Number))
             server.Locks.Remove(key);
         else if (lock.IsHeld)
             Net::LetGo(server, key);

@@ -6,6 +6,7 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -82,8 +83,8 @@ Stringx Label(BillKey bill, uint16_t waiter) {
     CWaiterCursor owner;
     kind.Read(bill.Kind + 1);
     owner.Read(waiter);
-    return bill.Number > FirstCounterNumber ? Stringx("|t Data", {owner.Name})
-                                            : Stringx("|t #|i", {kind.ShortName(), bill.Number});
+    return IsWaitingSale(bill.Number) ? Stringx("|t Data", {owner.Name})
+                                      : Stringx("|t #|i", {kind.ShortName(), bill.Number});
 }
 
 void PostTransferTicket(_CPosServer& server, const TrackRecord& bill, BillKey source) {

@@ -1,11 +1,11 @@
 // What the server's handlers do to the shop's open bills. Whatever is told to the tills is on the disk first.
 #pragma once
 
+#include "data/bill/BillNumbers.h"
 #include "net/server/Handlers.h"
 #include "print/devices/Hotel.h"
 
 inline BillKey KeyOf(const TrackHeader& bill) { return {bill.Kind, bill.Number}; }
-constexpr bool IsTableNumber(uint16_t number) { return number > 0 && number < FirstCounterNumber; }
 
 // Number 0 is the waiter's sale at the counter.
 constexpr BillKey OrCounterSale(BillKey bill, uint16_t waiter) {

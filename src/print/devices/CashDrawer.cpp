@@ -1,7 +1,9 @@
 #include "print/devices/CashDrawer.h"
 
 #include "core/board/BoardDevices.h"
+#include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
+#include "gui/screen/Messages.h"
 #include "print/devices/SettingPort.h"
 #include "print/fiscal/FiscalDriver.h"
 
@@ -9,6 +11,7 @@ namespace {
 
 constexpr uint8_t BoardOutput = 11, FiscalOnLan = 12;
 constexpr int PulseMs = 250;
+constexpr uint8_t SecondDrawer = 3; // waiters' modes from here on
 
 DrawerResult OpenByFiscalPrinter(const PrinterRecord& printer) {
     DeviceLine line(PortOf(printer));
@@ -24,6 +27,8 @@ void OpenByReceiptPrinter(int drawer, uint8_t port) {
     line.Write(pulse);
 }
 
+void OpenOwn(const WaiterRecord& waiter) { Drawer_OpenOrTell(waiter.DrawerMode < SecondDrawer ? 1 : 2); }
+
 } // namespace
 
 DrawerResult Drawer_Open(int drawer) {
@@ -37,4 +42,22 @@ DrawerResult Drawer_Open(int drawer) {
     if (fiscal) return OpenByFiscalPrinter(*fiscal);
     if (port > 0 && port < BoardOutput) OpenByReceiptPrinter(drawer, port);
     return DrawerResult::Done;
+}
+
+bool Drawer_OpenOrTell(int drawer) {
+    static constexpr Msg noReply{109, "NO reply from_|t"};
+    const DrawerResult result = Drawer_Open(drawer);
+    if (result == DrawerResult::NoAnswer) Tell(noReply, {"DK            "});
+    return result == DrawerResult::Done;
+}
+
+void Drawer_OpenOf(const WaiterRecord& waiter) {
+    if (waiter.DrawerTerminal == 0 || waiter.DrawerTerminal == Setup().PosNumber) OpenOwn(waiter);
+}
+
+void Drawer_OpenForRefund(const WaiterRecord& waiter) {
+    if (waiter.Manager)
+        OpenOwn(waiter);
+    else if (waiter.DrawerMode)
+        Drawer_OpenOf(waiter);
 }

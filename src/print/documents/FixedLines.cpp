@@ -1,4 +1,5 @@
 #include "print/documents/FixedLines.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Texts.h"
 
 namespace {
@@ -47,6 +48,6 @@ int Print_NoteLines(PaperText& paper, uint16_t number, NoteLine wanted) {
 }
 
 void Print_TableCode(PaperText& paper, const TrackHeader& bill) {
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return;
+    if (!IsTableBill(bill)) return;
     paper.Ean13(Stringx("199000|i|5#", {+bill.Kind, bill.Number}).View());
 }

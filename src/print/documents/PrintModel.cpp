@@ -1,8 +1,8 @@
 #include "print/documents/PrintModel.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
-#include "data/bill/SplitNumbers.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
 #include "data/records/TrackSetups.h"
@@ -110,10 +110,10 @@ uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
 }
 
 Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return Stringx("|t", {Word("Counter Mode")});
+    if (!IsTableBill(bill)) return Stringx("|t", {Word("Counter Mode")});
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
-    const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? bill.Number >> 12 : 0;
+    const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? PartOf(bill.Number) : 0;
     const Stringx number = part ? Stringx("|i.|i", {table, part}) : Stringx(table);
     const int excess = std::max(Stringx(form, {kind.Name, number}).Length() - room, 0);
     Stringx name = kind.Name.Left(static_cast<uint16_t>(std::max(kind.Name.Length() - excess, 0)));

@@ -1,7 +1,7 @@
 #include "print/documents/TemplateFields.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
-#include "data/bill/SplitNumbers.h"
 #include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"

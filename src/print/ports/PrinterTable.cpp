@@ -1,6 +1,6 @@
 #include "print/ports/PrinterTable.h"
 #include "core/DateTime.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"

@@ -7,7 +7,7 @@
 #include "journal/ArchiveExport.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
-#include "net/cloud/MasterData.h"
+#include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/XmlExport.h"
 
@@ -30,7 +30,7 @@ void BackUpDatabase(uint16_t waiter, int seconds) {
 void ExportMasterDataAfterZ(int seconds) {
     const bool isSent = [] {
         const WaitBox wait(ReportSays::Executing, {"Ftp Export"});
-        return Cloud_ExportMasterData();
+        return SendToBackOffice();
     }();
     if (!isSent) TellFor(seconds, ReportSays::Failure, "Ftp Export");
 }

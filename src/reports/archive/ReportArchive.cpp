@@ -46,7 +46,7 @@ std::optional<ArchiveName> ArchiveName::Parse(const Stringx& folder) {
     for (size_t period = 0; period < std::size(Letters); period++) {
         const ArchiveName name{static_cast<uint32_t>(parts[0].ToLong()), static_cast<uint32_t>(parts[1].ToLong()),
                                static_cast<ReportPeriod>(period)};
-        if (name.Text().CompareNoCase(folder.View()) == 1) return name;
+        if (name.Text().IsSame(folder.View())) return name;
     }
     return {};
 }

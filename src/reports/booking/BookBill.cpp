@@ -1,10 +1,12 @@
 #include "reports/booking/BookBill.h"
 
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "core/Checksum.h"
 #include "core/file/FileSystem.h"
-#include "customers/cash/CashMovements.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
+#include "data/records/CashMovement.h"
 #include "data/system/SystemData.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
@@ -12,13 +14,11 @@
 
 namespace {
 
-constexpr uint16_t StoredNumber = 0x0FFF; // of a bill, without the number of its part
-
 // The stored bill that this one is a part of. Its shared items are counted with the first part.
 class SharedBill {
 public:
     explicit SharedBill(const TrackRecord& part) {
-        IsThere = part.SplitId != 0 && Track_Load(part.Kind, part.Number & StoredNumber, Stored) &&
+        IsThere = part.SplitId != 0 && Track_Load(part.Kind, TableOfPart(part.Number), Stored) &&
                   Stored.SplitId == part.SplitId;
     }
     bool IsCounted() const { return IsThere && Stored.PartMoved; }
@@ -64,7 +64,7 @@ void BookCashedIn(StatBatch& batch, const TrackRecord& bill, int32_t bills) {
     if (bill.AccountCharge) return;
     const uint16_t waiter = Track_CreditedWaiter(bill);
     const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
-    if (Track_IsTableBill(bill) || bill.ClosedOnce)
+    if (IsTableBill(bill) || bill.ClosedOnce)
         batch.Add(StatOf(waiter, static_cast<WaiterItem>(firstTrack + bill.Kind)), bills, bill.RunningTotal);
     else if (bill.ServiceMode != BillOffer::Self && (bill.ReasonIndex == 0 || bill.Customer == 0))
         batch.Add(StatOf(waiter, WaiterItem::CounterSales), bills, bill.RunningTotal);
@@ -138,6 +138,7 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;
+    Track_ForgetTakenBack(bill); // its waiter did that all the same
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, true);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);

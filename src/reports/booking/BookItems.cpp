@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -254,7 +255,7 @@ private:
     // What a guest leaves, by kind of track: covers and amounts, sold and offered.
     void BookCovers() {
         const bool isReopened = Bill.State == BillState::Reopened;
-        if (!Track_IsTableBill(Bill) && !isReopened) {
+        if (!IsTableBill(Bill) && !isReopened) {
             if (Bill.ServiceMode != BillOffer::Self)
                 Batch.Add(StatOf(StatKind::Cover, 1, AtCounter * CountersOfKind), 1, Bill.RunningTotal);
             return;
@@ -296,7 +297,7 @@ void BookPartDiscount(StatBatch& batch, const TrackRecord& part) {
 void BookShareOfCovers(StatBatch& batch, const TrackRecord& part) {
     const int covers = FindRow(part, RowTypes{RowType::Covers});
     const bool isReopened = part.State == BillState::Reopened;
-    if (!Track_IsTableBill(part) && !isReopened) {
+    if (!IsTableBill(part) && !isReopened) {
         batch.Add(StatOf(StatKind::Cover, 1, AtCounter * CountersOfKind), 0, part.RunningTotal);
     } else if (covers >= 0) {
         const auto counter = static_cast<uint8_t>(part.Kind * CountersOfKind);

@@ -48,7 +48,7 @@ int32_t SignedAmount(const TrackRow& row) {
     return SubtractingRows(row) ? -amount : amount;
 }
 
-// A till's own statistics count only what had been ordered.
+// A client's own statistics count only what had been ordered: its server has the rest.
 void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
     bool isOrdered = false;
     for (const TrackRow& row : Rows(bill)) {
@@ -88,10 +88,10 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
 } // namespace
 
 void BookVoidedBill(StatBatch& batch, const TrackRecord& bill) {
-    if (Till_IsServer())
-        BookAllRows(batch, bill);
-    else
+    if (Till_IsClient())
         BookOrderedRows(batch, bill);
+    else
+        BookAllRows(batch, bill);
     BookOrderEvents(batch, bill);
 }
 

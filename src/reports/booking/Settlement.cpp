@@ -1,6 +1,7 @@
 #include "reports/booking/Settlement.h"
 
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -110,8 +111,6 @@ int32_t BookDocument(StatBatch& batch, const TrackRecord& bill, const Settlement
 
 } // namespace
 
-bool Track_IsTableBill(const TrackRecord& bill) { return bill.Number != 0 && bill.Number < FirstCounterNumber; }
-
 uint16_t Track_CreditedWaiter(const TrackRecord& bill) {
     return Setup().ReportToOwner >= 2 ? bill.Waiter : bill.CurrentOperator;
 }
@@ -153,7 +152,7 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
     if (total != 0 || bill.VoucherExcess != 0) BookPayments(batch, bill, totals);
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);
-    const bool hasTrack = Track_IsTableBill(bill) || bill.State == BillState::Reopened;
+    const bool hasTrack = IsTableBill(bill) || bill.State == BillState::Reopened;
     batch.Add(StatOf(StatKind::ClosedBills, hasTrack ? bill.Kind + 1 : ClosedAtCounter), 1, total);
     if (unpaid == 0) return;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedUnpaid), 1, unpaid);

@@ -22,7 +22,6 @@ struct SettlementTotals {
 
 SettlementTotals Settlement_Of(const TrackRecord&);
 
-bool Track_IsTableBill(const TrackRecord&);
 uint16_t Track_CreditedWaiter(const TrackRecord&); // who has taken its money
 
 struct BillStatistics;

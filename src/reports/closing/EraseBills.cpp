@@ -11,7 +11,7 @@
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
     const OpenBillSums open =
         Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
-                                static_cast<uint8_t>(1 << kind), Journal::Main);
+                               static_cast<uint8_t>(1 << kind), Journal::Main);
     CTrackSetupCursor setup;
     setup.Read(kind + 1);
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,

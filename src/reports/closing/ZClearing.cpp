@@ -6,10 +6,11 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "data/bill/BillNumbers.h"
+#include "data/records/Justificatifs.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
 #include "fiscal/files/GenericData.h"
-#include "fiscal/store/JustificatifFile.h"
 #include "journal/store/Maintenance.h"
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/archive/ReportArchive.h"
@@ -58,7 +59,7 @@ bool Clear(const ZRun& run) {
 ZCleared EndJournal(const ZRun& run, bool wasInterrupted) {
     using namespace JournalExported;
     if (!run.EndsJournal) return ZCleared::Done;
-    if (!run.Training) Justificativo_Clear();
+    if (!run.Training) Justificatif_ClearRecords();
     if (wasInterrupted && Journal_IsEmpty(run.Export.Store)) return ZCleared::Done; // it has begun anew already
     const uint8_t status = Journal_ExportPeriod(run.Export);
     if (status == NoCopy || status == NoXml) return ZCleared::JournalStays;
@@ -67,13 +68,13 @@ ZCleared EndJournal(const ZRun& run, bool wasInterrupted) {
 
 // The next bill takes the number behind the highest one that is open.
 uint16_t HighestOpenBill(int kind) {
-    constexpr uint16_t FirstPart = 4096, OfEachTill = 1000;
+    constexpr uint16_t OfEachTill = 1000;
     uint16_t highest = 0;
     for (const TrackSummary& bill : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << kind))) {
         const uint16_t number = bill.Number;
         if (kind == HotelKind && number / OfEachTill == Setup().PosNumber)
             highest = std::max<uint16_t>(highest, number % OfEachTill);
-        if (kind != HotelKind && number < FirstPart) highest = std::max(highest, number);
+        if (kind != HotelKind && number <= LastTable) highest = std::max(highest, number);
     }
     return highest;
 }
@@ -107,8 +108,7 @@ ZRun ZRun_Plan(const ZOrder& order, uint32_t number) {
     run.EndsJournal = order.Journal && order.Period == ReportPeriod::Day && Setup().JournalKind != JournalType::None;
     if (!run.EndsJournal) return run;
     const uint32_t counted = Till_IsClient() ? number - 1 : number;
-    run.Export =
-        order.Training ? Journal_PlanExport(Journal::Training, 0) : Journal_PlanExport(Journal::Main, counted);
+    run.Export = order.Training ? Journal_PlanExport(Journal::Training, 0) : Journal_PlanExport(Journal::Main, counted);
     return run;
 }
 

@@ -9,6 +9,7 @@
 #include "fiscal/files/GenericData.h"
 #include "link/Requests.h"
 #include "print/PrintMessages.h"
+#include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClearing.h"
@@ -16,7 +17,6 @@
 #include "reports/run/ReportRun.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatUpkeep.h"
-#include "sale/close/DocumentQueue.h"
 
 namespace {
 
@@ -74,7 +74,7 @@ bool ZClosing::IsInTurn(ReportPeriod period) {
 
 ZResult ZClosing::Prepare() {
     if (SystemData_Get().Nf525State != FiscalFault::None) return ZResult::FiscalFailed;
-    if (!TrackQueue_Finish()) return ZResult::SalesWaiting;
+    if (SalesWait()) return ZResult::SalesWaiting;
     if (!IsInTurn(Order.Period)) return ZResult::NotAllowed;
     if (ZRun_IsFiscal(Order.Period, Order.Training)) NF525_CheckPeriodNumbers();
     Number = SystemData_GetCounter32(Order.Period) + 1;
@@ -178,7 +178,7 @@ void ZClosing::Tell(ZResult result) const {
 }
 
 bool Report_BackupFolder(const Path& source, const Path& target) {
-    TrackQueue_Finish();
+    SalesWait();
     const Held held(StatLock);
     auto copy = Statistics_Rest(held) ? Staged::Copy(source, target) : std::nullopt;
     return copy && copy->Install();

@@ -25,6 +25,10 @@
 
 namespace {
 
+// What a closing sets to zero, by ReportPeriod
+constexpr const char* Counters[] = {"counters of the day", "counters of the month", "counters of the year",
+                                    "counters of the shifts"};
+
 class XZReportScreen : public ReportScreen {
     static constexpr uint8_t MailKey = 211, PrintKey = 220;
 
@@ -135,7 +139,7 @@ class XZReportScreen : public ReportScreen {
         ZResult result = whileWaiting("Report  ", &ZClosing::Print);
         if (result == ZResult::Done) {
             Print_Tell(closing.Printed());
-            if (!Confirm(ReportSays::EraseAll, {""})) {
+            if (!Confirm(ReportSays::EraseAll, {Word(Counters[static_cast<size_t>(Operator.Period)])})) {
                 closing.Decline();
                 return ZResult::Declined;
             }

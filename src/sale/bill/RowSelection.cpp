@@ -1,5 +1,6 @@
 #include "sale/bill/RowSelection.h"
 
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -159,7 +160,7 @@ bool Track_RepeatLastItem(TrackRecord& bill, RegEntry& entry) {
 }
 
 bool Track_OnlyExcludedPayments(const TrackRecord& bill) {
-    if (bill.Number != 0 && bill.Number < FirstCounterNumber) return false;
+    if (IsTableBill(bill)) return false;
     return std::ranges::all_of(Rows(bill), [](const TrackRow& row) {
         CPaymentCursor payment;
         return Is(row, RowType::Payment) && payment.Read(row.Item) && payment.Record.Gift;

@@ -3,6 +3,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderLine.h"
@@ -11,11 +12,6 @@
 namespace {
 
 constexpr uint8_t SeatKind = 6;
-
-void ClearVoids(TrackRecord& bill) {
-    std::fill(std::begin(bill.Voids), std::end(bill.Voids), VoidEntry{});
-    bill.VoidCount = 0;
-}
 
 int32_t TotalOfSeat(TrackRecord bill, int seat) {
     bill.SplitCounter = bill.SeatFilter = seat;
@@ -38,8 +34,7 @@ void Track_NextSeatBill(TrackRecord& bill) {
     ++bill.SeatFilter;
     ++bill.SplitCounter;
     bill.CurrentCourse = 0;
-    Track_ClearOrderEvents(bill);
-    ClearVoids(bill);
+    Track_ForgetTakenBack(bill);
 }
 
 void Track_SkipPaidSeats(TrackRecord& bill, const TrackHeader& stored) {

@@ -128,10 +128,7 @@ private:
         TrackRecord log = Bill;
         for (const int i : Taken) log.Row[i].Amount = Before.Row[i].Amount;
         if (!Track_LogVoids(log, Taken)) return false;
-        std::ranges::copy(log.Voids, Bill.Voids);
-        std::ranges::copy(log.VoidQuantities, Bill.VoidQuantities);
-        std::ranges::copy(log.VoidAmounts, Bill.VoidAmounts);
-        Bill.VoidCount = log.VoidCount;
+        Track_TakeVoidLog(Bill, log);
         return true;
     }
 

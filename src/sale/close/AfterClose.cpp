@@ -1,8 +1,9 @@
 #include "sale/close/AfterClose.h"
 
-#include "data/bill/BillNumbers.h"
+#include "bill/SalesDesk.h"
 #include "customers/DocumentMail.h"
 #include "customers/mail/MailQueue.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
@@ -11,7 +12,6 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
-#include "net/client/LogOn.h"
 #include "print/devices/CustomerDisplay.h"
 #include "sale/screen/OrderView.h"
 #include "zones/Screens.h"
@@ -39,7 +39,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
         event.ClosedChange = change;
     }
     Totals = {bill.RunningTotal, Totals.Last};
-    if (IsCounterSale(bill) && !document.NoFinalize && !Till_AsksServer()) ++SystemData.CounterSales;
+    if (IsCounterSale(bill) && !document.NoFinalize) Sales().CountCounterSale();
     if (!HasCustomerDisplay()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
     ShowToCustomer(bill.RunningTotal, document.NoFinalize ? Stringx() : ChangeLine(change));

@@ -1,7 +1,7 @@
-#include "data/bill/BillNumbers.h"
 #include "bill/VatTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
@@ -48,12 +48,12 @@ bool WriteCredit(const TrackRecord& bill, Journal journal) {
     if (!bill.ReasonIndex || !bill.AccountCharge || bill.Training) return true;
     const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
     return Journal_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
-                                           .Balance = before + bill.RunningTotal,
-                                           .Customer = bill.Customer,
-                                           .Operator = bill.CurrentOperator,
-                                           .Amount = bill.RunningTotal,
-                                           .Payment = PaymentAccount},
-                                          journal);
+                                          .Balance = before + bill.RunningTotal,
+                                          .Customer = bill.Customer,
+                                          .Operator = bill.CurrentOperator,
+                                          .Amount = bill.RunningTotal,
+                                          .Payment = PaymentAccount},
+                                         journal);
 }
 
 bool WriteJournal(TrackRecord& bill, bool again) {
@@ -66,8 +66,8 @@ bool WriteJournal(TrackRecord& bill, bool again) {
     }
     if (bill.ExcludedPayments && !again)
         Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
-                                  bill.ExcludedPayments, GameRefundLabel},
-                                 *journal);
+                                 bill.ExcludedPayments, GameRefundLabel},
+                                *journal);
     return Journal_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 

@@ -6,13 +6,12 @@
 namespace CloseSays {
 using Says::NotNow;
 inline constexpr Msg CustomerNeeded{1, "Necessary to select_a Customer.."};
-inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
 using Says::Executing;
+using Says::NotAllowed;
 inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28};
 using Says::PrintError;
-inline constexpr Msg NotFound{35, "Impossible to found_|t", 35};
+inline constexpr Msg NotFound = Says::CannotFind;
 inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornaliera"};
-inline constexpr Msg NoReply{109, "NO reply from_|t"};
 inline constexpr Msg NoStock{113, "Stock Quantity_Overflow !"};
 inline constexpr Msg NoDocument{14, "Not selected any Document..", 140};
 inline constexpr Msg DataIncomplete{168, "Incomplete Customer data"};

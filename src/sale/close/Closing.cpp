@@ -1,9 +1,9 @@
 #include "sale/close/Closing.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"

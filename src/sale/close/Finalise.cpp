@@ -1,12 +1,11 @@
 #include "sale/close/Finalise.h"
 
-#include "bill/BillDesk.h"
-#include "data/bill/BillNumbers.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -16,10 +15,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/screen/EventRecord.h"
-#include "net/client/ClosedBills.h"
-#include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
-#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
 #include "sale/bill/RowSelection.h"
@@ -83,10 +79,7 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
 void Stamp(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     sale.Event.ClosedTotal = sale.Event.ClosedChange = 0;
-    if (bill.OpenDate == 0) {
-        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
-        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
-    }
+    Track_StampOpening(bill);
     if (IsCounterSale(bill) && Setup().PrintingOnCounter && bill.DocumentNumber == 0) {
         SystemData_NextDocumentNumber();
         bill.DocumentNumber = SystemData_GetDocumentNumber();
@@ -100,14 +93,6 @@ void Stamp(Sale& sale, const CDocumentCursor& document) {
     const bool ownerKeepsBill = document.Record.NoFinalize || Setup().ReportToOwner >= 2;
     if (bill.Waiter == 0 || !ownerKeepsBill) bill.Waiter = bill.CurrentOperator;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
-}
-
-bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
-    const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
-    if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
-    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
-    return Kitchen_Tell(SendToKitchen(bill, KitchenTicket::TakenBack)) &&
-           Kitchen_Tell(SendToKitchen(bill, KitchenTicket::Order));
 }
 
 bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
@@ -126,78 +111,12 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
-bool PrinterIsReady(const DocumentRecord& document) {
-    const PrintOutcome printer = Document_Probe(document);
-    if (printer.Why != PrinterState::ClosureDue) return Print_Tell(printer);
-    Tell(CloseSays::ClosureDue);
-    return false;
-}
-
-bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
-    if (result.Reached == CloseStep::Refused)
-        Tell(CloseSays::NotStored, {document.Name});
-    else
-        Print_Tell(result.Paper);
-    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
-    return result.IsClosed();
-}
-
-bool Close(TrackRecord& bill, const CDocumentCursor& document) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (Setup().DovovoTicket && IsCounterSale(bill)) {
-        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
-        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
-    }
-    return TellResult(Bill_CloseHere(bill), document);
-}
-
-// The guest sees what is to be paid, and the bill stays open as it was before.
-bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
-    bill = open;
-    return true;
-}
-
-Finalised CloseAtServer(TrackRecord& bill, const CDocumentCursor& document) {
-    const WaitBox wait(CloseSays::Executing, {document.Name});
-    switch (Client_CloseBill(bill, document.Number)) {
-    case ServerClose::Closed:
-        if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
-        PrintChangeSlip(bill, document.Record);
-        return Finalised::Yes;
-    case ServerClose::AskSeat: return Finalised::AskSeat;
-    case ServerClose::NotPrinted:
-    case ServerClose::InUse: break;
-    case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
-    case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
-    }
-    return Finalised::No;
-}
-
-// All that can refuse the document comes before the kitchen begins to cook.
 bool GetReady(Sale& sale, const CDocumentCursor& document) {
     TrackRecord& bill = sale.Bill;
     Track_GroupRowsByCourse(bill);
     Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
-    if (!HasCustomer(sale, document)) return false;
-    if (Till_AsksServer()) return true; // the server prints and books
-    if (!PrinterIsReady(document.Record) || !Books_AreReady(bill)) return false;
-    if (!TellKitchen(bill, document.Record)) return false;
-    Dispenser_Serve(bill);
-    return true;
-}
-
-Finalised CloseOrHandOut(Sale& sale, const CDocumentCursor& document) {
-    TrackRecord& bill = sale.Bill;
-    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
-    const TrackRecord before = bill;
-    const bool isStoredAsPrinted = Till_AsksServer() && document.Record.NoFinalize;
-    if (!isStoredAsPrinted) Bill_AddTruncationRows(bill);
-    if (Till_AsksServer()) return CloseAtServer(bill, document);
-    const bool done = document.Record.NoFinalize ? HandOut(bill, document, before) : Close(bill, document);
-    return done ? Finalised::Yes : Finalised::No;
+    return HasCustomer(sale, document) && Sales().GetReady(bill, document.Record);
 }
 
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
@@ -220,17 +139,6 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     if (document.Record.OpenDrawer)
         OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
     return true;
-}
-
-// The server keeps what is still to be paid. For it no seat is the last one before that has paid. False also when it
-// tells that this seat has paid already.
-bool StoreSeats(TrackRecord& bill) {
-    const int seat = bill.SeatFilter;
-    const bool isLast = bill.LastSeat;
-    bill.LastSeat = 0;
-    const bool isStored = Bills().Store(bill);
-    bill.LastSeat = isLast;
-    return isStored && bill.SeatFilter == seat;
 }
 
 bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
@@ -258,7 +166,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;
     const bool isSeat = shown.Bill.SeatFilter != 0;
-    if (isSeat && Till_AsksServer() && !StoreSeats(shown.Bill)) return Finalised::No;
+    if (isSeat && !Sales().StoreSeats(shown.Bill)) return Finalised::No;
     if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;
@@ -270,8 +178,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     ReadPrinter(printer, document.Record);
     if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
     if (!GetReady(sale, document)) return Finalised::No;
-    const Finalised result = CloseOrHandOut(sale, document);
-    if (result != Finalised::Yes) return result;
+    if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const CloseAnswer answer = Sales().Close(bill, document);
+    if (answer != CloseAnswer::Closed) return answer == CloseAnswer::AskSeat ? Finalised::AskSeat : Finalised::No;
 
     const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);

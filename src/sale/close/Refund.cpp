@@ -1,6 +1,6 @@
-#include "data/bill/BillNumbers.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -8,8 +8,6 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"
-#include "net/client/ClosedBills.h"
-#include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
@@ -57,20 +55,6 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     return false;
 }
 
-bool CloseRefund(TrackRecord& refund) {
-    if (Till_AsksServer()) {
-        const ServerClose answer = Client_CloseBill(refund, refund.DocumentType);
-        if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow, {""});
-        return answer == ServerClose::Closed;
-    }
-    const CloseResult result = Bill_CloseHere(refund);
-    if (result.Reached == CloseStep::Refused)
-        Tell(CloseSays::NotStored, {Word("Refund")});
-    else
-        Print_Tell(result.Paper);
-    return result.IsClosed();
-}
-
 } // namespace
 
 // All is done to a copy: a sale that could not be taken back is still an ordinary one.
@@ -83,10 +67,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
 
     TrackRecord refund = sale.Bill;
     refund.Waiter = refund.CurrentOperator;
-    if (refund.OpenDate == 0) {
-        refund.OpenDate = refund.StampDate = Date_TodayYYMMDD();
-        refund.OpenTime = refund.StampTime = Time_NowHHMMSS();
-    }
+    Track_StampOpening(refund);
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Promotions_Reckon(refund); // he gets back what he would have paid
@@ -95,7 +76,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.AccountCharge = refund.Customer != 0;
     refund.DocumentType = document.Number;
     refund.EntryTerminal = Setup().PosNumber;
-    if (!CloseRefund(refund)) return false;
+    if (!Sales().CloseRefund(refund)) return false;
     if (!Till_IsServer()) Dispenser_Serve(refund);
     Drawer_OpenForRefund(CurrentWaiter(refund));
     Refund_Show(refund);

@@ -128,7 +128,7 @@ bool Rebuild(uint8_t marks) {
 constexpr uint8_t UnderWay = 0x80;
 
 uint8_t TakeMarks() {
-    if (SystemData_GetByte11() == 0) return 0;
+    if (SystemData_GetStatusBits() == 0) return 0;
     uint8_t marks = 0;
     const bool isNoted = SystemData_Change([&](SystemDataRecord& data) {
         marks = data.StatusBits & UnderWay ? uint8_t{AllPages} : data.StatusBits;

@@ -52,12 +52,6 @@ std::vector<PanelEntry> KeyLayer_Measures(const CPluCursor& item) {
     return entries.empty() ? ModifiersThat([](ModifierType type) { return type == ModifierType::Measure; }) : entries;
 }
 
-std::vector<PanelEntry> KeyLayer_Items() {
-    std::vector<PanelEntry> entries;
-    for (const CPluCursor& item : Table<CPluCursor>()) entries.push_back(KeyLayer_Item(item));
-    return entries;
-}
-
 std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList& list) {
     const Command kind = list.Kind == ListKind::Items   ? Command::Item
                          : list.Kind == ListKind::Cooks ? Command::CookingInstruction

@@ -12,8 +12,7 @@ PanelEntry KeyLayer_Item(const CPluCursor&);
 std::vector<PanelEntry> KeyLayer_Modifiers(bool withCondiments);
 
 std::vector<PanelEntry> KeyLayer_Measures(const CPluCursor&); // the item's own, else all there are
-std::vector<PanelEntry> KeyLayer_Items();
-std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList&); // items, condiments or cooking instructions
+std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList&);  // items, condiments or cooking instructions
 
 enum class PaymentsFor { Guests, CompleteMenus, All };
 std::vector<PanelEntry> KeyLayer_Payments(PaymentsFor = PaymentsFor::Guests);

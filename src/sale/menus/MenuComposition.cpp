@@ -1,5 +1,6 @@
 #include "sale/menus/MenuComposition.h"
 
+#include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
@@ -221,6 +222,38 @@ private:
     std::set<Candidate> Known;
 };
 
+int64_t LinesTotal(const TrackRecord& bill) {
+    int64_t total = 0;
+    for (const TrackRow& row : Rows(bill)) total += LineRows(row) && !row.SecondTotal ? row.Amount : 0;
+    return total;
+}
+
+bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
+    TrackRecord work = bill;
+    Track_ClearMarks(bill);
+    if (!keepMarks) Track_ClearMarks(work);
+    if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
+    MenuComposer composer(work, level, keepMarks);
+    if (!composer.Compose() || !composer.WriteRows(work)) return false;
+    Track_ClearMarks(work);
+    Track_RegroupCourses(work);
+    if (work.SavedRowCount)
+        work.SavedRowCount = static_cast<uint8_t>(FindRowBack(work, [](const TrackRow& row) { return row.Saved; }) + 1);
+    work.Changed = 1;
+    bill = work;
+    return true;
+}
+
+// False: it is as before.
+bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before) {
+    const int64_t saved = LinesTotal(before) - LinesTotal(bill);
+    const int menu = FindRow(bill, RowTypes{RowType::ComboMenu});
+    if (!bill.Provisional || saved <= 0 || menu < 0) return true;
+    if (Track_LogCheaperMenu(bill, bill.Row[menu], static_cast<int32_t>(saved))) return true;
+    bill = before;
+    return false;
+}
+
 // The chosen menu and the marked item are composed anew, and nothing else.
 bool JoinChosenMenu(TrackRecord& bill, int item) {
     const MenuPart menu = SelectSplit_Choose(bill);
@@ -235,19 +268,8 @@ bool JoinChosenMenu(TrackRecord& bill, int item) {
 } // namespace
 
 bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
-    TrackRecord work = bill;
-    Track_ClearMarks(bill);
-    if (!keepMarks) Track_ClearMarks(work);
-    if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
-    MenuComposer composer(work, level, keepMarks);
-    if (!composer.Compose() || !composer.WriteRows(work)) return false;
-    Track_ClearMarks(work);
-    Track_RegroupCourses(work);
-    if (work.SavedRowCount)
-        work.SavedRowCount = static_cast<uint8_t>(FindRowBack(work, [](const TrackRow& row) { return row.Saved; }) + 1);
-    work.Changed = 1;
-    bill = work;
-    return true;
+    const TrackRecord before = bill;
+    return ComposeRows(bill, level, keepMarks) && TellWhatIsSaved(bill, before);
 }
 
 void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
@@ -283,9 +305,10 @@ bool Menu_ComposeMarked(Sale& sale) {
     const int first = Track_FirstMarkedRow(bill);
     const TrackRow row = bill.Row[first];
     if (row.LinkGroup || IsTakenOut(row)) {
+        const TrackRecord before = bill;
         Menu_Dissolve(bill, SystemData.PriceLevel);
-        Menu_ComposeTrack(bill, SystemData.PriceLevel);
-        return true;
+        ComposeRows(bill, SystemData.PriceLevel, false);
+        return TellWhatIsSaved(bill, before);
     }
     const bool mayJoin = Is(row, RowType::Item) && AnyRow(bill, RowTypes{RowType::ComboMenu});
     if (mayJoin && JoinChosenMenu(bill, first)) return true;

@@ -1,11 +1,11 @@
 #include "sale/order/SecondTotal.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"

@@ -1,14 +1,13 @@
 #include "sale/pay/PartClose.h"
 
-#include "data/bill/BillNumbers.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
-#include "net/client/ClosedBills.h"
-#include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/AfterClose.h"
@@ -22,8 +21,6 @@
 
 namespace {
 
-constexpr Msg Waiting{75, "..Waiting for Answer from "};
-
 bool MayUse(Sale& part, const CDocumentCursor& document) {
     TrackRecord& bill = part.Bill;
     if (Track_HasPayment2(bill) && !document.Record.Suspended) {
@@ -36,7 +33,7 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }
-    return Till_AsksServer() || Books_AreReady(bill);
+    return Sales().BooksAreReady(bill);
 }
 
 // What is still due is paid in cash, or goes to the account.
@@ -50,22 +47,10 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     return PaymentCheck::Ready;
 }
 
-SettledCheck Settle(TrackRecord part, const CDocumentCursor& document) {
+SettledCheck Settle(const TrackRecord& part, const CDocumentCursor& document) {
     const SettledCheck check = SettledClose_CheckDocument(part);
     if (check != SettledCheck::Fine) return check;
-    if (Till_AsksServer()) {
-        const WaitBox wait(Waiting);
-        const bool closed = Client_CloseBill(part, document.Number) == ServerClose::Closed;
-        if (!closed) Tell(CloseSays::PrintError, {document.Name});
-        return closed ? SettledCheck::Fine : SettledCheck::NotPrinted;
-    }
-    PrintOutcome paper;
-    const SettledCheck result = [&] {
-        const WaitBox wait(CloseSays::Executing, {document.Name});
-        return Bill_CloseSettled(part, {.Paper = &paper});
-    }();
-    Print_Tell(paper);
-    return result;
+    return Sales().ClosePart(part, document) ? SettledCheck::Fine : SettledCheck::NotPrinted;
 }
 
 PartClosed TellFailure(SettledCheck check) {

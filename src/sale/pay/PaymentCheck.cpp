@@ -12,6 +12,7 @@
 #include "gui/screen/Messages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
@@ -33,9 +34,9 @@ PaymentCheck CheckForAccount(Sale& sale) {
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
+    if (bill.Customer == 0) return PaymentCheck::NeedsCustomer; // his discount changes what is still due
     Bill_PayRest(sale, PaymentAccount);
     if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
-    if (bill.Customer == 0) return PaymentCheck::NeedsCustomer;
     bill.AccountCharge = 1;
     return PaymentCheck::Ready;
 }

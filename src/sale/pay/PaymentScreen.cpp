@@ -1,10 +1,10 @@
 #include "sale/pay/PaymentScreen.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/TrackPayments.h"
 #include "core/board/Buzzer.h"
 #include "customers/CustomerChooser.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
@@ -99,7 +99,7 @@ void PaymentScreen::Enter(EventRecord& event) {
     RegNumberField.Clear();
     Fields.emplace(Page);
     const uint16_t table = SystemData.PendingTable ? SystemData.PendingTable : Payment.Bill.Number;
-    if (table && table < FirstCounterNumber) Fields->Number.SetText(Stringx("|I", {table}));
+    if (IsTableNumber(table)) Fields->Number.SetText(Stringx("|I", {table}));
     CreateButtons();
     Reg_ResetEntry(event, Entry);
     Show();

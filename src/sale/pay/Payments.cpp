@@ -3,6 +3,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
+#include "customers/PaymentPick.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
@@ -15,9 +16,9 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
-#include "sale/pick/PaymentPick.h"
 #include "sale/screen/OrderView.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "customers/CustomerChooser.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"

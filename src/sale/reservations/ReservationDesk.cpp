@@ -4,8 +4,8 @@
 #include "data/records/ServiceRanges.h"
 #include "data/table/Table.h"
 #include "link/Requests.h"
+#include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
-#include "net/client/LogOn.h"
 
 namespace {
 

@@ -1,10 +1,12 @@
-#include "data/bill/BillNumbers.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
+#include "customers/PaymentPick.h"
 #include "customers/cards/TicketCheck.h"
 #include "customers/cash/CashDesk.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -17,8 +19,6 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
-#include "net/client/ClosedBills.h"
-#include "net/client/LogOn.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
@@ -27,7 +27,6 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/pick/ItemKeypad.h"
-#include "sale/pick/PaymentPick.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -151,20 +150,19 @@ bool AssignCustomer(Sale& sale) {
     sale.Event.KeyId = 0;
     Reg_ResetEntry(sale.Event, sale.Entry);
     const Assigned assigned = Reg_AssignCustomer(sale);
-    if (assigned == Assigned::Yes) {
-        sale.Bill.AccountCharge = 1;
-        return true;
-    }
+    if (assigned == Assigned::Yes) return true;
     if (assigned == Assigned::NotFound || assigned == Assigned::Cancelled) WithdrawPayments(sale);
     return false;
 }
 
 bool IsPaid(Sale& sale, uint16_t document) {
-    const PaymentCheck check = Bill_CheckPayments(sale, document);
-    if (check == PaymentCheck::Ready) return true;
-    if (check == PaymentCheck::NeedsCustomer && AssignCustomer(sale)) return true;
-    if (check != PaymentCheck::NeedsCustomer) Bill_TellPayments(check);
-    return false;
+    PaymentCheck check = Bill_CheckPayments(sale, document);
+    if (check == PaymentCheck::NeedsCustomer) {
+        if (!AssignCustomer(sale)) return false;
+        check = Bill_CheckPayments(sale, document);
+    }
+    if (check != PaymentCheck::Ready) Bill_TellPayments(check);
+    return check == PaymentCheck::Ready;
 }
 
 bool Issue(Sale& sale, uint16_t document) {
@@ -172,13 +170,10 @@ bool Issue(Sale& sale, uint16_t document) {
     return Bill_Finalise(sale, document) != Finalised::No;
 }
 
-// Every guest has paid. A server now tells the kitchen of all; a till by itself has done so guest by guest.
+// Every guest has paid.
 bool EndSeatBills(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (!Till_AsksServer())
-        Track_DeleteForGood(bill.Kind, bill.Number);
-    else if (!PosLink_StoreTrack(bill))
-        return Refuse(sale, KeySays::ServerBusy);
+    if (!Sales().EndSeats(bill)) return Refuse(sale, KeySays::ServerBusy);
     Table_Leave(bill);
     Track_NewKeepEntry(bill, sale.Entry);
     Reg_ResetEntry(sale.Event, sale.Entry);

@@ -2,6 +2,7 @@
 
 #include "bill/EqualSplit.h"
 #include "bill/PortionMasks.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -125,9 +126,9 @@ std::vector<CardLine> Card_Lines(const TrackRecord& bill, const CardOptions& opt
 }
 
 Stringx Card_Number(const TrackRecord& bill, bool journal) {
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber) return journal ? " " : "-";
+    if (!IsTableBill(bill)) return journal ? " " : "-";
     if (bill.Number > LastTable && !(journal && bill.Kind))
-        return Stringx("|i.|i", {TableOfPart(bill.Number), bill.Number >> 12});
+        return Stringx("|i.|i", {TableOfPart(bill.Number), PartOf(bill.Number)});
     if (bill.PaysByParts && !journal) return Stringx("|i.|i", {bill.Number, +bill.PartsClosed});
     return Stringx(int{bill.Number});
 }

@@ -1,8 +1,8 @@
 // CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
-#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -93,7 +93,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    if (IsCounterSale(bill)) return bill.RowCount != 1;
+    if (IsCounterSale(bill)) return bill.RowCount != 1 && !bill.Row[0].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }

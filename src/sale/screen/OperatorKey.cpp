@@ -1,12 +1,12 @@
 #include "sale/screen/OperatorKey.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/WaiterPicker.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/records/Waiters.h"
@@ -17,7 +17,6 @@
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
-#include "net/client/LogOn.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
@@ -135,7 +134,6 @@ bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
     if (!MenuSet_Begin(waiter)) return Refuse(sale, KeySays::NoMenu);
     if (!IsFreeForThisTill(sale, waiter.Number)) return false;
     Welcome(sale, waiter);
-    if (!Till_AsksServer() && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
     if (sale.Bill.PaysByParts) { // the power went while his guests were paying
         Screen_GoTo(sale.Event, Screens::Payment);
     } else if (SystemData_IsOpenTracksHome()) {

@@ -3,6 +3,7 @@
 #include "data/bill/BillNumbers.h"
 #include "bill/RowOrder.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -67,8 +68,7 @@ Stringx CounterText() {
 
 void ShowWhose(const TrackRecord& bill) {
     constexpr uint16_t noNumber = 0xFFFF;
-    if (bill.Number == 0 || bill.Number >= FirstCounterNumber)
-        return StatusBar.SetOperator(CounterText(), noNumber, true);
+    if (!IsTableBill(bill)) return StatusBar.SetOperator(CounterText(), noNumber, true);
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);

@@ -1,8 +1,8 @@
 #include "sale/screen/RegEntry.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/TrackSetups.h"
@@ -138,17 +138,6 @@ bool Reg_TakePrice(EventRecord& event, RegEntry& entry, CEditField& field) {
     entry.Price = static_cast<uint32_t>(price);
     entry.Number = 0;
     return true;
-}
-
-void Track_New(TrackRecord& bill) {
-    const uint16_t waiter = bill.CurrentOperator;
-    bill = {};
-    bill.VatOverride = NoVat;
-    bill.SplitCovers = 1;
-    bill.NextLinkGroup = 1;
-    bill.Terminal = Setup().PosNumber;
-    bill.CurrentOperator = bill.Waiter = bill.Operator = waiter;
-    bill.WaiterSlots[0] = waiter;
 }
 
 void Track_New(TrackRecord& bill, RegEntry& entry) {

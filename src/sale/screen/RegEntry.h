@@ -4,9 +4,9 @@
 #pragma once
 
 #include "core/Types.h"
+#include "data/bill/RowUpkeep.h"
 
 struct EventRecord;
-struct TrackRecord;
 class CEditField;
 
 enum class Decimals : uint8_t { None = 0, PointTyped = 1, One = 2, Two = 3 };
@@ -90,7 +90,6 @@ bool Reg_TakePrice(EventRecord&, RegEntry&, CEditField&);  // false: above 9,999
 
 int64_t Reg_TypedAmount(const RegEntry&); // the number in cents, however many decimals were typed
 
-void Track_New(TrackRecord&); // only the operator stays
 void Track_New(TrackRecord&, RegEntry&);
 void Track_NewKeepEntry(TrackRecord&, RegEntry&); // keeps the key sequence and the last group
 void Reg_LeaveTable(EventRecord&, TrackRecord&, RegEntry&);

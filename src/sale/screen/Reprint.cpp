@@ -1,6 +1,6 @@
 // What the waiter sold last, once more on paper.
 #include "data/bill/TrackRecord.h"
-#include "history/DocumentPaper.h"
+#include "fiscal/paper/DuplicatePaper.h"
 #include "journal/reader/Lookup.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleKeys.h"

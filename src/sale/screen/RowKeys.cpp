@@ -1,4 +1,5 @@
 #include "bill/KitchenSplit.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
@@ -16,7 +17,6 @@
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "link/Requests.h"
-#include "net/client/LogOn.h"
 #include "print/documents/DiscountVoucher.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/RowSelection.h"
@@ -116,10 +116,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     const uint16_t waiter = sale.Bill.CurrentOperator, number = discount.Number;
     const PrintOutcome outcome = DiscountVoucher_Print(waiter, discount, value);
     if (!WasPrinted(outcome.Result)) return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
-    if (Till_AsksServer())
-        PosLink_WaiterOffer({waiter, number, value});
-    else
-        DiscountVoucher_Book(waiter, number, value);
+    Sales().BookVoucher(waiter, number, value);
     return true;
 }
 

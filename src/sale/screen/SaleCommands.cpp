@@ -1,9 +1,9 @@
 #include "sale/screen/SaleCommands.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -19,7 +19,6 @@
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "link/Requests.h"
-#include "net/client/LogOn.h"
 #include "reports/PostedRequests.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
@@ -235,19 +234,15 @@ bool SeatKey(Sale& sale) {
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
     if (sale.Bill.Number && !Sales().Drop(sale.Bill)) return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
     Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
-        if (Till_AsksServer()) {
-            const uint16_t number = PosLink_NextCounter();
-            return number ? std::optional(number) : std::nullopt;
-        }
-        if (!SystemData_NextNumber(HotelKind)) return {};
-        return SystemData_GetNumber(HotelKind);
+        const uint16_t number = Sales().NextCounterSale();
+        return number ? std::optional(number) : std::nullopt;
     });
     OrderView_Refresh(sale);
     return true;
 }
 
 bool RequestKey(Sale& sale) {
-    Report_HandlePostedRequest(sale);
+    Report_HandlePostedRequest(sale.Event);
     return true;
 }
 

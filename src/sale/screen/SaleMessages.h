@@ -5,12 +5,12 @@
 
 namespace SaleSays {
 using Says::Failure;
-inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
+using Says::NotAllowed;
 using Says::NotNow;
 inline constexpr Msg WrongValue{16, "Wrong Value !!"};
 inline constexpr Msg NotFound{26, "Not found_|t."};
 inline constexpr Msg BillFull{32, "List is full_impossible further adding !"};
-inline constexpr Msg CannotFind{35, "Impossible to found_|t", 35};
+using Says::CannotFind;
 inline constexpr Msg ValueRefused{42, "Wrong value.._operation is failure"};
 inline constexpr Msg WrongSequence{43, "Wrong Key-sequence"};
 inline constexpr Msg PriceTooHigh{54, "Overflow on price"};

@@ -1,7 +1,7 @@
 #include "sale/screen/SalePopups.h"
 
-#include "data/bill/BillNumbers.h"
 #include "customers/cards/CardOperations.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"

@@ -1,6 +1,7 @@
 #include "sale/screen/SalesPage.h"
 
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Groups.h"
 #include "data/records/TimeRanges.h"
@@ -130,7 +131,7 @@ void Reg_PriceListByTime(const TrackRecord& bill) {
     const auto slot =
         std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
     if (slot == std::end(times.Record.Slots)) return;
-    const bool isTable = bill.Number > 0 && bill.Number < FirstCounterNumber;
+    const bool isTable = IsTableBill(bill);
     const int list = slot->PriceList(isTable ? RangeOf(times.Record, bill.Number) : -1);
     if (list >= TimeSlot::NoPriceList || list == SystemData.PriceLevel) return;
     isTable ? PriceList_LendToTable(static_cast<uint8_t>(list)) : void(PriceList_SetActive(static_cast<uint8_t>(list)));

@@ -1,6 +1,6 @@
-#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/EqualSplit.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeyPages.h"
@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr uint32_t LastTable = 4095;
 constexpr uint16_t NoTable = 0xFFFF; // as the value of a key: the list of open bills
 
 bool RefuseAndUnmark(Sale& sale, const Msg& why, Args args = {}) {

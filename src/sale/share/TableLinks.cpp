@@ -1,9 +1,9 @@
 #include "sale/share/ShareScreens.h"
 
 #include "bill/BillDesk.h"
-#include "data/bill/BillNumbers.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"

@@ -14,6 +14,7 @@
 #include "gui/screen/EventRecord.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/order/ItemEntry.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pick/ItemKeypad.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"

@@ -1,13 +1,13 @@
 #include "sale/table/OpenTable.h"
 
 #include "bill/BillDesk.h"
-#include "data/bill/BillNumbers.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
-#include "core/DateTime.h"
-#include "data/bill/TrackRecord.h"
+#include "bill/VoidLog.h"
+#include "data/bill/BillNumbers.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Customers.h"
 #include "data/records/Menus.h"
@@ -19,13 +19,11 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
-#include "net/client/LogOn.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
@@ -91,7 +89,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
-    BillKey target{kind, typed || Till_AsksServer() ? typed : Track_NextNumber(kind)};
+    BillKey target{kind, typed ? typed : Sales().NextTable(kind)};
     if (const uint16_t head = Track_ReadOwner(kind, target.Number)) target.Number = head;
     if (target == source) return Refuse(SaleSays::WrongValue);
     if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there) && there.PaysByParts)
@@ -109,28 +107,17 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
         Bills().Release(target);
         return TableOpened::Refused;
     }
-    if (bill.OpenDate == 0) { // a sale at the counter has no opening yet
-        bill.OpenDate = bill.StampDate = Date_TodayYYMMDD();
-        bill.OpenTime = bill.StampTime = Time_NowHHMMSS();
-    }
+    Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
-    const bool tellsKitchen = setup.Read(kind + 1) && !setup.Record.NoMoveTicket && !Till_AsksServer();
-    if (tellsKitchen) Kitchen_Tell(Print_TransferTicket(bill, from, to));
+    Sales().TellMove(bill, from, to);
+    setup.Read(kind + 1);
     AskGuest(setup.Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
-}
-
-// A sale at the counter that was left empty would come back with the next log-in.
-void ForgetEmptyCounterSale(const TrackRecord& bill) {
-    TrackHeader counter;
-    if (!Till_AsksServer() && Track_LoadHeader(bill.Kind, WaitingSaleOf(bill.CurrentOperator), counter) &&
-        counter.RowCount == 0)
-        Track_Delete(bill.Kind, WaitingSaleOf(bill.CurrentOperator));
 }
 
 void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
@@ -154,10 +141,12 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     CTrackSetupCursor setup;
     setup.Read(kind + 1);
     if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
-    if (number == 0 && !Till_AsksServer()) number = Track_NextNumber(kind);
+    if (number == 0) number = Sales().NextTable(kind);
 
+    const bool isLost = bill.State != BillState::Recalled && !bill.Owner && Track_HasTakenBack(bill);
+    if (isLost && !Bills().Void(bill)) return TableOpened::ServerBusy;
     Table_Leave(bill);
-    if (IsTableBill(bill)) Track_New(bill); // its guests stay where they are
+    if (IsTableBill(bill) || isLost) Track_New(bill); // its guests stay where they are
     if (guests && Reservation_Seat(*guests) == Seated::NotStored) return Refuse(SaleSays::Failure, {" "});
     const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
     switch (answer) {
@@ -172,7 +161,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     BeginTable(bill, waiter);
-    if (bill.Owner == 0) ForgetEmptyCounterSale(bill);
+    if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
     SaleStatus::ShowMode(waiter);
     if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
     TrackSetup_Select(sale, kind, isServed);
@@ -187,7 +176,6 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
-    OrderView_UpdateBalance(sale);
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }
 
@@ -220,7 +208,7 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
 Stringx Table_Label(BillKey bill) {
     CTrackSetupCursor setup;
     setup.Read(bill.Kind + 1);
-    if (bill.Number > FirstCounterNumber) return Stringx("|t Data", {setup.Name});
+    if (IsWaitingSale(bill.Number)) return Stringx("|t Data", {setup.Name});
     return Stringx("|t #|i", {setup.ShortName(), bill.Number});
 }
 

@@ -4,12 +4,20 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
+#include "customers/staff/Attendance.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "link/protocol/LockList.h"
+#include "print/PrintMessages.h"
+#include "print/documents/TransferTicket.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/order/DiscountVouchers.h"
+#include "sale/screen/SaleMessages.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
@@ -138,4 +146,39 @@ bool OwnBillDesk::Link(LinkAction action, std::span<const uint16_t> tables) {
     case LinkAction::Dissolve: return Tables_DissolveEmpty();
     }
     return false;
+}
+
+void OwnBillDesk::TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) {
+    CTrackSetupCursor kind;
+    if (kind.Read(bill.Kind + 1) && !kind.Record.NoMoveTicket) Kitchen_Tell(Print_TransferTicket(bill, from, to));
+}
+
+bool OwnBillDesk::StopTimer(BillKey table) {
+    TrackRecord bill{};
+    if (!Track_Load(table.Kind, table.Number, bill)) return false;
+    bill.TimerStopped = 1;
+    return Store(bill);
+}
+
+uint16_t OwnBillDesk::NextTable(uint8_t kind) { return Track_NextNumber(kind); }
+
+uint16_t OwnBillDesk::NextCounterSale() {
+    return SystemData_NextNumber(HotelKind) ? SystemData_GetNumber(HotelKind) : uint16_t{0};
+}
+
+OpenAnswer OwnBillDesk::SignOn(uint16_t number) {
+    CWaiterCursor waiter;
+    if (waiter.Read(number) && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
+    return OpenAnswer::New;
+}
+
+void OwnBillDesk::ForgetCounterSale(uint16_t waiter) {
+    constexpr uint8_t counter = 0;
+    TrackHeader sale;
+    const uint16_t number = WaitingSaleOf(waiter);
+    if (Track_LoadHeader(counter, number, sale) && sale.RowCount == 0) Track_Delete(counter, number);
+}
+
+void OwnBillDesk::BookVoucher(uint16_t waiter, uint16_t discount, int32_t value) {
+    DiscountVoucher_Book(waiter, discount, value);
 }

@@ -1,14 +1,15 @@
 #include "sale/table/SendOrder.h"
 
 #include "bill/BillDesk.h"
-#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/KitchenSplit.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/RowUpkeep.h"
@@ -37,21 +38,17 @@
 
 namespace {
 
-constexpr uint16_t LastTable = 65000;
-
-bool IsTable(const TrackRecord& bill) { return bill.Number >= 1 && bill.Number <= LastTable; }
-
 void Leave(Sale& sale) {
     if (sale.Bill.Number) Bills().Release({sale.Bill.Kind, sale.Bill.Number});
     Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
 }
 
-// Nothing is left of what was stored. A table that others are joined with stays.
+// Nothing is left on it. A table that others are joined with stays.
 bool LeaveEmpty(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.EventCount && !bill.Owner) { // the kitchen has cooked for it: that stays in the books
+    if (Track_HasTakenBack(bill) && !bill.Owner) { // that stays in the books
         Reg_EraseOrder(sale);
-        return bill.Number == 0;
+        return !Track_HasTakenBack(bill);
     }
     if (bill.Owner) {
         if (!Bills().Store(bill)) return false;
@@ -79,7 +76,7 @@ void GroupCourses(TrackRecord& bill) {
 
 void StampStored(TrackRecord& bill) {
     Track_StampNow(bill);
-    if (bill.State != BillState::New || IsTable(bill)) return;
+    if (bill.State != BillState::New || IsTableBill(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator);
     bill.Waiter = bill.CurrentOperator;
     bill.State = BillState::Opened;
@@ -107,7 +104,7 @@ void ShowTotal(int32_t total) {
 } // namespace
 
 PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
-    if (!IsTable(bill) && !Setup().PrintingOnCounter) return {};
+    if (!IsTableBill(bill) && !Setup().PrintingOnCounter) return {};
     const WaitBox wait(CloseSays::Executing, {meanwhile});
     const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
     PrintOutcome order;
@@ -140,13 +137,21 @@ OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     return stored ? OrderAnswer::Stored : OrderAnswer::NotStored;
 }
 
+std::optional<Stringx> OwnBillDesk::OrderWhatIsNew(TrackRecord& bill) {
+    const PrintOutcome kitchen = TellKitchen(bill, "Processing");
+    Store(bill); // with what the kitchen has
+    if (!WasPrinted(kitchen.Result)) return kitchen.Fault();
+    Kitchen_Tell(kitchen);
+    return {};
+}
+
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return LeaveEmpty(sale);
     if (alsoCounterSale) Track_ClearMarks(bill);
     GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);
-    if (!IsTable(bill) && !alsoCounterSale) {
+    if (!IsTableBill(bill) && !alsoCounterSale) {
         if (SystemData.PendingTable) Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part
         sale.Event.FollowUpPage = 0;
         return true;

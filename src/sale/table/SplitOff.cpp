@@ -1,7 +1,6 @@
 #include "sale/table/SplitOff.h"
 
 #include "bill/BillDesk.h"
-#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -11,6 +10,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/Role.h"
 #include "sale/pay/PartsOfBill.h"
@@ -54,7 +54,7 @@ TrackRecord RestOf(const SplitNote& note) {
 
 // At the counter the part has got more items, or waits to be paid.
 std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
-    const bool isAtCounter = part.Number == 0 || part.Number > FirstCounterNumber;
+    const bool isAtCounter = IsCounterSale(part);
     for (const auto& [till, note] : Waiting) {
         const bool isOfTable = part.Number == note.Rest.Number || (isAtCounter && till == ThisTill);
         if (isOfTable && !note.Target && part.OpenDate == note.OpenDate && part.OpenTime == note.OpenTime) return till;

@@ -1,6 +1,6 @@
 #include "sale/table/StoreTable.h"
 
-#include "bill/BillDesk.h"
+#include "bill/SalesDesk.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -8,7 +8,6 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
-#include "net/client/LogOn.h"
 #include "platform/BoardTraits.h"
 #include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
@@ -102,17 +101,6 @@ StoreStep ReturnPart(Sale& sale, bool inDocuments) {
 
 } // namespace
 
-// The server does it for its tills.
-std::optional<Stringx> Table_OrderWhatIsNew(TrackRecord& bill) {
-    if (Till_AsksServer())
-        return Bills().Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
-    const PrintOutcome kitchen = TellKitchen(bill, "Processing");
-    Bills().Store(bill); // with what the kitchen has
-    if (!WasPrinted(kitchen.Result)) return kitchen.Fault();
-    Kitchen_Tell(kitchen);
-    return {};
-}
-
 StoreStep Reg_StoreTable(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool inDocuments = HasNumber(sale);
@@ -127,6 +115,6 @@ StoreStep Reg_StoreTable(Sale& sale) {
         TellNotAllowed(sale);
         return StoreStep::Refused;
     }
-    if (const auto silent = Table_OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
+    if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }

@@ -17,5 +17,3 @@ enum class StoreStep : uint16_t { // most are the numbers of their messages
     ToSplitMenu = 0xFFFF
 };
 StoreStep Reg_StoreTable(Sale&);
-
-std::optional<Stringx> Table_OrderWhatIsNew(TrackRecord&); // and stores it; gives the name of a printer that failed

@@ -24,7 +24,7 @@ namespace {
 int64_t RoomForArchives() {
     int64_t room = 0;
     for (const Volume& volume : Volumes_List())
-        if (Stringx(volume.Folder).CompareNoCase("\\Flash Disk\\") == 1) room = static_cast<int64_t>(volume.Total);
+        if (Stringx(volume.Folder).IsSame("\\Flash Disk\\")) room = static_cast<int64_t>(volume.Total);
     for (const DataFolders folder : {DataFolders::Menu, DataFolders::Items, DataFolders::Images, DataFolders::Icons,
                                      DataFolders::Database, DataFolders::Layer})
         room -= static_cast<int64_t>(Folder_Size(DataFolder(folder)));

@@ -66,7 +66,7 @@ bool Import_FromArchives(const Path& pattern) {
     for (const FolderEntry& archive : Folder_Entries(pattern, Files)) {
         auto staged = UnpackImport(archive.Full());
         if (staged && !staged->IsEmpty() && staged->Install()) any = true;
-        if (archive.Folder.CompareNoCase(DataFolder(DataFolders::Import).View()) == 1) File_Delete(archive.Full());
+        if (archive.Folder.IsSame(DataFolder(DataFolders::Import).View())) File_Delete(archive.Full());
     }
     return any;
 }

@@ -31,9 +31,11 @@ int Installed() {
     return index.empty() ? 0 : NumberIn(index[0].Name);
 }
 
+Path AccountFile() { return DataFolder(DataFolders::Documents) + "\\FTPW7N\\FTPMANUAL.cfg"; }
+
 bool Connect(FtpClient& server) {
     FtpRecord account;
-    if (!Record_Load(DataFolder(DataFolders::Documents) + "\\FTPW7N\\FTPMANUAL.cfg", account)) return false;
+    if (!Record_Load(AccountFile(), account)) return false;
     if (server.Connect(FtpAccount_Of(account, 1000)) != FtpError::None) return false;
     return std::ranges::all_of(std::array{"MANUAL", LanguageCode(), Release},
                                [&](const char* folder) { return server.Enter(folder) == FtpError::None; });
@@ -67,6 +69,11 @@ Path Manual_Folder() { return Path(StorageCard) + "\\Manual"; }
 
 Path Manual_PagePrefix(const Path& folder) {
     return {"|s\\|s\\|s\\|s|s_PAGE", {folder, LanguageCode(), Release, LanguageCode(), Release}};
+}
+
+bool Manual_IsInReach() {
+    return !Folder_Entries(Manual_PagePrefix(Manual_Folder()) + "_*.jpg", Files).empty() ||
+           (Folder_Exists(StorageCard) && File_Exists(AccountFile()));
 }
 
 bool ManualPackage_InstallFromUsb(const Path& pattern) {

@@ -8,6 +8,8 @@ constexpr const char* ManualPackages = "Q7R_MANUAL_*.qgz";
 Path Manual_Folder();                       // on the storage card
 Path Manual_PagePrefix(const Path& folder); // of its pictures in the till's language
 
+bool Manual_IsInReach(); // it is there, or the till knows where to fetch it
+
 bool ManualPackage_InstallFromUsb(const Path& pattern); // ends at the first one that fails
 
 bool ManualPackage_NeedsUpdate();

@@ -22,7 +22,7 @@ Path CheckedCopyOf(const Path& source) { return {"|t\\Dati\\Temp\\Upgrade\\|t.qg
 bool CopyAndCheck(const Path& source, const Path& package) {
     const Path folder = package.FolderPart(), copy = folder + "\\" + source.FileName().View();
     if (!Folder_CreatePath(folder) || !File_Copy(source, copy, true)) return false;
-    if (source.Right(4).CompareNoCase(".zip") == 1) return Upgrade_VerifySignedPackage(folder, copy);
+    if (source.Right(4).IsSame(".zip")) return Upgrade_VerifySignedPackage(folder, copy);
     return File_Copy(WithExtension(source, ".sig"), WithExtension(copy, ".sig"), true) && Package_HasSignature(copy);
 }
 
@@ -58,7 +58,7 @@ bool Upgrade_InstallFile(const Path& source) {
                            WhileShowing(Installing, "", [&] { return Unpack(package); });
     Folder_Delete(package.FolderPart());
     // Only now: after a power cut in the middle, the next start installs it again.
-    if (source.FolderPart().CompareNoCase(DataFolder(DataFolders::Import).View()) == 1) {
+    if (source.FolderPart().IsSame(DataFolder(DataFolders::Import).View())) {
         File_Delete(source);
         File_Delete(WithExtension(source, ".sig"));
     }

@@ -65,8 +65,7 @@ bool WaiterImages_Import(const Path& folder) {
     }
     if (fresh.empty()) return false;
     for (const FolderEntry& picture : Folder_Entries(own + "*.bmp", Files)) {
-        if (std::ranges::none_of(fresh,
-                                 [&](const Stringx& name) { return name.CompareNoCase(picture.Name.View()) == 1; }))
+        if (std::ranges::none_of(fresh, [&](const Stringx& name) { return name.IsSame(picture.Name.View()); }))
             File_Delete(picture.Full());
     }
     return true;

@@ -61,7 +61,7 @@ bool Support_Upgrade(const Stringx& argument) {
     if (package.Result == Download::NoneThere && Board().OldPackage)
         package = SupportFtp_Download(shelf, Stringx("|t4_*.zip", {Board().OldPackage}));
     if (package.Result != Download::Fetched) return false;
-    if (package.File.Right(4).CompareNoCase(".qgz") == 1) SupportFtp_Download(shelf, package.File.FileTitle() + ".sig");
+    if (package.File.Right(4).IsSame(".qgz")) SupportFtp_Download(shelf, package.File.FileTitle() + ".sig");
     return Upgrade_InstallFile(package.File);
 }
 

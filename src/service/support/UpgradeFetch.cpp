@@ -4,7 +4,6 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 #include "platform/BoardTraits.h"
 #include "reports/closing/EraseBills.h"
@@ -20,15 +19,9 @@ constexpr std::array<int32_t, 3> OwnRelease{33, 1, 109};
 bool EraseOpenBills(uint16_t waiter) {
     if (!TrackIndex_AnyOpen()) return true;
     if (!ConfirmTwice(AskEraseBills)) return false;
-    bool erased = true;
-    if (Till_AsksServer()) {
-        erased = PosLink_EraseTracks(AllKinds, waiter);
-    } else {
-        for (uint8_t kind = 0; kind <= CompanionKind; kind++) erased = OpenBills_Erase(kind, waiter) && erased;
-        Stock().Reload();
-    }
-    if (!erased) Tell(ServiceSays::NotNow, {" "});
-    return erased;
+    if (OpenBills_EraseKinds(AllKinds, waiter)) return true;
+    Tell(ServiceSays::NotNow, {" "});
+    return false;
 }
 
 } // namespace

@@ -8,7 +8,6 @@
 #include "data/table/MasterEdit.h"
 #include "gui/settings/SettingsMessages.h"
 #include "link/Requests.h"
-#include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 
 void Stock_Fetch() {
@@ -17,7 +16,7 @@ void Stock_Fetch() {
 
 // The server tells everybody. The own copy doesn't wait for that: the next change may build on it.
 bool Stock_Set(const StockLevel& level) {
-    if (Till_AsksServer() && !PosLink_SendStockMove(level) && Till_IsClient()) return false;
+    if (!PosLink_SendStockMove(level) && Till_IsClient()) return false;
     Stock().SetEntry(level);
     return Stock().Save();
 }

@@ -59,7 +59,7 @@ private:
         SetupEdit()->DynamicKeyPages = IsDynamic;
     }
     static void MakePages() {
-        if (SystemData_GetByte11() == 0) return;
+        if (SystemData_GetStatusBits() == 0) return;
         const WaitBox wait(KeySays::Working);
         KeyLayers_RunPending();
     }

@@ -3,7 +3,7 @@
 #include "bill/TrackIndex.h"
 #include "core/board/Buzzer.h"
 #include "core/file/FileSystem.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"

@@ -2,7 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"

@@ -3,7 +3,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/settings/ValueRows.h"
-#include "net/client/LogOn.h"
+#include "link/ServerLink.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
 #include "setup/system/SystemMenus.h"
@@ -34,7 +34,7 @@ class CloneScreen : public SettingsScreen {
 
     void Send() const {
         const auto tills = static_cast<uint32_t>(Chosen.to_ullong());
-        if (!tills || !PosLink_IsStarted()) return Tell(SettingsSay::NotNow, {""});
+        if (!tills || !Server().IsStarted()) return Tell(SettingsSay::NotNow, {""});
         Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure, {""});
     }
 

@@ -92,7 +92,7 @@ bool EcrResetScreen::CloseDevice() const {
 // The till's figures are cleared only when the printer has closed its day.
 void EcrResetScreen::Reset(uint16_t waiter) {
     const bool isSecondProtocol = Device->Type == PrinterType::FiscalB;
-    if (isSecondProtocol && !SystemData_GetFlag99b5()) {
+    if (isSecondProtocol && !SystemData_IsSaleRegistered()) {
         if (CloseDevice()) Tell(Resetting);
         return;
     }

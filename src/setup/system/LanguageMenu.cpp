@@ -35,13 +35,14 @@ private:
                          });
     }
 
-    // The new texts are read at the next start, which also makes the key pages anew: they bear words.
+    // The new texts are read at the next start, which also makes the key pages anew: they bear words. The launcher
+    // paints the pictures before it.
     void Install(EventRecord& event) {
         const Path folder = DataFolder(DataFolders::Language);
         const LanguageName& language = Dict_Language(static_cast<uint8_t>(Settings->Language));
         if (SystemData_SetStatusBits(AllPages) &&
             File_Copy({"|t\\|t.dic", {folder, language.File}}, folder + "\\Language.dic", true))
-            return Program_End(event, ProgramEnd::SwitchOff);
+            return Program_End(event, ProgramEnd::Restart);
         Settings->Language = Setup().Language;
         Tell(SettingsSay::Failure, {language.Shown});
     }

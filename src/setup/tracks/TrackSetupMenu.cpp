@@ -8,7 +8,6 @@
 #include "data/records/Waiters.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
-#include "net/client/LogOn.h"
 #include "net/client/PeriodEnd.h"
 #include "reports/closing/EraseBills.h"
 #include "setup/tracks/TrackMenus.h"
@@ -231,11 +230,8 @@ bool TrackSetupMenu::Store() {
 
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
-    const uint16_t waiter = event.OperatorNumber;
-    const bool isErased = Till_AsksServer() ? PosLink_EraseTracks(static_cast<uint8_t>(1 << Kind()), waiter)
-                                            : OpenBills_Erase(Kind(), waiter);
-    if (!Till_AsksServer()) Stock().Reload(); // without what the bills held
-    if (!isErased) return Tell(SettingsSay::NotNow, {""});
+    if (!OpenBills_EraseKinds(static_cast<uint8_t>(1 << Kind()), event.OperatorNumber))
+        return Tell(SettingsSay::NotNow, {""});
     Chrono_DeleteOpen(Kind());
 }
 

@@ -5,8 +5,8 @@
 #include "customers/CustomerMessages.h"
 #include "customers/CustomerPages.h"
 #include "customers/DeskShop.h"
-#include "data/accounts/AccountStore.h"
 #include "customers/accounts/Statements.h"
+#include "data/accounts/AccountStore.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
 

@@ -77,7 +77,7 @@ TEST_F(MasterEditTest, MarksOnlyWhatMatters) {
     SystemData_SetStatusBits(0);
     group.BackColours[0] = 3;
     EXPECT_TRUE(MasterEdit<GroupRecord>::Store(5, group));
-    EXPECT_EQ(SystemData_GetByte11(), SalesPages);
+    EXPECT_EQ(SystemData_GetStatusBits(), SalesPages);
     TableCursor<GroupRecord> stored;
     EXPECT_TRUE(stored.Read(5));
     EXPECT_EQ(stored.Record.RenderedMenus, 0) << "its pages are made anew";

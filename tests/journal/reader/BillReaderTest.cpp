@@ -8,7 +8,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
-#include "journal/reader/Lookup.h"
+#include "history/Cancellation.h"
 #include "journal/store/Maintenance.h"
 
 #include <gtest/gtest.h>
@@ -304,7 +304,7 @@ TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
     EXPECT_EQ(last->Bill.CloseStamp, 40u);
     EXPECT_EQ(JournalList_Fill(Journal::Main, 4).size(), 3u);
     EXPECT_TRUE(Journal_FindAndApply(Journal::Main, {1, Receipt, 20},
-                                      {.Action = DocumentAction::MarkPrinted, .Printed = true}));
+                                     {.Action = DocumentAction::MarkPrinted, .Printed = true}));
     EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, Receipt, 20})->Bill.DocumentPrinted);
 }
 

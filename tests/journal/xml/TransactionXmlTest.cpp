@@ -153,7 +153,7 @@ TEST_F(TransactionXmlTest, WhatWasTakenBack) {
 
 TEST_F(TransactionXmlTest, Events) {
     ASSERT_TRUE(Journal_WriteCardCharge({.Card = 5, .Reload = true, .Operator = 7, .Amount = 1000, .Balance = 2500},
-                                         Journal::Main));
+                                        Journal::Main));
     EXPECT_EQ(WithoutMakeAt(Last().Text), R"(<qnd:Card qnd:Operation="Recharge">
 	<qnd:GlobalCounter>1</qnd:GlobalCounter>
 	<qnd:TotalAmount>25,00</qnd:TotalAmount>

@@ -104,7 +104,7 @@ TEST(BookBill, ACounterSaleWithChange) {
         {StatOf(StatKind::ClosedBills, ClosedUnpaid), "0 x 0"},
     });
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 500);
-    EXPECT_TRUE(SystemData_GetFlag99b5());
+    EXPECT_TRUE(SystemData_IsSaleRegistered());
     EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
 }
 
@@ -223,11 +223,15 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
 TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
     BillShop shop;
     TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)});
+    bill.VoidQuantities[0] = 1; // by its waiter, before it was paid
+    bill.VoidAmounts[0] = 70;
     ASSERT_TRUE(Statistics_BookBill(bill));
     ASSERT_TRUE(Statistics_TakeBackBill(bill, 1));
     for (const StatKind kind : {StatKind::Item, StatKind::Group, StatKind::Payment, StatKind::Tax, StatKind::Terminal})
         EXPECT_EQ(AmountOfAll(kind), 0) << StatInfo(kind).File;
-    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"}, {StatOf(StatKind::LastBillVoided, 1), "1 x 500"}});
+    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"},
+           {StatOf(StatKind::LastBillVoided, 1), "1 x 500"},
+           {StatOf(1, WaiterItem::QuickErased), "1 x 70"}});
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
 }
 

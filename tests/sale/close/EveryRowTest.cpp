@@ -6,7 +6,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Menus.h"
 #include "data/records/Promotions.h"
-#include "journal/reader/Lookup.h"
+#include "history/Cancellation.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/BookTotals.h"
 #include "sale/close/OtherCloses.h"

@@ -75,12 +75,12 @@ TEST(VoidBill, ABillOfSeatsGoesWithAllItsSeats) {
     EXPECT_FALSE(Track_Exists(kind, 40));
 }
 
-TEST(VoidBill, WhatWasOnlyTypedIsInNoBook) {
+TEST(VoidBill, WhatWasNeverOrderedIsBookedToo) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(shop.Bill.RowCount, 0);
-    EXPECT_EQ(VoidedBills(), 0);
+    EXPECT_EQ(VoidedBills(), 2450);
 }
 
 TEST(VoidBill, ABillThatCannotBeBookedStays) {

@@ -121,7 +121,7 @@ TEST_F(SalesKeys, AreSpreadOverLinkedPagesOfTheirGroup) {
     EXPECT_STREQ(page.Name, "V030T001");
     EXPECT_EQ(page.Keys[Cash].Kind, Command::Payment); // what the template has stays
     EXPECT_EQ(page.Keys[Cash + 1].Style, 9);
-    EXPECT_EQ(SystemData_GetByte11(), 0);
+    EXPECT_EQ(SystemData_GetStatusBits(), 0);
     EXPECT_EQ(KeyPage_Number(KeyPage::Default), FirstPage(Wines));
 }
 
@@ -300,7 +300,7 @@ TEST_F(SalesKeys, AreStillDueAfterTheDiskWasFull) {
         const FullDisk full;
         KeyLayers_RunPending();
     }
-    EXPECT_EQ(SystemData_GetByte11(), SalesPages);
+    EXPECT_EQ(SystemData_GetStatusBits(), SalesPages);
     KeyLayers_RunPending();
     EXPECT_EQ(ItemsFrom(FirstPage(Wines)), (Items{100, 101, 102, 103, 0, 0}));
 }

@@ -3,7 +3,7 @@
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
-#include "data/bill/SplitNumbers.h"
+#include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"

@@ -80,7 +80,7 @@ TEST(ItemEdit, SeveralItemsGetWhatWasSetAndKeepTheRest) {
     }
     EXPECT_EQ(Rendered(3), 254) << "their keys show the price";
     EXPECT_EQ(Rendered(4), 255);
-    EXPECT_EQ(SystemData_GetByte11(), SalesPages);
+    EXPECT_EQ(SystemData_GetStatusBits(), SalesPages);
 }
 
 TEST(ItemEdit, WhatAnItemOfAnotherTypeLinksIsNeverTouched) {

@@ -107,7 +107,7 @@ TEST(ItemProgramming, EachPageOfOneItem) {
 
         ShowPage(till, ItemPage::Stock);
         till.TouchButton(ItemField::StockMode);
-        till.TouchText("Lan + Radio");
+        till.TouchText("Tills + Handhelds");
         till.TouchButton(ItemField::StockQuantity);
         till.Type("12\r");
         till.TouchButton(ItemButton::AddStock);

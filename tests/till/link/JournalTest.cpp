@@ -7,7 +7,7 @@
 #include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
-#include "fiscal/store/JustificatifFile.h"
+#include "history/Justificatif.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
 #include "till/Books.h"

@@ -2,9 +2,9 @@
 #include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
-#include "data/accounts/Accounts.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "link/protocol/BookCommands.h"
 

@@ -32,7 +32,7 @@ TEST(OtherTills, ASecondServerIsToldOf) {
     GiveRole(folder, true);
     const FakeTill server(OtherKind, {.IsLinked = 1, .IsServer = 1, .PosId = 1});
     folder.Run([](Till& till) {
-        EXPECT_TRUE(till.Shows("Duplicated Server"));
+        EXPECT_TRUE(till.Shows("another server"));
         till.Answer(true);
     });
 }
@@ -47,7 +47,7 @@ TEST(OtherTills, AClientWhoseNumberIsTakenWorksAloneAndIsFoundSo) {
             const size_t kind = TillKind_OfBoard(Board_GetType());
             return _CPosNetScan({9, 9}).QueryAddress(FakeTill::Host(kind), 5000).value().Description;
         };
-        EXPECT_TRUE(till.Shows("POS ID conflict"));
+        EXPECT_TRUE(till.Shows("Another till has this number"));
         EXPECT_STREQ(ask().Name, "BOOT in PROGRESS");
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::Start);

@@ -217,7 +217,7 @@ void LoseTable4(LinkedTills& shop) {
     WaitForLink(shop.Client);
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Done);
-        EXPECT_TRUE(till.Shows("is using from") && till.Shows("Camille"));
+        EXPECT_TRUE(till.Shows("is in use by") && till.Shows("Camille"));
         till.Answer(true);
     });
 }

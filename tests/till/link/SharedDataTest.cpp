@@ -242,7 +242,7 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         till.Do([] { EXPECT_EQ(CustomerAccount_Balance(moreau), -Noisette); });
 
         Function(till, Command::Card);
-        till.Type("$7001\r");
+        till.Type("$70010011\r");
         TouchKeys(till, "20:\r");
         till.TouchButton(load);
         EXPECT_FALSE(till.HasBox());

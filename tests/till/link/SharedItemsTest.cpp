@@ -21,7 +21,7 @@ void ChangeNoisette(Till& till) {
     till.Type("275\r");
     till.TouchButton(static_cast<uint16_t>(ItemPage::Stock));
     till.TouchButton(ItemField::StockMode);
-    till.TouchText("Lan + Radio");
+    till.TouchText("Tills + Handhelds");
     till.TouchButton(ItemField::StockQuantity);
     till.Type("12\r");
     till.TouchButton(static_cast<uint16_t>(ItemPage::Notes));

@@ -20,7 +20,7 @@ constexpr const char *Manager = "1234", *Waitress = "2222";
 inline void WaitForLink(TillProcess& at) {
     at.Until([] { return Server().Ask<Net::Ping>().has_value(); });
     at.Do([](Till& till) {
-        while (till.Shows("Waiting For") || till.Shows("Wait for")) continue;
+        while (till.Shows("Waiting For") || till.Shows("being closed")) continue;
     });
 }
 

@@ -1,14 +1,14 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
-#include "data/accounts/Accounts.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
-#include "journal/reader/Lookup.h"
+#include "history/Cancellation.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
@@ -39,7 +39,7 @@ TEST(Customers, AreFoundByLetterNameAndTelephone) {
         EXPECT_TRUE(till.Shows("Atelier Moreau") && !till.Shows("Berger Paul"));
         till.TouchText("ABC");
         till.TouchText("Berger Paul");
-        EXPECT_TRUE(till.Shows("0655667788") && till.Shows("7001"));
+        EXPECT_TRUE(till.Shows("0655667788") && till.Shows("70010011"));
         KeepPicture(till, "customer-chooser");
         till.TouchButton(ByName);
         till.Type("mair\r");
@@ -87,7 +87,7 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         till.TouchText("Café crème");
         till.Do([] { Card_AddPoints(12, 2); });
         till.TouchKey(Command::LinkPage, FunctionPage);
-        for (const char digit : std::string_view("07002")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        for (const char digit : std::string_view("07002022")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
         Function(till, Command::Customer);
         EXPECT_TRUE(till.Shows("Discount : 2,00"));
         KeepPicture(till, "fidelity");
@@ -153,10 +153,10 @@ void LoadACard(Till& till) {
     till.Type("1234\r");
     Function(till, Command::Card);
     ASSERT_EQ(till.Screen(), Screens::CardMenu);
-    till.Type("$07002\r");
+    till.Type("$07002022\r");
     EXPECT_TRUE(till.HasBox()) << "it collects points";
     till.Answer(true);
-    till.Type("$7001\r");
+    till.Type("$70010011\r");
     TouchKeys(till, "20:\r");
     EXPECT_TRUE(till.Shows("Berger Paul"));
     KeepPicture(till, "card-menu");
@@ -164,7 +164,7 @@ void LoadACard(Till& till) {
     EXPECT_EQ(till.Screen(), Screens::Sales);
 
     Function(till, Command::Card);
-    till.Type("$7001\r");
+    till.Type("$70010011\r");
     EXPECT_TRUE(till.Shows("20,00"));
     till.TouchButton(12);
     EXPECT_TRUE(Printed(till, "Transaction performed"));

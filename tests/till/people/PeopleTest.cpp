@@ -71,18 +71,18 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         hand.Open("Hugo");
         hand.Toggle("Manager");
         hand.Toggle("Disabled");
-        hand.Type("KEY #", "5");
+        hand.Type("KEY #", "6");
         hand.Save();
         till.Do([] {
             EXPECT_TRUE(Waiter_IsShutOut(2, Stored<WaiterRecord>(2)));
             EXPECT_FALSE(Waiter_IsShutOut(1, Stored<WaiterRecord>(1)));
         });
-        hand.Open("5"); // a new one, whose number is a colleague's code by now
+        hand.Open("6"); // a new one, whose number is a colleague's code by now
         hand.Save();
         isRefused("already assigned");
-        hand.Type("KEY #", "55");
+        hand.Type("KEY #", "66");
         hand.Save();
-        EXPECT_EQ(StoredRecord<WaiterRecord>(till, 5).MenuSlots, 1u);
+        EXPECT_EQ(StoredRecord<WaiterRecord>(till, 6).MenuSlots, 1u);
 
         hand.Row("Camille");
         hand.Second();
@@ -177,12 +177,12 @@ TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand = ManagerAt(till, Screens::Cards);
         hand.Picture("cards");
-        till.Type("$7001\r");
+        till.Type("$70010011\r");
         EXPECT_EQ(hand.ValueOf("Customer-Waiter"), "Berger Paul");
-        till.Type("$07002\r");
-        EXPECT_TRUE(till.Shows("is just in use"));
+        till.Type("$07002022\r");
+        EXPECT_TRUE(till.Shows("has this code"));
         till.Answer(true);
-        EXPECT_EQ(hand.ValueOf("ID CARD"), "7001");
+        EXPECT_EQ(hand.ValueOf("ID CARD"), "70010011");
         till.Type("$9090\r");
         till.TouchButton(CardsZones::FindHolder);
         till.Type("moreau\r");
@@ -195,7 +195,7 @@ TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
 
         till.TouchButton(CardsZones::ByCode);
         till.Type("909\r");
-        EXPECT_FALSE(till.Shows("07002"));
+        EXPECT_FALSE(till.Shows("07002022"));
         till.Do([] { Card_AddPoints(11, 5); });
         hand.Row("9090");
         hand.Second();

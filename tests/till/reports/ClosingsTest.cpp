@@ -54,12 +54,12 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
                 {.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = month, .Year = owner.NextYearChange});
         });
         Open(till, Screens::Start);
-        Awaits(till, "Need Yearly");
+        Awaits(till, "The year must be closed");
         EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
         OpenReportMenu(till);
         ClosePeriod(till, ReportPeriod::Year);
         till.Touch(ReportMenuZones::Back);
-        Expect(till, "Document counter");
+        Expect(till, "document numbers");
         Expect(till, "successfully");
         SellCappuccinos(till, 1);
         EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);

@@ -76,7 +76,7 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         SellCappuccinos(till, 2);
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Closing, ReportPeriod::Month);
-        Expect(till, "Need Daily ZReport");
+        Expect(till, "The day must be closed");
         till.Touch(ReportPeriodZones::Period);
         WaitFor(till, "Camille");
         till.Touch(DayReportZones::Print);

@@ -190,7 +190,7 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
         EndWith(till, CompanyDataZones::Save);
     });
     folder.Run([](Till& till) {
-        Expect(till, "Document counter");
+        Expect(till, "document numbers");
         NfRestaurantData owner{};
         ASSERT_TRUE(NF525_ReadRestaurantData(owner));
         EXPECT_EQ(NfRestaurantData_Text(owner).Left(9), "chez paul");
@@ -255,7 +255,7 @@ TEST(FiscalService, ATillIsRefurbishedOnceItsBooksAreHandedOut) {
         EnterAsTechnician(till);
         till.TouchButton(FiscalInformationZones::Refurbish);
         Expect(till, "Confirm ?");
-        Expect(till, "Need PURGE");
+        Expect(till, "must be purged");
         till.TouchButton(FiscalInformationZones::Purge);
         Expect(till, "Confirm ?");
         Awaits(till, "successfully");
@@ -306,7 +306,7 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
             till.Records().Bill = Journal_FindDocument(Journal::Main, {1, 1, 1})->Bill;
         });
         Open(till, Screens::Justificatif);
-        Expect(till, "Impossible to exec");
+        Expect(till, "is not possible now");
     });
 }
 

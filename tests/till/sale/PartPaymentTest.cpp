@@ -63,7 +63,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchText("Noisette");
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Track, 5); // whoever comes now would pay nothing
-        EXPECT_TRUE(till.Shows("Impossible"));
+        EXPECT_TRUE(till.Shows("is not possible now"));
     });
     folder.Run([](Till& till) {
         Serving waiter(till);
@@ -77,7 +77,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         EXPECT_EQ(books.Paid, 6000);
         const std::string& first = books.Receipts.at(0);
         EXPECT_EQ(first.find("Chablis"), first.npos);
-        EXPECT_NE(first.find("1 x Complete Menu"), first.npos) << first;
+        EXPECT_NE(first.find("1 x Complete meal"), first.npos) << first;
         EXPECT_NE(first.find("11,33"), first.npos) << first;
     });
 }

@@ -159,7 +159,7 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
         });
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
-        till.Type("$7001\r");
+        till.Type("$70010011\r");
         till.Touch(CardBalanceZones::Back);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);

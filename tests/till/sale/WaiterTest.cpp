@@ -6,6 +6,7 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
 #include "data/records/Reservations.h"
+#include "data/records/Waiters.h"
 #include "fiscal/store/DocumentStore.h"
 #include "platform/Paths.h"
 #include "till/Books.h"
@@ -226,7 +227,7 @@ TEST(Waiter, CopiesTheLastReceipt) {
         SignOn(till);
         till.TouchKey(Command::LinkPage, FunctionPage);
         till.TouchKey(Command::KitchenReprint, 1);
-        EXPECT_TRUE(till.Shows("Not found any data"));
+        EXPECT_TRUE(till.Shows("There is no data"));
         till.Answer(true);
         till.TouchKey(Command::LinkPage);
         till.TouchText("Noisette");
@@ -397,6 +398,12 @@ TEST(Waiter, KeepsTheBillWhenTheDiskIsFull) {
 
 TEST(Waiter, KeepsTheBillWhenTheJournalIsGone) {
     TillFolder().Run([](Till& till) {
+        till.Do([] { // nobody has clocked in: the journal is still empty
+            CWaiterCursor camille;
+            ASSERT_TRUE(camille.Read(1));
+            camille.Record.MaxWorkingHours = 0;
+            camille.Write();
+        });
         const std::string folder = Root_Folder() + "/Flash Disk/Q7R/Dati/EJ", elsewhere = folder + " elsewhere";
         ExpectRefusedOnce(
             till,

@@ -75,7 +75,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         Picture(till, "archive-storage");
         till.TouchButton(ArchiveStorageZones::Journal);
         Expect(till, "Confirm ?");
-        Finishes(till, "any Data");
+        Finishes(till, "no data");
     });
 }
 
@@ -141,7 +141,7 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             server.Put("/home/sync/toq7r/Q7RANAG.zip", FileText(zip));
             server.Put("/home/sync/toq7r/Q7RANAG.sha1", isWhole ? *File_Sha1(zip) : std::string(40, '0'));
             till.Do(BackOfficePoll_Start);
-            Finishes(till, "Found Data from W7N");
+            Finishes(till, "There is new data");
             Finishes(till, result);
         };
         offer(false, "failure");

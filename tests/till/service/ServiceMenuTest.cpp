@@ -104,11 +104,11 @@ TEST(ServiceMenu, MakesATableLarger) {
     TillFolder folder;
     Visit(folder, [](Till& till) {
         till.Touch(Item::TableSizes);
-        till.TouchText("PLU");
+        till.TouchText("ITEMS");
         Picture(till, "memory-division");
         till.TouchText("5000");
         till.Touch(MemoryDivisionZones::Done);
-        Expect(till, "Do you want save");
+        Expect(till, "Save the changes");
         EXPECT_TRUE(till.Shows("Switch Power Off"));
     });
     PullOut("USB DISK");
@@ -116,7 +116,7 @@ TEST(ServiceMenu, MakesATableLarger) {
         EXPECT_EQ(PriceOfCoffee(till), 180);
         Open(till, Screens::MemoryDivision);
         EXPECT_TRUE(till.Shows("/5000"));
-        till.TouchText("PLU");
+        till.TouchText("ITEMS");
         EXPECT_FALSE(till.Shows("10000"));
     });
 }

@@ -59,7 +59,7 @@ TEST(SupportCommands, SendLogsAndSheetsAndTakeBackAClone) {
         till.Type("5810493\r");
         WaitFor(till, [&] { return desk.File(BoxOfTill("FROMPOS/Q7RExport.csv")).starts_with("!;REL="); });
         till.Type("1305897\r");
-        Finishes(till, "any Data");
+        Finishes(till, "no data");
         desk.Put(BoxOfTill("TOPOS/Q7RExport.csv"), "A;TAX1;\n101;8;\n");
         till.Type("1305897\r");
         Finishes(till, "Wrong value");
@@ -179,7 +179,7 @@ TEST(SupportCommands, WorkWithAStickAndShowTheirScreens) {
         till.TouchAt({500, 380});
         for (const auto& [code, answer] : {std::pair{"9016\r", "Manual not present"},
                                            {"81059\r", "Unknown Command"},
-                                           {"4018270\r", "Impossible to exec"}}) {
+                                           {"4018270\r", "is not possible now"}}) {
             till.Type(code);
             Finishes(till, answer);
         }

@@ -2,6 +2,7 @@
 #include "core/file/FileSystem.h"
 #include "data/records/Cards.h"
 #include "data/system/SetupRecord.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "reports/stats/TrainingData.h"
@@ -58,7 +59,8 @@ TEST(TrainingData, HasAJournalAndReportsOfItsOwn) {
     });
     folder.Run([](Till& till) {
         till.Do([] {
-            EXPECT_TRUE(!Journal_IsEmpty(Journal::Training) && Journal_IsEmpty(Journal::Main));
+            EXPECT_FALSE(Journal_IsEmpty(Journal::Training));
+            EXPECT_TRUE(JournalList_Fill(Journal::Main, 10).empty()); // only that Tom has come to work
             EXPECT_TRUE(Counted(StatOf(StatKind::Document, 7), CSetupList::Of(true)).ends_with(" 380"));
             EXPECT_EQ(AmountOfAll(StatKind::Item), 0);
         });

@@ -59,7 +59,7 @@ TEST(Settings, ATableThatAnotherTillEditsCanOnlyBeRead) {
             ClaimTable.Call = [](uint8_t table) { return asked.push_back(table), std::optional<uint16_t>(7); };
         });
         hand.GoTo(Screens::Modifiers);
-        EXPECT_TRUE(till.Shows("by POS# 7"));
+        EXPECT_TRUE(till.Shows("Till 7 is changing"));
         till.Answer(true);
         EXPECT_FALSE(hand.MayTouch("Double"));
         hand.Exit();

@@ -159,7 +159,7 @@ TEST(GroupsMenu, CopiesAGridAndMakesTheHandheldsMenuAnew) {
         EXPECT_EQ(std::tuple(+group.BackColours[1], +group.HandheldPicture), std::tuple(3, 7));
         EXPECT_EQ(+group.Grids[7], +group.Grids[0]);
         EXPECT_NE(+group.ItemCount, 0);
-        EXPECT_TRUE(SystemData_GetByte11() & SalesPages);
+        EXPECT_TRUE(SystemData_GetStatusBits() & SalesPages);
         EXPECT_EQ(File_GetSize(DataFolder(DataFolders::Import) + "\\HXU_PIKO.HZQ"), (177 * 224 / 512 + 2) * 532);
     });
 }
@@ -194,7 +194,7 @@ TEST(TrackSetupMenu, KeepsCountersAndButtonsBesideTheRecordAndACopyOfIt) {
         hand.Picture("tracks");
         till.Do([] { SystemData_SetNumber(1, 41); }); // another waiter opens one meanwhile
         hand.Type("Counter x Order", "300");
-        hand.Open("Button Enabled 2");
+        hand.Open("Quick Key 2");
         hand.Toggle("Button Enabled");
         hand.Type("Text", "Waiting");
         hand.Second();

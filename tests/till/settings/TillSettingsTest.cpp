@@ -1,9 +1,11 @@
 // The till's own settings, as a manager changes them.
 #include "till/SettingsHand.h"
+#include "till/Technician.h"
 
 #include "data/records/Devices.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpRecord.h"
+#include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
@@ -42,20 +44,31 @@ TEST(SystemSettings, AreInForceOnLeavingAndAfterARestart) {
     });
 }
 
-TEST(LanguageMenu, InstallsADictionaryThatIsThereAndEndsTheProgram) {
+TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::Language, [](Till& till, SettingsHand& hand) {
+        till.Do([] {
+            auto card = Stored<PaymentRecord>(3);
+            Stringx("Visa").CopyTo(card.Name, '\0');
+            EXPECT_TRUE(Table_Write(3, card));
+        });
         hand.Choose("Language", "Swedish");
         till.Answer(true);
         EXPECT_EQ(hand.ValueOf("Language"), "English");
         hand.Open("Language");
         hand.Row("Française");
-        hand.Action();
-        EXPECT_EQ(till.Records().Event.NextScreen, NoScreen);
+        constexpr Point action{570, 243};
+        till.Do([&] { App.Touches.Post({action.X, action.Y, TouchPhase::Press}); });
+        AwaitFile(RestartOrder); // the launcher paints the pictures in the new language
     });
+    const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const std::string make = build / "tools/makeshop", sources = build / "../../flash";
+    EXPECT_EQ(std::system((make + " '" + sources + "' '" + folder.Root + "'").c_str()), 0);
     SettingsHand::On(folder, Screens::SystemSettings, [](Till& till, SettingsHand&) {
         EXPECT_EQ(::Setup().Language, UiLanguage::French);
         EXPECT_TRUE(till.Shows("Nom de la caisse"));
+        EXPECT_EQ(Text(Stored<PaymentRecord>(1).Name), "Espèces") << "the demo shop's own names follow";
+        EXPECT_EQ(Text(Stored<PaymentRecord>(3).Name), "Visa");
     });
 }
 
@@ -106,7 +119,7 @@ TEST(EcrReset, TheTillsDayStaysOpenWhileThePrinterIsSilent) {
         OpenFiscalPrinter(till, PrinterType::FiscalA, 6);
         Awaits(till, "Printing ERROR");
         till.Touch(EcrResetZones::Entry + 1);
-        Awaits(till, "ECR Reset now");
+        Awaits(till, "Close the fiscal printer");
         Awaits(till, "Printing ERROR");
         EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), day);
         till.Do([] { EXPECT_EQ(AmountOfAll(StatKind::Item), CappuccinoPrice); });
@@ -125,8 +138,8 @@ TEST(EcrReset, PrinterAndTillCloseTheirDayTogether) {
             till.Type("311226\r0930\r");
             Awaits(till, "successfully");
             till.Touch(EcrResetZones::Entry + 1);
-            Awaits(till, "ECR Reset now");
-            Awaits(till, "Executing ECR Reset");
+            Awaits(till, "Close the fiscal printer");
+            Awaits(till, "Closing the fiscal printer");
             EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), day + 1);
             till.Do([] { EXPECT_EQ(AmountOfAll(StatKind::Item), 0); });
             std::ifstream told(Root_Folder() + "/host/devices/fiscal.prn");

@@ -36,7 +36,7 @@ TEST(Calendar, GivesTheDayThatIsTouched) {
 TEST(Calendar, TurnsOverTheYear) {
     Choose(250201, [](Till& till) {
         till.Touch(CalendarZones::Earlier);
-        EXPECT_TRUE(till.Shows("DICEMBER - 2024"));
+        EXPECT_TRUE(till.Shows("DECEMBER - 2024"));
         till.Touch(CalendarZones::Later);
         till.Touch(CalendarZones::Later);
         EXPECT_TRUE(till.Shows("FEBRUARY - 2025"));

@@ -5,8 +5,8 @@
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
 #include "fiscal/screens/FiscalScreens.h"
-#include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Screen.h"
+#include "history/Justificatif.h"
 #include "link/MailServer.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -339,7 +339,7 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
             JustificatifRecord handedOut{};
             handedOut.DocumentNumber = 2;
             handedOut.DocumentType = handedOut.Terminal = handedOut.Printed = 1;
-            Justificativo_WriteRecord(handedOut);
+            Justificatif_WriteRecord(handedOut);
             EXPECT_FALSE(Justificatif_IsAvailable(sold));
         });
     });
@@ -362,6 +362,23 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
         EXPECT_EQ(Books_Of(till).Paid, 2 * Cappuccino + Viennois);
         EXPECT_EQ(SignedKinds(till), "ddad");
         EXPECT_TRUE(LastPaperHas(till, "Ticket 4/"));
+    });
+}
+
+TEST(JournalBrowser, WhatIsReopenedAtTheCounterOutlivesThePower) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        SellAndBrowse(till);
+        Reopen(till);
+        till.Type("0\r");
+        ASSERT_EQ(till.Records().Bill.RunningTotal, Viennois);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Viennois);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Customers.h"
 #include "data/records/Waiters.h"
@@ -35,7 +36,7 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
         return BillCell{Stringx(form, {shown}), value};
     };
     switch (column) {
-    case BillColumn::Number: return {bill.Number < FirstCounterNumber ? Stringx(int{bill.Number}) : "", bill.Number};
+    case BillColumn::Number: return {IsTableBill(bill) ? Stringx(int{bill.Number}) : "", bill.Number};
     case BillColumn::Waiter: return {waiter.Read(bill.Waiter) ? waiter.Name : ""};
     case BillColumn::Customer:
         if (bill.Customer) customer.Read(bill.Customer);
@@ -95,7 +96,7 @@ std::vector<OpenBillLine> OpenBills_List(const OpenBillsQuery& query) {
     std::vector<OpenBillLine> lines;
     for (const TrackSummary& open : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << query.Kind))) {
         TrackRecord bill{};
-        if (open.Number > LastTable && open.Number < FirstCounterNumber) continue;
+        if (MayBePart(open.Number)) continue;
         if (!Track_Load(query.Kind, open.Number, bill) || bill.RowCount == 0) continue;
         if (query.Waiter && bill.Waiter != query.Waiter) continue;
         OpenBillLine line{bill.Number, IconOf(bill), {}};

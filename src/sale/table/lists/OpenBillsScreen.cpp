@@ -1,8 +1,8 @@
 #include "sale/table/lists/OpenBillsScreen.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/SalesDesk.h"
 #include "core/file/DataFolders.h"
+#include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
@@ -293,7 +293,7 @@ void OpenBillsScreen::Ticked(EventRecord&, TickResult) {
 void OpenBillsScreen::On(EventRecord& event) {
     if (Pager.On(event)) return;
     switch (event.Code) {
-    case static_cast<uint8_t>(Command::PostedRequest): return Report_HandlePostedRequest(TheSale);
+    case static_cast<uint8_t>(Command::PostedRequest): return Report_HandlePostedRequest(TheSale.Event);
     case EventCode::Button: return Press(event.KeyId);
     case ZoneCode::Choose:
         Grid.SelectRow();
@@ -353,7 +353,7 @@ void OpenBillsScreen::Search() {
 void OpenBillsScreen::OpenChosen() {
     const uint16_t number = Chosen()->Number;
     const bool isOwn = Query.Kind == HotelKind && 0xFFFF - number == TheSale.Bill.CurrentOperator;
-    if (number <= FirstCounterNumber || isOwn) return Open(number);
+    if (!IsWaitingSale(number) || isOwn) return Open(number);
     TellNotAllowed(TheSale);
 }
 

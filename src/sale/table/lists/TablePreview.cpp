@@ -1,5 +1,6 @@
 #include "sale/table/lists/TablePreview.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
@@ -17,7 +18,6 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/Button.h"
 #include "link/Requests.h"
-#include "net/client/LogOn.h"
 #include "sale/order/CourseKey.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/SaleMessages.h"
@@ -251,7 +251,7 @@ void Preview::Call(bool ends) {
 }
 
 void Preview::Stop() {
-    if (!Table_StopTimer({Shown.Kind, Shown.Number})) return Tell(SaleSays::NotNow, {""});
+    if (!Sales().StopTimer({Shown.Kind, Shown.Number})) return Tell(SaleSays::NotNow, {""});
     DrawTimer("Off");
     StopTimer.Show(false);
 }
@@ -282,12 +282,4 @@ bool Track_MarkCourseToEnd(TrackRecord& bill) {
     if (bill.Row[0].CallState != CourseCall::Ended)
         for (int i = 0; i < first; ++i) Track_Mark(bill, i, true);
     return true;
-}
-
-bool Table_StopTimer(BillKey table) {
-    if (Till_AsksServer()) return PosLink_StopCourseTimer(table.Kind, table.Number);
-    TrackRecord bill{};
-    if (!Track_Load(table.Kind, table.Number, bill)) return false;
-    bill.TimerStopped = 1;
-    return Track_Save(table.Kind, table.Number, bill);
 }

@@ -4,6 +4,7 @@
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
@@ -64,13 +65,6 @@ bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
     return true;
 }
 
-void ClearLogs(TrackRecord& bill) {
-    Track_ClearOrderEvents(bill);
-    bill.VoidCount = 0;
-    std::ranges::fill(bill.VoidQuantities, 0);
-    std::ranges::fill(bill.VoidAmounts, 0);
-}
-
 // What was taken back goes into the books with one of the bills.
 void MoveLogs(TrackRecord& to, TrackRecord& from) {
     BillJoin join(to, from);
@@ -83,7 +77,7 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.Ordered |= from.Ordered;
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
-    ClearLogs(from);
+    Track_ForgetTakenBack(from);
 }
 
 // No two parts, and no part and its table, begin in the same second.
@@ -120,7 +114,7 @@ void TableSplit::BeginPart() {
     for (uint8_t i = 0; i < Table.RowCount; ++i) Table.Row[i].WorkIndex = i + 1;
     Part = Table;
     EndRows(Part, 0);
-    ClearLogs(Part);
+    Track_ForgetTakenBack(Part);
     Track_DropPaymentRows(Part);
     Part.ExtraRecordCount = Part.ViewTop = 0;
     Part.Owner = 0;

@@ -1,12 +1,13 @@
 #include "sale/table/split/TableSplitScreen.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/RowOrder.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
@@ -43,7 +44,7 @@
 namespace {
 
 constexpr Msg NoCovers{42, "No Covers in this Bill!_Continue ?"};
-constexpr uint32_t MostPortions = 99, LastTable = 4095;
+constexpr uint32_t MostPortions = 99;
 
 // What outlives the screen while another one works for it
 struct Kept {
@@ -370,7 +371,7 @@ void TableSplitScreen::OrderAdded() {
     TrackRecord& table = whole.Table;
     table.Changed = 1;
     if (table.HasStockItems) Stock().ApplyTrack(table, true);
-    if (const auto silent = Table_OrderWhatIsNew(table)) return Tell(CloseSays::PrintError, {*silent});
+    if (const auto silent = Sales().OrderWhatIsNew(table)) return Tell(CloseSays::PrintError, {*silent});
     Split.NoteOrdered();
 }
 

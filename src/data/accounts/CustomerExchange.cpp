@@ -1,4 +1,4 @@
-#include "customers/CustomerExchange.h"
+#include "data/accounts/CustomerExchange.h"
 #include "core/CheckDigits.h"
 #include "core/file/File.h"
 #include "data/accounts/Accounts.h"

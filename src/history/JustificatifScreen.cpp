@@ -1,11 +1,10 @@
-// Each guest of a closed bill gets the proof of his share.
+#include "history/Justificatif.h"
+
 #include "core/Money.h"
 #include "core/board/Buzzer.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalDesk.h"
-#include "fiscal/screens/FiscalScreens.h"
-#include "fiscal/store/JustificatifFile.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonGroup.h"

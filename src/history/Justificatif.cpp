@@ -1,8 +1,6 @@
-#include "fiscal/store/JustificatifFile.h"
+#include "history/Justificatif.h"
 
 #include "core/Money.h"
-#include "core/file/DataFolders.h"
-#include "core/file/File.h"
 #include "core/sync/Sync.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Role.h"
@@ -11,27 +9,11 @@
 #include "link/Requests.h"
 #include "reports/stats/StatBatch.h"
 
-#include <cstring>
 #include <numeric>
 
 namespace {
 
-Lock JustificatifLock; // the server writes for its clients
-Lock OneJustificatif;
-
-Path JustificatifFile() { return DataFolder(DataFolders::Database) + "\\Justificativo.dat"; }
-
-std::vector<JustificatifRecord> JustifiedDocuments() {
-    const Buffer bytes = File_Read(JustificatifFile()).value_or(Buffer());
-    std::vector<JustificatifRecord> records(bytes.size() / sizeof(JustificatifRecord));
-    if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(JustificatifRecord));
-    std::erase_if(records, [](const JustificatifRecord& record) { return record.Crc != Record_Crc(record); });
-    return records;
-}
-
-bool IsSameDocument(const JustificatifRecord& a, const JustificatifRecord& b) {
-    return a.DocumentNumber == b.DocumentNumber && a.DocumentType == b.DocumentType && a.Terminal == b.Terminal;
-}
+Lock OneJustificatif; // the server books for its clients
 
 GrossAmounts GrossOf(const TrackRecord& bill) {
     GrossAmounts amounts{};
@@ -81,7 +63,7 @@ std::optional<JustificatifRecord> Justificatif_Left(const TrackRecord& bill) {
         return {};
     JustificatifRecord left = WholeOf(bill);
     if (!Till_IsClient())
-        Justificativo_ReadRecord(left);
+        Justificatif_ReadRecord(left);
     else if (!PosLink_GetJustificatif(left, left.DocumentType, left.DocumentNumber, left.Terminal))
         return {};
     if (left.Printed == 0) left = WholeOf(bill);
@@ -100,37 +82,10 @@ bool Justificatif_Book(const TrackRecord& bill, JustificatifRecord after) {
 
     if (after.Parts == 0) std::ranges::fill(after.Amounts, 0); // what rounding has left
     const auto parts = static_cast<uint16_t>(before->Parts - after.Parts);
-    if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificativo_WriteRecord(after))
+    if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificatif_WriteRecord(after))
         return false;
     StatBatch counted;
     counted.Add(StatOf(StatKind::Justificatif, 1), 1, SumOf(amounts));
     counted.Commit(CSetupList::Of(false), bill.EntryTerminal);
     return true;
-}
-
-bool Justificativo_ReadRecord(JustificatifRecord& record) {
-    const Held held(JustificatifLock);
-    for (const JustificatifRecord& stored : JustifiedDocuments()) {
-        if (!IsSameDocument(stored, record)) continue;
-        record = stored;
-        return true;
-    }
-    return false;
-}
-
-bool Justificativo_WriteRecord(JustificatifRecord record) {
-    const Held held(JustificatifLock);
-    std::vector<JustificatifRecord> records = JustifiedDocuments();
-    std::erase_if(records, [&](const JustificatifRecord& stored) { return IsSameDocument(stored, record); });
-    record.Crc = Record_Crc(record);
-    records.push_back(record);
-    Buffer bytes;
-    for (const JustificatifRecord& each : records)
-        bytes.insert(bytes.end(), BytesOf(each).begin(), BytesOf(each).end());
-    return File_Replace(JustificatifFile(), bytes);
-}
-
-void Justificativo_Clear() {
-    const Held held(JustificatifLock);
-    File_Delete(JustificatifFile());
 }

@@ -1,5 +1,6 @@
 #include "core/DateTime.h"
 #include "data/accounts/AccountStore.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -25,7 +26,7 @@ private:
     void Add(const char* form, Args args) { Text.append(Stringx(form, args).View()); }
 
     void AddTitle() {
-        if (Bill.Number == 0 || Bill.Number >= FirstCounterNumber) return Add("|t|n", {Word("Counter Mode")});
+        if (!IsTableBill(Bill)) return Add("|t|n", {Word("Counter Mode")});
         TableCursor<TrackSetupRecord> setup;
         setup.Read(static_cast<uint16_t>(Bill.Kind + 1));
         Add("|t |l|n", {setup.Name, Bill.Number});

@@ -1,4 +1,4 @@
-#include "sale/pick/PaymentPick.h"
+#include "customers/PaymentPick.h"
 
 #include "data/records/Payments.h"
 #include "gui/widgets/PopupMenu.h"

@@ -1,11 +1,12 @@
-// What is left of each document whose guests got proofs of their shares. It lasts until the day is closed.
+// Each guest of a closed bill gets the proof of his share.
 #pragma once
 
-#include "fiscal/FiscalRecords.h"
+#include "data/records/Justificatifs.h"
 
 #include <array>
 #include <optional>
 
+struct Sale;
 struct TrackRecord;
 
 using GrossAmounts = std::array<int32_t, 9>; // by VAT code, the last without VAT
@@ -20,6 +21,4 @@ inline bool Justificatif_IsAvailable(const TrackRecord& bill) { return Justifica
 // Signs and counts the next one: the difference to what is left after it. False: it must not be handed out.
 bool Justificatif_Book(const TrackRecord&, JustificatifRecord after);
 
-bool Justificativo_ReadRecord(JustificatifRecord&); // by its number, type and till; false: it stays as it is
-bool Justificativo_WriteRecord(JustificatifRecord);
-void Justificativo_Clear();
+void Justificatif_Screen(Sale&); // of the closed bill that the sale holds

@@ -1,0 +1,99 @@
+// How a till that keeps its bills itself closes them.
+#include "bill/SalesDesk.h"
+#include "data/bill/BillNumbers.h"
+#include "data/records/Documents.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
+#include "print/PrintMessages.h"
+#include "print/documents/PrintDocument.h"
+#include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
+#include "sale/close/Issue.h"
+#include "sale/close/OtherCloses.h"
+#include "sale/pay/Payments.h"
+#include "sale/screen/SaleMessages.h"
+#include "sale/table/OwnBillDesk.h"
+
+namespace {
+
+bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
+    const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
+    if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
+    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
+    return Kitchen_Tell(SendToKitchen(bill, KitchenTicket::TakenBack)) &&
+           Kitchen_Tell(SendToKitchen(bill, KitchenTicket::Order));
+}
+
+bool PrinterIsReady(const DocumentRecord& document) {
+    const PrintOutcome printer = Document_Probe(document);
+    if (printer.Why != PrinterState::ClosureDue) return Print_Tell(printer);
+    Tell(CloseSays::ClosureDue);
+    return false;
+}
+
+bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
+    if (result.Reached == CloseStep::Refused)
+        Tell(CloseSays::NotStored, {document.Name});
+    else
+        Print_Tell(result.Paper);
+    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
+    return result.IsClosed();
+}
+
+bool CloseWhole(TrackRecord& bill, const CDocumentCursor& document) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (Setup().DovovoTicket && IsCounterSale(bill)) {
+        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
+        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
+    }
+    return TellResult(Bill_CloseHere(bill), document);
+}
+
+// The guest sees what is to be paid, and the bill stays open as it was before.
+bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
+    const WaitBox wait(CloseSays::Executing, {document.Name});
+    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
+    bill = open;
+    return true;
+}
+
+} // namespace
+
+bool OwnBillDesk::BooksAreReady(const TrackRecord& bill) { return Books_AreReady(bill); }
+
+bool OwnBillDesk::GetReady(TrackRecord& bill, const DocumentRecord& document) {
+    if (!PrinterIsReady(document) || !BooksAreReady(bill) || !TellKitchen(bill, document)) return false;
+    Dispenser_Serve(bill);
+    return true;
+}
+
+CloseAnswer OwnBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
+    const TrackRecord before = bill;
+    Bill_AddTruncationRows(bill);
+    const bool isDone = document.Record.NoFinalize ? HandOut(bill, document, before) : CloseWhole(bill, document);
+    return isDone ? CloseAnswer::Closed : CloseAnswer::Refused;
+}
+
+bool OwnBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
+    PrintOutcome paper;
+    const SettledCheck result = [&] {
+        const WaitBox wait(CloseSays::Executing, {document.Name});
+        return Bill_CloseSettled(part, {.Paper = &paper});
+    }();
+    Print_Tell(paper);
+    return result == SettledCheck::Fine;
+}
+
+bool OwnBillDesk::CloseRefund(TrackRecord& refund) {
+    const CloseResult result = Bill_CloseHere(refund);
+    if (result.Reached == CloseStep::Refused)
+        Tell(CloseSays::NotStored, {Word("Refund")});
+    else
+        Print_Tell(result.Paper);
+    return result.IsClosed();
+}
+
+bool OwnBillDesk::EndSeats(TrackRecord& bill) { return Drop(bill); } // the kitchen was told guest by guest
+
+void OwnBillDesk::CountCounterSale() { ++SystemData.CounterSales; }

@@ -1,0 +1,79 @@
+#include "sale/pay/Adjustments.h"
+
+#include "core/Money.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
+#include "data/records/Discounts.h"
+#include "data/records/Waiters.h"
+#include "data/system/Rights.h"
+#include "data/system/SetupRecord.h"
+#include "sale/order/LineKeys.h"
+
+namespace {
+
+// In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
+uint32_t PercentOf(const RegEntry& entry) {
+    const bool isWhole = static_cast<Decimals>(entry.DecimalState) == Decimals::None;
+    if (entry.Number) return isWhole ? entry.Number * 100 : static_cast<uint32_t>(Reg_TypedAmount(entry));
+    return isWhole && !Setup().AutoCents ? entry.Price * 100 : entry.Price;
+}
+
+// Puts a typed value into a discount or surcharge. False: it is more than the item or the bill can take.
+bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
+    constexpr uint32_t whole = 10000;
+    const uint32_t value = entry.Number ? entry.Number : entry.Price ? entry.Price : row.Amount;
+    if (Is(row, RowType::FixedDiscount) && static_cast<uint32_t>(itemAmount) < value) return false;
+    if (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge)) {
+        row.Amount = std::min(value, MostAmount);
+        return true;
+    }
+    const uint32_t percent = PercentOf(entry);
+    if (std::max<uint32_t>(entry.Number, entry.Price) > whole || percent > whole) return false;
+    if (entry.PriceLast) row.Quantity = static_cast<uint16_t>(percent);
+    row.Amount = Amount_DivRound(int64_t{itemAmount} * row.Quantity, whole);
+    return true;
+}
+
+} // namespace
+
+int32_t Track_AddCashRounding(Sale& sale) {
+    constexpr int32_t step = 5;
+    const TrackRecord& bill = sale.Bill;
+    if (Setup().Country != Region::Australia || bill.RowCount == 0 || Is(bill.Row[bill.RowCount - 1], RowType::Payment))
+        return 0;
+    const int32_t rounded = Amount_DivRound(bill.RunningTotal, step) * step;
+    const int32_t rounding = rounded - bill.RunningTotal;
+    if (rounding == 0) return 0;
+
+    RegEntry entry{}; // what was typed is for the payment
+    entry.Quantity = 1;
+    Sale line{sale.Event, sale.Bill, entry};
+    if (!LineAdded(Order_AddLineChecked(line, LineKind::Subtotal))) return 0;
+    entry = {};
+    entry.Number = std::abs(rounding);
+    entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
+    const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
+    return LineAdded(Order_AddLineChecked(line, kind)) ? rounding : 0;
+}
+
+Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    TableCursor<WaiterRecord> waiter;
+    waiter.Read(bill.CurrentOperator);
+    Repriced result = Repriced::NoneMarked;
+    int item = 0; // or subtotal: what the discount is on
+    for (int i = 0; i < bill.RowCount && bill.MarkedCount; ++i) {
+        TrackRow& row = bill.Row[i];
+        if (!AttachedRows(row)) item = i;
+        if (!row.Marked || !AdjustmentRows(row)) continue;
+        if (!May(waiter.Record, Right::DiscountSurcharge)) return Repriced::NotAllowed;
+        const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
+        bill.Changed |= taken;
+        Track_Mark(bill, i, false);
+        if (!taken)
+            result = Repriced::TooMuch;
+        else if (result == Repriced::NoneMarked)
+            result = Repriced::Done;
+    }
+    return result;
+}

@@ -1,0 +1,223 @@
+// Whatever a waiter takes back, the owner reads in the evening by name and amount.
+#include "data/records/Customers.h"
+#include "gui/screen/Screen.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "till/TableHand.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/Screens.h"
+#include "zones/SplitKeys.h"
+
+namespace {
+
+constexpr uint32_t PreBill = 2, OnAccount = 12, Functions = 5;
+constexpr int32_t Noisette = 210, Cappuccino = 420, Viennois = 460;
+constexpr uint16_t Egg = 701;
+
+class Hand : public Serving {
+public:
+    explicit Hand(Till& till) : Serving(till), At(till) {}
+
+    void TakeBackLine(int line) {
+        TouchLine(line);
+        At.TouchKey(Command::Clear);
+    }
+    void LowerLine(int line) { // to one piece
+        TouchLine(line);
+        PressTwice(Command::Quantity);
+    }
+    void EraseAll() {
+        PressTwice(Command::Clear);
+        At.Answer(true);
+    }
+    void Send() { At.TouchKey(Command::Done); }
+    void Receive() { At.TouchKey(Command::Document, Receipt); }
+
+    // Left: three Noisettes and a Café viennois. Taken back: a Cappuccino that was ordered, and two that weren't.
+    void ServeTable5() {
+        OpenTable("5");
+        Sell("Coffee", "Noisette", "3");
+        Sell("Coffee", "Cappuccino");
+        Sell("Coffee", "viennois");
+        Send();
+        OpenTable("5");
+        Sell("Coffee", "Cappuccino", "2");
+        TakeBackLine(3);
+        TakeBackLine(1);
+        Send();
+        OpenTable("5");
+    }
+    void PayTwoParts() {
+        for (const uint16_t part : {1, 0}) {
+            if (At.Screen() == Screens::SplitMenu) At.TouchButton(part), At.TouchButton(100);
+            Receive();
+            if (part) Table_Touch(At, 5);
+        }
+    }
+
+    Till& At;
+};
+
+struct TakenBackStory {
+    const char* Name;
+    void (*Play)(Hand&);
+    int32_t Voided, AfterNote, QuickErased, WholeBills;
+};
+
+constexpr TakenBackStory Stories[] = {
+    {"a counter sale, line by line",
+     [](Hand& w) {
+         for (const char* item : {"Noisette", "Cappuccino", "viennois"}) w.Sell("Coffee", item);
+         for (int i = 0; i < 3; i++) w.TakeBackLine(0);
+     },
+     0, 0, Noisette + Cappuccino + Viennois, Viennois},
+    {"a table of which the kitchen knows a half",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Send();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.EraseAll();
+     },
+     Noisette, 0, Cappuccino, Noisette + Cappuccino},
+    {"fewer pieces of a line",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.LowerLine(0);
+         w.Receive();
+     },
+     0, 0, 2 * Cappuccino, 0},
+    {"fewer pieces of a served line, then the rest",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Send();
+         w.OpenTable("5");
+         w.LowerLine(0);
+         w.EraseAll();
+     },
+     5 * Cappuccino, 0, 0, Cappuccino},
+    {"a table that is paid by several documents",
+     [](Hand& w) {
+         w.ServeTable5();
+         w.Type("2");
+         w.At.TouchKey(Command::Store);
+         w.At.TouchText("Receipt");
+         w.At.TouchText("Receipt");
+     },
+     Cappuccino, 0, 2 * Cappuccino, 0},
+    {"a table that is divided equally",
+     [](Hand& w) {
+         w.ServeTable5();
+         w.At.Do([&] { // as the key does that is pressed twice
+             w.At.Records().Event.ScreenParam = 2;
+             Screen_GoTo(w.At.Records().Event, Screens::SplitMenu);
+         });
+         w.PayTwoParts();
+     },
+     Cappuccino, 0, 2 * Cappuccino, 0},
+    {"a table whose guests pay their lines",
+     [](Hand& w) {
+         w.ServeTable5();
+         w.At.TouchKey(Command::Store);
+         w.At.TouchText("viennois");
+         w.At.TouchButton(SplitKeys::MoveToPart);
+         w.At.TouchButton(SplitKeys::Document);
+         w.At.TouchButton(SplitKeys::Leave);
+         w.OpenTable("5");
+         w.Receive();
+     },
+     Cappuccino, 0, 2 * Cappuccino, 0},
+    {"lines that become a menu after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.At.TouchText("Starters");
+         w.At.TouchKey(Command::Item, Egg);
+         w.Sell("Mains", "Confit");
+         w.Sell("Desserts", "Tarte citron");
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700);
+         w.Receive();
+     },
+     0, 3230 - 2700, 0, 0},
+};
+
+class TakenBack : public testing::TestWithParam<TakenBackStory> {};
+
+TEST_P(TakenBack, StandsInTheOwnersReport) {
+    TillFolder().Run([](Till& till) {
+        const TakenBackStory& story = GetParam();
+        Hand waiter(till);
+        story.Play(waiter);
+        Books_Of(till);
+        till.Do([&] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            const StatRow camille = waiters.Row(1, 0);
+            const auto amount = [&](WaiterItem item) { return camille.Sum(item).Amount; };
+            EXPECT_EQ(amount(WaiterItem::Voided), story.Voided);
+            EXPECT_EQ(amount(WaiterItem::VoidedAfterNote), story.AfterNote);
+            EXPECT_EQ(amount(WaiterItem::QuickErased), story.QuickErased);
+            EXPECT_EQ(amount(WaiterItem::BillsVoided), story.WholeBills);
+        });
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, TakenBack, testing::ValuesIn(Stories), [](const auto& info) {
+    std::string name = info.param.Name;
+    std::erase_if(name, [](char letter) { return !isalnum(letter); });
+    return name;
+});
+
+TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
+    TillFolder().Run([](Till& till) {
+        const auto eraseOnlyLine = [&] {
+            till.TouchAt({150, 50});
+            till.TouchKey(Command::Clear);
+            if (till.HasBox()) till.Answer(true);
+            return till.Records().Bill.RowCount == 0;
+        };
+        const auto addModifier = [&] {
+            till.TouchKey(Command::LinkPage, Functions);
+            till.TouchKey(Command::Modifier);
+            till.TouchText("Grande faim");
+        };
+        till.Type("3333\r");
+        till.TouchText("Mains");
+        till.TouchText("Entrec");
+        addModifier();
+        ASSERT_EQ(till.Records().Bill.RowCount, 2);
+        EXPECT_TRUE(eraseOnlyLine());
+        till.TouchText("Mains");
+        till.TouchText("Entrec");
+        addModifier();
+        till.Do([&] { till.Records().Bill.Row[0].Sent = 1; });
+        EXPECT_FALSE(eraseOnlyLine());
+    });
+}
+
+TEST(Trust, AnAccountIsChargedWithTheCustomersPrice) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { // whose document doesn't ask by itself
+            CDocumentCursor document;
+            EXPECT_TRUE(document.Read(OnAccount));
+            document.Record.AlwaysCustomer = 0;
+            EXPECT_TRUE(document.Write());
+        });
+        Hand waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        till.TouchKey(Command::LinkPage, Functions);
+        till.TouchKey(Command::Document, OnAccount);
+        till.TouchText("Aubert"); // 5 % less
+        till.TouchAt({850, 730});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({1995});
+        EXPECT_EQ(books.Receipts.size(), 1u);
+    });
+}
+
+} // namespace

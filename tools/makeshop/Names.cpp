@@ -1,0 +1,81 @@
+#include "Fields.h"
+#include "Shop.h"
+
+#include "core/store/PageStore.h"
+#include "data/items/PluRecord.h"
+#include "data/records/Discounts.h"
+#include "data/records/Documents.h"
+#include "data/records/Groups.h"
+#include "data/records/Menus.h"
+#include "data/records/Modifiers.h"
+#include "data/records/Payments.h"
+#include "data/records/Printers.h"
+#include "data/records/Texts.h"
+#include "data/records/TrackSetups.h"
+
+#include <map>
+
+namespace {
+
+// The demo's names in all languages. What the owner has written himself stays.
+class DemoNames {
+public:
+    DemoNames(const std::filesystem::path& shop, UiLanguage chosen) {
+        for (const auto& [language, file] :
+             {std::pair{UiLanguage::French, "French.txt"}, {UiLanguage::Italian, "Italian.txt"}}) {
+            for (const Statement& line : Source_Read(shop / file)) {
+                const std::string english = TerminalText(line.Kind), other = TerminalText(line.Word(0));
+                if (!English.emplace(other, english).second && English[other] != english)
+                    Complain(line.At, other + " stands for two names");
+                if (language == chosen) Chosen[english] = other;
+            }
+        }
+    }
+
+    template<size_t K> bool Put(char (&field)[K]) const {
+        const std::string now(Text(field).View());
+        const auto known = English.find(now);
+        const std::string& english = known == English.end() ? now : known->second;
+        const auto found = Chosen.find(english);
+        const std::string& wanted = found == Chosen.end() ? english : found->second;
+        if (wanted == now) return false;
+        Stringx(wanted).CopyTo(field, '\0');
+        return true;
+    }
+
+    template<class R, size_t K> void Put(char (R::*name)[K]) const {
+        for (uint16_t n = 1; n <= Table_Capacity<R>(); n++) {
+            R record;
+            if (Table_Read(n, record) && Put(record.*name)) Table_Write(n, record);
+        }
+    }
+
+private:
+    std::map<std::string, std::string> English, Chosen; // by the name in another language; by the English one
+};
+
+} // namespace
+
+bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen) {
+    const DemoNames names(shop, chosen);
+    StoreBatch batch;
+    names.Put(&GroupRecord::Name);
+    names.Put(&PluRecord::Description);
+    names.Put(&PaymentRecord::Name);
+    names.Put(&DocumentRecord::Name);
+    names.Put(&DocumentRecord::Title);
+    names.Put(&ModifierRecord::Name);
+    names.Put(&DiscountChargeRecord::Name);
+    names.Put(&MenuRecord::Name);
+    names.Put(&TrackSetupRecord::Name);
+    names.Put(&PrinterRecord::Name);
+    names.Put(&CategoryRecord::Name);
+    names.Put(&HeaderFooterRecord::Text);
+    RoomNameTable rooms;
+    if (Table_Read(1, rooms)) {
+        bool isNew = false;
+        for (auto& name : rooms.Names) isNew |= names.Put(name);
+        if (isNew) Table_Write(1, rooms);
+    }
+    return batch.Commit();
+}
