@@ -1,6 +1,5 @@
 #include "sale/screen/OrderView.h"
 
-#include "data/bill/BillNumbers.h"
 #include "bill/RowOrder.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
