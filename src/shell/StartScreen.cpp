@@ -144,6 +144,7 @@ void StartScreen::Enter(EventRecord& event) {
     KeyLayers_TellMissing();
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
+    StatusBar.SetText(TableItem, ""); // nobody's sale
     const bool isWatched = RemoteView_IsRunning() && Setup().RemoteAssistance == Assistance::Shown;
     StatusBar.SetText(ModeItem, isWatched ? Dict_Text({StatusTextTable, "REMOTE CONTROL"}) : Stringx(""));
     // A key that lies there since the last log-in doesn't log in again.

@@ -109,8 +109,8 @@ void AccountScreen::CreateGrid() {
     Grid.MultipleSelection = true;
     Grid.SetBackColour(Color_FromIndex(look.X1));
     Grid.SetTextColour(Zone_Colour(look.Arg, look.Value, Packing::HighLow));
-    Grid.SelectedBack = Color_FromIndex(look.Y1);
-    Grid.SelectedInk = Color_FromIndex(look.Code);
+    Grid.SelectedBack = Theme::Accent;
+    Grid.SelectedInk = Theme::White;
     Grid.Create({place.X0, place.Y0});
 }
 

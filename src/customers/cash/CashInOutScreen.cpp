@@ -14,6 +14,7 @@
 #include "gui/widgets/Gridx.h"
 #include "gui/widgets/ZoneText.h"
 #include "zones/CashInOutZones.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -55,9 +56,9 @@ void CashInOut::CreateList() {
     Reasons.VisibleRows = static_cast<uint8_t>(place.Value);
     if (place.Y1) Reasons.RowHeight = place.Y1;
     Reasons.SetBackColour(Color_FromIndex(place.Code));
-    Reasons.SelectedBack = Color_FromIndex(place.Arg);
-    Reasons.SelectedInk = Zone_Colour(inks.Code, inks.Value, Packing::HighLow);
-    Reasons.SetTextColour(Reasons.SelectedInk);
+    Reasons.SelectedBack = Theme::Accent;
+    Reasons.SelectedInk = Theme::White;
+    Reasons.SetTextColour(Zone_Colour(inks.Code, inks.Value, Packing::HighLow));
     Reasons.SetRow(0, {Dict_Text({Diz_DrawerManager, "Free Text"})}).Number = FreeText;
     const DrawerTextLabel labels = DrawerTextLabel_Load();
     for (uint8_t label = 1; label <= DrawerLabels; label++) {

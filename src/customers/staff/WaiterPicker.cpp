@@ -6,7 +6,6 @@
 #include "gui/lists/Pages.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ZoneText.h"
 #include "zones/JournalWaitersZones.h"
 #include "zones/Screens.h"
@@ -59,7 +58,6 @@ private:
 
 WaiterPicker::WaiterPicker(const PickerLook& look, bool offersAll) : Look(look), ShowsAll(offersAll) {
     if (!Screen_LoadLayout(Event, look.Screen)) Close(0);
-    StatusBar.Refresh(true);
     Previous.Create(ButtonAt(WaiterPickerZones::Previous, look.Previous));
     Next.Create(ButtonAt(WaiterPickerZones::Next, look.Next));
     All.Create(ButtonAt(look.AllAt, look.All));

@@ -14,7 +14,7 @@ FileChooser::FileChooser(Point corner, int nameWidth, int rows) {
     Grid.Columns[1].Width = static_cast<uint16_t>(nameWidth);
     Grid.Columns[1].Font = 0;
     Grid.RowHeight = rowHeight;
-    Grid.RowGap = 5;
+    Grid.RowGap = 4;
     Grid.VisibleRows = static_cast<uint8_t>(rows);
     Grid.SetTextColour(0xFFFFFF);
     Grid.SetBackColour(Theme::Panel);

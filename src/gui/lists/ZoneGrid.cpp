@@ -13,8 +13,8 @@ void ZoneGrid::Place(Point corner, uint8_t rows, uint8_t upZone, uint8_t downZon
     VisibleRows = rows;
     SetTextColour(Theme::RowInk);
     SetBackColour(Theme::RowGround);
-    SelectedInk = Theme::Inkt;
-    SelectedBack = Theme::Warn;
+    SelectedInk = Theme::White;
+    SelectedBack = Theme::Accent;
     Create(corner);
     MoveTo({corner.X, corner.Y, Area().X1, corner.Y + rows * (RowHeight + RowGap)}); // no frame over the keys below
     Up.Place(upZone);

@@ -3,7 +3,6 @@
 
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 
 template<class R> class LayoutPopup : Popup<R> {
 public:
@@ -11,9 +10,7 @@ public:
 
     // Widgets of the dialog find their zones loaded.
     LayoutPopup(uint16_t screen, Cover cover)
-        : Popup<R>(WholeArea, cover), HasLayout(Screen_LoadLayout(Event, screen)), ShowsStatus(cover == WholeScreen) {
-        if (HasLayout && ShowsStatus) StatusBar.Redraw();
-    }
+        : Popup<R>(WholeArea, cover), HasLayout(Screen_LoadLayout(Event, screen)) {}
 
     // Without its layout there would be no way out: then it answers as if it had been cancelled.
     R Run() {
@@ -31,10 +28,7 @@ protected:
     using Popup<R>::Event;
 
 private:
-    void On(EventRecord& event) final {
-        if (ShowsStatus) StatusBar.Refresh();
-        event.Code == EventCode::None ? Turn() : Touched(event);
-    }
+    void On(EventRecord& event) final { event.Code == EventCode::None ? Turn() : Touched(event); }
 
-    const bool HasLayout, ShowsStatus;
+    const bool HasLayout;
 };

@@ -6,6 +6,7 @@
 #include "gui/screen/SavedArea.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/StatusBar.h"
 
 #include <optional>
 
@@ -46,6 +47,7 @@ public:
 
     R Run() {
         return RunModal([this] {
+            if (Screen_FillsDisplay()) StatusBar.Refresh();
             if (!Event_Poll(Event)) Event.Code = EventCode::None;
             On(Event);
             return Result;

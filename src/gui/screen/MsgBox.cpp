@@ -10,10 +10,12 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/ProgressBar.h"
+#include "gui/screen/StatusBar.h"
 
 namespace {
 
 constexpr int ShadeBelow = -100;
+constexpr Rect BelowBand{0, 25, -1, -1}; // the status line goes on: a box may stand for hours
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
 constexpr uint16_t YesValue = 1, NoValue = 0;
@@ -90,7 +92,7 @@ void CMsgBox::Place(BoxPlace place) {
 bool CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
     if (!App.Width()) return false;
     Touch_Flush();
-    if (Below.SaveAndShade(WholeArea, ShadeBelow)) WindowsWereHit = Window_EnableHits(true);
+    if (Below.SaveAndShade(BelowBand, ShadeBelow)) WindowsWereHit = Window_EnableHits(true);
     LoadLook(kind, number);
     Place(place);
     Box.DrawTransparentAt(Box.Area().X0, Box.Area().Y0);
@@ -154,6 +156,7 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
     if (!anywhere) Box.AddZone(Layout.Yes, {}, true);
     const uint32_t start = Ticks_Now();
     RunModal([&]() -> std::optional<bool> {
+        StatusBar.Refresh();
         const bool over = seconds && Ticks_Now() - start >= static_cast<uint32_t>(seconds) * 1000;
         if (over || KeyWasTaken() || (anywhere ? IsPressed() : PressedZone().has_value())) return true;
         return {};
@@ -169,6 +172,7 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
     Box.AddZone(Layout.No, {0, 0, NoValue}, true);
     Box.AddZone(Layout.Yes, {0, 0, YesValue}, true);
     const bool yes = RunModal([&]() -> std::optional<bool> {
+        StatusBar.Refresh();
         if (OperatorKey_OnReader().has_value() != key.has_value() || (anywhere && IsPressed())) return false;
         const auto pressed = PressedZone();
         if (!pressed) return {};

@@ -68,6 +68,7 @@ bool Screen_LoadLayout(EventRecord& event, uint16_t screen, int x, int y) {
     if (!TakeLayout(event, screen)) return false;
     MoveOrigin(x, y);
     Screen_DrawBackground(Origin.X, Origin.Y, Origin.Width, Origin.Height, screen);
+    if (Screen_FillsDisplay()) StatusBar.Refresh(true);
     return true;
 }
 
@@ -102,8 +103,7 @@ void Screen_Post(EventRecord& event, uint16_t next, uint8_t pending, uint8_t arg
 
 void Screen::Run(EventRecord& event) {
     Screen_Enter(event);
-    const bool coversBand = Origin.Y == 0 && Origin.Width == App.Width();
-    if (coversBand && HasStatusBar()) StatusBar.Refresh(true);
+    if (Screen_FillsDisplay() && HasStatusBar()) StatusBar.Refresh(true);
     Enter(event);
     while (event.Running) {
         const bool happened = Event_TakePending(event) || Event_Poll(event) || (TakesKeys() && Event_ReadKey(event));

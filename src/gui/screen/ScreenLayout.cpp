@@ -136,6 +136,7 @@ void ScreenLayout_Clear() {
 }
 
 void Screen_SetOrigin(int x, int y, int width, int height) { Origin = {x, y, width, height}; }
+bool Screen_FillsDisplay() { return Origin.Y == 0 && Origin.Width == App.Width(); }
 Point Screen_ToLayout(Point at) { return {at.X - Origin.X, at.Y - Origin.Y}; }
 
 bool Screen_PointInLayout(Point at) { // one pixel further than the layout's size

@@ -53,6 +53,7 @@ uint8_t ScreenLayout_AddZone(bool on, Rect, uint8_t code, uint8_t arg, uint16_t 
 void ScreenLayout_Clear();
 
 void Screen_SetOrigin(int x, int y, int width, int height);
+bool Screen_FillsDisplay(); // then the status bar belongs to it
 Point Screen_ToLayout(Point);
 bool Screen_PointInLayout(Point);
 

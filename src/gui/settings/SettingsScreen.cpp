@@ -1,6 +1,5 @@
 #include "gui/settings/SettingsScreen.h"
 
-#include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "zones/Codes.h"
 
@@ -29,7 +28,6 @@ void SettingsScreen::RunInside(EventRecord& event, uint16_t screen, const std::f
     event.CurScreen = own;
     event.NextScreen = caller;
     Screen_LoadLayout(event, own);
-    StatusBar.Refresh(true);
     Area.CreateZones();
     if (Area.Current) Area.Current->Draw();
 }

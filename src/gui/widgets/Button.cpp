@@ -8,10 +8,17 @@ namespace {
 constexpr Colour CaptionColour = 0xFFFFFF;
 constexpr int CaptionSize = 20, SmallestCaption = 12;
 
-// The usual size, or a smaller one at which no word is left out.
+int WidestWord(std::string_view caption, const Font& font) {
+    int widest = 0;
+    for (const Stringx& word : Stringx(caption).SplitAny(" -")) widest = std::max(widest, font.Width(word.View()));
+    return widest;
+}
+
+// The usual size, or a smaller one at which no word is left out or broken.
 uint8_t SizeFor(std::string_view caption, Rect box) {
     int size = CaptionSize;
     for (; size > SmallestCaption; size--) {
+        if (WidestWord(caption, Font({Face::Impact, size})) > box.Width()) continue;
         const auto lines = LayoutText(caption, {.Font = {Face::Impact, size}}, box, Breaks::Words);
         if (lines.empty() || caption.ends_with(lines.back().Text)) break;
     }

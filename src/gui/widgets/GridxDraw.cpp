@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int ColumnGap = 5, FrameWidth = 30, FrameHeight = 50;
-constexpr int InsideEdge = 8; // of a row whose ground shows that it is selected
+constexpr int BeforeText = 6; // of the ground of a row, which shows that it is selected
 constexpr int SignFont = 6, CentsFont = 9;
 constexpr int UnitsLeftOfCents = 25;
 constexpr size_t CentsLength = 3; // with the decimal sign
@@ -120,7 +120,8 @@ void Gridx::DrawRow(const GridxRow& row, Point at) {
     ForVisibleColumns(at, [&](size_t column, Point place) {
         const GridxColumn& c = Columns[column];
         DrawGround(c, back, place);
-        if (place.X == at.X && c.H == 'L' && IsColour(SelectedBack)) place.X += InsideEdge;
+        if (place.X == at.X && c.H == 'L' && IsColour(SelectedBack) && IsColour(back))
+            App.FillRect(ClassCApp::ScreenLayer, {at.X - BeforeText, at.Y, at.X - 1, at.Y + RowHeight - 1}, back);
         if (column < row.Cells.size()) DrawCell(c, row.Cells[column], c.Type == CellType::Check ? own : ink, place);
         end += c.Width;
     });

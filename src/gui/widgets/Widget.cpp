@@ -135,7 +135,8 @@ bool CWidget::LoadIcon(int number) {
 bool CWidget::DrawAt(int x, int y) {
     if (x > App.Width() || y > App.Height()) return false;
     if (SavesBackground) SaveBelow(x, y);
-    if (Picture) App.DrawImageTransparent(ClassCApp::ScreenLayer, Picture, x, y);
+    if (Picture && !App.DrawImageTransparent(ClassCApp::ScreenLayer, Picture, x, y))
+        App.DrawImage(ClassCApp::ScreenLayer, Picture, x, y); // it has no colour that lets through
     return true;
 }
 

@@ -55,8 +55,8 @@ class XZReportScreen : public ReportScreen {
         Groups.KeepsSelection = true;
         Groups.SetTextColour(Theme::RowInk);
         Groups.SetBackColour(Theme::RowGround);
-        Groups.SelectedInk = Theme::Inkt;
-        Groups.SelectedBack = Theme::Warn;
+        Groups.SelectedInk = Theme::White;
+        Groups.SelectedBack = Theme::Accent;
         Groups.SetRow(0, {Word("System Report")}).Number = 0;
         for (const ReportAggregateRecord& group : Operator.Statistics().Groups)
             Groups.SetRow(Groups.Rows.size(), {Text(group.Name)}).Number = group.AggregateNumber;

@@ -94,6 +94,7 @@ void PaymentScreen::Enter(EventRecord& event) {
     if (!isDue || !Panel.Load(KeyPage_Number(KeyPage::Payment), PanelStyle::Payments))
         return Screen_GoTo(event, Screens::Sales);
     SaleView().Hide();
+    OrderView_ShowWhose(Payment.Bill);
     Panel.Fill(KeyLayer_Payments());
     Reg_PlaceNumberField(Page, {Page.PayFieldX, Page.PayFieldY});
     RegNumberField.Clear();

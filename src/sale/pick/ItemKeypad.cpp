@@ -6,6 +6,7 @@
 #include "gui/draw/DrawText.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
+#include "gui/screen/StatusBar.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/order/LineKeys.h"
 #include "zones/MeasuresKeys.h"
@@ -38,6 +39,7 @@ public:
 
 private:
     void On(EventRecord& event) override {
+        StatusBar.Refresh();
         if (!OperatorKey_Check()) return Close({});
         const KeypadKey* key = event.Code == EventCode::PanelKey ? Page.Key(event.KeyChar) : nullptr;
         if (!key) return;

@@ -9,7 +9,6 @@
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/Gridx.h"
 #include "sale/reservations/ReservationTexts.h"
@@ -51,7 +50,6 @@ private:
 TablePicker::TablePicker(const ReservationRecord& record) : Record(record), Day(DayBook::Of(record.Date)) {
     constexpr uint16_t selected = 200, okPicture = 104;
     Screen_LoadLayout(Event, Screens::ReservationTables);
-    StatusBar.Refresh(true);
     CTrackSetupCursor kind;
     kind.Read(1);
     KeypadLayoutRecord page;
@@ -128,7 +126,6 @@ void TablePicker::Choose(uint16_t table) {
 }
 
 void TablePicker::On(EventRecord& event) {
-    StatusBar.Refresh();
     switch (event.Code) {
     case ZoneCode::Back: return Close(std::nullopt);
     case ZoneCode::Clear: return Close(uint16_t{0});

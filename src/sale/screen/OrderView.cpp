@@ -71,6 +71,10 @@ void ShowWhose(const TrackRecord& bill) {
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
     CTrackSetupCursor kind;
     kind.Read(bill.Kind + 1);
+    if (bill.SplitCounter) { // the guest who gets what is rung up next
+        const Stringx seat("|t|i |t |i", {kind.ShortName(), bill.Number & 0xFFF, Word("Seat"), bill.SplitCounter});
+        return StatusBar.SetOperator(seat, noNumber, true);
+    }
     StatusBar.SetOperator(kind.Name, bill.Number, false);
 }
 
@@ -210,4 +214,5 @@ void OrderView::ShowTotals(const TrackRecord& bill) {
 }
 
 void OrderView_Refresh(Sale& sale) { SaleView().Show(sale.Bill); }
+void OrderView_ShowWhose(const TrackRecord& bill) { ShowWhose(bill); }
 void OrderView_UpdateBalance(Sale& sale) { SaleView().UpdateBalance(sale.Bill); }

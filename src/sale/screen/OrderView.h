@@ -41,4 +41,5 @@ private:
 OrderView& SaleView(); // of the sales screen and all that open from it
 
 void OrderView_Refresh(Sale&);       // after a change of the bill
+void OrderView_ShowWhose(const TrackRecord&); // on the status line
 void OrderView_UpdateBalance(Sale&); // what is still to be paid; before the bill is closed, too

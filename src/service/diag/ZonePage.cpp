@@ -2,6 +2,8 @@
 
 #include "core/sync/Sync.h"
 
+constexpr int Margin = 8; // no letter touches the edge
+
 ZonePage::ZonePage(Point size, FontSpec font) : Canvas(size.X, size.Y), Letters(font) {
     Canvas.Fill(WholeArea, DiagColour::Ground);
 }
@@ -50,14 +52,14 @@ void ZonePage::DrawZones() {
 }
 
 void ZonePage::Write(const Stringx& text, int x, Colour ink) {
-    Canvas.Fill({x, Row, Width() - 1, Row + LineHeight() - 1}, DiagColour::Ground);
-    Font(Letters).Draw(Canvas, text.View(), {x, Row}, ink);
+    Canvas.Fill({x, Row + Margin / 2, Width() - 1, Row + Margin / 2 + LineHeight() - 1}, DiagColour::Ground);
+    Font(Letters).Draw(Canvas, text.View(), {x + Margin, Row + Margin / 2}, ink);
     DrawZones();
 }
 
 void ZonePage::Print(const Stringx& text, int x, Colour ink) {
     if (std::exchange(HasStatus, false)) Row += LineHeight();
-    if (Row + LineHeight() > Height()) Repaint();
+    if (Row + LineHeight() + Margin > Height()) Repaint();
     Stringx line = text;
     line.ReplaceChar('\t', ' ');
     Write(line, x, ink);

@@ -47,9 +47,9 @@ void BluetoothScreen::TurnOn() {
 }
 
 Stringx BluetoothScreen::Status() const {
-    if (!UsbAccessPoint::IsPlugged()) return "BXG2 NOT Connected ERROR #3";
-    if (HasFailed) return "STATUS ERROR #1";
-    return IsSilent ? "BXG2 Detected : STATUS ERROR #2" : "BXG2 Detected : STATUS OK";
+    if (!UsbAccessPoint::IsPlugged()) return Word("BXG2 NOT Connected ERROR #3");
+    if (HasFailed) return Word("STATUS ERROR #1");
+    return Word(IsSilent ? "BXG2 Detected : STATUS ERROR #2" : "BXG2 Detected : STATUS OK");
 }
 
 void BluetoothScreen::Update() {

@@ -281,7 +281,7 @@ TEST(BluetoothScreen, WithoutAnAdapterItStaysOff) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::Bluetooth, [](Till& till, SettingsHand& hand) {
         till.Touch(BluetoothZones::On);
-        EXPECT_TRUE(till.Shows("BXG2 NOT Connected ERROR #3"));
+        EXPECT_TRUE(till.Shows("Access point not connected"));
         hand.Exit();
         EXPECT_FALSE(::Setup().BluetoothAccessPoint);
     });
