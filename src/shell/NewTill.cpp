@@ -105,6 +105,7 @@ static void AddRoom() {
                                       BillColumn::Total};
     std::ranges::copy(columns, tables.Record.InfoColumns);
     tables.Record.Rooms[0] = 1;
+    for (QuickButton& key : tables.Record.QuickButtons) key.On = key.Goto = 1; // the list of open bills
     if (Table_Write(1, rooms)) tables.Write();
 }
 

@@ -11,6 +11,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
 #include "platform/Registry.h"
 #include "reports/Books.h"
 #include "till/reports/Manager.h"
@@ -216,13 +217,15 @@ TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
         });
     });
     folder.Run([](Till& till) {
-        constexpr TouchMessage back{512, 726, TouchPhase::Press};
         WaitFor(till, "Waiting For Server");
         Thread_Sleep(5200); // until then nobody need be in doubt
         till.TouchAt({512, 384});
         till.Type("1234\r");
         till.TouchButton(PosRoleZones::Alone);
-        till.Do([&] { App.Touches.Post(back); });
+        till.Do([] { // the program ends: nobody answers any more
+            const TouchZone back = ScreenLayout_Zone(PosRoleZones::Exit);
+            App.Touches.Post({static_cast<int16_t>(back.X0 + 9), static_cast<int16_t>(back.Y0 + 9), TouchPhase::Press});
+        });
         AwaitFile(RestartOrder);
     });
     folder.Run([](Till& till) {

@@ -35,7 +35,6 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
         till.TouchKey(Command::Document, 1);
         OpenTable4(till);
         EXPECT_FALSE(till.Shows("Change")) << "that was the guest before";
-        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         Order(till, "Noisette");
         Order(till, "Cappuccino");
     });
