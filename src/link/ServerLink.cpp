@@ -4,6 +4,7 @@
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "platform/Thread.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -156,7 +157,10 @@ std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope&
     {
         const Held held(Guard);
         request.Head.Tag = asker.Tag = Link.NextTag();
-        if (!Put(held, request, envelope)) return std::nullopt;
+        if (!Put(held, request, envelope)) {
+            if (IsStarted()) LastTrouble = Trouble::NoServer;
+            return std::nullopt;
+        }
         Askers.push_back(&asker);
     }
     for (int waited = 0;;) { // the time that pushed jobs take doesn't count
@@ -166,6 +170,8 @@ std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope&
             const Held held(Guard);
             if (asker.HasEnded || waited >= ms) {
                 std::erase(Askers, &asker);
+                const bool isGone = !asker.Answer && (!asker.HasEnded || !Link.IsConnected());
+                LastTrouble = isGone ? Trouble::NoServer : Trouble::None;
                 return std::move(asker.Answer);
             }
         }

@@ -1,6 +1,7 @@
 #include "platform/DiskFile.h"
 
 #include "platform/Paths.h"
+#include "platform/Trouble.h"
 
 #include <cerrno>
 #include <map>
@@ -42,7 +43,10 @@ size_t OpenedFile::Read(std::span<uint8_t> room, int64_t at) const {
 bool OpenedFile::Write(std::span<const uint8_t> bytes, int64_t at) const {
     while (!bytes.empty()) {
         const int done = TheDisk().Write(Handle, bytes, at);
-        if (done <= 0) return false;
+        if (done <= 0) {
+            Trouble_OfDisk(errno);
+            return false;
+        }
         bytes = bytes.subspan(static_cast<size_t>(done));
         at += done;
     }

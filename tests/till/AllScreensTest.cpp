@@ -1,4 +1,5 @@
 // Somebody who knows nothing touches everything.
+#include "till/EachScreen.h"
 #include "till/Technician.h"
 #include "till/Till.h"
 
@@ -9,8 +10,6 @@
 #include "zones/Screens.h"
 
 namespace {
-
-constexpr uint16_t LastScreen = 158;
 
 // No to every question, and away with keyboards and menus.
 void CloseWhatOpened(Till& till) {
@@ -35,27 +34,22 @@ int DeadPart(const TouchZone& zone) {
 
 TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
     TillFolder().Run([](Till& till) {
-        for (uint16_t screen = 0; screen <= LastScreen; screen++) {
-            Open(till, screen);
-            if (till.HasBox()) CloseWhatOpened(till); // it has nothing to show
-            if (till.Screen() != screen) {            // it isn't there yet, or not for everybody
-                CloseWhatOpened(till);
-                continue;
-            }
+        const auto touchAll = [&](uint16_t screen) {
             const std::vector<TouchZone>& zones = CurrentLayout.Zones; // a touch may switch others off
             for (size_t i = 0; i < zones.size(); i++) {
                 if (!zones[i].On || SwitchesOff(screen, zones[i])) continue;
-                SCOPED_TRACE("screen " + std::to_string(screen) + ", zone " + std::to_string(i));
+                SCOPED_TRACE("zone " + std::to_string(i));
                 int dead = 0;
                 till.Do([&] { dead = DeadPart(zones[i]); });
                 EXPECT_TRUE(dead <= 10 || screen == Screens::Sales) << dead << " %"; // an order without rows takes none
                 till.Touch(static_cast<uint8_t>(i));
                 CloseWhatOpened(till);
-                Open(till, screen);
+                OpenWithAllRights(till, screen);
                 if (till.HasBox()) CloseWhatOpened(till); // said on leaving
                 ASSERT_EQ(till.Screen(), screen);
             }
-        }
+        };
+        EXPECT_EQ(EachScreen(till, touchAll, [&] { CloseWhatOpened(till); }), ShutScreens);
         Open(till, Screens::Start);
         EXPECT_EQ(till.Screen(), Screens::Start);
     });

@@ -1,5 +1,5 @@
 // What a person sees, in each language that the till speaks. With Q7R_GALLERY=folder the pictures are kept there.
-#include "till/Till.h"
+#include "till/EachScreen.h"
 
 #include "data/keys/KeyPages.h"
 #include "data/system/SetupRecord.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr uint16_t LastScreen = 158, CancelOffer = 214;
+constexpr uint16_t CancelOffer = 214;
 
 class Looks : public testing::TestWithParam<const char*> {
 protected:
@@ -55,17 +55,15 @@ void ExpectLegible(Till& till) {
 
 TEST_P(Looks, NoTextOfAScreenCoversAnother) {
     Folder.Run([](Till& till) {
-        for (uint16_t screen = 0; screen <= LastScreen; screen++) {
-            till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
-            if (till.HasBox()) till.Answer(false);
-            if (till.Screen() != screen) {
-                till.Type("\x1B"); // a window that stayed open would hide all screens behind this one
-                continue;
-            }
-            SCOPED_TRACE("screen " + std::to_string(screen));
+        const auto look = [&](uint16_t screen) {
             ExpectLegible(till);
             Keep(till, std::to_string(screen));
-        }
+        };
+        const auto close = [&] { // a window that stayed open would hide all screens behind this one
+            if (till.HasBox()) till.Answer(false);
+            till.Type("\x1B");
+        };
+        EXPECT_EQ(EachScreen(till, look, close), ShutScreens);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "core/sync/Sync.h"
 #include "platform/DiskFile.h"
 #include "platform/Paths.h"
+#include "platform/Trouble.h"
 
 #include <cerrno>
 
@@ -91,10 +92,10 @@ bool _CFile::Write(Bytes bytes) {
             Place += done;
             bytes = bytes.subspan(static_cast<size_t>(done));
             if (static_cast<size_t>(done) < piece.size()) TheDisk().Pause(1);
-        } else if (errno == EIO || errno == EOPNOTSUPP) {
-            if (most <= 255) return Fail(FileError::WriteFailed);
+        } else if ((errno == EIO || errno == EOPNOTSUPP) && most > 255) {
             most = most > 4095 ? 4095 : 255;
-        } else if (DeviceIsGone(errno) || ++retries > 500) {
+        } else if (errno == EIO || errno == EOPNOTSUPP || DeviceIsGone(errno) || ++retries > 500) {
+            Trouble_OfDisk(errno);
             return Fail(FileError::WriteFailed);
         } else {
             TheDisk().Pause(10);

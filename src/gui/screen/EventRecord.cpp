@@ -7,6 +7,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/WindowRegistry.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -107,6 +108,7 @@ bool Event_Poll(EventRecord& event) {
         event.ZoneIndex = EventRecord::NoZone;
         return false;
     }
+    LastTrouble = Trouble::None;
     NotePhase(event, touch.Phase);
     event.TouchX = static_cast<uint16_t>(touch.At.X);
     event.TouchY = static_cast<uint16_t>(touch.At.Y);
@@ -123,6 +125,7 @@ bool Event_Poll(EventRecord& event) {
 bool Event_ReadKey(EventRecord& event, bool raw) {
     uint8_t letter = 0;
     if (!Keys().Read(letter)) return false;
+    LastTrouble = Trouble::None;
     event.KeyChar = letter;
     event.Code = EventCode::None;
     if (!raw && event.Capturing) {

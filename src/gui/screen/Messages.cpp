@@ -1,8 +1,10 @@
 #include "gui/screen/Messages.h"
 
 #include "core/net/FtpClient.h"
+#include "data/system/Dictionary.h"
 #include "gui/input/Touch.h"
 #include "platform/Thread.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -24,9 +26,28 @@ bool WaitIsGivenUp() {
 
 bool Answered(const Msg& message, Args args) { return AnswerMessage(message, Stringx(message.Text, args)); }
 
+const char* NameOf(Trouble trouble) {
+    switch (trouble) {
+    case Trouble::DiskFull: return "disk full";
+    case Trouble::DiskGone: return "disk removed";
+    case Trouble::NoServer: return "no server";
+    case Trouble::None: break;
+    }
+    return "";
+}
+
+// "Import (disk full)"
+Stringx WithTrouble(Args args, Trouble trouble) {
+    Stringx what(args.empty() ? "" : "|t", args);
+    what.Trim();
+    return {what.IsEmpty() ? "|t(|t)" : "|t (|t)", {what, Word(NameOf(trouble))}};
+}
+
 } // namespace
 
 void Tell(const Msg& message, Args args) {
+    if (const Trouble trouble = std::exchange(LastTrouble, Trouble::None); message.SaysWhy && trouble != Trouble::None)
+        return Tell(message, {WithTrouble(args, trouble)});
     if (AnswerMessage) {
         Answered(message, args);
         return;

@@ -7,8 +7,9 @@
 
 struct Msg {
     int Number;
-    const char* Text; // a template; "_" begins the second line
-    int Code = 0;     // shown in front of the text
+    const char* Text;     // a template; "_" begins the second line
+    int Code = 0;         // shown in front of the text
+    bool SaysWhy = false; // its "|t" also tells the trouble, if it is known
 };
 
 inline constexpr Msg NotEnabled{191, "Function not Enabled"}; // on this till
@@ -20,8 +21,8 @@ inline constexpr Msg AskSave{154, "Do you want save_this data ?"};
 inline constexpr Msg EraseAll{27, "Do you want erase_all |t ?"};
 inline constexpr Msg Executing{19, "Executing |t_wait please.."};
 inline constexpr Msg Done{8, "|t terminated_with successfully", 8};
-inline constexpr Msg Failure{9, "|t_failure", 9};
-inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70};
+inline constexpr Msg Failure{9, "|t_failure", 9, true};
+inline constexpr Msg NotNow{14, "Impossible to exec_|t now!", 70, true};
 inline constexpr Msg NotAllowed{14, "This job is not allowed_to |t", 14};
 inline constexpr Msg CannotFind{35, "Impossible to found_|t", 35};
 inline constexpr Msg PrintError{30, "Printing ERROR.._from |t", 30};

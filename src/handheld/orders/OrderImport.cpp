@@ -300,9 +300,9 @@ bool HxuOrder_VoidCancelled(TrackRecord& bill) {
 bool Track_PayRestInCash(TrackRecord& bill) {
     Bill_AddTruncationRows(bill);
     if (bill.PaidTotal >= bill.RunningTotal) return true;
-    RegEntry entry{};
-    entry.Record = PaymentCash;
-    entry.Quantity = entry.CashPayment = 1;
-    entry.Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal);
-    return LineAdded(Order_AddLine(bill, entry, {.Kind = LineKind::Payment}));
+    const LineOrder rest{.Record = PaymentCash,
+                         .Quantity = 1,
+                         .Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal),
+                         .CashPayment = true};
+    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment}));
 }

@@ -1,7 +1,6 @@
 #include "reports/booking/BookBill.h"
 
 #include "bill/TrackStore.h"
-#include "bill/VoidLog.h"
 #include "core/Checksum.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/BillNumbers.h"
@@ -83,7 +82,6 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     SettlementTotals totals = Settlement_Of(bill);
     if (how.CountsItems) {
         BookItems(batch, bill, isCounted, totals);
-        BookVoids(batch, bill);
         BookClosing(batch, bill);
     } else { // the first part has counted the bill, but only its own money
         BookCashedIn(batch, bill, 0);
@@ -101,7 +99,12 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         batch.Negate();
         BookRefund(batch, bill);
     }
-    if (isTakenBack) batch.Negate();
+    if (isTakenBack) {
+        batch.Negate();
+        BookCause(batch, bill);
+    } else if (how.CountsItems) {
+        BookTakenBack(batch, bill);
+    }
     return batch;
 }
 
@@ -138,7 +141,6 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;
-    Track_ForgetTakenBack(bill); // its waiter did that all the same
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, true);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);

@@ -243,7 +243,6 @@ private:
             add(WaiterItem::Sold, Sold[slot].Quantity, Sold[slot].Amount);
             add(WaiterItem::WaiterCommission, 0, Bill.WaiterShares[slot]);
             add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
-            add(WaiterItem::QuickErased, Bill.VoidQuantities[slot], Bill.VoidAmounts[slot]);
             const StatSum offered = OfferedBy[slot];
             if (Bill.ServiceMode == BillOffer::Rows) add(WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
             if (Bill.ServiceMode == BillOffer::Self) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);

@@ -10,13 +10,9 @@ namespace {
 
 constexpr RowTypes RowsOfItems = ItemRows - RowTypes{RowType::DayMenu};
 
-struct BookedEvents {
-    int32_t Voided = 0; // their amount, without refunds
-    uint16_t LastWaiter = 0;
-};
-
-BookedEvents BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
-    uint16_t item = 0, waiter = bill.CurrentOperator;
+// Gives the amount that was voided, without refunds.
+int32_t BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
+    uint16_t item = 0;
     int32_t total = 0;
     for (const TakenBack& event : OrderEvents(bill)) {
         CModifierCursor modifier;
@@ -27,7 +23,7 @@ BookedEvents BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
         if (isLine) item = RowsOfItems(event.Type) ? event.Item : 0;
         const int32_t quantity = isLine ? event.Quantity : 0;
         const int32_t amount = SubtractingRows(event.Type) ? -event.Amount : event.Amount;
-        waiter = event.Waiter;
+        const uint16_t waiter = event.Waiter;
         if (event.Refund) {
             batch.Add(StatOfReason(StatKind::Refund, item, event.Cause), quantity, amount);
             if (amount != 0) batch.Add(StatOfReason(StatKind::WaiterRefunds, waiter, event.Cause), quantity, amount);
@@ -40,7 +36,13 @@ BookedEvents BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
             batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, event.Cause), quantity, amount);
         total += amount;
     }
-    return {total, waiter};
+    return total;
+}
+
+void BookErased(StatBatch& batch, const TrackRecord& bill) {
+    for (int slot = 0; slot < WaiterRoom && bill.WaiterSlots[slot] != 0; slot++)
+        batch.Add(StatOf(bill.WaiterSlots[slot], WaiterItem::QuickErased), bill.VoidQuantities[slot],
+                  bill.VoidAmounts[slot]);
 }
 
 int32_t SignedAmount(const TrackRow& row) {
@@ -80,9 +82,7 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
         if (!isCovers) add(StatOf(waiter, isCooked ? voided : WaiterItem::QuickErased));
         if (isLine && isCooked) add({StatKind::WaiterVoided, waiter, row.Item});
     }
-    for (int slot = 0; slot < WaiterRoom && bill.WaiterSlots[slot] != 0; slot++)
-        batch.Add(StatOf(bill.WaiterSlots[slot], WaiterItem::QuickErased), bill.VoidQuantities[slot],
-                  bill.VoidAmounts[slot]);
+    BookErased(batch, bill);
 }
 
 } // namespace
@@ -95,11 +95,15 @@ void BookVoidedBill(StatBatch& batch, const TrackRecord& bill) {
     BookOrderEvents(batch, bill);
 }
 
-void BookVoids(StatBatch& batch, const TrackRecord& bill) {
-    const auto [total, waiter] = BookOrderEvents(batch, bill);
+void BookTakenBack(StatBatch& batch, const TrackRecord& bill) {
+    const int32_t total = BookOrderEvents(batch, bill);
     if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
+    BookErased(batch, bill);
+}
+
+void BookCause(StatBatch& batch, const TrackRecord& bill) {
     if (bill.VoidReason != 0 && bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason), -1, -bill.RunningTotal);
+        batch.Add(StatOfReason(StatKind::WaiterVoids, bill.CurrentOperator, bill.VoidReason), 1, bill.RunningTotal);
 }
 
 void BookRefund(StatBatch& batch, const TrackRecord& bill) {

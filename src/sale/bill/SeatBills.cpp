@@ -64,13 +64,9 @@ void Track_RepayBySeats(TrackRecord& bill) {
     const int seats = bill.SplitCounter;
     Track_DropPaymentRows(bill);
     for (int seat = 1; seat <= seats; ++seat) {
-        RegEntry entry{};
-        entry.Record = payment;
-        entry.Quantity = 1;
-        entry.Price = TotalOfSeat(bill, seat);
+        const LineOrder due{.Record = payment, .Quantity = 1, .Price = static_cast<uint32_t>(TotalOfSeat(bill, seat))};
         bill.SplitCounter = bill.SeatFilter = seat;
-        Order_AddLine(bill, entry,
-                      {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot, .KeepRoom = false});
+        Order_AddLine(bill, due, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot, .KeepRoom = false});
     }
     Track_SortRowsBySeat(bill);
 }

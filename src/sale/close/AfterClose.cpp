@@ -13,6 +13,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "print/devices/CustomerDisplay.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "zones/Screens.h"
 
@@ -33,7 +34,7 @@ bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().Custom
 } // namespace
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
-    const int32_t change = bill.PaidTotal - bill.RunningTotal - bill.VoucherExcess; // the tip stays here
+    const int32_t change = Bill_MoneyBack(bill);
     if (bill.ServiceMode != BillOffer::Whole) {
         event.ClosedTotal = bill.RunningTotal;
         event.ClosedChange = change;

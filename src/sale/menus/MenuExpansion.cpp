@@ -96,12 +96,13 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
     bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Item));
     entry.RowType = static_cast<uint8_t>(RowType::Item);
     entry.Price = 0;
-    entry.Attached = 1;
+    entry.Attached = true;
     for (const uint16_t item : parts) {
         entry.Record = item;
         added = added && LineAdded(Order_AddLineChecked(sale, LineKind::Item));
     }
-    entry.Attached = entry.ComponentType = 0;
+    entry.Attached = false;
+    entry.ComponentType = 0;
     if (!added) sale.Bill = before;
     if (sale.Bill.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
     return added;

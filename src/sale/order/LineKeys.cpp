@@ -300,11 +300,10 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     CDiscountCursor record;
     if (!record.Read(charge)) return;
 
-    RegEntry entry{};
-    entry.Record = record.Record.IsDiscount ? BillItem::RecordDiscount : BillItem::RecordSurcharge;
-    entry.Quantity = charge;
+    const uint16_t item = record.Record.IsDiscount ? BillItem::RecordDiscount : BillItem::RecordSurcharge;
+    const LineOrder line{.Record = item, .Quantity = charge};
     uint16_t row = 0;
-    if (Order_AddLine(bill, entry, {LineKind::Promotion}, &row) != LineResult::Done) return;
+    if (Order_AddLine(bill, line, {LineKind::Promotion}, &row) != LineResult::Done) return;
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 

@@ -118,6 +118,12 @@ LineResult Order_AddLine(TrackRecord& bill, RegEntry& entry, const LineRequest& 
     return result;
 }
 
+LineResult Order_AddLine(TrackRecord& bill, const LineOrder& line, const LineRequest& request, uint16_t* newRow) {
+    RegEntry entry;
+    static_cast<LineOrder&>(entry) = line;
+    return Order_AddLine(bill, entry, request, newRow);
+}
+
 bool LineDraft::Insert(int at, const TrackRow& row) {
     if (!InsertRows(Bill, at, {&row, 1})) return false;
     if (at <= At) ++At;

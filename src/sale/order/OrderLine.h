@@ -4,6 +4,7 @@
 
 #include "core/Types.h"
 
+struct LineOrder;
 struct RegEntry;
 struct TrackRecord;
 
@@ -61,8 +62,10 @@ struct LineRequest {
     bool KeepRoom = true; // leaves the last ten rows to payments
 };
 
+// The entry keeps what the next line needs to know of this one. Lines that nobody keys begin from nothing.
 // newRow receives the place of the new row, which is not always the last one; 0xFFFF when there is none.
 LineResult Order_AddLine(TrackRecord&, RegEntry&, const LineRequest&, uint16_t* newRow = nullptr);
+LineResult Order_AddLine(TrackRecord&, const LineOrder&, const LineRequest&, uint16_t* newRow = nullptr);
 
 // The amount to which a discount applies: that of the line that ends at the row (0xFFFF: the last one).
 int32_t Track_LastLineAmount(const TrackRecord&, uint16_t from = LineRequest::AtEnd);

@@ -42,22 +42,18 @@ bool CameWithEarlierCustomer(const TrackRow& row) {
     return IsFidelityDiscount(row) || (Is(row, RowType::FixedDiscount) && row.Item == PromotionDiscount);
 }
 
-uint16_t AddMarked(TrackRecord& bill, RegEntry entry, LineKind kind, int32_t mark) {
+uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
-    if (Order_AddLine(bill, entry, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
+    if (Order_AddLine(bill, line, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
     bill.Row[row].Extra = mark;
     return row;
 }
 
 bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
     if (bill.RowCount > MostRowsForDiscount) return false;
-    RegEntry entry{};
-    entry.Record = BillItem::First;
-    entry.Quantity = 1;
-    AddMarked(bill, entry, LineKind::Subtotal, RowMark::Customer);
-    entry.Record = BillItem::PercentDiscount;
-    entry.Quantity = hundredths;
-    AddMarked(bill, entry, LineKind::Promotion, RowMark::Customer);
+    AddMarked(bill, {.Record = BillItem::First, .Quantity = 1}, LineKind::Subtotal, RowMark::Customer);
+    AddMarked(bill, {.Record = BillItem::PercentDiscount, .Quantity = hundredths}, LineKind::Promotion,
+              RowMark::Customer);
     Track_Recompute(bill);
     return true;
 }
@@ -170,13 +166,11 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
-    RegEntry entry{};
-    entry.Quantity = 1;
-    if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, entry, LineKind::Subtotal, 0);
-    entry.Quantity = FidelityDiscount; // whose name it bears
-    entry.Record = BillItem::Discount;
-    entry.Price = static_cast<uint32_t>(discount);
-    if (AddMarked(bill, entry, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;
+    if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
+    const LineOrder line{.Record = BillItem::Discount,
+                         .Quantity = FidelityDiscount, // whose name it bears
+                         .Price = static_cast<uint32_t>(discount)};
+    if (AddMarked(bill, line, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;
 
     const int payment = FindRowBack(bill, RowTypes{RowType::Payment});
     const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= discount;

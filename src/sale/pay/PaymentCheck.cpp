@@ -94,13 +94,8 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
 void Bill_PayRest(Sale& sale, uint16_t payment) {
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
     if (due <= 0) return;
-    RegEntry& entry = sale.Entry;
-    entry.Record = payment;
-    entry.Quantity = 1;
-    entry.Price = static_cast<uint32_t>(due);
-    entry.PaymentExtra = 0;
-    entry.CashPayment = payment == PaymentCash;
-    entry.GiftPayment = entry.MealVoucher = 0;
+    static_cast<LineOrder&>(sale.Entry) = {
+        .Record = payment, .Quantity = 1, .Price = static_cast<uint32_t>(due), .CashPayment = payment == PaymentCash};
     const LineKind kind = payment == PaymentCash ? LineKind::DefaultPayment : LineKind::Payment;
     Order_AddLineChecked(sale, kind);
 }

@@ -4,6 +4,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "sale/pay/Payments.h"
 #include "zones/PaymentKeys.h"
 #include "zones/Theme.h"
 
@@ -125,7 +126,7 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
         Payments[line].SetText(row < 0 ? "" : PaymentText(part.Row[row]));
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
-    const int32_t due = part.RunningTotal - part.PaidTotal;
+    const int32_t due = part.VoucherExcess ? part.RunningTotal - part.PaidTotal : -Bill_MoneyBack(part);
     const char* what = due > 0 ? "Give    " : part.VoucherExcess ? "Tips" : "Change  ";
     Due.SetText(Stringx("|20a |E", {Word(what), std::abs(due)}));
 }

@@ -62,7 +62,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     void CreateButtons();
-    void Run(EventRecord&);
+    void Obey(EventRecord&);
     void Press(const EventRecord&);
     void Tender();
     void TakeScanned();
@@ -130,11 +130,11 @@ void PaymentScreen::On(EventRecord& event) {
         CommandRecord command{};
         Reg_AcceptCommand(event, command, Entry);
     }
-    Run(event);
+    Obey(event);
     if (event.Running) Show();
 }
 
-void PaymentScreen::Run(EventRecord& event) {
+void PaymentScreen::Obey(EventRecord& event) {
     if (event.Code == EventCode::Button) return Press(event);
     switch (static_cast<Command>(event.Code)) {
     case Command::Digit: return Reg_EnterDigit(event, Entry, RegNumberField);
@@ -290,4 +290,4 @@ void PaymentScreen::Show() {
 
 } // namespace
 
-void Payment_Screen(Sale& sale) { static_cast<Screen&&>(PaymentScreen(sale)).Run(sale.Event); }
+void Payment_Screen(Sale& sale) { PaymentScreen(sale).Run(sale.Event); }

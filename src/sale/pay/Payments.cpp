@@ -164,6 +164,11 @@ bool Bill_SetSlipChange(TrackRecord& bill) {
     return change.has_value();
 }
 
+int32_t Bill_MoneyBack(const TrackRecord& bill) {
+    const int32_t over = -Due(bill) - bill.VoucherExcess;
+    return over > 0 ? over - SlipChange(bill).value_or(0) : over;
+}
+
 bool Bill_ComputeChange(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bill_SetSlipChange(bill)) return false;

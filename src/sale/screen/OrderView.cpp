@@ -13,6 +13,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusBar.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/CustomerLine.h"
 #include "zones/SalesZones.h"
 #include "zones/Theme.h"
@@ -142,8 +143,7 @@ void OrderView::Hide() {
 }
 
 void OrderView::UpdateBalance(const TrackRecord& bill) {
-    const int32_t due = bill.RunningTotal - CashRemainder(bill.RunningTotal);
-    Balance = bill.PaidTotal - due - bill.VoucherExcess; // the tip stays here
+    Balance = Bill_MoneyBack(bill) + CashRemainder(bill.RunningTotal);
 }
 
 void OrderView::Show(TrackRecord& bill) {

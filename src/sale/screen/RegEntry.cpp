@@ -115,7 +115,7 @@ void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
     }
 }
 
-int64_t Reg_TypedAmount(const RegEntry& entry) {
+int64_t Reg_TypedAmount(const TypedNumber& entry) {
     const int64_t number = entry.Number;
     switch (static_cast<Decimals>(entry.DecimalState)) {
     case Decimals::None: return Setup().AutoCents ? number * 100 : number;

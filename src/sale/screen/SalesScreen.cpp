@@ -50,7 +50,7 @@ private:
 
     void ShowPage();
     void LeaveWithoutPage(EventRecord&);
-    void Run(EventRecord&);
+    void Obey(EventRecord&);
     bool TakeLetter(EventRecord&);
     bool OtherSource(EventRecord&);
     bool OperatorKeyMoved();
@@ -171,10 +171,10 @@ void SalesScreen::On(EventRecord& event) {
         event.Code = EventCode::Button;
         break;
     }
-    Run(event);
+    Obey(event);
 }
 
-void SalesScreen::Run(EventRecord& event) {
+void SalesScreen::Obey(EventRecord& event) {
     if (event.Code == static_cast<uint8_t>(Command::Refused))
         return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     if (event.Code == EventCode::Button) {
@@ -224,4 +224,4 @@ bool SalesScreen::TakeLetter(EventRecord& event) {
 
 } // namespace
 
-void SalesScreen_Run(Sale& sale) { static_cast<Screen&&>(SalesScreen(sale)).Run(sale.Event); }
+void SalesScreen_Run(Sale& sale) { SalesScreen(sale).Run(sale.Event); }

@@ -61,4 +61,4 @@ private:
 
 } // namespace
 
-void SeatSplit_Screen(Sale& sale) { static_cast<Screen&&>(SeatSplit(sale.Bill)).Run(sale.Event); }
+void SeatSplit_Screen(Sale& sale) { SeatSplit(sale.Bill).Run(sale.Event); }

@@ -78,4 +78,4 @@ private:
 
 } // namespace
 
-void SplitMenu_Screen(Sale& sale) { static_cast<Screen&&>(SplitMenu(sale)).Run(sale.Event); }
+void SplitMenu_Screen(Sale& sale) { SplitMenu(sale).Run(sale.Event); }

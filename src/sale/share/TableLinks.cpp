@@ -112,5 +112,5 @@ void TableLink_Overlay(Sale& sale) {
         Table_Leave(sale.Bill);
         Track_New(sale.Bill, sale.Entry);
     }
-    static_cast<Screen&&>(TableLinks(*sale.Event.KeyLayerPanel)).Run(sale.Event);
+    TableLinks(*sale.Event.KeyLayerPanel).Run(sale.Event);
 }

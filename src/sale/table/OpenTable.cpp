@@ -109,7 +109,9 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     }
     Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
+    const bool wasStored = bill.State == BillState::Recalled;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
+    if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;

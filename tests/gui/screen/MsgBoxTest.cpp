@@ -1,6 +1,8 @@
 #include "gui/TestScreen.h"
 
+#include "FullDisk.h"
 #include "core/DateTime.h"
+#include "core/file/File.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/Hooks.h"
@@ -123,6 +125,23 @@ TEST_F(MessageBoxes, TestsAnswerInAPersonsPlace) {
     EXPECT_TRUE(Confirm({22, "Save |t?"}, {"it"}));
     EXPECT_EQ(read, "Save it?");
     EXPECT_TRUE(Texts().empty());
+    AnswerMessage = nullptr;
+}
+
+TEST_F(MessageBoxes, TellWhatTheFullDiskHasStopped) {
+    std::string said;
+    AnswerMessage = [&](const Msg&, const Stringx& text) {
+        said = text.View();
+        return true;
+    };
+    {
+        const FullDisk full;
+        EXPECT_FALSE(File_Replace("\\export.csv", TextBytes("items")));
+    }
+    Tell(Says::Failure, {"Export"});
+    EXPECT_EQ(said, "Export (disk full)_failure");
+    Tell(Says::Failure, {"Export"});
+    EXPECT_EQ(said, "Export_failure") << "another one, of which nothing is known";
     AnswerMessage = nullptr;
 }
 

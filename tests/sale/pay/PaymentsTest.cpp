@@ -119,12 +119,13 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
     struct Case {
         const char* Name;
         std::vector<uint16_t> Paid;
-        int32_t Slip;
+        int32_t Slip, Money;
     };
     const Case cases[] = {
-        {"vouchers", {Lunch8, Lunch8, Lunch8}, 600},
-        {"and cash that covers it", {Lunch8, Lunch8, Cash}, 0},
-        {"and a cheque", {Lunch8, Cheque, Lunch8, Lunch8}, 0},
+        {"vouchers", {Lunch8, Lunch8, Lunch8}, 600, 0},
+        {"and cash that covers it", {Lunch8, Lunch8, Cash}, 0, 300},
+        {"and cash for nothing", {Lunch8, Lunch8, Lunch8, Cash}, 600, 500},
+        {"and a cheque", {Lunch8, Cheque, Lunch8, Lunch8}, 0, 1100},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.Name);
@@ -133,6 +134,7 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
         for (const uint16_t payment : c.Paid) Pay(payment, payment == Cash || payment == Cheque ? 500 : 0);
         EXPECT_EQ(Bill_ComputeChange(Keys), c.Slip != 0);
         EXPECT_EQ(Bill.SlipChange, c.Slip);
+        EXPECT_EQ(Bill_MoneyBack(Bill), c.Money);
     }
 }
 

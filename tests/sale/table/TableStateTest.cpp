@@ -17,9 +17,12 @@ constexpr uint16_t Table = 12, Head = 7;
 class MapStates : public testing::Test {
 protected:
     void SetUp() override {
+        Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = 13, .Day = 1, .Month = 6, .Year = 26});
         TrackIndex_Startup();
         TableLocks = {};
     }
+    void TearDown() override { Clock_SetPacked(Before); }
+
     // A bill with two rows, unless it is changed
     static void Store(uint16_t table, auto change) {
         TrackRecord bill = Bill({Item(1), Item(2)});
@@ -29,6 +32,7 @@ protected:
     }
     static TableState Now(const DayBook& today = {}) { return TableState_Of({0, Table}, today); }
 
+    const PackedClock Before = Clock_ReadPacked();
     BillShop Data;
 };
 
@@ -91,8 +95,6 @@ TEST_F(MapStates, TellWhoIsExpected) {
 }
 
 TEST_F(MapStates, TellWhoWaitsTooLong) {
-    const PackedClock before = Clock_ReadPacked();
-    Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = 13, .Day = 1, .Month = 6, .Year = 26});
     Data.Put<TrackSetupRecord>(1, "Table", [](TrackSetupRecord& setup) { setup.DangerTime = 3; });
     const std::pair<uint32_t, bool> cases[] = {{124400, true}, {124600, false}, {235900, false}};
     for (const auto& [lastOrder, isLate] : cases) {
@@ -101,7 +103,6 @@ TEST_F(MapStates, TellWhoWaitsTooLong) {
     }
     Store(Table, [](TrackRecord& bill) { bill.StampTime = 120000, bill.TimerStopped = 1; });
     EXPECT_FALSE(Now().IsLate);
-    Clock_SetPacked(before);
 }
 
 } // namespace

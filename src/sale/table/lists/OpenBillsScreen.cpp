@@ -385,5 +385,5 @@ void OpenTracks_Screen(Sale& sale) {
         event.NextScreen = Screens::OpenTracks;
     }
     if (sale.Bill.CurrentOperator == 0) return Screen_GoTo(event, Screens::Sales);
-    static_cast<Screen&&>(OpenBillsScreen(sale)).Run(sale.Event);
+    OpenBillsScreen(sale).Run(sale.Event);
 }

@@ -73,7 +73,7 @@ private:
     void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; }
 
-    void Run(EventRecord&);
+    void Obey(EventRecord&);
     void Press(uint16_t button);
     void Mark(TrackRecord&, OrderView&);
     void MarkAll(TrackRecord&);
@@ -131,7 +131,7 @@ void TableSplitScreen::On(EventRecord& event) {
         Reg_AcceptCommand(event, command, TheSale.Entry);
         event.FollowUpPage = 0;
     }
-    Run(event);
+    Obey(event);
     Finish();
 }
 
@@ -144,7 +144,7 @@ void TableSplitScreen::Finish() {
     Furniture.Show(Split, Look);
 }
 
-void TableSplitScreen::Run(EventRecord& event) {
+void TableSplitScreen::Obey(EventRecord& event) {
     using namespace SplitCode;
     switch (event.Code) {
     case TableRow: return Mark(Split.Table, Furniture.Left);
@@ -434,7 +434,7 @@ void TableSplitScreen::TableScreen_CloseTable() {
 void TableSplit_Screen(Sale& sale) {
     if (!Work && !IsTableBill(sale.Bill)) return Screen_GoTo(sale.Event, Screens::Sales);
     if (!Work) Work = std::make_unique<Kept>(sale.Bill);
-    static_cast<Screen&&>(TableSplitScreen(sale)).Run(sale.Event);
+    TableSplitScreen(sale).Run(sale.Event);
     const bool comesBack = Work->Lent != Kept::Nothing || sale.Event.NextScreen == Screens::CardBalance;
     if (!comesBack) Work.reset();
 }
