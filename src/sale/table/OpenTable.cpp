@@ -24,6 +24,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
@@ -178,6 +179,7 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
+    if (sale.Bill.RowCount) OrderView_UpdateBalance(sale); // else the last guest's change stays
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }
 
