@@ -12,6 +12,8 @@ namespace {
 
 constexpr uint32_t TouchableAfterMs = 30'000; // whoever is only impatient is not asked for his key
 
+bool ChangesRole = false; // on a screen that must work without the server
+
 bool WasTouched() {
     bool isPressed = false;
     while (App.Touches.HasEvents()) isPressed |= Touch_ReadPoint(true).On != TouchOn::Nothing;
@@ -44,12 +46,12 @@ ServerWaitBox::~ServerWaitBox() {
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
     if (tick != TickResult::LinkLost) return tick;
-    ClientLink_LogOn();
-    return TickResult::ServerIsBack;
+    return ClientLink_LogOn() ? TickResult::ServerIsBack : TickResult::Nothing;
 }
 
 bool ClientLink_LogOn() {
     if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
+    if (ChangesRole) return false;
     std::optional<ServerWaitBox> box(std::in_place);
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {
@@ -58,7 +60,9 @@ bool ClientLink_LogOn() {
         if (isTouched) box->HasMissedTouch = !isLong;
         if (isTouched && isLong) {
             box.reset();
+            ChangesRole = true;
             ServerWaitTouched();
+            ChangesRole = false;
             box.emplace();
         }
         Pace();
