@@ -631,7 +631,10 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Document);
-            while (till.Shows("Waiting For")) continue;
+            for (bool isLinked = false; !isLinked;) { // he reads first that there is no server, and then waits for it
+                if (till.HasBox()) till.Answer(true);
+                till.Do([&] { isLinked = Server().IsConnected(); });
+            }
             if (till.HasBox()) till.Answer(true);
             till.TouchButton(SplitKeys::Leave);
         });
