@@ -201,7 +201,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
     if (tips && Balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
-    return {"|t|8E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
+    return {"|t |7E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
 }
 
 void OrderView::ShowTotals(const TrackRecord& bill) {
