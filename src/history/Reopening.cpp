@@ -55,6 +55,8 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.Waiter = sold.Waiter;
     bill.Covers = sold.Covers;
     bill.NextLinkGroup = sold.NextLinkGroup;
+    bill.ServiceMode = sold.ServiceMode; // what was on the house still is
+    bill.SecondTotalSlot = sold.SecondTotalSlot;
     bill.PromotionCard = sold.PromotionCard; // it has got its points back
     bill.Training = document.Store == Journal::Training;
     bill.OpenDate = Date_TodayYYMMDD();

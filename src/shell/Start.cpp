@@ -94,6 +94,7 @@ void StartReaders() {
     KeyReader->Open(ReaderPollMs);
     App_SetKeyReader(KeyReader.get());
     CardReader = std::make_unique<RfidReader>();
+    CardReader->SetFraming({.Arrival = '$'}); // else a card that is laid down would be a typed amount
     CardReader->Open(ReaderPollMs);
 }
 

@@ -45,6 +45,7 @@ Modal::Modal(Rect area, int shade, bool keepsTouches)
 
 Modal::~Modal() {
     Below.Restore();
+    StatusBar.Redraw(); // it may be older there than what it last showed
     CurrentLayout = std::move(Layout);
     Origin = Place;
     if (!KeepsTouches) Window_Uncover(CoveredBefore);

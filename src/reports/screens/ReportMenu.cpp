@@ -125,7 +125,7 @@ class ReportMenu : public WatchedScreen {
         const int x = place.X0 + text.X0, y = place.Y0 + text.Y0;
         DrawInBox(ClassCApp::ScreenLayer, {x, y, x + text.X1 - 1, y + text.Y1 - 1},
                   Stringx("|t", {Dict_Text({Diz_Utility, MenuEntries[i].Label})}).View(),
-                  {{static_cast<Face>(text.Code), 28}, isOpen ? Theme::White : Theme::Dim, NoColour, 'L', 'C'},
+                  {{static_cast<Face>(text.Code), 26}, isOpen ? Theme::White : Theme::Dim, NoColour, 'L', 'C'},
                   Breaks::Never);
         ScreenLayout_EnableZone(ReportMenuZones::Entry + i, isOpen);
     }

@@ -129,6 +129,8 @@ private:
         for (const int i : Taken) log.Row[i].Amount = Before.Row[i].Amount;
         if (!Track_LogVoids(log, Taken)) return false;
         Track_TakeVoidLog(Bill, log);
+        for (const int i : Taken) // or the next piece would be logged with this one
+            if (Bill.Row[i].Quantity && !Bill.Row[i].Sent) Bill.Row[i].RoundQuantity = 0;
         return true;
     }
 

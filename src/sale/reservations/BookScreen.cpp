@@ -184,7 +184,9 @@ void BookScreen::Print() {
     const uint16_t choice =
         PrintChoice(ScreenLayout_Zone(ReservationsZones::PrintTickets), ScreenLayout_Zone(ReservationsZones::PrintList))
             .Run();
-    const std::vector<ReservationRecord> records = Day.OfService();
+    std::vector<ReservationRecord> records = Day.OfService();
+    std::erase_if(records,
+                  [](auto& record) { return record.State == ReservationCancelled; }); // no table is laid for them
     const auto prints = [](const ReservationRecord& record) {
         return record.State != ReservationComing || Print_Reservation(record, Setup().TicketPrinter);
     };

@@ -35,7 +35,7 @@ Stringx DocumentText(const TrackRecord& bill, bool journal) {
     }
     if (bill.HotelOrderNumber) return Stringx("H-|l", {bill.HotelOrderNumber});
     if (!bill.CloseStamp) return "";
-    return Stringx("|s |l/|2#", {bill.DocumentLetter == 'F' ? "Fact" : "Tick", bill.CloseStamp, bill.Terminal});
+    return Stringx("|s |l/|2#", {bill.DocumentLetter == 'F' ? "Facture" : "Ticket", bill.CloseStamp, bill.Terminal});
 }
 
 } // namespace

@@ -24,6 +24,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
@@ -109,7 +110,9 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     }
     Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
+    const bool wasStored = bill.State == BillState::Recalled;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
+    if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     CTrackSetupCursor setup;
@@ -175,6 +178,7 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
+    if (sale.Bill.RowCount) OrderView_UpdateBalance(sale); // else the last guest's change stays
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }
 

@@ -11,13 +11,14 @@
 #include "gui/draw/DrawText.h"
 #include "sale/table/TablePictures.h"
 #include "sale/table/TableState.h"
+#include "zones/Theme.h"
 
 #include <map>
 
 namespace {
 
 enum KeyType : uint8_t { TableKey = 1, WaiterKey = 3 };
-constexpr Colour Black = 0, White = 0xFFFFFF, NoteGround = 0xF9FAA8;
+constexpr Colour Black = 0, White = 0xFFFFFF;
 
 struct [[gnu::packed]] TableSetSettings { // "TblSetting.bin" of a set of table pictures
     uint8_t ShowsCourses;
@@ -89,12 +90,15 @@ void TableOnMap::DrawCovers() const {
 }
 
 void TableOnMap::DrawGuest() const {
-    constexpr int height = 14, numberPlate = 36;
+    constexpr int height = 18, numberPlate = 36, margin = 3, largest = 14;
     if (State.Guest.IsEmpty()) return;
     const int table = Key.Place.X1 - Key.Place.X0, y = Key.Place.Y1 - height;
     const int width = std::min(2 * table / 3, table - numberPlate);
-    Write({Box.X0, y, Box.X0 + width - 1, y + height - 1}, State.Guest,
-          {{Face::ArialNarrow, 10}, Black, NoteGround, 'L', 'C'});
+    const Rect plate{Box.X0, y, Box.X0 + width - 1, y + height - 1};
+    App.FillRect(0, plate, Theme::TableSeated); // as that of the number
+    const int size = FitSize(State.Guest.View(), Face::ArialNarrow, 400, width - 2 * margin, height, largest);
+    Write({plate.X0 + margin, plate.Y0, plate.X1, plate.Y1}, State.Guest,
+          {{Face::ArialNarrow, std::max(size, 10)}, Theme::Inkt, NoColour, 'L', 'C'});
 }
 
 void TableOnMap::DrawCourses() const {

@@ -70,7 +70,7 @@ void JournalMenu::Prepare(EventRecord&) {
             Field::Choice("Export", FIELD(S, JournalVariant), variants).In(settings).ShownIf([this] {
                 return IsKind(JournalType::Variant);
             }),
-            Field::Choice("Copy to the card", FIELD(S, JournalCopy), OptionList::Of({{0, "OFF"}, {1, "ON"}}))
+            Field::Choice("Copy to the card", FIELD(S, JournalCopy), OptionList::Rows(Dizionario, {"OFF", "ON"}))
                 .In(settings)
                 .ShownIf([this] { return !IsKind(JournalType::None); }),
             Field::Choice("Times a day", FIELD(TimesOfDay, Count), counts)

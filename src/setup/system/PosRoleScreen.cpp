@@ -62,7 +62,8 @@ class PosRoleScreen : public SettingsScreen {
         const bool isNumber = key == Zones::Minus || key == Zones::Plus;
         const bool becomesServer = key == Zones::Server && !Setup().Server; // one that was set to stand alone is one
         if ((isNumber || becomesServer) && !TechnicianMayWork())
-            return Tell(SettingsSay::NotNow, {Word("without a technician")});
+            return Tell(SettingsSay::NotNow,
+                        {Word(NF525_ReadOutOfWork() ? "without a technician" : "before the day is closed")});
         if (isNumber)
             Number = (Number - 1 + (key == Zones::Plus ? 1 : MostTills - 1)) % MostTills + 1;
         else

@@ -170,6 +170,17 @@ void LoadACard(Till& till) {
     EXPECT_TRUE(Printed(till, "Transaction performed"));
 }
 
+TEST(Cards, OnTheReaderAreNoAmounts) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        Function(till, Command::Card);
+        std::ofstream(Path_OnHost("\\host\\devices\\card.txt")) << "70010011";
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!till.Shows("Berger Paul")) ASSERT_LT(std::chrono::steady_clock::now(), end);
+        EXPECT_FALSE(till.Shows("7001,00"));
+    });
+}
+
 TEST(Cards, AreLoadedAtTheTill) { TillFolder().Run(LoadACard); }
 
 void TakeCashInAndOut(Till& till) {

@@ -1,10 +1,12 @@
 // Bills on their way out: paid, printed, and in the books, as waiter, guest and accountant see them.
 #include "till/Till.h"
 
+#include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Printers.h"
 #include "fiscal/store/DocumentStore.h"
+#include "journal/reader/Lookup.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
 #include "zones/Screens.h"
@@ -76,9 +78,19 @@ TEST(Closing, WithoutPaperTheSaleWaits) {
         till.Answer(true);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 420);
         SetPrinter("ready");
+        till.TouchKey(Command::Payment, Card); // the guest has thought of it meanwhile
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
-        EXPECT_EQ(Count(ReceiptPaper(), "Ticket 1/"), 1);
+        const std::string paper = ReceiptPaper();
+        EXPECT_EQ(Count(paper, "Ticket 1/"), 1);
+        EXPECT_EQ(Count(paper, "Card  "), 1) << paper;
+        EXPECT_EQ(Count(paper, "Cash  "), 0) << paper;
+        till.Do([] {
+            const auto sold = JournalList_Fill(Journal::Main, 1).at(0).Bill;
+            const int payment = FindRow(sold, RowTypes{RowType::Payment});
+            ASSERT_GE(payment, 0);
+            EXPECT_EQ(sold.Row[payment].Item, Card);
+        });
     });
 }
 

@@ -1,4 +1,5 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
+#include "bill/KitchenSplit.h"
 #include "data/records/Customers.h"
 #include "gui/screen/Screen.h"
 #include "reports/stats/SetupList.h"
@@ -14,7 +15,8 @@ namespace {
 
 constexpr uint32_t PreBill = 2, OnAccount = 12, Functions = 5;
 constexpr int32_t Noisette = 210, Cappuccino = 420, Viennois = 460;
-constexpr uint16_t Egg = 701;
+constexpr uint16_t ListUp = 221;
+constexpr uint16_t Egg = 701, Duck = 804, Tart = 1101;
 
 class Hand : public Serving {
 public:
@@ -131,6 +133,26 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Cappuccino, 0, 2 * Cappuccino, 0},
+    {"menus of one line, one after the other",
+     [](Hand& w) {
+         w.Sell("Menus", "du chef", "4");
+         for (const uint16_t part : {Egg, Duck, Tart})
+             for (int menu = 0; menu < 4; menu++) w.At.TouchKey(Command::Item, part);
+         w.Send();
+         w.At.Do([&] {
+             TrackRecord& bill = w.At.Records().Bill;
+             Track_FoldEqualLines(bill, {});
+             bill.ViewTop = 0;
+         });
+         w.At.TouchKey(static_cast<Command>(EventCode::Button), ListUp);
+         for (int i = 0; i < 2; i++) {
+             w.TakeBackLine(0);
+             w.At.TouchButton(1);
+             w.At.TouchButton(100);
+         }
+         w.Receive();
+     },
+     0, 0, 2 * 2700, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");
@@ -197,6 +219,32 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         addModifier();
         till.Do([&] { till.Records().Bill.Row[0].Sent = 1; });
         EXPECT_FALSE(eraseOnlyLine());
+    });
+}
+
+TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
+    constexpr Point offer{575, 125}, newest{120, 200};
+    TillFolder().Run([=](Till& till) {
+        Hand waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        waiter.Function(Command::Offer);
+        till.TouchAt(offer);
+        till.TouchKey(Command::LinkPage);
+        waiter.Receive();
+        Books_Of(till);
+        waiter.Function(Command::Bills);
+        till.TouchAt(newest);
+        till.TouchButton(JournalBrowserZones::Reopen);
+        till.Type("0\r");
+        ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.Receive();
+        EXPECT_EQ(Books_Of(till).Paid, Noisette);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, Cappuccino);
+        });
     });
 }
 

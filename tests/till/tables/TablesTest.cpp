@@ -1,4 +1,7 @@
+#include "till/Books.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
+#include "till/link/LinkedTills.h"
 
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
@@ -101,6 +104,35 @@ TEST(Tables, ShowOnTheMapWhetherTheyAreServed) {
         EXPECT_NE(TopOf(till, table4), served); // the pre-bill is printed
         EXPECT_NE(TopOf(till, table4), TopOf(till, table3));
     });
+}
+
+// What the kitchen has made is taken back, wherever its guests sit by now.
+void TakeBackAfterAMove(Till& till) {
+    till.Type("1234\r");
+    Table_Order(till, 1, {"Cappuccino", "Noisette"});
+    Table_Touch(till, 1);
+    Table_Touch(till, 2);
+    till.Answer(true);
+    till.TouchAt({150, 50});
+    till.TouchKey(Command::Clear);
+    till.TouchKey(Command::Done);
+}
+
+bool HearsOfIt(const Books& books) {
+    return std::ranges::any_of(books.Bar, [](auto& sheet) { return sheet.find("-1 x Cappuccino") != sheet.npos; });
+}
+
+TEST(Tables, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
+    TillFolder().Run([](Till& till) {
+        TakeBackAfterAMove(till);
+        EXPECT_TRUE(HearsOfIt(Books_Of(till)));
+    });
+}
+
+TEST(TwoTills, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { TakeBackAfterAMove(till); });
+    shop.Server.Do([](Till& till) { EXPECT_TRUE(HearsOfIt(Books_Of(till))); });
 }
 
 } // namespace
