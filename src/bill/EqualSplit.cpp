@@ -11,12 +11,15 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Discounts.h"
+#include "data/system/SetupRecord.h"
 
 #include <bit>
 
 namespace {
 
 constexpr uint16_t AllParts = (1 << MostSplitParts) - 1;
+constexpr RoundingRecords OfShares{RoundingDiscount, RoundingSurcharge};
 constexpr RowTypes CountedRows = LineRows + RowTypes{RowType::Covers};
 constexpr RowTypes FixedRows = CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge,
                                                         RowType::ItemSurcharge, RowType::ItemDiscount};
@@ -51,6 +54,13 @@ void TakePayments(TrackRecord& part, int index, int parts) {
     if (!AnyRow(part, RowTypes{RowType::Payment})) Track_DropPaymentRows(part);
 }
 
+// Rounded each by itself, they would come to less than the bill does.
+int32_t RoundShareOf(const TrackRecord& base, int index) {
+    const uint8_t unit = Setup().TruncationUnit;
+    const int32_t due = base.RunningTotal - Amount_RoundingRemainder(base.RunningTotal, unit);
+    return SplitAmount(due, base.SplitParts, Amount_RoundingStep(unit))[index];
+}
+
 TrackRecord PartOf(const TrackRecord& base, int index) {
     TrackRecord part = base;
     Promotions_Keep(part); // they were given for the whole bill
@@ -59,6 +69,7 @@ TrackRecord PartOf(const TrackRecord& base, int index) {
     TakeShares(part, index, base.SplitParts);
     TakePayments(part, index, base.SplitParts);
     Track_Recompute(part);
+    if (Setup().TruncationUnit) Track_RoundBy(part, RoundShareOf(base, index) - part.RunningTotal, OfShares);
     return part;
 }
 
@@ -126,14 +137,21 @@ bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, u
     const int first = std::countr_zero(mask) + 1;
     if (mask == 0 || !Track_LoadHeader(kind, TableOfPart(table), base) || !Track_LoadSplit(sum, kind, table, first))
         return false;
+    int32_t due = sum.RunningTotal;
+    Track_DropRounding(sum, OfShares);
     for (int index = first + 1; index <= MostSplitParts; ++index) {
         if (!(mask >> (index - 1) & 1)) continue;
         TrackRecord part{};
-        if (!Track_LoadSplit(part, kind, table, index) || !Track_MergeSplitPart(sum, part)) return false;
+        if (!Track_LoadSplit(part, kind, table, index)) return false;
+        due += part.RunningTotal;
+        Track_DropRounding(part, OfShares);
+        if (!Track_MergeSplitPart(sum, part)) return false;
     }
-    if (std::popcount(mask) == base.SplitParts) Track_UnsplitCopy(sum, sum);
+    const bool isWhole = std::popcount(mask) == base.SplitParts;
+    if (isWhole) Track_UnsplitCopy(sum, sum);
     Track_GroupRowsByCourse(sum);
     Track_Recompute(sum);
+    if (Setup().TruncationUnit && !isWhole) Track_RoundBy(sum, due - sum.RunningTotal, OfShares);
     joined = sum;
     return true;
 }

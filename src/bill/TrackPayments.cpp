@@ -46,6 +46,14 @@ void PayFromCard(TrackRecord& bill, TrackRow& row, int32_t credit, int32_t due) 
     row.CardCredit = credit - amount;
 }
 
+int FindRounding(const TrackRecord& bill, RoundingRecords records) {
+    return FindRowBack(bill, [&](const TrackRow& row) {
+        const bool isRounding = (Is(row, RowType::FixedDiscount) && row.Item == records.Discount) ||
+                                (Is(row, RowType::FixedSurcharge) && row.Item == records.Surcharge);
+        return isRounding && row.Seat == bill.SeatFilter;
+    });
+}
+
 } // namespace
 
 int Track_FindCardPayment(const TrackRecord& bill, uint16_t card) {
@@ -85,11 +93,21 @@ int Track_CountClosingRows(const TrackRecord& bill) {
 }
 
 void Track_MarkAdded(TrackRecord& bill, int keyed) {
-    for (TrackRow& row : Rows(bill)) row.Fresh = IsOfClosing(row) && keyed-- <= 0;
+    const auto isBelowCoins = [&](const TrackRow& row) {
+        return Is(row, RowType::FixedDiscount) && row.Item == Truncation && row.Seat == bill.SeatFilter;
+    };
+    const bool hasCoins = Setup().TruncationUnit != 0;
+    TrackRow* before = nullptr;
+    for (TrackRow& row : Rows(bill)) {
+        row.Fresh = (hasCoins && isBelowCoins(row)) || (IsOfClosing(row) && keyed-- <= 0);
+        if (before && Is(*before, RowType::Subtotal)) before->Fresh = row.Fresh && !IsPayment(row); // what was rounded
+        before = &row;
+    }
 }
 
 bool Track_DropAdded(TrackRecord& bill) {
-    if (!DropRows(bill, [](const TrackRow& row) { return IsOfClosing(row) && row.Fresh; })) return false;
+    constexpr RowTypes added = AdjustmentRows + RowTypes{RowType::Payment, RowType::Subtotal};
+    if (!DropRows(bill, [&](const TrackRow& row) { return row.Fresh && added(row); })) return false;
     bill.Changed = 1;
     Track_Recompute(bill);
     return true;
@@ -105,6 +123,41 @@ bool Track_TopUpFirstPayment(TrackRecord& bill) {
 }
 
 bool Track_ReduceOverpayment2(TrackRecord& bill) { return ReduceLast(bill, FindRowBack(bill, IsAccount)); }
+
+void Track_RoundBy(TrackRecord& bill, int32_t change, RoundingRecords records) {
+    if (change == 0) return;
+    TrackRow subtotal{};
+    subtotal.Type = RowType::Subtotal;
+    subtotal.Quantity = 1;
+    subtotal.Amount = RowAmount(bill.RunningTotal);
+    subtotal.VatCode = NoVat;
+    subtotal.WaiterSlot = bill.CurrentWaiterSlot;
+    subtotal.Course = bill.CurrentCourse;
+    subtotal.Seat = bill.SeatFilter;
+    TrackRow rounding = subtotal;
+    rounding.Type = change < 0 ? RowType::FixedDiscount : RowType::FixedSurcharge;
+    rounding.Item = change < 0 ? records.Discount : records.Surcharge;
+    rounding.Amount = RowAmount(std::abs(change));
+    const TrackRow rows[] = {subtotal, rounding};
+    const int end = FindRowBack(bill, [](const TrackRow& row) { return !IsPayment(row); }) + 1;
+    const int32_t wanted = bill.RunningTotal + change;
+    if (!InsertRows(bill, end, rows)) return;
+    Track_Recompute(bill);
+    constexpr int mostTries = 5;
+    for (int tries = 0; tries < mostTries && bill.RunningTotal != wanted; ++tries) { // VAT and percentages follow it
+        const int32_t missing = wanted - bill.RunningTotal;
+        bill.Row[FindRounding(bill, records)].Amount += change < 0 ? -missing : missing;
+        Track_Recompute(bill);
+    }
+}
+
+void Track_DropRounding(TrackRecord& bill, RoundingRecords records) {
+    const int row = FindRounding(bill, records);
+    if (row < 1 || !Is(bill.Row[row - 1], RowType::Subtotal)) return;
+    DropRow(bill, row);
+    DropRow(bill, row - 1);
+    Track_Recompute(bill);
+}
 
 CardResult Track_PayWithCards(TrackRecord& bill, const CardCredit& creditOf) {
     CardResult result = CardResult::NotCovered;

@@ -24,6 +24,13 @@ bool Track_DropAdded(TrackRecord&);            // false: there are none
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
 bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough
 
+// Rounding stands in rows of its own before the payments: a subtotal, and a discount or surcharge of these records.
+struct RoundingRecords {
+    uint16_t Discount, Surcharge;
+};
+void Track_RoundBy(TrackRecord&, int32_t change, RoundingRecords);
+void Track_DropRounding(TrackRecord&, RoundingRecords); // of the seat that pays
+
 // Payment with stored-value cards. What is left on a card is asked for through the function; nothing: the card can't be
 // confirmed, and the payment stops there.
 using CardCredit = std::function<std::optional<int32_t>(uint16_t card)>;

@@ -26,16 +26,20 @@ std::vector<int32_t> Spread(int64_t total, std::span<const int32_t> shares, size
     return parts;
 }
 
-std::vector<int32_t> SplitAmount(int32_t amount, int parts) {
+std::vector<int32_t> SplitAmount(int32_t amount, int parts, int32_t step) {
     if (parts < 1) return {};
-    int32_t share = Amount_DivRound(amount, parts);
-    if (std::abs(int64_t{share} * (parts - 1)) > std::abs(int64_t{amount})) share = amount / parts;
+    const int32_t steps = amount / step;
+    int32_t share = Amount_DivRound(steps, parts);
+    if (std::abs(int64_t{share} * (parts - 1)) > std::abs(int64_t{steps})) share = steps / parts;
+    share *= step;
     std::vector<int32_t> shares(parts, share);
     shares.back() = amount - share * (parts - 1);
     return shares;
 }
 
-int32_t Amount_RoundingRemainder(int32_t amount, uint8_t step) {
+int32_t Amount_RoundingStep(uint8_t unit) {
     constexpr int32_t steps[] = {1, 5, 10, 20, 50, 100, 200, 500, 1000};
-    return step < std::size(steps) ? amount % steps[step] : 0;
+    return unit < std::size(steps) ? steps[unit] : 1;
 }
+
+int32_t Amount_RoundingRemainder(int32_t amount, uint8_t unit) { return amount % Amount_RoundingStep(unit); }

@@ -25,6 +25,7 @@ namespace {
 struct [[gnu::packed]] CancelNote {
     Journal Store;
     bool IsShareCounted; // another part of its split bill has taken the shared items back
+    bool IsReported;     // to the audit trail, and what games had paid out is back
     TrackRecord Sold, Cancelling;
     uint16_t Crc;
 };
@@ -88,6 +89,14 @@ void TakeGamesBack(const CancelNote& note) {
         NF525_SignDocument({"", bill.CurrentOperator, gameRefund, "Refund Game       ", amount, amount, bill.Terminal});
 }
 
+void Report(CancelNote& note) {
+    if (note.IsReported) return;
+    if (IsSignedHere(note.Cancelling)) ReportCancelled(note.Cancelling);
+    TakeGamesBack(note);
+    note.IsReported = true;
+    Record_Save(CancelNoteFile(), note);
+}
+
 // Each step can be done again.
 bool BookCancelled(CancelNote& note, bool again) {
     TrackRecord &sold = note.Sold, written = note.Cancelling;
@@ -117,6 +126,7 @@ bool FinishCancellation(const Held&) {
         DocumentNumber number(bill.DocumentType);
         if (number.Value() == bill.CloseStamp) number.Use();
     }
+    Report(*note);
     return BookCancelled(*note, true);
 }
 
@@ -145,7 +155,7 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     if (!Till_IsClient() && sold.Terminal == Setup().PosNumber && !sold.HotelOrderNumber)
         how.Number = number.emplace(uint16_t{sold.DocumentType}).Value();
     const auto note =
-        std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), sold, Cancellation_Of(sold, how));
+        std::make_unique<CancelNote>(entry.Store, HasCancelledSister(entry), false, sold, Cancellation_Of(sold, how));
     note->Sold.Terminal = sold.EntryTerminal;
     TrackQueue_Flush();
     if (!Record_Save(CancelNoteFile(), *note)) return false;
@@ -154,8 +164,7 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
         return false;
     }
     if (how.Number && number) number->Use();
-    if (IsSignedHere(sold)) ReportCancelled(note->Cancelling);
-    TakeGamesBack(*note);
+    Report(*note);
     BookCancelled(*note, false); // it is signed: what a full disk refuses now is booked later
     entry.Bill = note->Cancelling;
     return true;

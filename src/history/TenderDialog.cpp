@@ -106,11 +106,9 @@ private:
 
 } // namespace
 
-// With one payment only its kind can be wrong.
 std::optional<PaymentChange> TenderDialog_Run(const TrackRecord& bill, uint16_t waiter) {
     PaymentChange change = PaymentChange::Of(bill, waiter);
     if (change.Lines.empty()) return {};
-    const bool isChanged =
-        change.Lines.size() == 1 ? AskLinePayment(change, change.Lines[0]) : TenderDialog(change).Run();
-    return isChanged ? std::optional(change) : std::nullopt;
+    if (change.Lines.size() == 1) AskLinePayment(change, change.Lines[0]); // mostly it is the wrong one
+    return TenderDialog(change).Run() ? std::optional(change) : std::nullopt;
 }

@@ -5,6 +5,7 @@
 #include "core/file/UsbDisk.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
 #include "platform/Paths.h"
 
@@ -44,6 +45,7 @@ void DeletePacked(Journal journal, const Path& folder) {
 } // namespace
 
 ArchiveExport Journal_ExportArchives(Journal journal) {
+    if (!JournalPacking_Finish()) return ArchiveExport::Failed;
     const Path folder = Journal_Path(journal).FolderPart();
     const auto files = ArchivesOf(journal, folder);
     if (files.empty()) return ArchiveExport::NothingThere;

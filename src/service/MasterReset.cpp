@@ -7,6 +7,7 @@
 #include "data/cards/CardBackup.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
@@ -40,6 +41,7 @@ bool ResetStatistics() {
 }
 
 bool ResetJournals(bool hasTraining) {
+    JournalPacking_Finish(); // or it would bring the old journals back
     bool done = DeleteFilesBut(DataFolder(DataFolders::Journal), "EJ.FLS");
     if (Setup().JournalKind != JournalType::None) done &= Journal_CreateFile(Journal::Main);
     if (hasTraining) done &= Journal_CreateFile(Journal::Training);

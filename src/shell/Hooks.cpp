@@ -105,5 +105,9 @@ void Hooks_Install() {
     SettleMonth.Call = NF525_SettleMonth;
     CallBluetoothPrinter.Call = BthOutConnUsingIWrap_Start;
     Identity.Call = NfRestaurantData_ForPaper;
-    Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
+    Audit.Call = [](const AuditEntry& entry) {
+        AuditEntry named = entry;
+        if (named.Operator.IsEmpty()) named.Operator = NF525_NameOfOperator(NoOperator);
+        return NfAuditTrail.Append(named);
+    };
 }

@@ -11,7 +11,7 @@
 #include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Payments.h"
-#include "customers/cards/UsedTickets.h"
+#include "customers/cards/TicketCheck.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/mail/MailQueue.h"
 #include "data/accounts/Accounts.h"
@@ -36,6 +36,7 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
+#include "gui/screen/Modal.h"
 #include "gui/screen/ScreenLayout.h"
 #include "handheld/orders/OrderDedup.h"
 #include "handheld/protocol/Sessions.h"
@@ -43,6 +44,7 @@
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "history/Reopening.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
 #include "net/client/LogOn.h"
 #include "net/cloud/MasterData.h"
@@ -60,8 +62,11 @@
 #include "sale/menus/MenuLists.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
+#include "service/ServiceMessages.h"
+#include "service/ServiceSwitches.h"
 #include "service/backup/CardOwner.h"
 #include "service/backup/DatabaseRestore.h"
+#include "service/packages/Upgrade.h"
 #include "service/support/SupportServer.h"
 #include "setup/system/ModelLimits.h"
 #include "shell/ClockCheck.h"
@@ -137,6 +142,23 @@ void Till_StartScreens() {
 
 namespace {
 
+// Only the software that wrote these files can go on with them. A technician brings it on his disk.
+void InstallOlderSoftware() {
+    std::optional<Path> disk;
+    {
+        CMsgBox box;
+        box.ShowModeless(ShellSays::NeedsDowngrade.Number, ShellSays::NeedsDowngrade.Text);
+        while (!(disk = ServiceMarker_FindVolume())) {
+            BackgroundTurn();
+            Pace();
+        }
+    }
+    if (Upgrade_InstallPackage(disk->CutRight(1)))
+        Tell(ServiceSays::Upgraded);
+    else
+        Tell(ServiceSays::Failure, {" "});
+}
+
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
 bool StartFiscalCore(bool isSeen) {
     SupportKeys_Update();
@@ -145,10 +167,9 @@ bool StartFiscalCore(bool isSeen) {
         FiscalFiles = NF525_CheckFiscalFiles(log);
         log.End(isSeen && FiscalFiles == FiscalStart::Sound);
     }
-    if (FiscalFiles == FiscalStart::NoKeys || FiscalFiles == FiscalStart::NeedsDowngrade) {
-        Tell(FiscalFiles == FiscalStart::NoKeys ? ShellSays::CriticalError : ShellSays::NeedsDowngrade);
-        return false;
-    }
+    if (FiscalFiles == FiscalStart::NoKeys) Tell(ShellSays::CriticalError);
+    if (FiscalFiles == FiscalStart::NeedsDowngrade) InstallOlderSoftware();
+    if (FiscalFiles == FiscalStart::NoKeys || FiscalFiles == FiscalStart::NeedsDowngrade) return false;
     NF525_TidyArchiveStore(MostLooseArchives);
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;
@@ -189,11 +210,13 @@ bool Till_Start(bool isSeen) {
     if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
     if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    if (!Till_Linked()) Ticket_ForgetLost(); // a client may still have the bill in its hand
     TrainingData_Prepare();
     Statistics_Start();
     CashMovement_Finish();
     AccountPayment_Finish();
     ZClosing::FinishInterrupted();
+    JournalPacking_Start();
     Cancellation_Finish();
     PaymentChange_Finish();
     if (!Till_IsClient()) {
@@ -248,6 +271,7 @@ void Till_Stop() {
     OtherTills_Leave();
     Handhelds_Stop();
     PosLink_Stop();
+    JournalPacking_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);
     Statistics_Stop();

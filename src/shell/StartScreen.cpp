@@ -257,7 +257,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
     }
     CWaiterCursor waiter;
     if (!ofKey && !IsWaiter(waiter.FindByCode(code)) && SupportCommand_Take(event, code)) return;
-    const bool isFree = Setup().LogonMode == Logon::FreeAccess;
+    const bool isFree = Setup().LogonMode == Logon::FreeAccess && code.IsEmpty(); // a code is somebody's
     if (IsWaiter(waiter.FindByCode(code)) || (isFree && waiter.Read(FreeWaiter))) return Admit(event, waiter, ofKey);
     Refuse(code.IsEmpty() ? Invitation : "Waiter not Found !!");
 }

@@ -19,6 +19,8 @@ TEST(Money, PartsAddUpToTheTotal) {
     EXPECT_EQ(SplitAmount(1000, 3), (std::vector<int32_t>{333, 333, 334}));
     EXPECT_EQ(SplitAmount(-200, 3), (std::vector<int32_t>{-67, -67, -66}));
     EXPECT_EQ(SplitAmount(2, 4), (std::vector<int32_t>{0, 0, 0, 2}));
+    EXPECT_EQ(SplitAmount(800, 3, 100), (std::vector<int32_t>{300, 300, 200}));
+    EXPECT_EQ(SplitAmount(253, 2, 50), (std::vector<int32_t>{150, 103}));
     const std::vector<int32_t> shares{600, 0, 399, 1};
     for (size_t restAt = 0; restAt < shares.size(); ++restAt) {
         for (int64_t total : {1LL, 999LL, -1501LL, 1234567890LL}) {

@@ -27,6 +27,7 @@ public:
         pad.PageNo = static_cast<uint16_t>(From.Numbers.Page(name));
         pad.Kind = static_cast<PageKind>(Number("kind"));
         pad.GroupNo = Number("room");
+        pad.WaiterMenus = static_cast<uint8_t>(Number("menus"));
         pad.Menu = pad.Kind == PageKind::Rooms ? 1 : 0; // the first kind of track
         pad.PictureWidth = static_cast<uint16_t>(Source.Area.Width());
         pad.PictureHeight = static_cast<uint16_t>(Source.Area.Height());
@@ -110,6 +111,11 @@ private:
         key.Kind = static_cast<Command>(From.Numbers.Number(element, "command"));
         const char* value = element.Find("page") ? "page" : "value";
         key.Value = static_cast<uint32_t>(From.Numbers.Number(element, value));
+        if (element.Kind == "waiter") {
+            constexpr uint8_t namesOne = 3;
+            key.Type = namesOne;
+            key.Kind = Command::Operator;
+        }
         if (element.Kind == "table") {
             key.On = key.Reserved = 1;
             key.Param = 0xFFFF;
@@ -160,6 +166,31 @@ static Buffer PagePicture(const Page& page, const Sources& from) {
     return canvas.Opaque(0);
 }
 
+// The till puts a waiter's photo and name on each key, and an arrow where there is a page to turn to.
+static void AddWaiterKeys(const std::shared_ptr<Page>& page, const std::string& start, const Sources& from,
+                          FlashDisk& disk) {
+    const std::string text = SourceText(*page);
+    disk.Add(start + "WaiterKey.bin", text, [=] {
+        KeyGeometry places{};
+        places.Caption = AreaIn(page->Head, "caption");
+        places.Photo = AreaIn(page->Head, "photo");
+        Buffer file;
+        Append(file, places);
+        return file;
+    });
+    for (const auto& [file, turn] : {std::pair("LFreccia.bmp", "back"), {"RFreccia.bmp", "next"}}) {
+        disk.Add(start + file, text, [=, &from] {
+            const auto arrow = std::ranges::find(page->Elements, page->Head.Get(turn), &Element::Name);
+            const int width = arrow->Place.Width(), height = arrow->Place.Height();
+            Canvas canvas(width, height);
+            canvas.Fill({0, 0, width - 1, height - 1}, from.Paint.Look.ColourOf(arrow->At, "page"));
+            from.Paint.Key(canvas, {0, 0, width - 1, height - 1}, {.Face = "panel", .Icon = arrow->Get("icon")},
+                           arrow->At);
+            return canvas.Opaque(0);
+        });
+    }
+}
+
 void Make_Keypads(const Sources& from, FlashDisk& disk) {
     for (const auto& path : SourcesIn(from.Flash / "keypads")) {
         const auto page = std::make_shared<Page>(Page_Read(path, from.Flash / "parts"));
@@ -177,7 +208,10 @@ void Make_Keypads(const Sources& from, FlashDisk& disk) {
 
         // The till takes the picture of a page from three folders: as a template, as the ground on which it draws a
         // page beforehand, and as the ground under keys that it draws live.
+        const bool isModel = std::ranges::count(page->Elements, "waiter", &Element::Kind);
+        if (isModel) AddWaiterKeys(page, "Layer/" + name + "/" + name + "_", from, disk);
         for (const std::string& folder : {"Layer/" + name, std::string("Menu"), std::string("Menu/DOZIVUZ")}) {
+            if (isModel && folder.starts_with("Menu")) continue;
             disk.Add(folder + "/" + name + "_Layer.bmp", text, [=, &from] { return PagePicture(*page, from); });
         }
     }

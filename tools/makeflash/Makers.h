@@ -3,6 +3,7 @@
 
 #include "FlashDisk.h"
 #include "Painter.h"
+#include "gui/keys/KeyStyle.h"
 #include "pages/Names.h"
 #include "pages/Zones.h"
 
@@ -19,6 +20,7 @@ Buffer LayoutFile(const Page&, const std::vector<Zone>&);
 Canvas Page_Paint(const Page&, const Painter&);
 std::string ThreeDigits(int number);
 Point SizeIn(const Statement&); // "74x63" as its first word
+KeyArea AreaIn(const Statement&, const char* setting);
 
 template<class R> void Append(Buffer& to, const R& record) {
     for (const uint8_t byte : BytesOf(record)) to.push_back(byte);

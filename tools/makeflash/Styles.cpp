@@ -1,10 +1,8 @@
 #include "Makers.h"
 
-#include "gui/keys/KeyStyle.h"
-
 constexpr int Colours = 17; // of the settings, 0 for none
 
-static KeyArea AreaIn(const Statement& line, const char* setting) {
+KeyArea AreaIn(const Statement& line, const char* setting) {
     const auto places = Places_In(line.Get(setting));
     if (!places || !places->HaveSize) return Complain(line.At, std::string(setting) + "= is no area"), KeyArea{};
     const Rect& area = places->All[0];

@@ -35,6 +35,7 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
             settings.RefundDocument = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-periods") {
             settings.PeriodSelector = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
+            settings.ViewRefund = settings.PeriodSelector != 0; // or the settings page takes the periods away
         } else if (line.Kind == "ticket-printer") {
             settings.TicketPrinter = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-printer") {

@@ -262,6 +262,7 @@ void AccountScreen::Pay(uint16_t payment) {
         return;
     }
     if (payment == 0) payment = PaymentPick_Run(Entry.Value).value_or(PickedPayment{}).Payment;
+    if (payment == PaymentAccount) return Tell(Says::NotNow, {Word("Account")}); // a debt is no money
     if (payment != 0 && Desk.Pay(payment, Entry.Value)) ListChanged();
 }
 

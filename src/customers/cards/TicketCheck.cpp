@@ -1,5 +1,6 @@
 #include "customers/cards/TicketCheck.h"
 
+#include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/bill/TrackRecord.h"
@@ -14,6 +15,17 @@ thread_local UsedTicket LastRead{};
 // Of the characters from first to last, as far as they are digits.
 uint32_t NumberAt(std::string_view code, size_t first, size_t last) {
     return static_cast<uint32_t>(Stringx(code.substr(first, last - first + 1)).ToLong());
+}
+
+bool IsVoucher(const TrackRow& row) { return Is(row, RowType::Payment) && row.NoZeroPrice; }
+
+UsedTicket TicketOf(const TrackRow& payment) {
+    UsedTicket ticket{};
+    ticket.Serial = payment.VoucherSerial;
+    ticket.Value = payment.Amount;
+    ticket.Series = payment.Extra & 15;
+    ticket.Year = payment.Extra >> 8 & 15;
+    return ticket;
 }
 
 void WithdrawAtServer(const UsedTicket& ticket) {
@@ -65,25 +77,35 @@ bool Ticket_PayWithLastRead(TrackRow& payment) {
 
 // A server has noted it when it was read; a till by itself notes it with the row.
 void Ticket_WithdrawUnpaid(const TrackRecord& bill) {
-    const auto pays = [](const TrackRow& row) {
-        return Is(row, RowType::Payment) && row.NoZeroPrice && row.VoucherSerial == LastRead.Serial;
-    };
+    const auto pays = [](const TrackRow& row) { return IsVoucher(row) && row.VoucherSerial == LastRead.Serial; };
     if (Till_IsClient() && !AnyRow(bill, pays)) WithdrawAtServer(LastRead);
 }
 
 void Ticket_WithdrawPayments(const TrackRecord& bill) {
-    for (const TrackRow& row : Rows(bill)) {
-        if (Is(row, RowType::Payment)) Ticket_WithdrawPayment(row);
+    for (const TrackRow& row : Rows(bill)) Ticket_WithdrawPayment(row);
+}
+
+void Ticket_SettlePayments(const TrackRecord& bill) {
+    for (const TrackRow& row : Rows(bill))
+        if (IsVoucher(row)) UsedTickets_Settle(TicketOf(row));
+}
+
+void Ticket_ForgetLost() {
+    std::vector<UsedTicket> onBills;
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        TrackRecord bill{};
+        if (!Track_Load(open.Kind, open.Number, bill)) continue;
+        for (const TrackRow& row : Rows(bill))
+            if (IsVoucher(row)) onBills.push_back(TicketOf(row));
     }
+    const auto serial = [](const UsedTicket& ticket) { return +ticket.Serial; };
+    UsedTickets_Forget(
+        [&](const UsedTicket& ticket) { return std::ranges::find(onBills, +ticket.Serial, serial) == onBills.end(); });
 }
 
 void Ticket_WithdrawPayment(const TrackRow& payment) {
-    if (!payment.NoZeroPrice) return;
-    UsedTicket ticket{};
-    ticket.Serial = payment.VoucherSerial;
-    ticket.Value = payment.Amount;
-    ticket.Series = payment.Extra & 15;
-    ticket.Year = payment.Extra >> 8 & 15;
+    if (!IsVoucher(payment)) return;
+    const UsedTicket ticket = TicketOf(payment);
     if (Till_IsClient())
         WithdrawAtServer(ticket);
     else

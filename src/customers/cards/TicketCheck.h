@@ -25,3 +25,5 @@ bool Ticket_PayWithLastRead(TrackRow&);
 void Ticket_WithdrawPayment(const TrackRow&); // it can be used again, if the row was paid with one
 void Ticket_WithdrawPayments(const struct TrackRecord&);
 void Ticket_WithdrawUnpaid(const struct TrackRecord&); // the one that was read last, if its payment was refused
+void Ticket_SettlePayments(const struct TrackRecord&); // of a bill that is closed
+void Ticket_ForgetLost(); // at start: the power took the sale that was paid with them, and the guest still has them

@@ -56,6 +56,23 @@ bool UsedTickets_Add(UsedTicket ticket) {
     return next.insert(ticket).second && Replace(held, std::move(next));
 }
 
+void UsedTickets_Settle(UsedTicket ticket) {
+    const Held held(Guard);
+    ticket.Date = Date_TodayYYMMDD();
+    ticket.IsPaid = 1;
+    Tickets next = Used;
+    next.erase(ticket);
+    next.insert(ticket);
+    Replace(held, std::move(next));
+}
+
+void UsedTickets_Forget(const std::function<bool(const UsedTicket&)>& isGone) {
+    const Held held(Guard);
+    Tickets next = Used;
+    if (std::erase_if(next, [&](const UsedTicket& ticket) { return !ticket.IsPaid && isGone(ticket); }))
+        Replace(held, std::move(next));
+}
+
 bool UsedTickets_Withdraw(const UsedTicket& ticket) {
     const Held held(Guard);
     Tickets next = Used;

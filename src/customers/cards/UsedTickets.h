@@ -3,12 +3,15 @@
 
 #include "core/Types.h"
 
+#include <functional>
+
 struct [[gnu::packed]] UsedTicket {
     uint32_t Serial;
     uint32_t Value : 17;
     uint32_t Series : 4; // the company that has issued it
     uint32_t Year : 4;   // last digit
-    uint32_t : 7;
+    uint32_t IsPaid : 1; // the bill that has it is closed
+    uint32_t : 6;
     uint32_t Date; // of use
 };
 static_assert(sizeof(UsedTicket) == 12 && alignof(UsedTicket) == 1);
@@ -17,3 +20,5 @@ bool UsedTickets_Load(const Path&); // those of earlier days are forgotten; fals
 bool UsedTickets_Has(const UsedTicket&);
 bool UsedTickets_Add(UsedTicket);             // as used today; false: it is used already, or could not be noted
 bool UsedTickets_Withdraw(const UsedTicket&); // its payment is voided; false: it was not in the list
+void UsedTickets_Settle(UsedTicket);          // its bill is closed
+void UsedTickets_Forget(const std::function<bool(const UsedTicket&)>& isGone); // of those whose bills weren't closed

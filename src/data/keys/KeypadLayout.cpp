@@ -81,7 +81,8 @@ bool Keypad_CreateMissing() {
         if (Keypad_Read(page, n)) continue;
         if (!Record_Load({"|s\\|3#\\|3#_Layer.bin", {DataFolder(DataFolders::Layer), n, n}}, page)) continue;
         const bool isGroundOfRooms = page.Kind == PageKind::Rooms && page.PictureNo == n;
-        if (!isGroundOfRooms) done &= Keypad_Write(page, n);
+        const bool isModel = isGroundOfRooms || page.Kind == PageKind::Waiters; // for pages that the owner makes
+        if (!isModel) done &= Keypad_Write(page, n);
     }
     return done;
 }

@@ -8,6 +8,7 @@ enum DiscountNumber : uint16_t {
     AdjustmentSurcharge = 2,
     AdjustmentDiscount = 3,
     SubtotalDiscount = 4,
+    Truncation = 5,
     RoundingDiscount = 7,
     RoundingSurcharge = 8,
     DrinkCardSettlement = 9,

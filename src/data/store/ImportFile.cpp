@@ -173,7 +173,7 @@ bool Import::ReplaceStore() {
     image.PutSlotPages(File.Take(Header.SlotPageCount * PageData));
     if (!TakeTable(image, ListPair, Header.ListCount) || File.IsShort) return false;
 
-    if (!Till_IsClient()) Audit({AuditType::DataImport, AuditCode::DatabaseUpgraded, "0", ""});
+    if (!Till_IsClient()) Audit({AuditType::DataImport, AuditCode::DatabaseUpgraded, "", ""});
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
     return image.Commit(NewSettings(), slotHead);
 }

@@ -114,7 +114,7 @@ enum class AuditCode : uint16_t {
 struct AuditEntry {
     AuditType Type;
     AuditCode Code;
-    Stringx Operator; // a waiter's number, a support key, or "0" for the till itself
+    Stringx Operator; // a waiter's number, a support key, or "0" for the till itself; empty: the technician at work
     Stringx Note;
 };
 

@@ -185,24 +185,31 @@ bool SystemData_SetOpenTracksHome(bool on) {
     return SystemData_Change([&](auto& data) { data.OpenTracksHome = on; });
 }
 
-static std::optional<uint8_t> PriceListBefore; // while a table has one of its own
+static struct {
+    std::optional<uint8_t> Before; // the one that comes back
+    PriceListFor Whom;
+} LentPriceList;
 
 bool PriceList_SetActive(uint8_t index) {
     if (index >= PriceLevels) return false;
     SystemData.PriceLevel = index;
-    PriceListBefore.reset();
+    LentPriceList = {};
     return true;
 }
 
-void PriceList_LendToTable(uint8_t index) {
-    const uint8_t before = PriceListBefore.value_or(SystemData.PriceLevel);
-    if (PriceList_SetActive(index)) PriceListBefore = before;
+void PriceList_Lend(uint8_t index, PriceListFor whom) {
+    const uint8_t before = LentPriceList.Before.value_or(SystemData.PriceLevel);
+    if (PriceList_SetActive(index)) LentPriceList = {before, whom};
 }
 
-bool PriceList_TakeFromTable() {
-    const auto before = PriceListBefore;
+bool PriceList_IsLent() { return LentPriceList.Before.has_value(); }
+
+bool PriceList_TakeBack() {
+    const auto before = LentPriceList.Before;
     return before && PriceList_SetActive(*before);
 }
+
+bool PriceList_TakeFromTable() { return LentPriceList.Whom == PriceListFor::Table && PriceList_TakeBack(); }
 
 bool PriceList_SetDefault(uint8_t index) {
     return index < PriceLevels && SystemData_Change([&](auto& data) { data.ActivePriceList = index; });

@@ -101,10 +101,13 @@ bool SystemData_SetHistoryFlag(bool);
 bool SystemData_IsSaleRegistered(); // since the day was closed
 bool SystemData_IsOpenTracksHome();
 bool SystemData_SetOpenTracksHome(bool);
-bool PriceList_SetActive(uint8_t index);   // from 0, until another one is chosen; false: items have no such price
-void PriceList_LendToTable(uint8_t index); // only for the bill that is open
-bool PriceList_TakeFromTable();            // the one before comes back; false: none was lent
-bool PriceList_SetDefault(uint8_t index);  // the one after a start
+bool PriceList_SetActive(uint8_t index); // from 0, until another one is chosen; false: items have no such price
+enum class PriceListFor : uint8_t { Table, Hour };
+void PriceList_Lend(uint8_t index, PriceListFor); // only for the bill that is open, or while the hour lasts
+bool PriceList_IsLent();
+bool PriceList_TakeBack();                // the one before comes back; false: none was lent
+bool PriceList_TakeFromTable();           // if a table has it
+bool PriceList_SetDefault(uint8_t index); // the one after a start
 
 // The master data now differ from what the other tills and the handhelds have.
 inline Hook<void> DataStateChanged;

@@ -196,7 +196,8 @@ void DuplicateWriter::PrintPayments() {
         if (Letter(row) == FiscalLetter::Tip) tip = Amount(row, RowTotal);
         if (Letter(row) != FiscalLetter::Payment || Operation(row) == Cancelled) continue;
         CPaymentCursor payment;
-        const bool isCash = payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.Record.IsCash;
+        const bool isCash =
+            payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.GetKind() == PaymentKind::Cash;
         const bool isForeign = Amount(row, CurrencyAmount) != 0;
         if (isCash && !payment.Record.Gift && !isRepaid && !isForeign)
             cash += Amount(row, RowTotal);

@@ -181,10 +181,13 @@ FileCheck CNfAuditTrail::VerifyFile(const Path& path) {
     return result == CsvLines::End && expected ? FileCheck::Sound : FileCheck::Broken;
 }
 
+Stringx NF525_NameOfOperator(uint16_t user) {
+    const auto technician = user == NoOperator ? NF525_GetSupportKeyOperator() : std::nullopt;
+    return technician.value_or(Stringx("|i", {user}));
+}
+
 void NF525_AuditEvent(AuditedOn where, AuditType type, uint16_t user, AuditCode code, const Stringx& note) {
     if (where == AuditedOn::ShopTill && Till_IsClient()) return;
-    const auto technician = user == NoOperator ? NF525_GetSupportKeyOperator() : std::nullopt;
-    Stringx name = technician.value_or("");
-    if (!technician) name.AssignUnsigned(user);
-    if (!NfAuditTrail.Append({type, code, name, note})) SystemData_SetStateAndSave(FiscalFault::AuditTrail);
+    if (!NfAuditTrail.Append({type, code, NF525_NameOfOperator(user), note}))
+        SystemData_SetStateAndSave(FiscalFault::AuditTrail);
 }

@@ -56,4 +56,5 @@ enum class AuditedOn { ShopTill, EveryTill }; // a client leaves the first to it
 
 // Without an operator: a support technician, if one is there. A trail that takes no row blocks the till.
 constexpr uint16_t NoOperator = 0xFFFF;
+Stringx NF525_NameOfOperator(uint16_t user);
 void NF525_AuditEvent(AuditedOn, AuditType, uint16_t user, AuditCode, const Stringx& note = "");

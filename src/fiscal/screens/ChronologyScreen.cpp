@@ -87,6 +87,11 @@ std::optional<HistoryLine> RowLine(const ChronoRecord& event) {
     return line;
 }
 
+Stringx TypeOfCard(uint16_t type) {
+    constexpr const char* names[] = {"Function", "Cash Less", "Order", "Fidelity", "Waiter"};
+    return type < std::size(names) ? Dict_Text({Diz_Card, names[type]}) : Stringx();
+}
+
 std::optional<HistoryLine> HistoryLine_Of(const ChronoRecord& event) {
     using enum ChronoCode;
     const uint16_t c = event.Value1, d = event.Value2, e = event.Value3;
@@ -100,7 +105,7 @@ std::optional<HistoryLine> HistoryLine_Of(const ChronoRecord& event) {
     case ClosedBill: return DocumentLine(event, Word("SPLITTING    "), Theme::Group9);
     case Tips: return HistoryLine{.Text = Word("Tips"), .Value = MoneyText(f), .Second = g ? MoneyText(g) : ""};
     case Closed: return HistoryLine{.Text = {"(N|i) |t", {d, RecordName<DocumentRecord>(d)}}};
-    case CardRead: return HistoryLine{.Text = {"(|i) |t", {d, RecordName<CardRecord>(d)}}};
+    case CardRead: return HistoryLine{.Text = {"(|i)|t |t", {d, TypeOfCard(c), RecordName<CardRecord>(d)}}};
     case PaidPart: return HistoryLine{"", {"Stock (|i) |t", {d, RecordName<PluRecord>(d)}}, {"|i", {e}}, {"|l", {g}}};
     case PriceList: return HistoryLine{"", Word(" Price list    "), {"|l", {f}}, {"|l", {g}}};
     case Repaid: return PaymentLine(event);

@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
+#include "core/sync/Worker.h"
 #include "data/records/Texts.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Role.h"
@@ -68,6 +69,50 @@ bool HasTextDump() {
     return Setup().JournalVariant == AsText && std::ranges::find(countries, Setup().Country) != std::end(countries);
 }
 
+// All exports of a journal lie in one archive, the new one holds all that the older ones did.
+bool PackExports(Journal journal, const Stringx& title, const std::stop_token& stop = {}) {
+    const Path folder = FolderOf(journal);
+    std::vector<Path> files;
+    for (const Stringx& name : File_ReadLines(In(folder, ListName)))
+        if (File_Exists(In(folder, name))) files.push_back(In(folder, name));
+    files.push_back(In(folder, ListName));
+    for (const char* pattern : {"*.raw", "*.bad", "*.log"})
+        for (const FolderEntry& file : Folder_Entries(In(folder, pattern), Files)) files.push_back(file.Full());
+
+    const Path unproven = In(folder, title + ".tmp"), packed = In(folder, title + ".Qgz");
+    FolderArchive archive(FolderArchive::Quick); // it grows with every day
+    const bool isSound = archive.Open(unproven, true) &&
+                         std::ranges::all_of(files, [&](const Path& file) { return archive.AddPath(file); }) &&
+                         archive.Commit(stop) && archive.Open(unproven) && archive.Verify(stop);
+    archive.Close();
+    if (!isSound || !File_Move(unproven, packed)) {
+        File_Delete(unproven);
+        return false;
+    }
+    for (const FolderEntry& older : Folder_Entries(In(folder, Stringx("|s*.qgz", {PrefixOf(journal)})), Files))
+        if (!older.Name.IsSame(packed.FileName().View())) File_Delete(older.Full());
+    Files_Delete(In(folder, "EJ*.log"));
+    return true;
+}
+
+// "EJ02_261231_235900_000365.raw": the copy of a closed journal stays until an archive holds its export.
+constexpr const char* CopiesOfClosed = "EJ??_*.raw";
+
+Lock Packing; // of the exports and their archive; taken before the journal's
+std::stop_source EndOfPacking;
+std::optional<Worker> Packer;
+
+bool PackClosedJournals(const std::stop_token& stop = {}) {
+    const Held held(Packing);
+    const Path folder = FolderOf(Journal::Main);
+    const std::vector<FolderEntry> copies = Folder_Entries(In(folder, CopiesOfClosed), Files);
+    if (copies.empty()) return true;
+    const Stringx& newest = copies.back().Name;
+    if (!PackExports(Journal::Main, newest.Left(newest.FindLast("_")), stop)) return false;
+    for (const FolderEntry& copy : copies) File_Delete(copy.Full());
+    return true;
+}
+
 class PeriodExport {
 public:
     PeriodExport(const Held& held, const JournalExportPlan& plan)
@@ -84,13 +129,15 @@ public:
         if (Plan.OnRequest && !Record_Load(requestFile, request)) return BadRequest;
         Journal_NextNumber(Guard, Plan.Store); // makes it when it is missing, and cuts a torn end off
 
-        bool isPacked = false;
-        for (int attempt = 0; attempt < Attempts && !isPacked && Status != NoCopy; attempt++) {
-            isPacked = Attempt(Stringx("|s", {request.Mark}));
-            if (!isPacked) Files_Delete(Numbered + ".*");
+        bool isExported = false;
+        for (int attempt = 0; attempt < Attempts && !isExported && Status != NoCopy; attempt++) {
+            isExported = Attempt(Stringx("|s", {request.Mark}));
+            if (!isExported) Files_Delete(Numbered + ".*");
         }
-        if (IsMain || !isPacked) File_Delete(Copy);
-        if (!isPacked) return Status;
+        if (!isExported) {
+            File_Delete(Copy);
+            return Status;
+        }
         File_Delete(requestFile);
         if (IsMain && !ExportMain()) return NoXml;
         return Journal_Create(Guard, Plan.Store) ? Status : +NoCopy;
@@ -105,9 +152,8 @@ private:
     bool Attempt(const Stringx& mark) {
         Status = Done;
         const Path raw = Numbered + ".raw", pages = Numbered + ".FLS";
-        File_CopyAndVerify(Copy, File);
         if (!ToCard(File, Copy.FileName())) Status |= JournalNotOnCard;
-        if (!File_CopyAndVerify(raw, File)) {
+        if (!File_CopyAndVerify(Copy, File) || !File_CopyAndVerify(raw, File)) {
             Status = NoCopy;
             return false;
         }
@@ -116,7 +162,8 @@ private:
         if (Pages == PageExport::Failed) return Fail(NoPages);
         if (!ToCard(pages, Copy.FileTitle() + ".fls")) Status |= ExportNotOnCard;
         if (!WriteList(pages.FileName())) return Fail(NoList);
-        return Pack() || !IsMain || Fail(NotPacked);
+        if (!IsMain) PackExports(Plan.Store, Stamped);
+        return true;
     }
 
     // Without a card nothing fails.
@@ -131,31 +178,6 @@ private:
         for (const FolderEntry& file : Exports(ExportFolder(Plan.Store), PrefixOf(Plan.Store)))
             if (!file.Name.IsSame(newest.View())) list += Stringx("|u\n", {file.Name}).View();
         return File_Replace(In(Folder, ListName), TextBytes(list.append(newest.View()) + '\n'));
-    }
-
-    // The new archive holds all that the older ones did.
-    bool Pack() const {
-        std::vector<Path> files;
-        for (const Stringx& name : File_ReadLines(In(Folder, ListName)))
-            if (File_Exists(In(Folder, name))) files.push_back(In(Folder, name));
-        files.push_back(In(Folder, ListName));
-        for (const char* pattern : {"*.raw", "*.bad", "*.log"})
-            for (const FolderEntry& file : Folder_Entries(In(Folder, pattern), Files)) files.push_back(file.Full());
-
-        const Path unproven = In(Folder, Stamped + ".tmp"), packed = In(Folder, Stamped + ".Qgz");
-        FolderArchive archive(FolderArchive::Quick); // it grows with every day, and somebody waits for it
-        const bool isSound = archive.Open(unproven, true) &&
-                             std::ranges::all_of(files, [&](const Path& file) { return archive.AddPath(file); }) &&
-                             archive.Commit() && archive.Open(unproven) && archive.Verify();
-        archive.Close();
-        if (!isSound || !File_Move(unproven, packed)) {
-            File_Delete(unproven);
-            return false;
-        }
-        for (const FolderEntry& older : Folder_Entries(In(Folder, Stringx("|s*.qgz", {PrefixOf(Plan.Store)})), Files))
-            if (!older.Name.IsSame(packed.FileName().View())) File_Delete(older.Full());
-        Files_Delete(In(Folder, "EJ*.log"));
-        return true;
     }
 
     bool ExportMain() {
@@ -200,19 +222,34 @@ JournalExportPlan Journal_PlanExport(Journal journal, uint32_t zNumber, bool onR
 uint8_t Journal_ExportPeriod(const JournalExportPlan& plan) {
     if (Journal_Path(plan.Store).IsEmpty()) return Done; // this till keeps none for training
     const uint8_t status = [&] {
-        const Held held(JournalLock);
+        const Held packing(Packing), held(JournalLock);
         return PeriodExport(held, plan).Run();
     }();
     Journal_CheckFull();
     const bool isExported = status == (status & (Done | JournalNotOnCard | ExportNotOnCard));
-    if (isExported && Setup().JournalVariant == CopiedOut && !EjExport_CopyOut(plan.Store))
-        return status | NotCopiedOut;
+    if (isExported && Setup().JournalVariant == CopiedOut)
+        return PackClosedJournals() && EjExport_CopyOut(plan.Store) ? status : status | NotCopiedOut;
+    if (Packer) Packer->Wake();
     return status;
 }
 
+void JournalPacking_Start() {
+    EndOfPacking = {};
+    Packer.emplace([stop = EndOfPacking.get_token()] { PackClosedJournals(stop); }).Wake();
+}
+
+void JournalPacking_Stop() {
+    EndOfPacking.request_stop();
+    Packer.reset();
+}
+
+bool JournalPacking_Finish() { return PackClosedJournals(); }
+
 void Journal_DropExports(Journal journal) {
     if (Journal_Path(journal).IsEmpty()) return;
+    const Held held(Packing);
     const Path folder = FolderOf(journal);
+    if (journal == Journal::Main) Files_Delete(In(folder, CopiesOfClosed));
     for (const char* exports : {"|s_*.FLS", "|s_*.raw", "*.qgz", "*.txt"})
         Files_Delete(In(folder, Stringx(exports, {PrefixOf(journal)})));
 }

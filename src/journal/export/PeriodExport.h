@@ -1,4 +1,4 @@
-// The end of a journal: it is copied, exported, packed, and begins anew. Until then it stays as it is.
+// The end of a journal: it is copied, exported, and begins anew. Until then it stays as it is.
 #pragma once
 
 #include "journal/Journal.h"
@@ -19,7 +19,6 @@ enum : uint8_t {
     NotCopiedOut = 2,
     NoPages = 8,
     NoList = 0x10,
-    NotPacked = 0x20,
     JournalNotOnCard = 0x40,
     ExportNotOnCard = 0x80,
     BadRequest = 4,
@@ -28,6 +27,13 @@ enum : uint8_t {
 };
 }
 uint8_t Journal_ExportPeriod(const JournalExportPlan&);
+
+// All exports since the first day are packed together, which takes longer with each one. So a thread does it behind the
+// closing; what the power or the end of the till cuts short is done after the next start.
+void JournalPacking_Start();
+void JournalPacking_Stop();
+bool JournalPacking_Finish(); // at once, for whoever needs the archive; false: the newest export isn't in it
+
 void Journal_DropExports(Journal); // of a client: the server's hold the same documents
 
 // The archive and the exports of its list; without a target into the folder that the settings name.

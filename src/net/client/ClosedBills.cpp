@@ -198,7 +198,7 @@ ServerClose ServerBillDesk::CloseThere(TrackRecord& bill, uint16_t document) {
 }
 
 CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
-    if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill); // a pre-bill is stored as it is printed
+    if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
     const WaitBox wait(CloseSays::Executing, {document.Name});
     switch (CloseThere(bill, document.Number)) {
     case ServerClose::Closed:

@@ -108,7 +108,8 @@ void DocumentWriter::Reference() {
 }
 
 void DocumentWriter::Guest() {
-    const Stringx name = Text(Bill.GuestName);
+    Stringx name("|t |t", {Bill.RoomText, Bill.GuestName}); // of a hotel
+    name.Trim();
     if (Model.Code != DocumentCode::Cancellation && !name.IsEmpty()) Paper.Line(name.View());
     if (Bill.Covers == 0) return;
     Paper.Mode(Form.CoverDouble ? DoubleSize : NormalPrint);

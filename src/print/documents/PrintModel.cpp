@@ -79,7 +79,8 @@ PrintedPayment PaymentOf(const TrackRow& row) {
         return {.Name = Stringx("|5#", {row.Item}), .Amount = amount, .CardCredit = row.CardCredit};
     CPaymentCursor payment;
     if (!payment.Read(row.Item)) return {.Amount = amount};
-    return {payment.Name, amount, payment.GetKind(), payment.Record.IsCash && !payment.Record.Gift};
+    const PaymentKind kind = payment.GetKind();
+    return {payment.Name, amount, kind, kind == PaymentKind::Cash && !payment.Record.Gift};
 }
 
 PaperKind KindOf(const DocumentRecord& document) {
@@ -111,7 +112,8 @@ uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
 
 Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
     if (!IsTableBill(bill)) return Stringx("|t", {Word("Counter Mode")});
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    if (bill.SeatFilter) kind.Name = Word("Bistrot"); // as the screen calls it
     const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? PartOf(bill.Number) : 0;
     const Stringx number = part ? Stringx("|i.|i", {table, part}) : Stringx(table);
     const int excess = std::max(Stringx(form, {kind.Name, number}).Length() - room, 0);

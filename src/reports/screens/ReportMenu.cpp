@@ -94,7 +94,7 @@ class ReportMenu : public WatchedScreen {
     }
 
     bool FindOperator(EventRecord& event) {
-        if (Setup().LogonMode == Logon::FreeAccess) event.OperatorNumber = 1;
+        if (event.OperatorNumber == 0 && Setup().LogonMode == Logon::FreeAccess) event.OperatorNumber = 1;
         if (Operator.Read(event.OperatorNumber)) return true;
         Operator.Clear();
         return false;

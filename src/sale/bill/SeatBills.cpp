@@ -1,13 +1,17 @@
 #include "sale/bill/SeatBills.h"
 
 #include "bill/RowOrder.h"
+#include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderLine.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/RegEntry.h"
+#include "sale/table/OpenTable.h"
 
 namespace {
 
@@ -44,6 +48,20 @@ void Track_SkipPaidSeats(TrackRecord& bill, const TrackHeader& stored) {
         if (!row.Saved && row.Seat < bill.SeatFilter) row.Seat = bill.SeatFilter;
     }
     Track_Recompute(bill);
+}
+
+bool Track_HaveSeatsPaid(const TrackRecord& bill) {
+    return bill.SeatFilter && !AnyRow(bill, [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; });
+}
+
+bool SeatBills_End(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!Sales().EndSeats(bill)) return Refuse(sale, KeySays::ServerBusy);
+    Table_Leave(bill);
+    Track_NewKeepEntry(bill, sale.Entry);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    OrderView_Refresh(sale);
+    return true;
 }
 
 bool Track_ConvertToSeatBill(TrackRecord& bill, const std::function<std::optional<uint16_t>()>& newNumber) {

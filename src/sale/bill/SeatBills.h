@@ -1,7 +1,7 @@
 // Guests of one table who pay seat by seat.
 #pragma once
 
-#include "data/bill/TrackRecord.h"
+#include "sale/screen/Sale.h"
 
 #include <functional>
 #include <optional>
@@ -10,6 +10,9 @@ bool Track_CopySeat(TrackRecord& target, const TrackRecord& source); // the bill
 void Track_NextSeatBill(TrackRecord&);
 // The stored bill knows of a seat that has paid, and this one does not. What is not stored yet goes to the next seat.
 void Track_SkipPaidSeats(TrackRecord&, const TrackHeader& stored);
+
+bool Track_HaveSeatsPaid(const TrackRecord&); // and nobody has ordered since; false also for other bills
+bool SeatBills_End(Sale&);                    // then; false: the server doesn't answer
 
 // Makes the bill one that is paid seat by seat, under the number that the function obtains from the server.
 bool Track_ConvertToSeatBill(TrackRecord&, const std::function<std::optional<uint16_t>()>& newNumber);

@@ -38,6 +38,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
     if (bill.ServiceMode != BillOffer::Whole) {
         event.ClosedTotal = bill.RunningTotal;
         event.ClosedChange = change;
+        if (!document.NoFinalize) SaleView().ShowChange(bill.RunningTotal, change); // with what his customer got off
     }
     Totals = {bill.RunningTotal, Totals.Last};
     if (IsCounterSale(bill) && !document.NoFinalize) Sales().CountCounterSale();

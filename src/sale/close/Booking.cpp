@@ -1,7 +1,10 @@
+#include "bill/TrackStore.h"
 #include "bill/VatTotals.h"
 #include "bill/stock/StockControl.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
@@ -56,10 +59,27 @@ bool WriteCredit(const TrackRecord& bill, Journal journal) {
                                          journal);
 }
 
+// The parts of a table that was divided equally bring their shares. What the table had goes before the first of them,
+// without its money.
+bool WriteUndivided(const TrackRecord& part, Journal journal) {
+    constexpr RowTypes sold = LineRows + AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Promotion};
+    TrackRecord table{};
+    if (!Till_IsServer() || !IsSplitPart(part) || !Track_Load(part.Kind, TableOfPart(part.Number), table) ||
+        table.SplitId != part.SplitId || table.Paid)
+        return true;
+    TrackRecord items = table;
+    for (TrackRow& row : Rows(items))
+        if (sold(row)) row.Amount = 0;
+    if (!Journal_WriteTrack(items, JournalMode::SettledCopy, journal, 0)) return false;
+    table.Paid = 1;
+    Track_Save(table.Kind, table.Number, table);
+    return true;
+}
+
 bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
     if (!journal || (again && Journal_HasTrack(bill, *journal))) return true;
-    if (!WriteCredit(bill, *journal)) return false;
+    if (!WriteCredit(bill, *journal) || !WriteUndivided(bill, *journal)) return false;
     if (bill.PaysByParts && BringsItems(bill)) {
         TrackRecord items = bill;
         if (!Journal_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
@@ -114,6 +134,7 @@ bool BookBill(TrackRecord& bill, bool again) {
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
     if (!WriteJournal(bill, again) || !WriteStatistics(bill, again)) return false;
+    if (!bill.Voided && !Till_IsClient()) Ticket_SettlePayments(bill);
     return bill.Voided || (ChargeAccount(bill, again) && ChargeCards(bill, again));
 }
 

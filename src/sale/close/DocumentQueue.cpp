@@ -10,6 +10,8 @@
 #include "core/file/FileSystem.h"
 #include "core/sync/Worker.h"
 #include "customers/mail/MailQueue.h"
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "platform/DiskFile.h"
 #include "sale/bill/SeatBills.h"
@@ -227,6 +229,12 @@ void ClosedBill::Leave() {
     File_Delete(FileAt(Place));
     const Held held(Guard);
     InWork.erase(std::exchange(Place, 0));
+}
+
+bool TrackQueue_Takes(const TrackRecord& bill, const DocumentRecord& document) {
+    CPrinterCursor printer;
+    return !Till_IsClient() && bill.Number == 0 && printer.Read(document.Printer) &&
+           printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
 }
 
 bool TrackQueue_Put(const TrackRecord& bill) {

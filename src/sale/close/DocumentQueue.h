@@ -5,6 +5,8 @@
 #include "core/Stringx.h"
 #include "data/bill/TrackRecord.h"
 
+struct DocumentRecord;
+
 // One of them, in work: nobody else takes it meanwhile. What isn't finished when the object ends is left to the queue.
 class ClosedBill {
 public:
@@ -30,6 +32,8 @@ private:
     bool WasThere = false;
 };
 
+// Fiscal printers are slow: it prints what is sold over the counter while the next guest is served.
+bool TrackQueue_Takes(const TrackRecord&, const DocumentRecord&);
 bool TrackQueue_Put(const TrackRecord&); // false: it could not be stored
 bool TrackQueue_Start();                 // goes on where the last run ended, then with whatever comes
 void TrackQueue_Stop();                  // after the bill that it is at

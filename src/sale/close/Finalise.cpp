@@ -30,6 +30,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/OwnBillDesk.h"
 
 namespace {
 
@@ -111,17 +112,18 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
     return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
 }
 
-bool GetReady(Sale& sale, const CDocumentCursor& document) {
+bool GetReady(Sale& sale, const CDocumentCursor& document, SalesDesk& desk) {
     TrackRecord& bill = sale.Bill;
     Track_GroupRowsByCourse(bill);
     Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
-    return HasCustomer(sale, document) && Sales().GetReady(bill, document.Record);
+    return HasCustomer(sale, document) && desk.GetReady(bill, document.Record);
 }
 
 // Fiscal printers are slow: what is sold over the counter is printed while the next guest is served.
 bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(sale);
+    if (!document.Record.NoFinalize) Bill_AddTruncationRows(sale.Bill);
     TrackRecord closed = sale.Bill;
     closed.Waiter = closed.CurrentOperator;
     closed.State = BillState::Recalled;
@@ -136,14 +138,8 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     else
         Bill_ShowLastTotals(Bill_LastTotals());
     Closed_GoOn(sale, document.Record, !closed.KeepBill);
-    if (document.Record.OpenDrawer)
-        OpenDrawerFor(closed, document.Record, static_cast<DrawerMoment>(document.Record.OpenDrawer));
+    OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return true;
-}
-
-bool IsQueued(const TrackRecord& bill, const CPrinterCursor& printer) {
-    return !Till_IsClient() && bill.Number == 0 && printer.Record.Type == PrinterType::FiscalA &&
-           TrackQueue_IsRunning();
 }
 
 } // namespace
@@ -176,8 +172,10 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     Stamp(sale, document);
     CPrinterCursor printer;
     ReadPrinter(printer, document.Record);
-    if (IsQueued(bill, printer) && Enqueue(sale, document)) return Finalised::No;
-    if (!GetReady(sale, document)) return Finalised::No;
+    const bool isQueued = TrackQueue_Takes(bill, document.Record); // by this till itself, whatever its role is
+    OwnBillDesk own;
+    if (!GetReady(sale, document, isQueued ? own : Sales())) return Finalised::No;
+    if (isQueued && Enqueue(sale, document)) return Finalised::No;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const CloseAnswer answer = Sales().Close(bill, document);
     if (answer != CloseAnswer::Closed) return answer == CloseAnswer::AskSeat ? Finalised::AskSeat : Finalised::No;

@@ -13,6 +13,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalDriver.h"
+#include "sale/pay/Payments.h"
 
 namespace {
 
@@ -35,8 +36,15 @@ uint32_t NumberOfPrinter(const PrinterRecord& printer, const DocumentRecord& doc
     return state == PrinterState::Ready ? number : 0;
 }
 
-bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind) {
+// A pre-bill tells what the guest will pay; the table itself is rounded when he does.
+TrackRecord Rounded(const TrackRecord& bill, const DocumentRecord& document) {
     TrackRecord copy = bill;
+    if (document.NoFinalize) Bill_AddTruncationRows(copy);
+    return copy;
+}
+
+bool Register(TrackRecord& bill, const DocumentRecord& document, FiscalKind kind) {
+    TrackRecord copy = Rounded(bill, document);
     copy.KeepBill = document.NoFinalize; // a pre-bill is no turnover, whatever was printed before
     const bool isReadBack = kind == FiscalKind::Cancellation && bill.ClosingRecord; // with the VAT of its sale
     if (!isReadBack) Track_StoreVatTotals(copy);
@@ -124,7 +132,7 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
     if (!PrinterOf(document.Record).IsConnected()) return {PrintResult::Printed};
-    TrackRecord copy = bill;
+    TrackRecord copy = Rounded(bill, document.Record);
     Track_StoreVatTotals(copy);
     PrepareCopy(copy, document.Record);
     const auto type = static_cast<DocumentCode>(bill.DocumentType);

@@ -9,6 +9,7 @@
 #include "print/documents/PrintDocument.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
@@ -63,14 +64,16 @@ bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord ope
 bool OwnBillDesk::BooksAreReady(const TrackRecord& bill) { return Books_AreReady(bill); }
 
 bool OwnBillDesk::GetReady(TrackRecord& bill, const DocumentRecord& document) {
-    if (!PrinterIsReady(document) || !BooksAreReady(bill) || !TellKitchen(bill, document)) return false;
+    // The queue's printer may be at the sale before.
+    if (!TrackQueue_Takes(bill, document) && !PrinterIsReady(document)) return false;
+    if (!BooksAreReady(bill) || !TellKitchen(bill, document)) return false;
     Dispenser_Serve(bill);
     return true;
 }
 
 CloseAnswer OwnBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
     const TrackRecord before = bill;
-    Bill_AddTruncationRows(bill);
+    if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
     const bool isDone = document.Record.NoFinalize ? HandOut(bill, document, before) : CloseWhole(bill, document);
     return isDone ? CloseAnswer::Closed : CloseAnswer::Refused;
 }

@@ -16,6 +16,7 @@
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/WaiterRights.h"
@@ -71,6 +72,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Promotions_Reckon(refund); // he gets back what he would have paid
+    Bill_AddTruncationRows(refund);
     Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);
     refund.ReasonIndex = *reason ? *reason : NoReasonGiven;
     refund.AccountCharge = refund.Customer != 0;

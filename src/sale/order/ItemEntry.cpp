@@ -32,7 +32,6 @@
 namespace {
 
 constexpr uint16_t MostQuantity = 99, MostComboMenus = 32;
-constexpr uint16_t WeightInPrice = 0xFFFE; // RegEntry::Modifier: a barcode has brought the weight
 constexpr uint8_t OwnList = 4, NoSelection = 5, DepartmentList = 2; // kinds of an item's links
 
 // With a number in front of the key some shops mean the price, others the quantity.
@@ -44,6 +43,14 @@ void TakeTypedNumber(RegEntry& entry) {
     }
     const int64_t price = Reg_TypedAmount(entry) * std::max<uint16_t>(entry.Quantity, 1);
     entry.Price = static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1));
+}
+
+bool IsFromLabel(const RegEntry& entry) { return entry.Modifier == RegEntry::WeightInPrice; }
+
+// A label holds a number; which weight that is depends on the shop.
+bool Labels_HaveUnit() {
+    CModifierCursor unit;
+    return unit.Read(Setup().BarcodeWeightModifier) && unit.Record.Type == ModifierType::Measure;
 }
 
 // The item of the key, typed, or chosen from the list. False: none.
@@ -129,6 +136,7 @@ private:
             Reg_WeighItem(TheSale, Entry.Record);
             return ItemResult::Done;
         }
+        if (Item.Record.Weight && IsFromLabel(Entry) && !Labels_HaveUnit()) return ItemResult::NoUnit;
         const bool needsWeight = Item.Record.Weight && Item.Record.Prices[SystemData.PriceLevel] == 0;
         return needsWeight && !Modifiers_HaveWeight() ? ItemResult::NotAllowed : ItemResult::Done;
     }
@@ -215,17 +223,20 @@ private:
 
     bool AddWeight() {
         const int row = FindRowBack(Bill, [](const TrackRow& r) { return Is(r, RowType::Item); });
-        if (Entry.Modifier == WeightInPrice) {
-            Entry.Number = Setup().BarcodeWeightModifier;
-            return LineAdded(Order_AddLineChecked(TheSale, LineKind::Modifier));
-        }
-        const bool weighed = ItemKeypad_Run(TheSale);
+        const bool weighed = IsFromLabel(Entry) ? TakeWeightOfLabel() : ItemKeypad_Run(TheSale);
         if (!weighed) {
             DropRow(Bill, row);
             Track_Recompute(Bill);
         }
         OrderView_Refresh(TheSale);
         return weighed;
+    }
+
+    bool TakeWeightOfLabel() {
+        Entry.Number = Setup().BarcodeWeightModifier;
+        const LineResult added = Order_AddLineChecked(TheSale, LineKind::Modifier);
+        if (added != LineResult::BillFull) Order_TellRefusal(added, Item.Name.CStr());
+        return LineAdded(added);
     }
 
     // Condiments of its own wait for the next keys; what must be chosen is asked at once.
@@ -281,9 +292,9 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
 
 ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     RegEntry& entry = sale.Entry;
-    if (entry.PriceTaken && !May(CurrentWaiter(sale.Bill), Right::ChangePrice)) return ItemResult::NotAllowed;
-    if (!FindNumber(sale)) return ItemResult::Done;
-    const ItemResult result = ItemKey(sale, composeMenus).Run();
+    const bool mayPrice = !entry.PriceTaken || May(CurrentWaiter(sale.Bill), Right::ChangePrice);
+    if (mayPrice && !FindNumber(sale)) return ItemResult::Done;
+    const ItemResult result = mayPrice ? ItemKey(sale, composeMenus).Run() : ItemResult::NotAllowed;
     const uint16_t item = entry.Record, quantity = entry.Quantity;
     Reg_ResetEntry(sale.Event, entry);
     entry.Modifier = 0;
@@ -306,6 +317,7 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     CPluCursor weighed;
     if (!weighed.Read(item)) return false;
     entry.Record = item;
+    if (const int32_t typed = Reg_UnitPrice(entry)) weighed.Record.Prices[SystemData.PriceLevel] = typed;
     if (const int32_t weight = Weigh_Dialog(weighed)) AddWeighed(sale, weight, again);
     Reg_ResetEntry(sale.Event, entry);
     SalesPage_Redraw(sale);

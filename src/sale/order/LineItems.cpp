@@ -75,13 +75,13 @@ void StartTimer(TrackRow& row) {
     row.TimerRuns = 1;
 }
 
-// The price of a weighed or timed item comes later, from its weight or its end. unit is what such an item costs.
-LineResult PriceItem(LineDraft& line, const PluRecord& item, int64_t& unit) {
+// The price of a weighed or timed item comes later, from its weight or its end.
+LineResult PriceItem(LineDraft& line, const PluRecord& item) {
     int64_t amount = PriceOf(line, item);
     if (item.Weight) {
         if (!SysMode_FeatureEnabled(Feature::WeighedItems)) return LineResult::ItemRefused;
         line.Row.Weighed = 1;
-        if (item.OpenPrice) unit = amount;
+        if (const int32_t typed = Reg_UnitPrice(line.Entry); typed && !item.ShareOnBill) line.Row.UnitPrice = typed;
         amount = 0;
     }
     if (OverLimit(item.GroupIndex, amount, line.Row.Quantity)) return LineResult::PriceTooHigh;
@@ -163,9 +163,8 @@ LineResult Line_Item(LineDraft& line) {
     if (!LeaveCalledCourses(line)) return LineResult::BillFull;
     CopyItem(line, record);
 
-    int64_t unit = 0;
     if (entry.ComponentType == 0) {
-        const LineResult priced = PriceItem(line, record, unit);
+        const LineResult priced = PriceItem(line, record);
         if (priced != LineResult::Done) return priced;
     }
     line.Row.VatCode = record.TaxFree ? NoVat : record.TaxIndex(line.PriceLevel);
@@ -174,7 +173,7 @@ LineResult Line_Item(LineDraft& line) {
 
     const LineResult opened = OpenMenu(line, item);
     if (opened != LineResult::Done) return opened;
-    entry.LastAmount = unit ? static_cast<uint32_t>(unit) : line.Row.Amount;
+    entry.LastAmount = line.Row.Amount;
 
     const CTrackSetupCursor kind = TrackSetup_Of(line.Bill.Kind);
     line.Row.PrinterMask = kind.Record.DisabledPrinters;

@@ -135,7 +135,7 @@ void Reg_RecallLastItem(const TrackRecord& bill, RegEntry& entry) {
     if (last < 0) return;
     const TrackRow& item = bill.Row[last];
     entry.LastQuantity = item.Quantity;
-    if (!item.Weighed) entry.LastAmount = item.Amount; // else it is the price that waits for the weight
+    entry.LastAmount = item.Amount;
     entry.VatCode = item.VatCode;
 }
 

@@ -50,20 +50,16 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     CopyFromItem(line, *item);
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
-    const int32_t own = sold.Record.Prices[line.PriceLevel];
-    int64_t unit = own;
-    if (sold.Record.OpenPrice) {
-        unit = line.Entry.LastAmount;
-        line.Entry.LastAmount = 0;
-    }
-    int64_t amount = unit * line.Entry.Price;
+    const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice; // it was typed with the item
+    const int32_t unit = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[line.PriceLevel];
+    int64_t amount = int64_t{unit} * line.Entry.Price;
     int64_t whole = 1000;
     if (!sold.Record.Balance) {
         const int64_t factor = int64_t{modifier.Value} * line.Entry.LastQuantity;
         if (__builtin_mul_overflow(amount, factor, &amount)) return LineResult::PriceTooHigh;
         whole = 1'000'000;
     }
-    item->UnitPrice = own;
+    item->UnitPrice = unit;
     return Reprice(line, *item, Amount_DivRound(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr size_t LeastDigits = 12;
-constexpr uint16_t WeighedByBarcode = 0xFFFE; // RegEntry::Modifier
 
 uint32_t NumberAt(std::string_view code, size_t at, size_t digits) {
     uint32_t number = 0;
@@ -29,7 +28,7 @@ bool Barcode_ReadWeightPrice(Sale& sale) {
     entry.Number = 0;
     if (item.Record.Weight) {
         entry.Price = value * 1000;
-        entry.Modifier = WeighedByBarcode;
+        entry.Modifier = RegEntry::WeightInPrice;
     } else {
         entry.Quantity = 1;
         entry.Price = value;

@@ -1,9 +1,11 @@
 #include "sale/pay/PartsOfBill.h"
 
 #include "bill/TrackStore.h"
+#include "core/Money.h"
 #include "data/system/SetupRecord.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/pay/Payments.h"
 
 namespace {
 
@@ -28,6 +30,7 @@ void Parts_Begin(TrackRecord& bill) {
     if (bill.PaysByParts) return;
     Bill_DetachCustomer(bill); // each part has its own
     Track_SettleDrinkCards(bill);
+    Bill_AddTruncationRows(bill); // once for all
     Track_StoreVatTotals(bill);
     CountUntaxed(bill);
     bill.PartsTotal = static_cast<uint32_t>(bill.RunningTotal);
@@ -38,7 +41,7 @@ void Parts_Begin(TrackRecord& bill) {
 PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
     VatAmounts gross{};
     for (int code = 0; code < VatCodes; ++code) gross[code] = bill.VatBase[code] + bill.VatAmount[code];
-    PaymentSplit split(gross, Rates());
+    PaymentSplit split(gross, Rates(), Amount_RoundingStep(Setup().TruncationUnit));
     const int parts = std::max<int>(bill.PartsOpen, 1);
     if (first) split.AddPart(first);
     split.AddEqualParts(first ? parts - 1 : parts);

@@ -35,6 +35,7 @@ PaymentCheck CheckForAccount(Sale& sale) {
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
     if (bill.Customer == 0) return PaymentCheck::NeedsCustomer; // his discount changes what is still due
+    Bill_AddTruncationRows(bill);
     Bill_PayRest(sale, PaymentAccount);
     if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
     bill.AccountCharge = 1;
@@ -52,7 +53,6 @@ PaymentCheck CheckCards(Sale& sale) {
 
 PaymentCheck PayWithCash(Sale& sale) {
     if (Setup().NoDefaultPayment) return PaymentCheck::Ready;
-    if (sale.Bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return PaymentCheck::Ready;
     Track_AddCashRounding(sale);
     Bill_PayRest(sale, PaymentCash);
@@ -83,6 +83,8 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     if (document.Record.NoFinalize) return PaymentCheck::Ready;
 
     if (bill.RunningTotal != 0) {
+        if (bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
+        Bill_AddTruncationRows(bill);
         const PaymentCheck cards = CheckCards(sale);
         const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;
         if (cash != PaymentCheck::Ready) return cash;
@@ -94,10 +96,12 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
 void Bill_PayRest(Sale& sale, uint16_t payment) {
     const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
     if (due <= 0) return;
-    static_cast<LineOrder&>(sale.Entry) = {
+    RegEntry entry; // what stands in the sale's own would be the price of the next item if the bill stays open
+    static_cast<LineOrder&>(entry) = {
         .Record = payment, .Quantity = 1, .Price = static_cast<uint32_t>(due), .CashPayment = payment == PaymentCash};
     const LineKind kind = payment == PaymentCash ? LineKind::DefaultPayment : LineKind::Payment;
-    Order_AddLineChecked(sale, kind);
+    Sale line{sale.Event, sale.Bill, entry};
+    Order_AddLineChecked(line, kind);
 }
 
 void Bill_TellPayments(PaymentCheck check) {

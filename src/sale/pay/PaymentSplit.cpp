@@ -20,7 +20,8 @@ VatAmounts Shares(int32_t total, const VatAmounts& weights, size_t rest) {
 
 } // namespace
 
-PaymentSplit::PaymentSplit(const VatAmounts& gross, const VatRates& rates) : Rates(rates) {
+PaymentSplit::PaymentSplit(const VatAmounts& gross, const VatRates& rates, int32_t smallestCoin)
+    : Rates(rates), SmallestCoin(smallestCoin) {
     const auto isLower = [&](size_t a, size_t b) { return gross[b] == 0 || (gross[a] != 0 && rates[a] < rates[b]); };
     for (size_t i = 1; i < VatCodes; ++i) {
         if (isLower(i, RestSlot)) RestSlot = i;
@@ -47,7 +48,8 @@ void PaymentSplit::AddPart(int32_t amount) {
 void PaymentSplit::AddEqualParts(int count) {
     if (count <= 0) return;
     Begin();
-    for (const int32_t amount : SplitAmount(Whole.Total - Allocated(), count)) Parts.push_back({.Total = amount});
+    for (const int32_t amount : SplitAmount(Whole.Total - Allocated(), count, SmallestCoin))
+        Parts.push_back({.Total = amount});
 }
 
 void PaymentSplit::AddToCurrent(int32_t amount) {
@@ -102,6 +104,7 @@ void PaymentSplit::ComputeTax(SplitPart& part) const {
 void PaymentSplit::SetDiscount(SplitPart& part, uint16_t rate) {
     part.DiscountRate = rate;
     part.Discount = Amount_DivRound(int64_t{part.Total} * rate, Hundred);
+    if (part.Discount) part.Discount += (part.Total - part.Discount) % SmallestCoin;
     part.Discounts = Shares(part.Discount, part.Gross, part.SingleVat == NoVat ? RestSlot : part.SingleVat);
     ComputeTax(part);
 }

@@ -17,7 +17,7 @@ struct SplitPart {
 
 class PaymentSplit {
 public:
-    PaymentSplit(const VatAmounts& gross, const VatRates&);
+    PaymentSplit(const VatAmounts& gross, const VatRates&, int32_t smallestCoin = 1);
 
     // After Balance a new division begins.
     void AddPart(int32_t amount);
@@ -39,7 +39,8 @@ private:
     int32_t Allocated() const;
 
     VatRates Rates;
-    size_t RestSlot = 0; // takes what rounding leaves: the lowest VAT on the bill
+    int32_t SmallestCoin; // what a part comes to is a multiple of it, unless somebody typed another amount
+    size_t RestSlot = 0;  // takes what rounding leaves: the lowest VAT on the bill
     SplitPart Whole;
     bool IsBalanced = false;
 };

@@ -19,21 +19,20 @@
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
 
 namespace {
 
 constexpr uint32_t MostTyped = 9'999'999;
 constexpr uint16_t NoMultiplication = 0xFFF1; // as an entry's quantity
-constexpr uint16_t TruncationDiscount = 5;
-constexpr uint8_t ChangeAsDiscount = 1; // of the settings' bonus tickets
-
-int32_t Due(const TrackRecord& bill) { return bill.RunningTotal - bill.PaidTotal; }
+constexpr uint8_t ChangeAsDiscount = 1;       // of the settings' bonus tickets
+constexpr RoundingRecords BelowCoins{.Discount = Truncation, .Surcharge = 0};
 
 // In place of a key: the operator chooses from a list.
 bool PickPayment(Sale& sale) {
     if (sale.Event.KeyId || sale.Entry.Number) return true;
-    const auto picked = PaymentPick_Run(Due(sale.Bill));
+    const auto picked = PaymentPick_Run(Bill_Due(sale.Bill));
     if (!picked) return false;
     sale.Event.KeyId = picked->Payment;
     sale.Entry.Quantity = picked->Quantity;
@@ -49,7 +48,8 @@ uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
 
 int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
     RegEntry& entry = sale.Entry;
-    const int64_t counted = entry.Number ? Reg_TypedAmount(entry) : Currency_Convert(Due(sale.Bill), payment.Currency);
+    const int64_t counted =
+        entry.Number ? Reg_TypedAmount(entry) : Currency_Convert(Bill_Due(sale.Bill), payment.Currency);
     entry.PaymentExtra = RowAmount(counted);
     return Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
 }
@@ -61,7 +61,7 @@ int64_t AmountOf(Sale& sale, const PaymentRecord& payment) {
     if (entry.Number) return Reg_TypedAmount(entry) * times;
     if (payment.Price) return payment.Price * times;
     if (entry.PriceTaken) return entry.Price; // as the voucher says, or the price key
-    return Due(sale.Bill) - Amount_RoundingRemainder(sale.Bill.RunningTotal, Setup().TruncationUnit);
+    return Bill_Due(sale.Bill);
 }
 
 PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
@@ -94,11 +94,6 @@ std::optional<int32_t> SlipChange(const TrackRecord& bill) {
     }
     const int64_t over = int64_t{bill.PaidTotal} - bill.RunningTotal;
     return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
-}
-
-// Where rows go that must stand before the payments.
-int EndOfSale(const TrackRecord& bill) {
-    return FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment); }) + 1;
 }
 
 } // namespace
@@ -146,7 +141,8 @@ bool Bill_PayEnteredAmount(Sale& sale) {
         entry.DecimalState = static_cast<uint8_t>(Decimals::Two); // it is in cents already
     }
     if (entry.Number == 0) return true;
-    const int32_t due = Due(sale.Bill);
+    if (sale.Bill.PaidTotal == 0 && !sale.Bill.KeepBill) Promotions_Reckon(sale.Bill);
+    const int32_t due = Bill_Due(sale.Bill);
     if (due == 0 || Reg_TypedAmount(entry) < due) {
         Reg_ResetEntry(sale.Event, entry);
         return false;
@@ -165,7 +161,7 @@ bool Bill_SetSlipChange(TrackRecord& bill) {
 }
 
 int32_t Bill_MoneyBack(const TrackRecord& bill) {
-    const int32_t over = -Due(bill) - bill.VoucherExcess;
+    const int32_t over = -Bill_Due(bill) - bill.VoucherExcess;
     return over > 0 ? over - SlipChange(bill).value_or(0) : over;
 }
 
@@ -194,24 +190,19 @@ bool Bill_AddChangeRows(Sale& sale) {
     return true;
 }
 
-bool Bill_AddTruncationRows(TrackRecord& bill) {
-    const int32_t remainder = Amount_RoundingRemainder(bill.RunningTotal, Setup().TruncationUnit);
-    if (remainder <= 0) return false;
-    TrackRow subtotal{};
-    subtotal.Type = RowType::Subtotal;
-    subtotal.Quantity = 1;
-    subtotal.Amount = RowAmount(bill.RunningTotal);
-    subtotal.VatCode = NoVat;
-    subtotal.WaiterSlot = bill.CurrentWaiterSlot;
-    subtotal.Course = bill.CurrentCourse;
-    TrackRow discount = subtotal;
-    discount.Type = RowType::FixedDiscount;
-    discount.Item = TruncationDiscount;
-    discount.Amount = RowAmount(remainder);
-    const TrackRow rows[] = {subtotal, discount};
-    if (!InsertRows(bill, EndOfSale(bill), rows)) return false;
-    Track_Recompute(bill);
-    return true;
+int32_t Bill_Due(const TrackRecord& bill) {
+    const uint8_t unit = bill.PaysByParts ? 0 : Setup().TruncationUnit; // the parts are round
+    return bill.RunningTotal - Amount_RoundingRemainder(bill.RunningTotal, unit) - bill.PaidTotal;
+}
+
+void Bill_DropTruncationRows(TrackRecord& bill) {
+    if (Setup().TruncationUnit && !bill.PaysByParts) Track_DropRounding(bill, BelowCoins);
+}
+
+void Bill_AddTruncationRows(TrackRecord& bill) {
+    Bill_DropTruncationRows(bill);
+    const int32_t below = Bill_Due(bill) - (bill.RunningTotal - bill.PaidTotal);
+    if (below < 0) Track_RoundBy(bill, below, BelowCoins);
 }
 
 std::optional<int32_t> Card_Credit(uint16_t card) {

@@ -15,7 +15,10 @@ int32_t Bill_MoneyBack(
 bool Bill_ComputeChange(Sale&); // the same, and takes it off the bill where the shop wants that
 bool Bill_AddChangeRows(Sale&); // brings the bill to the amount typed; false: it is full
 
-// Some shops take off what is below their smallest coin. Puts that into rows of their own; false: nothing, or no room.
-bool Bill_AddTruncationRows(TrackRecord&);
+// Some shops take off what is below their smallest coin. It stands in rows of its own while a document is made; an open
+// bill has none, or nothing could be taken back.
+int32_t Bill_Due(const TrackRecord&); // what is still to be paid, without it
+void Bill_AddTruncationRows(TrackRecord&);
+void Bill_DropTruncationRows(TrackRecord&);
 
 std::optional<int32_t> Card_Credit(uint16_t card); // what it can pay; nothing: it can't be confirmed

@@ -13,6 +13,7 @@
 #include "link/FetchFile.h"
 #include "print/devices/Drivers.h"
 #include "sale/close/Finalise.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "zones/Codes.h"
@@ -84,6 +85,10 @@ private:
     using Zones = HotelChargeZones;
 
     void Prepare(EventRecord& event) override {
+        if (TheSale.Bill.PaidTotal) { // the hotel would charge all of it
+            Bill_TellPayments(PaymentCheck::OtherPayments);
+            return Screen_GoTo(event, Screens::Sales);
+        }
         SaleView().Hide();
         Grid.Lay(Zones::Rooms, {{CellType::Text, 110}, {CellType::Text, 250}});
         Charge.Place(Zones::Charge);

@@ -20,6 +20,7 @@
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/menus/ComboComposition.h"
@@ -41,7 +42,7 @@ namespace {
 
 // Money is still due, or the same foreign money was counted wrongly: then the new payment takes its place.
 bool MayPay(TrackRecord& bill, uint16_t number) {
-    if (bill.PaidTotal < bill.RunningTotal) return true;
+    if (Bill_Due(bill) > 0) return true;
     CPaymentCursor payment, last;
     if (!payment.Read(number) || !payment.Record.Currency) return false;
     const TrackRow& row = bill.Row[bill.RowCount - 1];
@@ -170,17 +171,6 @@ bool Issue(Sale& sale, uint16_t document) {
     return Bill_Finalise(sale, document) != Finalised::No;
 }
 
-// Every guest has paid.
-bool EndSeatBills(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    if (!Sales().EndSeats(bill)) return Refuse(sale, KeySays::ServerBusy);
-    Table_Leave(bill);
-    Track_NewKeepEntry(bill, sale.Entry);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    OrderView_Refresh(sale);
-    return true;
-}
-
 // What guests have won is paid out without a sale.
 bool PayOutGames(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
@@ -211,7 +201,7 @@ bool Reg_PaymentKey(Sale& sale) {
 
 bool Reg_ChooseMealVoucher(Sale& sale) {
     if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
-    const int32_t due = sale.Bill.RunningTotal - sale.Bill.PaidTotal;
+    const int32_t due = Bill_Due(sale.Bill);
     if (due <= 0) return true;
     const uint32_t value = VoucherValue(sale, due);
     if (value ? ChooseVoucherPayment(sale, value) : ChooseVoucher(sale, due)) return true;
@@ -230,8 +220,7 @@ bool Reg_MealVoucherKey(Sale& sale) {
 bool Reg_DocumentKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint16_t number = sale.Event.KeyId;
-    const auto isUnpaid = [&](const TrackRow& row) { return row.Seat >= bill.SeatFilter; };
-    if (bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) return EndSeatBills(sale);
+    if (bill.LastSeat && Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     if (bill.GiftBill && bill.RowCount && Track_OnlyExcludedPayments(bill)) return PayOutGames(sale);
     if (!Bill_AskCustomer(sale, number)) return false;
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
@@ -239,12 +228,11 @@ bool Reg_DocumentKey(Sale& sale) {
     if (!IsComplete(sale)) return false;
     const int keyed = Track_CountClosingRows(bill);
     if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
-    Bill_AddTruncationRows(bill);
     sale.Event.CounterAfterBill = false;
     const bool isPaid = IsPaid(sale, number);
     Track_MarkAdded(bill, keyed);
     const bool isClosed = isPaid && Issue(sale, number);
-    if (isClosed && bill.SeatFilter && bill.LastSeat && !AnyRow(bill, isUnpaid)) EndSeatBills(sale);
+    if (isClosed && bill.LastSeat && Track_HaveSeatsPaid(bill)) SeatBills_End(sale);
     if (!isClosed) {
         Track_MarkAdded(bill, keyed);
         Track_DropAdded(bill);

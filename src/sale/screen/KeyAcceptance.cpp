@@ -17,27 +17,27 @@ struct KeyRule {
     uint8_t NotAfter;  // RegEntry::LastKey
     uint8_t NotDuring; // RegEntry::KeysBefore
 };
-constexpr KeyRule KeyRules[] = {{Command::Item, 0x12, 0x80},
-                                {Command::Department, 0xA6, 0x80},
-                                {Command::Operator, 0x10, 0x00},
-                                {Command::Payment, 0x16, 0x00},
-                                {Command::Modifier, 0x12, 0xFF},
-                                {Command::Customer, 0x00, 0x07},
-                                {Command::Document, 0x10, 0x07},
-                                {Command::DecimalPoint, 0xAE, 0x01},
-                                {Command::Quantity, 0x00, 0x40},
-                                {Command::Price, 0xAE, 0x40},
-                                {Command::Subtotal, 0x1F, 0x00},
-                                {Command::PercentDiscount, 0x1E, 0xE0},
-                                {Command::FixedDiscount, 0x16, 0x20},
-                                {Command::PercentSurcharge, 0x1E, 0xE0},
-                                {Command::FixedSurcharge, 0x16, 0x20},
-                                {Command::Track, 0x10, 0x80},
-                                {Command::GroupPage, 0x11, 0x80},
-                                {Command::MealVoucher, 0x10, 0x00},
-                                {Command::DayMenu, 0x12, 0x80},
-                                {Command::ViewTrack, 0x10, 0x80},
-                                {Command::Tips, 0x10, 0x07}};
+constexpr KeyRule SequenceRules[] = {{Command::Item, 0x12, 0x80},
+                                     {Command::Department, 0xA6, 0x80},
+                                     {Command::Operator, 0x10, 0x00},
+                                     {Command::Payment, 0x16, 0x00},
+                                     {Command::Modifier, 0x12, 0xFF},
+                                     {Command::Customer, 0x00, 0x07},
+                                     {Command::Document, 0x10, 0x07},
+                                     {Command::DecimalPoint, 0xAE, 0x01},
+                                     {Command::Quantity, 0x00, 0x40},
+                                     {Command::Price, 0xAE, 0x40},
+                                     {Command::Subtotal, 0x1F, 0x00},
+                                     {Command::PercentDiscount, 0x1E, 0xE0},
+                                     {Command::FixedDiscount, 0x16, 0x20},
+                                     {Command::PercentSurcharge, 0x1E, 0xE0},
+                                     {Command::FixedSurcharge, 0x16, 0x20},
+                                     {Command::Track, 0x10, 0x80},
+                                     {Command::GroupPage, 0x11, 0x80},
+                                     {Command::MealVoucher, 0x10, 0x00},
+                                     {Command::DayMenu, 0x12, 0x80},
+                                     {Command::ViewTrack, 0x10, 0x80},
+                                     {Command::Tips, 0x10, 0x07}};
 
 constexpr Command SingleItemCommands[] = {Command::Item,         Command::Operator, Command::Macro,    Command::Digit,
                                           Command::DecimalPoint, Command::Clear,    Command::Quantity, Command::Price,
@@ -48,8 +48,9 @@ bool HeedsSequence = true;
 bool IsIn(std::span<const Command> list, Command code) { return std::ranges::find(list, code) != list.end(); }
 
 bool FitsSequence(Command code, const RegEntry& entry) {
-    const auto rule = std::ranges::find(KeyRules, code, &KeyRule::Code);
-    return rule == std::end(KeyRules) || (!(entry.LastKey & rule->NotAfter) && !(entry.KeysBefore & rule->NotDuring));
+    const auto rule = std::ranges::find(SequenceRules, code, &KeyRule::Code);
+    return rule == std::end(SequenceRules) ||
+           (!(entry.LastKey & rule->NotAfter) && !(entry.KeysBefore & rule->NotDuring));
 }
 
 bool TakeTouchedKey(EventRecord& event, CommandRecord& command) {

@@ -1,5 +1,6 @@
 #include "sale/screen/KeyMessages.h"
 
+#include "data/system/Dictionary.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/screen/WaiterRights.h"
@@ -26,6 +27,8 @@ bool TellItem(Sale& sale, ItemResult result) {
     case ItemResult::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" (|i)", {sale.Entry.Quantity})});
     case ItemResult::NeedsPrice: return Refuse(sale, KeySays::NeedsUnitPrice);
     case ItemResult::NoTare: return Refuse(sale, KeySays::TareRefused);
+    case ItemResult::NoUnit:
+        return Refuse(sale, SaleSays::CannotFind, {Dict_Text({Diz_SystemSetting, "Weight From Barcode"})});
     case ItemResult::Refused:
     case ItemResult::QuantityTooHigh: break;
     }

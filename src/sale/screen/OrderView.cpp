@@ -54,8 +54,6 @@ void PlaceField(CTextField& field, uint8_t zone) {
     field.Visible = true;
 }
 
-int32_t CashRemainder(int32_t total) { return Amount_RoundingRemainder(total, Setup().TruncationUnit); }
-
 bool BelongsToNobody(const TrackRecord& bill) { return (bill.Training && bill.RowCount == 0) || bill.Voided; }
 
 // The status line has 12 characters for it.
@@ -142,7 +140,7 @@ void OrderView::Hide() {
 }
 
 void OrderView::UpdateBalance(const TrackRecord& bill) {
-    Balance = Bill_MoneyBack(bill) + CashRemainder(bill.RunningTotal);
+    Balance = Bill_MoneyBack(bill);
 }
 
 void OrderView::Show(TrackRecord& bill) {
@@ -150,7 +148,9 @@ void OrderView::Show(TrackRecord& bill) {
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
     const bool wasPaid = Balance >= 0; // else it lies on its table now
-    if (bill.RunningTotal || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split) LastTotal = bill.RunningTotal;
+    const bool isFree = bill.ServiceMode >= BillOffer::Whole;
+    if (bill.RunningTotal || isFree || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split)
+        LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);
@@ -191,7 +191,7 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
     if (bill.ServiceMode == BillOffer::Whole) return 0;
     if (bill.RunningTotal < DrinkCards) return DrinkCards;
     const int32_t total = bill.RunningTotal || bill.RowCount ? bill.RunningTotal : LastTotal;
-    return total - CashRemainder(total);
+    return total - Amount_RoundingRemainder(total, Setup().TruncationUnit);
 }
 
 // There is room for one line: what is to be handed out, else the tips.
@@ -200,13 +200,13 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
     if (tips && Balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
-    return {"|t|8E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
+    return {"|t |7E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
 }
 
 void OrderView::ShowTotals(const TrackRecord& bill) {
     Total.SetText(Stringx("|8E", {TotalOf(bill)}));
     Change.SetText(ChangeText(bill));
-    const int32_t due = std::max(bill.RunningTotal - bill.PaidTotal, 0);
+    const int32_t due = std::max(Bill_Due(bill), 0);
     Covers.SetText(Stringx("|i", {bill.SplitCovers}));
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));
 }

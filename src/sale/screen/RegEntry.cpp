@@ -126,6 +126,11 @@ int64_t Reg_TypedAmount(const TypedNumber& entry) {
     return number;
 }
 
+int32_t Reg_UnitPrice(const LineOrder& line) {
+    if (line.Price == LineOrder::NoPrice || line.Modifier == LineOrder::WeightInPrice) return 0;
+    return static_cast<int32_t>(line.Price / std::max<uint16_t>(line.Quantity, 1));
+}
+
 bool Reg_TakePrice(EventRecord& event, RegEntry& entry, CEditField& field) {
     const int64_t price = Reg_TypedAmount(entry) * entry.Quantity;
     if (price > MostPrice) {

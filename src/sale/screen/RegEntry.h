@@ -41,7 +41,8 @@ struct TypedNumber {
 
 // What the next line is to be.
 struct LineOrder {
-    static constexpr uint32_t NoPrice = 0xFFFFFFFF; // the line has no amount; 0 takes the item's own price
+    static constexpr uint32_t NoPrice = 0xFFFFFFFF;   // the line has no amount; 0 takes the item's own price
+    static constexpr uint16_t WeightInPrice = 0xFFFE; // as the modifier: a label has brought the weight
 
     uint16_t Record = 0; // number of the item, group, payment, discount ... of the key
     uint16_t Quantity = 0;
@@ -84,6 +85,7 @@ void Reg_EnterDigit(EventRecord&, RegEntry&, CEditField&); // the digit is the e
 bool Reg_TakePrice(EventRecord&, RegEntry&, CEditField&);  // false: above 9,999,999, the entry is reset
 
 int64_t Reg_TypedAmount(const TypedNumber&); // the number in cents, however many decimals were typed
+int32_t Reg_UnitPrice(const LineOrder&);     // that was keyed for the next item, 0 none
 
 void Track_New(TrackRecord&, RegEntry&);
 void Track_NewKeepEntry(TrackRecord&, RegEntry&); // keeps the key sequence and the last group

@@ -40,6 +40,7 @@
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/SendOrder.h"
 #include "zones/Screens.h"
 
@@ -396,8 +397,9 @@ CommandResult SaleCommand_Run(Sale& sale) {
         return CommandResult::Refused;
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
-    if (!IsTableBill(bill) && PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
-    if (bill.RowCount == 0) Reg_PriceListByTime(bill);
+    const bool isBack = !IsTableBill(bill) && PriceList_TakeFromTable();
+    if (isBack) SaleStatus::ShowPriceList();
+    if (isBack || bill.RowCount == 0) PriceList_Follow(bill);
     const bool wasTold = HasPromotions(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const bool isDone = rule->Run(sale);

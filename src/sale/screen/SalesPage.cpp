@@ -1,10 +1,7 @@
 #include "sale/screen/SalesPage.h"
 
-#include "core/DateTime.h"
-#include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Groups.h"
-#include "data/records/TimeRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -49,17 +46,6 @@ bool FollowQuickButton(Sale& sale, uint8_t ownKind, const QuickButton& button) {
         return true;
     default: return SalesPage_Show(sale, KeyPage::FirstChoice);
     }
-}
-
-int RangeOf(const TimeRangeRecord& times, uint16_t table) {
-    const auto holds = [&](const NumberRange& range) { return range.From != 0 && range.Holds(table); };
-    return static_cast<int>(std::ranges::find_if(times.TableRanges, holds) - std::begin(times.TableRanges));
-}
-
-bool IsNow(const TimeSlot& slot, int now, int weekday) {
-    if (!slot.On || !(slot.Weekdays >> weekday & 1)) return false;
-    const int start = slot.Start, end = slot.End;
-    return start <= end ? now >= start && now < end : now >= start || now < end;
 }
 
 bool OpenTyped(Sale& sale, uint32_t number) {
@@ -122,20 +108,6 @@ bool Reg_LinkPageKey(Sale& sale) {
         return false;
     if (!FollowQuickButton(sale, static_cast<uint8_t>(kind.Number - 1), kind.Record.QuickButtons[button])) return false;
     return !typed || OpenTyped(sale, typed);
-}
-
-void Reg_PriceListByTime(const TrackRecord& bill) {
-    CTimeRangeCursor times;
-    if (!times.Read(bill.Kind + 1)) return;
-    const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
-    const auto slot =
-        std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
-    if (slot == std::end(times.Record.Slots)) return;
-    const bool isTable = IsTableBill(bill);
-    const int list = slot->PriceList(isTable ? RangeOf(times.Record, bill.Number) : -1);
-    if (list >= TimeSlot::NoPriceList || list == SystemData.PriceLevel) return;
-    isTable ? PriceList_LendToTable(static_cast<uint8_t>(list)) : void(PriceList_SetActive(static_cast<uint8_t>(list)));
-    SaleStatus::ShowPriceList();
 }
 
 void Reg_PlaceNumberField(const KeypadLayoutRecord& page, Point at, bool isHidden) {

@@ -11,6 +11,4 @@ void SalesPage_PlaceView(Sale&);              // order list and number field, wh
 bool Reg_ShowKeyPage(Sale&); // first page of the key's group
 bool Reg_LinkPageKey(Sale&); // a page of functions, the tables, another kind of bills
 
-void Reg_PriceListByTime(const TrackRecord&); // some shops charge other prices in the evening, or on the terrace
-
 void Reg_PlaceNumberField(const KeypadLayoutRecord&, Point, bool isHidden = false); // what is typed stays

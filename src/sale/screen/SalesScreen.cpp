@@ -3,6 +3,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -12,6 +13,7 @@
 #include "gui/input/Touch.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Alarms.h"
+#include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
@@ -51,6 +53,7 @@ private:
     void ShowPage();
     void LeaveWithoutPage(EventRecord&);
     void Obey(EventRecord&);
+    bool HasCode(const EventRecord&) const;
     bool TakeLetter(EventRecord&);
     bool OtherSource(EventRecord&);
     bool OperatorKeyMoved();
@@ -103,7 +106,7 @@ void SalesScreen::Turn(EventRecord& event) {
 
 // Commands that no finger has given.
 bool SalesScreen::OtherSource(EventRecord& event) {
-    if (Macro_PlayStep(event)) return true;
+    if (Macro_PlayStep(event)) return HasCode(event);
     if (OperatorKeyMoved() || HasLeft()) {
         if (event.RefusalCode) App_ClearMessage(event);
         Reg_ResetEntry(event, Entry); // a typed number would name another waiter
@@ -160,6 +163,7 @@ void SalesScreen::On(EventRecord& event) {
     case EventCode::PanelKey: {
         CommandRecord command{};
         Reg_AcceptCommand(event, command, Entry);
+        if (!HasCode(event)) return;
         break;
     }
     case EventCode::Typed:
@@ -172,6 +176,21 @@ void SalesScreen::On(EventRecord& event) {
         break;
     }
     Obey(event);
+}
+
+// A key that bears a waiter's name only names him: anybody can touch it.
+bool SalesScreen::HasCode(const EventRecord& event) const {
+    const bool signsOn = event.Code == static_cast<uint8_t>(Command::Operator) && event.KeyId &&
+                         event.KeyId != Bill.CurrentOperator && !(Bill.CurrentOperator && IsTableBill(Bill));
+    CWaiterCursor waiter;
+    if (!signsOn || Setup().LogonMode == Logon::FreeAccess || !RegNumberField.GetText().IsEmpty() ||
+        !waiter.Read(event.KeyId))
+        return true;
+    const auto code = Keyboard_Ask({.Title = waiter.Name, .Mode = KeyMode::Hidden});
+    if (!code) return false;
+    if (waiter.FindByCode(code->Text) == event.KeyId) return true;
+    Tell(KeySays::NoWaiter);
+    return false;
 }
 
 void SalesScreen::Obey(EventRecord& event) {

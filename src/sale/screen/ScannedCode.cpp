@@ -21,6 +21,7 @@
 #include "sale/order/LineKeys.h"
 #include "sale/order/PriceBarcode.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
@@ -45,7 +46,7 @@ void ShowCard(Sale& sale, uint16_t card) {
 bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
-    if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return Refuse(sale, KeySays::PaidAlready);
+    if (Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
     sale.Entry.Price = ticket.Ticket.Value;
     sale.Entry.MealVoucher = 1;
     return Post(sale, Command::MealVoucher, 0, 0, ticket.Ticket.Series);
@@ -198,7 +199,7 @@ bool Reg_CheckCardRow(Sale& sale) {
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
     if (sale.Bill.MarkedCount && Reg_CheckCardRow(sale)) return false;
-    const ReadTicket ticket = Ticket_CheckInShop(code, sale.Bill.PaidTotal < sale.Bill.RunningTotal);
+    const ReadTicket ticket = Ticket_CheckInShop(code, Bill_Due(sale.Bill) > 0);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
 
     CCardCursor card;

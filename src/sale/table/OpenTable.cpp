@@ -29,6 +29,7 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/PriceLists.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -42,15 +43,6 @@ bool IsInRange(uint8_t kind, uint32_t number) {
     CTrackSetupCursor setup;
     if (kind != 0 || number == 0 || !setup.Read(1) || !setup.Record.PriceListByRange) return true;
     return std::ranges::any_of(setup.Record.TableRanges, [=](NumberRange range) { return range.Holds(number); });
-}
-
-// The kind's own or that of the table's number. Nothing: the same as at the counter.
-std::optional<uint8_t> PriceListOf(const TrackSetupRecord& kind, uint16_t table) {
-    if (kind.PriceList) return kind.PriceList - 1;
-    const auto holds = [=](const NumberRange& range) { return range.From != 0 && range.Holds(table); };
-    const auto range = std::ranges::find_if(kind.TableRanges, holds);
-    if (!kind.PriceListByRange || range == std::end(kind.TableRanges)) return {};
-    return static_cast<uint8_t>(range - std::begin(kind.TableRanges));
 }
 
 // A parcel or a delivery is known by a name. Whoever gives none is served all the same.
@@ -186,14 +178,13 @@ void ShowTable(Sale& sale) {
 
 void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
     CTrackSetupCursor setup;
-    PriceList_TakeFromTable();
+    PriceList_TakeBack();
     if (!setup.Read(kind + 1)) return;
     if (!isStored && setup.Record.AutoMenu) {
         sale.Entry.Number = setup.Record.AutoMenu;
         Reg_SelectMenuSet(sale);
     }
-    if (const auto list = PriceListOf(setup.Record, sale.Bill.Number)) PriceList_LendToTable(*list);
-    if (!setup.Record.PriceList) Reg_PriceListByTime(sale.Bill);
+    PriceList_Begin(sale.Bill);
     if (!isStored && setup.Record.StartMacro) Macro_Start(setup.Record.StartMacro);
 }
 

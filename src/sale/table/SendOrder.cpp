@@ -27,6 +27,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
@@ -146,6 +147,7 @@ std::optional<Stringx> OwnBillDesk::OrderWhatIsNew(TrackRecord& bill) {
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return LeaveEmpty(sale);
+    if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     if (alsoCounterSale) Track_ClearMarks(bill);
     GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);

@@ -7,6 +7,7 @@
 #include "core/store/PageStore.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
 
 static bool ExportStore_Build() { return ImportData_Write(PageStore_Path(ExportStore)).has_value(); }
@@ -26,6 +27,7 @@ std::optional<Path> Journal_LatestArchive(Journal journal) {
 }
 
 ArchiveCopy Journal_CopyLatestArchive(Journal journal, const Path& folder) {
+    if (!JournalPacking_Finish()) return ArchiveCopy::Failed;
     const auto latest = Journal_LatestArchive(journal);
     if (!latest) return ArchiveCopy::NoneThere;
     const bool copied = File_CopyAndVerify(folder + latest->FileName().View(), *latest);

@@ -1,6 +1,9 @@
+#include "bill/EqualSplit.h"
 #include "core/DateTime.h"
+#include "data/bill/Rows.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/store/DocumentStore.h"
+#include "journal/reader/BillReader.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/ClosingShop.h"
@@ -187,4 +190,32 @@ TEST(Finalise, TheGuestsOfATablePaySeatBySeat) {
     TrackRecord table{};
     ASSERT_TRUE(Track_Load(shop.Bill.Kind, 40, table));
     EXPECT_EQ(table.SeatFilter, 2);
+}
+
+TEST(Finalise, TheFirstEqualPartBringsWhatTheWholeTableHad) {
+    constexpr uint16_t table = 12;
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Networked = settings.Server = 1; });
+    shop.Sell(PaperShop::Entrecote);
+    shop.Bill.Number = table;
+    shop.Bill.OrderDue = 0;
+    Track_UpdateIndex(0, table, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, table, shop.Bill) && Track_SplitEqually(0, table, 2, 5));
+    for (const int part : {1, 2}) {
+        TrackRecord bill{};
+        ASSERT_TRUE(Track_LoadSplit(bill, 0, table, part));
+        bill.DocumentType = PaperShop::Receipt;
+        bill.CloseStamp = part;
+        ASSERT_TRUE(BookBill(bill, false));
+    }
+    std::string events;
+    int32_t sold = 0;
+    Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        events += static_cast<char>('0' + As<JournalClosing>(records.back()).Event);
+        const TrackRecord bill = Journal_ReadRecords(records, opening, OrderLog::Rows).Bill;
+        sold += static_cast<int32_t>(bill.Row[FindRow(bill, RowTypes{RowType::Item})].Amount);
+        return Walk::Go;
+    });
+    EXPECT_EQ(events, "400");
+    EXPECT_EQ(sold, 2450);
 }

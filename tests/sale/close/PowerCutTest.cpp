@@ -1,13 +1,20 @@
 // Whatever happens to the till between payment and the next sale: a bill is open with all its rows, or closed once.
 #include "DiskModel.h"
 #include "KillDuring.h"
+#include "MealVouchers.h"
+#include "Repeats.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/archive/Recovery.h"
+#include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
+#include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
@@ -26,9 +33,15 @@ namespace {
 constexpr int ReceiptPort = 3;
 constexpr uint16_t Terrace = 12; // a table
 
+Path TicketFile() { return DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin"; }
+
 void StartAgain() {
     Shop::Start();
     ClosingShop::OpenBooks();
+    CardBalances_Start();
+    UsedTickets_Load(TicketFile());
+    Ticket_ForgetLost();
+    Cancellation_Finish();
     PaymentChange_Finish();
     Stock().Load();
     TrackQueue_Start();
@@ -120,6 +133,48 @@ TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
     disk.EachCut([&] {
         StartAgain();
         EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Level, 10 - 3 * InBooks().Journal);
+    });
+}
+
+TEST(PowerCut, CardsAndVouchersPayOnceOrNotAtAll) {
+    constexpr uint16_t fidelity = 4, prepaid = 5, points = 7, vouchers = 8;
+    ClosingShop shop;
+    AnswerMessage = [](const Msg&, const Stringx&) { return false; }; // the guest keeps his points
+    shop.Put<PaymentRecord>(vouchers, "Ticket");
+    shop.Put<CardRecord>(fidelity, "7001", [](CardRecord& card) { card.Type = CardType::Fidelity; });
+    shop.Put<CardRecord>(prepaid, "7002", [](CardRecord& card) { card.Type = CardType::CashLess; });
+    CardBalances_Start();
+    ASSERT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, ClosingShop::Anna, 1}));
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    UsedTickets_Load(TicketFile());
+    for (unsigned sale = 1; sale <= 2; sale++) {
+        shop.Sell(PaperShop::Entrecote);
+        shop.Bill.PromotionCard = fidelity;
+        TrackRow earned = With(RowType::Promotion, 1);
+        earned.Promo = PromoKind::Points;
+        earned.Points = points;
+        const TrackRow byCard = With(RowType::Payment, prepaid, 1000, CardPayment);
+        TrackRow byVoucher = With(RowType::Payment, vouchers, 850);
+        ASSERT_EQ(Ticket_Check(VoucherCode(sale, 850, 2)).State, TicketState::Valid);
+        ASSERT_TRUE(Ticket_PayWithLastRead(byVoucher));
+        for (const TrackRow& row : {earned, byCard, byVoucher}) InsertRows(shop.Bill, shop.Bill.RowCount, {&row, 1});
+        Track_Recompute(shop.Bill);
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+        disk.Acknowledge();
+    }
+    int cut = 0;
+    disk.EachCut([&] {
+        if (cut++ % Repeats(11, 1) != 0) return;
+        StartAgain();
+        const int sales = InBooks().Journal;
+        EXPECT_GE(sales, disk.Acknowledged());
+        EXPECT_EQ(Card_Balance(fidelity).value_or(CardBalance{}).Points, sales * points);
+        EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000 - sales * 1000);
+        for (unsigned sale = 1; sale <= 2; sale++)
+            EXPECT_EQ(Ticket_Check(VoucherCode(sale, 850, 2)).State == TicketState::UsedToday,
+                      static_cast<int>(sale) <= sales);
     });
 }
 
@@ -274,6 +329,43 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
         const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
         EXPECT_EQ(payments.Row(cheque, 0).Amount(), changes * bill.RunningTotal);
     });
+}
+
+TEST(PowerCut, ACancellationIsInAllBooksOrInNone) {
+    constexpr uint16_t prepaid = 5;
+    ClosingShop shop;
+    Audit.Call = [](const AuditEntry& entry) { return NfAuditTrail.Append(entry); };
+    shop.Put<CardRecord>(prepaid, "7002", [](CardRecord& card) { card.Type = CardType::CashLess; });
+    CardBalances_Start();
+    ASSERT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, ClosingShop::Anna, 1}));
+    shop.Sell(PaperShop::Entrecote);
+    const TrackRow byCard = With(RowType::Payment, prepaid, 1000, CardPayment);
+    InsertRows(shop.Bill, shop.Bill.RowCount, {&byCard, 1});
+    Track_Recompute(shop.Bill);
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    ASSERT_TRUE(TrackQueue_Finish());
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    JournalDocEntry sold = JournalList_Fill(Journal::Main, 1).at(0);
+    ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
+    disk.Acknowledge();
+    int cut = 0;
+    disk.EachCut([&] {
+        if (cut++ % Repeats(5, 1) != 0) return;
+        StartAgain();
+        const Books books = InBooks();
+        const int cancelled = 1 - books.Signed;
+        EXPECT_GE(cancelled, disk.Acknowledged());
+        EXPECT_EQ(books, (Books{1 + cancelled, 1 - cancelled, 1 - cancelled}));
+        EXPECT_EQ(Card_Balance(prepaid)->Amount, 4000 + cancelled * 1000);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 1450 * (1 - cancelled));
+        const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+        EXPECT_EQ(payments.Row(PaymentCash, 0).Amount(), 1450 * (1 - cancelled));
+        const auto trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
+        EXPECT_EQ(!std::ranges::search(trail, std::string_view("document annul")).empty(), cancelled == 1);
+    });
+    Audit.Call = nullptr;
 }
 
 TEST(PowerCut, NoSaleIsLostOrNumberedTwiceWhenTheTillIsKilled) {

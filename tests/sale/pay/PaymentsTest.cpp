@@ -161,13 +161,18 @@ TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
 TEST_F(Payments, WhatIsBelowTheSmallestCoinIsTakenOffOnce) {
     Shop.Settings([](SetupRecord& settings) { settings.TruncationUnit = 2; }); // 10 cents
     Sell(Soup);
-    EXPECT_FALSE(Bill_AddTruncationRows(Bill));
+    Bill_AddTruncationRows(Bill);
+    EXPECT_EQ(Bill.RowCount, 1);
     Sell(Steak), Bill.Row[0].Amount = 557;
     Pay(Cash, 3000);
-    EXPECT_TRUE(Bill_AddTruncationRows(Bill));
-    EXPECT_EQ(Bill.RunningTotal, 2350);
-    EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
-    EXPECT_FALSE(Bill_AddTruncationRows(Bill));
+    for (int times = 0; times < 2; ++times) {
+        Bill_AddTruncationRows(Bill);
+        EXPECT_EQ(Bill.RunningTotal, 2350);
+        EXPECT_EQ(Bill.RowCount, 5);
+        EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
+    }
+    Bill_DropTruncationRows(Bill);
+    EXPECT_EQ(Bill.RunningTotal, 2357);
 }
 
 TEST_F(Payments, ABillIsClosedOnlyWhenItIsPaid) {

@@ -9,7 +9,7 @@
 #include "data/records/TimeRanges.h"
 #include "gui/screen/StatusText.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/SalesPage.h"
+#include "sale/table/PriceLists.h"
 
 namespace {
 
@@ -58,11 +58,17 @@ TEST_F(SaleKeys, TheHourChoosesThePriceList) {
         allDay.PriceList2 = 3;
         allDay.OtherPriceList = 2;
     });
-    Reg_PriceListByTime(Bill);
+    PriceList_Follow(Bill);
     EXPECT_EQ(SystemData.PriceLevel, 2);
     Bill.Number = 55;
-    Reg_PriceListByTime(Bill);
+    PriceList_Follow(Bill);
     EXPECT_EQ(SystemData.PriceLevel, 3);
+    Shop.Put<TimeRangeRecord>(1, {}, [](TimeRangeRecord&) {}); // the hour is over
+    PriceList_Follow(Bill);
+    EXPECT_EQ(SystemData.PriceLevel, 0);
+    Press(Command::PriceList, 5);
+    PriceList_Follow(Bill);
+    EXPECT_EQ(SystemData.PriceLevel, 4) << "whoever chose it meant it";
 }
 
 TEST_F(SaleKeys, Seats) {

@@ -17,6 +17,7 @@
 #include "zones/JournalBrowserZones.h"
 #include "zones/JustificatifZones.h"
 #include "zones/ListSelectionZones.h"
+#include "zones/TenderZones.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
         till.TouchButton(Zone::Paid);
         till.TouchButton(Zone::Payments);
         till.TouchText("Card");
+        till.TouchButton(TenderZones::Ok);
     });
     shop.Client.Until([] {
         const auto sold = Journal_FindDocument(Journal::Main, {2, Receipt, 1});

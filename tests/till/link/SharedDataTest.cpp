@@ -148,6 +148,7 @@ void ConnectHotel(TillProcess& at, uint16_t port) {
             device.Enabled = 1;
             device.Type = DeviceType::Hotel;
             device.Driver = 1;
+            device.Document = PreBill; // the guest signs it
             FtpRecord account{port, "127.0.0.1", "till", "right", "", {}, 0};
             EXPECT_TRUE(Table_Write(1, device) && TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(account)));
         });
@@ -182,6 +183,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
         });
     });
     BothSee(shop, Table4, -1);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "12 Ann Lee"), 1); });
     std::string tickets;
     for (const std::string& name : hotel.Names("/home/"))
         if (name.ends_with(".tic")) tickets += hotel.File(name);
@@ -196,6 +198,12 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     Order(shop.Client, Table5, "Cappuccino");
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table5);
+        till.TouchKey(Command::Payment, 3);
+        Function(till, Command::Hotel);
+        EXPECT_TRUE(till.HasBox()) << "the hotel would charge what the card has paid";
+        till.Answer(true);
+        till.TouchAt({150, 77}); // the card is taken back
+        till.TouchKey(Command::Clear);
         Function(till, Command::Hotel);
         till.TouchText("Lee");
     });

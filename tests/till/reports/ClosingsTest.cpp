@@ -1,6 +1,7 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Texts.h"
@@ -20,6 +21,7 @@
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatUpkeep.h"
+#include "till/Maker.h"
 #include "till/link/LinkedTills.h"
 #include "till/reports/Manager.h"
 
@@ -262,6 +264,30 @@ TEST(Closings, FilesOfAnOlderReleaseOrAnotherOwnerGoOnlyWhenNothingIsLost) {
         till.Do([&] { EXPECT_EQ(NF525_RefurbishTerminal("1", silent), Refurbishing::Done); });
     });
     folder.Run([](Till& till) { EXPECT_TRUE(till.Shows("Not found Fiscal-Restaurant-Data")); });
+}
+
+TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Do([] {
+            ArchiveInfoRow row = ArchiveInfo_ReadLast().value();
+            row[ArchiveColumn::Release] = "1";
+            ArchiveInfo_Write(row);
+        });
+    });
+    const Maker maker;
+    folder.Run([&](Till& till) {
+        EXPECT_TRUE(till.Shows("former version is needed"));
+        PlugIn("USB DISK");
+        maker.PutUpgrade("\\USB DISK\\");
+        PutFile("\\USB DISK\\QuendalServiceMenu.On");
+        Awaits(till, "Upgrade Successful");
+        WaitFor(till, "Switch Power Off");
+    });
+    EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), "new");
 }
 
 } // namespace

@@ -1,9 +1,12 @@
 // Reports on the screen and on paper, and the closings that follow them.
 #include "Repeats.h"
+#include "core/archive/FolderArchive.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/export/PeriodExport.h"
+#include "journal/store/JournalFile.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
 #include "till/DeadlyDisk.h"
@@ -160,6 +163,22 @@ void ExpectWholeDays(Till& till, int sales) {
     });
 }
 
+// The start has packed what the power left.
+void ExpectAllJournalsPacked(Till& till) {
+    till.Do([] {
+        const Path folder = Journal_Path(Journal::Main).FolderPart(), seen = "\\Flash Disk\\Seen";
+        EXPECT_TRUE(JournalPacking_Finish());
+        const auto archives = Folder_Entries(folder + "\\EJ*.Qgz", Files);
+        ASSERT_EQ(archives.size(), 1u);
+        FolderArchive archive;
+        ASSERT_TRUE(archive.Open(archives[0].Full()) && archive.Extract(seen));
+        const auto exports = [](const Path& where) {
+            return Folder_Entries(where + "\\EJ_*.FLS", Files | Deep).size();
+        };
+        EXPECT_EQ(exports(seen), exports(folder));
+    });
+}
+
 constexpr int ClosingTills = 6, StepsOfClosing = 600; // more than one takes
 constexpr int Stride = 17;                            // between the steps at which ./check cuts
 
@@ -183,6 +202,7 @@ void CutOffClosings(int firstStep) {
     }
     folder.Run([&](Till& till) {
         ExpectWholeDays(till, sales);
+        ExpectAllJournalsPacked(till);
         SellCappuccinos(till, 1);
         till.Do([] {
             ZClosing closing({.Operator = 1});

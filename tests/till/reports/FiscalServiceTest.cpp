@@ -10,6 +10,7 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
@@ -328,6 +329,7 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
         });
         OpenReportMenu(till);
         ClosePeriod(till);
+        till.Do([] { EXPECT_TRUE(JournalPacking_Finish()); });
         for (const char* kept : {"\\EJ_00001.FLS", "\\EJ*.Qgz", "\\KRT*.txt"})
             ASSERT_EQ(Folder_Entries(folder + kept, Files).size(), 1u) << kept;
         EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"),

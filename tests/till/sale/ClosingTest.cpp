@@ -77,6 +77,8 @@ TEST(Closing, WithoutPaperTheSaleWaits) {
         EXPECT_TRUE(till.Shows("Printing ERROR"));
         till.Answer(true);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 420);
+        till.TouchText("Noisette");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 630);
         SetPrinter("ready");
         till.TouchKey(Command::Payment, Card); // the guest has thought of it meanwhile
         till.TouchKey(Command::Document, Receipt);

@@ -8,7 +8,10 @@
 #include "data/records/Reservations.h"
 #include "data/records/Waiters.h"
 #include "fiscal/store/DocumentStore.h"
+#include "gui/screen/Screen.h"
 #include "platform/Paths.h"
+#include "sale/keypages/KeyLayerBuilder.h"
+#include "setup/layouts/LayoutDraft.h"
 #include "till/Books.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
@@ -87,6 +90,28 @@ TEST(Waiter, MakesTheFirstSale) {
         EXPECT_EQ(books.Bar[0].find("Noisette"), std::string::npos);
         const auto events = File_Read("\\host\\devices\\events.txt").value_or(Buffer());
         EXPECT_NE(std::string(events.begin(), events.end()).find("line 3 high"), std::string::npos) << "no drawer";
+    });
+}
+
+TEST(Waiter, TouchesHisNameAndGivesHisCode) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t model = 9, page = 12, hugo = 2;
+        till.Do([&] {
+            auto layout = LayoutDraft::FromTemplate(model, page);
+            ASSERT_TRUE(layout);
+            strcpy(layout->Page.Name, "Names");
+            ASSERT_TRUE(layout->Store());
+            KeyLayers_RunPending();
+            Screen_GoTo(till.Records().Event, Screens::Sales);
+        });
+        if (const char* gallery = getenv("Q7R_GALLERY")) till.SavePng(std::string(gallery) + "/names.png");
+        till.TouchKey(Command::Operator, hugo);
+        till.Type("3333\r");
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        till.TouchKey(Command::Operator, hugo);
+        till.Type("2222\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, hugo);
     });
 }
 

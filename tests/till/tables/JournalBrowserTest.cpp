@@ -12,10 +12,12 @@
 #include "reports/stats/StatFile.h"
 #include "sale/close/Finalise.h"
 #include "till/Books.h"
+#include "till/Days.h"
 #include "till/TableHand.h"
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
 
+#include "Files.h"
 #include "books/BookCheck.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
@@ -117,6 +119,28 @@ TEST(JournalBrowser, FindsDocumentsAndListsThem) {
     });
 }
 
+TEST(JournalBrowser, FindsATicketOfTheMorningOnTheBusiestDay) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t viennois = 106, cappuccino = 105;
+        constexpr int documents = 1100; // the list holds a thousand
+        till.Do([] {
+            SellAtCounter(viennois, 1);
+            SellAtCounter(cappuccino, 1);
+            LengthenJournal(documents - 1);
+        });
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        for (const char* number : {"1\r", "1101\r"}) {
+            till.TouchButton(Zone::Filter);
+            till.Touch(DocumentFilterZones::Number);
+            till.Type(number);
+            EXPECT_EQ(till.Shows("viennois"), number == std::string_view("1\r"));
+            EXPECT_TRUE(till.Shows("1/1"));
+        }
+    });
+}
+
 TEST(JournalBrowser, CancelsWhatWasMarked) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
@@ -197,6 +221,7 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
         till.TouchText("Cappuccino");
         till.TouchButton(Zone::Payments);
         till.TouchText("Card");
+        till.TouchButton(TenderZones::Ok);
         till.TouchButton(Zone::Copy);
         EXPECT_EQ(SignedKinds(till), "ddps");
         EXPECT_TRUE(LastPaperHas(till, "paiement annule' : Cash -10,00"));
@@ -207,6 +232,23 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
             EXPECT_EQ(bill.Row[1].Item, PaymentCard);
             EXPECT_EQ(+bill.Row[1].Amount, Cappuccino);
             EXPECT_EQ(bill.Change, 0);
+        });
+    });
+}
+
+TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+        till.TouchButton(TenderZones::Amount);
+        till.Type("500\r");
+        till.TouchButton(TenderZones::Ok);
+        EXPECT_EQ(SignedKinds(till), "ddp");
+        till.Do([] {
+            const std::string books = FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv"));
+            EXPECT_NE(books.find("TIPS", books.rfind("\nH;")), books.npos);
         });
     });
 }

@@ -1,0 +1,68 @@
+#include "sale/table/PriceLists.h"
+
+#include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
+#include "data/records/TimeRanges.h"
+#include "data/system/SystemData.h"
+#include "sale/screen/SaleStatus.h"
+
+namespace {
+
+using PriceList = std::optional<uint8_t>;
+
+int RangeOf(std::span<const NumberRange> ranges, uint16_t table) {
+    const auto holds = [&](const NumberRange& range) { return range.From != 0 && range.Holds(table); };
+    return static_cast<int>(std::ranges::find_if(ranges, holds) - ranges.begin());
+}
+
+bool IsNow(const TimeSlot& slot, int now, int weekday) {
+    if (!slot.On || !(slot.Weekdays >> weekday & 1)) return false;
+    const int start = slot.Start, end = slot.End;
+    return start <= end ? now >= start && now < end : now >= start || now < end;
+}
+
+PriceList OfHour(const TrackRecord& bill) {
+    CTimeRangeCursor times;
+    if (!times.Read(bill.Kind + 1)) return {};
+    const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
+    const auto slot =
+        std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
+    if (slot == std::end(times.Record.Slots)) return {};
+    const int list = slot->PriceList(IsTableBill(bill) ? RangeOf(times.Record.TableRanges, bill.Number) : -1);
+    return list < TimeSlot::NoPriceList ? PriceList(static_cast<uint8_t>(list)) : PriceList();
+}
+
+struct Choice {
+    PriceList List{}; // nothing: the one that holds without a bill
+    bool IsOfHour = false;
+};
+
+// A kind's own list holds at any hour.
+Choice Choose(const TrackRecord& bill) {
+    CTrackSetupCursor kind;
+    const bool isTable = IsTableBill(bill) && kind.Read(bill.Kind + 1);
+    if (isTable && kind.Record.PriceList) return {kind.Record.PriceList - 1};
+    if (const PriceList hour = OfHour(bill)) return {hour, true};
+    if (!isTable || !kind.Record.PriceListByRange) return {};
+    const int range = RangeOf(kind.Record.TableRanges, bill.Number);
+    return range < std::ssize(kind.Record.TableRanges) ? Choice{static_cast<uint8_t>(range)} : Choice{};
+}
+
+void Use(const TrackRecord& bill, PriceList list) {
+    const uint8_t before = SystemData.PriceLevel;
+    if (list)
+        PriceList_Lend(*list, IsTableBill(bill) ? PriceListFor::Table : PriceListFor::Hour);
+    else
+        PriceList_TakeBack();
+    if (SystemData.PriceLevel != before) SaleStatus::ShowPriceList();
+}
+
+} // namespace
+
+void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
+
+// One that was chosen by key holds until the hour wants another.
+void PriceList_Follow(const TrackRecord& bill) {
+    const Choice choice = Choose(bill);
+    if (PriceList_IsLent() || choice.IsOfHour) Use(bill, choice.List);
+}

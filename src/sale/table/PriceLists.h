@@ -1,0 +1,7 @@
+// Some shops charge other prices in the evening, at some tables or on the terrace.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+void PriceList_Begin(const TrackRecord&);  // of a table that was opened
+void PriceList_Follow(const TrackRecord&); // while nothing was sold the hour may still change

@@ -1,0 +1,154 @@
+// Shops that do it otherwise than the demo bistro: bakery, no cents, fiscal printers, tills that ask for no code.
+#include "bill/TrackIndex.h"
+#include "data/bill/Rows.h"
+#include "data/records/Printers.h"
+#include "data/system/SetupEdit.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "zones/Screens.h"
+#include "zones/StartZones.h"
+
+#include <fstream>
+
+namespace {
+
+constexpr uint32_t PreBill = 2, Invoice = 3, Functions = 5;
+
+void Set(Till& till, void (*change)(SetupRecord&)) {
+    till.Do([&] {
+        SetupRecord setup = ::Setup();
+        change(setup);
+        Setup_Use(setup);
+    });
+}
+
+TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
+    constexpr const char *cheese = "$2001004002509\r", *coffee = "$2000105003507\r"; // 250 g, 3,50
+    TillFolder folder;
+    folder.Run([=](Till& till) {
+        Serving clerk(till);
+        till.Type(cheese);
+        EXPECT_TRUE(till.Shows("Weight From Barcode"));
+        till.Answer(true);
+        EXPECT_EQ(clerk.Bill().RowCount, 0);
+        Set(till, [](SetupRecord& setup) { setup.BarcodeWeightModifier = 5; }); // grams
+        till.Type(cheese);
+        EXPECT_TRUE(till.Shows("   8")); // the total, not only the line
+        till.Type(coffee);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 800 + 350);
+    });
+    folder.Run([=](Till& till) {
+        till.Type("2222\r"); // who may not change prices
+        till.Type(coffee);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        till.TouchText("Noisette");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+    });
+}
+
+TEST(Bakery, ATypedPriceIsThatOfAKilo) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.EcrInputMode = 1; });
+        Serving clerk(till);
+        clerk.Sell("Cheese", "Comté", "3000");
+        clerk.Type("250");
+        till.TouchKey(Command::Modifier, 5);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 750);
+    });
+}
+
+// Café, Noisette and Cappuccino cost 8,10.
+void OrderThree(Serving& waiter, const char* table) {
+    waiter.OpenTable(table);
+    for (const char* item : {"Café", "Noisette", "Cappuccino"}) waiter.Sell("Coffee", item);
+}
+
+TEST(NoCents, ABillIsRoundedOnce) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 5; });
+        Serving waiter(till);
+        OrderThree(waiter, "6");
+        for (int times = 0; times < 2; times++) {
+            till.TouchKey(Command::Document, PreBill);
+            waiter.OpenTable("6");
+            EXPECT_EQ(waiter.Bill().RowCount, 3) << "the rounding is on the paper only";
+        }
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        OrderThree(waiter, "7");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("7");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 3; guest++) till.TouchText("Receipt");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("400"); // what the till asks for
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({800, 300, 300, 200, 400});
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(Books_Of(till).Paid, 1600);
+    });
+}
+
+TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) {
+            setup.TruncationUnit = 5;
+            setup.BistrotDocument = Serving::Receipt;
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Seat);
+        till.TouchKey(Command::Seat);
+        till.TouchKey(Command::Quit);
+        till.Do([] { EXPECT_TRUE(TrackIndex_CollectKinds(127).empty()); });
+        const Books books = Books_Of(till);
+        books.ExpectTotals({400});
+        EXPECT_NE(books.Receipts.at(0).find("By guest 1001"), std::string::npos);
+    });
+}
+
+TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPaper) {
+    constexpr uint16_t chosen = 12;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+            CPrinterCursor printer;
+            printer.Read(FirstDocumentPrinter);
+            printer.Record.Type = PrinterType::FiscalA;
+            printer.Record.Port = 5;
+            printer.Write();
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::LinkPage, Functions);
+        till.TouchKey(Command::Document, Invoice);
+        EXPECT_TRUE(till.Shows("a Customer..")) << "an invoice has a customer";
+        till.Answer(true);
+        EXPECT_EQ(Books_Of(till).Bar.size(), 0u);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(chosen);
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+    });
+}
+
+TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] { SetupEdit()->LogonMode = Logon::FreeAccess; });
+        till.Type("9999\r");
+        EXPECT_EQ(till.Screen(), Screens::Start) << "that is nobody's";
+        till.Type("\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 1);
+    });
+    folder.Run([](Till& till) {
+        till.Type("2222");
+        till.Touch(StartZones::Reports);
+        EXPECT_EQ(till.Screen(), Screens::ReportMenu);
+        EXPECT_EQ(till.Records().Event.OperatorNumber, 2);
+    });
+}
+
+} // namespace
