@@ -149,8 +149,8 @@ void OrderView::Show(TrackRecord& bill) {
     if (bill.RowCount) UpdateBalance(bill);
     const bool wasPaid = Balance >= 0; // else it lies on its table now
     const bool isFree = bill.ServiceMode >= BillOffer::Whole;
-    if (bill.RunningTotal || isFree || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split)
-        LastTotal = bill.RunningTotal;
+    const bool isOther = IsTableBill(bill) || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split;
+    if (bill.RunningTotal || isFree || isOther) LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);
