@@ -20,6 +20,7 @@ struct ServedTable : BillShop {
         const uint16_t port = TcpListener(NetAddress{}).Port();
         Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
         Registry_Write("Comm\\PosLink", "ServicePort", "0");
+        Registry_Write("Comm\\PosLink\\Known", "2", "02-00-00-00-00-02");
         PosServer_Start();
         Server().Connect({{127, 0, 0, 1}, port}, {2, 0, 0, 0, 0, till}, [](const LinkFrame&) {});
         Server().Ask<Net::LogOn>({till, 0});

@@ -68,7 +68,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.SavedRowCount = bill.RowCount;
     if (bill.Number != 0) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
-    bill.State = BillState::Opened;
+    bill.State = BillState::Recalled;
 }
 
 std::optional<uint16_t> AskTable(const TrackHeader& sold) {

@@ -10,7 +10,9 @@
 
 namespace {
 
-constexpr uint32_t TouchableAfterMs = 5000;
+constexpr uint32_t TouchableAfterMs = 30'000; // whoever is only impatient is not asked for his key
+
+bool ChangesRole = false; // on a screen that must work without the server
 
 bool WasTouched() {
     bool isPressed = false;
@@ -44,19 +46,23 @@ ServerWaitBox::~ServerWaitBox() {
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
     if (tick != TickResult::LinkLost) return tick;
-    ClientLink_LogOn();
-    return TickResult::ServerIsBack;
+    return ClientLink_LogOn() ? TickResult::ServerIsBack : TickResult::Nothing;
 }
 
 bool ClientLink_LogOn() {
     if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
+    if (ChangesRole) return false;
     std::optional<ServerWaitBox> box(std::in_place);
     const uint32_t since = Ticks_Now();
     while (!Server().LogOn()) {
         BackgroundTurn();
-        if (Ticks_Now() - since >= TouchableAfterMs && Touch_ReadPoint(true).On != TouchOn::Nothing) {
+        const bool isTouched = WasTouched(), isLong = Ticks_Now() - since >= TouchableAfterMs;
+        if (isTouched) box->HasMissedTouch = !isLong;
+        if (isTouched && isLong) {
             box.reset();
+            ChangesRole = true;
             ServerWaitTouched();
+            ChangesRole = false;
             box.emplace();
         }
         Pace();

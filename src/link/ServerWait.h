@@ -12,8 +12,9 @@ public:
     ServerWaitBox();
     ~ServerWaitBox();
 
-private:
     bool HasMissedTouch;
+
+private:
     std::optional<WaitBox> Box;
 };
 

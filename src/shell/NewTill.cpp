@@ -5,9 +5,12 @@
 #include "core/store/PageStore.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Documents.h"
+#include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/records/ServiceRanges.h"
 #include "data/records/Tables.h"
+#include "data/records/Texts.h"
+#include "data/records/TrackSetups.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
 
@@ -16,6 +19,8 @@ static SetupRecord FirstSettings() {
     settings.PosNumber = 1;
     settings.StatusBarItems = 0x7F;
     settings.LogonMode = Logon::Manual; // it has no reader for keys yet
+    settings.ViewRefund = 1;
+    settings.PeriodSelector = 2; // months and years, as the law wants them closed
     settings.ReportPrinter = ReportPrinterF;
     settings.TicketPrinter = TicketPrinterG;
     settings.DynamicKeyPages = 1;
@@ -71,8 +76,8 @@ static void AddDocument(uint16_t n, const char* name, const char* title, void (*
     document.Write(n);
 }
 
-// Those that the key pages have keys for
-static void AddDocuments() {
+// Documents and a payment that the key pages have keys for
+static void AddPapers() {
     using D = DocumentRecord;
     static constexpr auto paid = [](D& d) { d.Payments = d.Change = 1; };
     static constexpr auto named = [](D& d) { d.PrintCustomer = d.AlwaysCustomer = 1; };
@@ -81,6 +86,27 @@ static void AddDocuments() {
     AddDocument(3, "Invoice", "FACTURE", [](D& d) { paid(d), named(d), d.InvoiceForm = 1; });
     AddDocument(7, "Practice receipt", "ESSAI", [](D& d) { paid(d), d.TrainingDocument = 1; });
     AddDocument(12, "On account", "EN COMPTE", [](D& d) { named(d), d.Suspended = 1; });
+    constexpr uint16_t mealVoucher = 5;
+    CPaymentCursor payment;
+    if (payment.Read(mealVoucher)) return;
+    Stringx("Meal voucher").CopyTo(payment.Record.Name, '\0');
+    payment.Write(mealVoucher);
+}
+
+// The delivered plan of a room, until the owner moves its tables.
+static void AddRoom() {
+    RoomNameTable rooms{};
+    CTrackSetupCursor tables;
+    if (!tables.Read(1) || tables.Record.Rooms[0] != 0) return;
+    Stringx("Dining room").CopyTo(rooms.Names[0], '\0');
+    Stringx("Table").CopyTo(tables.Record.Name, '\0');
+    Stringx("T").CopyTo(tables.Record.ShortName, '\0');
+    constexpr BillColumn columns[] = {BillColumn::Number, BillColumn::Waiter, BillColumn::Opened, BillColumn::Covers,
+                                      BillColumn::Total};
+    std::ranges::copy(columns, tables.Record.InfoColumns);
+    tables.Record.Rooms[0] = 1;
+    for (QuickButton& key : tables.Record.QuickButtons) key.On = key.Goto = 1; // the list of open bills
+    if (Table_Write(1, rooms)) tables.Write();
 }
 
 void NewTill_Fill() {
@@ -88,7 +114,8 @@ void NewTill_Fill() {
     AddPrinter(FirstDocumentPrinter, "Receipt");
     AddPrinter(ReportPrinterF, "Reports");
     AddPrinter(TicketPrinterG, "Tickets");
-    AddDocuments();
+    AddPapers();
+    AddRoom();
     Keypad_CreateMissing();
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
 }

@@ -21,6 +21,7 @@
 #include "data/store/NewStore.h"
 #include "data/system/Alarms.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Region.h"
 #include "data/system/Role.h"
@@ -174,9 +175,9 @@ bool StartFiscalCore(bool isSeen) {
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
-    NF525_RecoverDocumentNumbers();
+    if (DocCounters_AreLost()) NF525_RecoverDocumentNumbers();
     NF525_AuditStart();
-    Nf525Restore_RecordPending();
+    if (Nf525Restore_RecordPending()) NF525_RecoverDocumentNumbers(); // perhaps those of a till that broke
     return true;
 }
 

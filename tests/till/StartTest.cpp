@@ -15,6 +15,7 @@
 #include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
+#include "till/TableHand.h"
 #include "till/Technician.h"
 #include "zones/FirstStartZones.h"
 #include "zones/RestoreAtStartZones.h"
@@ -38,14 +39,18 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.Type("1\r");
         EXPECT_EQ(till.Screen(), Screens::Sales);
-        till.TouchKey(Command::LinkPage); // there are pages, and keys on them
+        Table_Touch(till, 4); // there are pages, and keys on them
         EXPECT_FALSE(till.HasBox());
+        EXPECT_TRUE(till.Shows("Table 4"));
     });
-    folder.Run([](Till& till) {
-        till.Type("1");
-        till.Touch(StartZones::Settings);
-        EXPECT_EQ(till.Screen(), Screens::MainMenu);
-    });
+    for (const auto& [key, screen] :
+         {std::pair(StartZones::Settings, Screens::MainMenu), std::pair(StartZones::Reports, Screens::ReportMenu)}) {
+        folder.Run([&](Till& till) {
+            till.Type("1");
+            till.Touch(key);
+            EXPECT_EQ(till.Screen(), screen);
+        });
+    }
 }
 
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {

@@ -45,6 +45,7 @@ void WaiterRecord_MakeFirst(WaiterRecord& waiter) {
     waiter.SendToHandhelds = waiter.Manager = 1;
     waiter.MenuSlots = 1;
     waiter.TrackKinds = 0x7F;
+    waiter.ReportMask = 0x00C00330; // operators, payments and the financial report are chosen
 }
 
 bool Waiter_CanManage(uint16_t n, const WaiterRecord& waiter) {

@@ -70,8 +70,10 @@ void BringArchivesBack() {
     }
 }
 
+} // namespace
+
 // Each archive tells the numbers of its own period only.
-void RaiseDocumentNumbers() {
+void NF525_RecoverDocumentNumbers() {
     DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
     for (const FolderEntry& archive : ArchivesOfTheYear()) {
         const ScratchFolder opened("NFTMP1");
@@ -83,6 +85,8 @@ void RaiseDocumentNumbers() {
     DocCounters_Raise([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
 }
 
+namespace {
+
 ArchiveCheck Recover(const Path& archive, Stringx& note) {
     const ScratchFolder archived("NFRecovery"), next("NFDataTmp");
     if (const ArchiveCheck check = NF525_OpenArchive(archive, archived.Folder); check != ArchiveCheck::Sound)
@@ -91,7 +95,7 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
     const auto row = ArchiveInfo_ReadLast(archived / ArchiveInfoName);
     if (!row || !Assemble(next, archived, *row) || !PutInPlace(next)) return ArchiveCheck::Damaged;
     BringArchivesBack();
-    RaiseDocumentNumbers();
+    NF525_RecoverDocumentNumbers();
     note += Stringx("|s|l;|l;|l;",
                     {row->Text(), SystemData_GetCounter32(ReportPeriod::Day),
                      SystemData_GetCounter32(ReportPeriod::Month), SystemData_GetCounter32(ReportPeriod::Year)})
@@ -100,10 +104,6 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
 }
 
 } // namespace
-
-void NF525_RecoverDocumentNumbers() {
-    if (DocCounters_AreLost()) RaiseDocumentNumbers();
-}
 
 ArchiveCheck NF525_RecoverFromArchive(const Path& archive) {
     Stringx note = archive.FileName() + ";";

@@ -6,4 +6,4 @@
 // Anything but Sound: the files are as they were.
 ArchiveCheck NF525_RecoverFromArchive(const Path& archive);
 
-void NF525_RecoverDocumentNumbers(); // of a till that lost its counters: the signed documents know the last ones
+void NF525_RecoverDocumentNumbers(); // at least the last ones that the signed documents and the archives know

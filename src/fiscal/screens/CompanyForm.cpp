@@ -1,4 +1,5 @@
 // A technician gives the till its owner, and with him its fiscal files: new ones, or those of an archive.
+#include "core/DateTime.h"
 #include "core/file/FileSystem.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -153,8 +154,16 @@ class CompanyForm : public Screen {
         return isCreated && SystemData_SetStateAndSave(FiscalFault::None);
     }
 
+    // The numbers of a shop that comes from an archive go on until its next year begins.
+    void KeepNumbers() {
+        const uint32_t today = Date_TodayYYMMDD(), start = Shop.YearStart % 100 * 100u + Shop.YearStart / 100u;
+        if (Shop.NextYearChange == 0)
+            Shop.NextYearChange = static_cast<uint8_t>(today / 10000 + (today % 10000 >= start));
+    }
+
     void Store(EventRecord& event) {
         if (!Confirm(FiscalSays::Sure)) return;
+        if (Archive) KeepNumbers();
         if (!CreateFileSet())
             Fiscal_TellResult(false);
         else if (Archive && Fiscal_AskTwice(FiscalSays::AskRestore))

@@ -115,7 +115,10 @@ KeyboardQuestion Field::Question(Bytes record) const {
     KeyboardQuestion question{.Title = {"|t: |t", {Name(), ValueText(record)}}};
     if (IsText(Stored.Kind)) {
         question.Mode = TextMode;
-        question.Page = TextMode == KeyMode::ShortText ? KeyboardPage::ShortText : KeyboardPage::Capitals;
+        if (TextMode == KeyMode::ShortText)
+            question.Page = KeyboardPage::ShortText;
+        else if (TextMode != KeyMode::Hidden) // there nobody would see that small letters have become capitals
+            question.Page = KeyboardPage::Capitals;
         question.Rules.Most = LongestText();
     } else {
         question.Mode = ModeOf(Stored);

@@ -128,5 +128,8 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
     }
     const int32_t due = part.VoucherExcess ? part.RunningTotal - part.PaidTotal : -Bill_MoneyBack(part);
     const char* what = due > 0 ? "Give    " : part.VoucherExcess ? "Tips" : "Change  ";
-    Due.SetText(Stringx("|20a |E", {Word(what), std::abs(due)}));
+    constexpr int room = 20, usualDigits = 7, blanksOfADigit = 3;
+    const Stringx amount("|E", {std::abs(due)});
+    const int more = std::max(static_cast<int>(amount.Length()) - usualDigits, 0);
+    Due.SetText(Stringx("|?a |t", {room - more * blanksOfADigit, Word(what), amount}));
 }

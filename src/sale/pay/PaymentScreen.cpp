@@ -261,6 +261,7 @@ void PaymentScreen::GoBack() {
     } else {
         TheSale.Bill = Payment.Bill;
         Reg_LeaveTable(event, TheSale.Bill, Entry);
+        SaleView().ShowChange(0, 0); // the other parts are still owed
     }
 }
 

@@ -150,8 +150,8 @@ void OrderView::Show(TrackRecord& bill) {
     if (bill.RowCount) UpdateBalance(bill);
     const bool wasPaid = Balance >= 0; // else it lies on its table now
     const bool isFree = bill.ServiceMode >= BillOffer::Whole;
-    if (bill.RunningTotal || isFree || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split)
-        LastTotal = bill.RunningTotal;
+    const bool isOther = IsTableBill(bill) || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split;
+    if (bill.RunningTotal || isFree || isOther) LastTotal = bill.RunningTotal;
     Fill(bill);
     ShowWhose(bill);
     App.Hold(true);
@@ -201,7 +201,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
     if (tips && Balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
-    return {"|t|8E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
+    return {"|t |7E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
 }
 
 void OrderView::ShowTotals(const TrackRecord& bill) {

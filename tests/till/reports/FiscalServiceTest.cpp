@@ -2,6 +2,7 @@
 #include "core/archive/ZipArchive.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
@@ -235,9 +236,12 @@ TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
         till.TouchText("J00002");
         till.TouchButton(ListSelectionZones::Ok);
         EXPECT_TRUE(till.Shows(siret));
+        till.Touch(CompanyDataZones::FieldLast);
+        till.Type("0101\r");
         EndWith(till, CompanyDataZones::Save);
     });
     folder.Run([](Till& till) {
+        EXPECT_EQ(DocCounters_Get(1), 5u);
         CloseFirstDay(till);
         EXPECT_EQ(Audited(till).Closed, 6 * CappuccinoPrice);
     });

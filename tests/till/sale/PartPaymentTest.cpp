@@ -60,6 +60,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchButton(Back);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_TRUE(IsOpen(till));
+        EXPECT_FALSE(till.Shows("Change")) << "as if all were paid";
         till.TouchText("Noisette");
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Track, 5); // whoever comes now would pay nothing

@@ -33,7 +33,7 @@ void BackUpAndGoOn(TillFolder& folder) {
 }
 
 void RestoreNewest(Till& till) {
-    till.TouchText(":");
+    till.TouchText("     ");
     Picture(till, "restore");
     till.TouchButton(RestoreButton);
     AgreeTwice(till, "Database Restore ?");
@@ -214,6 +214,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
         till.Do([&] {
             EXPECT_EQ(CustomerAccount_Find(debtor)->Balance, -900);
             EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000);
+            EXPECT_EQ(DocCounters_Get(1), 5u) << "also until somebody has brought the books back";
             EXPECT_EQ(NF525_RecoverFromArchive(newestArchive()), ArchiveCheck::Sound);
         });
     });

@@ -34,6 +34,10 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
     TillFolder folder;
     folder.Run([](Till& till) {
         SignOn(till, "2222");
+        till.TouchText("Café viennois");
+        till.TouchKey(Command::Document, 1);
+        OpenTable4(till);
+        EXPECT_FALSE(till.Shows("Change")) << "that was the guest before";
         Order(till, "Noisette");
         Order(till, "Cappuccino");
     });

@@ -49,7 +49,7 @@ void DrawKeyPictures(const KeypadLayoutRecord& page) {
 Stringx ChangeText(const TrackRecord& part, int32_t lastChange) {
     const int32_t change = part.RowCount ? part.PaidTotal - part.RunningTotal : lastChange;
     if (part.RowCount ? part.PaidTotal == 0 : change == 0) return " ";
-    return Stringx("|t|8E", {Word(change < 0 ? "Give    " : "Change  "), std::abs(change)});
+    return Stringx("|t |7E", {Word(change < 0 ? "Give    " : "Change  "), std::abs(change)});
 }
 
 } // namespace
