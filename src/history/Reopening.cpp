@@ -72,8 +72,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
 }
 
 std::optional<uint16_t> AskTable(const TrackHeader& sold) {
-    CTrackSetupCursor kind;
-    kind.Read(sold.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(sold.Kind);
     const int table = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,
