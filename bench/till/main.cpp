@@ -15,7 +15,10 @@ static double MegabytesInUse() {
     return 0;
 }
 
-static TickResult FirstTurn() {
+static Session TheSession;
+
+static TickResult UntilItCanBeTouched() {
+    if (TheSession.Event.CurScreen == 0) return TickResult::Nothing; // boxes of the start turn, too
     const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
     BitmapCache_WaitLoader(1);
     printf("%.6f %.1f\n", now.count(), MegabytesInUse());
@@ -24,8 +27,7 @@ static TickResult FirstTurn() {
 }
 
 int main() {
-    static Session session;
     Hooks_Install();
-    BackgroundTick.Call = FirstTurn;
-    return static_cast<int>(Program_Run({.Visible = false}, session));
+    BackgroundTick.Call = UntilItCanBeTouched;
+    return static_cast<int>(Program_Run({.Visible = false}, TheSession));
 }

@@ -301,8 +301,7 @@ void KitchenSplit::Finish() {
 }
 
 KitchenRules KitchenRules::Of(uint8_t billKind) {
-    CTrackSetupCursor kind;
-    kind.Read(billKind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(billKind);
     return {.SortByGroup = kind.Record.KpSortByPlu != 0, .ClearSequence = kind.Record.KpNoMenuRow != 0};
 }
 

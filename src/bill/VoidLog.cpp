@@ -31,6 +31,12 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
     return entry;
 }
 
+// Those that were added since are only typed.
+uint16_t PiecesOrdered(const TrackRow& row) {
+    if (row.RoundQuantity) return row.RoundQuantity;
+    return row.Sent ? row.Quantity : uint16_t{0};
+}
+
 } // namespace
 
 void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t amount) {
@@ -91,14 +97,14 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
         if (!attached(row)) {
-            follows = row.Marked && !row.Sent && Is(row, RowType::Item) && row.Quantity >= quantity;
-            follows = follows && (!counts || counts(i));
+            const uint16_t left = std::max(quantity, PiecesOrdered(row));
+            follows = row.Marked && Is(row, RowType::Item) && row.Quantity > left && (!counts || counts(i));
+            if (follows) {
+                row.RoundQuantity = row.Quantity;
+                row.Quantity = left;
+            }
         }
         if (!follows) continue;
-        if (!attached(row)) {
-            row.RoundQuantity = row.Quantity;
-            row.Quantity = quantity;
-        }
         rows.push_back(i);
     }
     if (!Track_LogVoids(reduced, rows)) {

@@ -85,8 +85,11 @@ void HxuMenu_DrawButton(int layer, Rect area, int captionY, const GroupRecord& g
     if (icon.Load(IconFile(group.HandheldPicture)) || icon.Load(IconFile(0)))
         App.DrawImage(layer, icon, area.X0, area.Y0);
     App.DrawImageTransparent(layer, CImage(PageFile("base.bmp"), PictureKey::Corner), area.X0, area.Y0);
-    const TextStyle style{{Face::ArialNarrow, 13}, 0xFFFFFF, NoColour, 'C', 'C'};
-    DrawInBox(layer, {area.X0, captionY, area.X1, area.Y1}, Text(group.Name).View(), style, Breaks::Never);
+    constexpr int largest = 13;
+    const Rect box{area.X0, captionY, area.X1, area.Y1};
+    const Stringx name = Text(group.Name);
+    const int size = FitSize(name.View(), Face::ArialNarrow, 400, box.Width(), box.Height(), largest);
+    DrawInBox(layer, box, name.View(), {{Face::ArialNarrow, size}, 0xFFFFFF, NoColour, 'C', 'C'}, Breaks::Never);
 }
 
 std::optional<Buffer> HxuMenu_WritePages(Bytes picture) {

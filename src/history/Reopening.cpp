@@ -68,12 +68,11 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.SavedRowCount = bill.RowCount;
     if (bill.Number != 0) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
-    bill.State = BillState::Opened;
+    bill.State = BillState::Recalled;
 }
 
 std::optional<uint16_t> AskTable(const TrackHeader& sold) {
-    CTrackSetupCursor kind;
-    kind.Read(sold.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(sold.Kind);
     const int table = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,

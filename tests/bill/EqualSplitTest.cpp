@@ -66,6 +66,24 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     }
 }
 
+TEST_F(EqualSplit, SharesWholeCoins) {
+    Store.Settings([](SetupRecord& settings) { settings.TruncationUnit = 5; }); // 1.00
+    const TrackRecord bill = Bill({Item(8), Row(RowType::Addition, 1, 53)});
+    const auto owes = [](int part) {
+        TrackHeader share;
+        return Track_LoadHeader(0, PartNumber(7, part), share) ? share.RunningTotal : -1;
+    };
+    for (const uint16_t joins : {0b011, 0b111}) {
+        Serve(bill);
+        ASSERT_NE(Bills().Split(Table7, 3), 0);
+        EXPECT_EQ(std::tuple(owes(1), owes(2), owes(3)), std::tuple(300, 300, 200));
+        TrackRecord joined{};
+        ASSERT_NE(Bills().Rejoin(Table7, joins, joined), 0);
+        EXPECT_EQ(joined.RunningTotal, joins == 0b111 ? 853 : 600);
+        for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) Track_Delete(0, open.Number);
+    }
+}
+
 TEST_F(EqualSplit, LeavesATableAloneThatHasTheNumberOfAPart) {
     Serve(Bill({Item(1)}));
     Serve(Bill({Item(2)}), PartNumber(7, 2));

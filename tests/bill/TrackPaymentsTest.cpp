@@ -137,6 +137,7 @@ TEST(VoidLog, TellsWhatWasTakenOffAndByWhom) {
     EXPECT_EQ(bill.VoidCount, 18);
     Track_MarkAll(bill, true);
     bill.VoidCount = VoidRoom;
-    EXPECT_FALSE(Track_LogQuantityReduction(bill, 1));
+    bill.Row[0].RoundQuantity = 0; // the kitchen has none of it
+    EXPECT_FALSE(Track_LogQuantityReduction(bill, 0));
     EXPECT_EQ(bill.MarkedCount, 0);
 }

@@ -23,34 +23,36 @@ template<class R> Stringx NameOf(uint16_t n) {
 }
 
 RowLook PaymentLook(const TrackRow& row) {
-    if (row.Quantity == CardPayment) return {NameOf<CardRecord>(row.Item), 1, 'P', 'Z'};
+    if (row.Quantity == CardPayment) return {NameOf<CardRecord>(row.Item), 1, FiscalLetter::Payment, 'Z'};
     CPaymentCursor payment;
-    if (!payment.Read(row.Item)) return {{}, 1, 'P', 'P'};
-    return {payment.Name, 1, 'P', payment.Record.Company ? 'K' : 'P'};
+    if (!payment.Read(row.Item)) return {{}, 1, FiscalLetter::Payment, 'P'};
+    return {payment.Name, 1, FiscalLetter::Payment, payment.Record.Company ? 'K' : 'P'};
 }
 
 RowLook ModifierLook(const TrackRow& row, int sign) {
-    if (row.Item == NoWeight) return {"No Weight", 0, 'M', 'M'};
+    if (row.Item == NoWeight) return {"No Weight", 0, FiscalLetter::Modifier, 'M'};
     CModifierCursor modifier;
     const bool isMeasure = modifier.Read(row.Item) && modifier.Record.Type == ModifierType::Measure;
     if (isMeasure && row.Type != RowType::ItemDiscount && row.Type != RowType::PercentOff)
-        return {modifier.Name, 0, 'W', 'N'};
-    return {modifier.Name, sign, 'M', 'M'};
+        return {modifier.Name, 0, FiscalLetter::Measure, 'N'};
+    return {modifier.Name, sign, FiscalLetter::Modifier, 'M'};
 }
 
 RowLook PromotionLook(const TrackRow& row) {
     switch (row.Item) {
-    case BillItem::RecordSurcharge: return {NameOf<DiscountChargeRecord>(row.Quantity), 1, '+', '+'};
-    case BillItem::PercentDiscount: return {NameOf<DiscountChargeRecord>(PercentRecord), -1, '-', '-'};
+    case BillItem::RecordSurcharge:
+        return {NameOf<DiscountChargeRecord>(row.Quantity), 1, FiscalLetter::Surcharge, '+'};
+    case BillItem::PercentDiscount:
+        return {NameOf<DiscountChargeRecord>(PercentRecord), -1, FiscalLetter::Discount, '-'};
     case BillItem::Discount:
-    case BillItem::RecordDiscount: return {NameOf<DiscountChargeRecord>(row.Quantity), -1, '-', '-'};
+    case BillItem::RecordDiscount: return {NameOf<DiscountChargeRecord>(row.Quantity), -1, FiscalLetter::Discount, '-'};
     }
     const Stringx name = NameOf<PromotionRecord>(row.Item);
     switch (row.Promo) {
     case PromoKind::Extra:
     case PromoKind::Saving:
-    case PromoKind::Total: return {name, -1, 'O', 'L'};
-    default: return {name, 0, 0, 'L'};
+    case PromoKind::Total: return {name, -1, FiscalLetter::Promotion, 'L'};
+    default: return {name, 0, FiscalLetter::None, 'L'};
     }
 }
 
@@ -58,28 +60,28 @@ RowLook PromotionLook(const TrackRow& row) {
 
 RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     switch (row.Type) {
-    case RowType::Subtotal: return {"Sub-Total  ", 1, 'S', 'S'};
+    case RowType::Subtotal: return {"Sub-Total  ", 1, FiscalLetter::Subtotal, 'S'};
     case RowType::PercentDiscount:
-    case RowType::FixedDiscount: return {NameOf<DiscountChargeRecord>(row.Item), -1, '-', '-'};
+    case RowType::FixedDiscount: return {NameOf<DiscountChargeRecord>(row.Item), -1, FiscalLetter::Discount, '-'};
     case RowType::PercentSurcharge:
-    case RowType::FixedSurcharge: return {NameOf<DiscountChargeRecord>(row.Item), 1, '+', '+'};
+    case RowType::FixedSurcharge: return {NameOf<DiscountChargeRecord>(row.Item), 1, FiscalLetter::Surcharge, '+'};
     case RowType::Item:
     case RowType::Menu:
     case RowType::PairItem:
     case RowType::TripleItem:
-    case RowType::ComboMenu: return {NameOf<PluRecord>(row.Item), 1, 'A', 'A'};
-    case RowType::Department: return {NameOf<GroupRecord>(row.Item), 1, 'G', 'R'};
+    case RowType::ComboMenu: return {NameOf<PluRecord>(row.Item), 1, FiscalLetter::Item, 'A'};
+    case RowType::Department: return {NameOf<GroupRecord>(row.Item), 1, FiscalLetter::Group, 'R'};
     case RowType::Payment: return PaymentLook(row);
     case RowType::Addition:
     case RowType::Deduction:
         // Its quantity is the modifier: "with", "without" and the like.
         return {NameOf<ModifierRecord>(row.Quantity) + " " + NameOf<CondimentRecord>(row.Item).View(),
-                row.Type == RowType::Addition ? 1 : -1, 'V', 'H'};
-    case RowType::Covers: return {NameOf<DiscountChargeRecord>(row.Item), 1, 'C', 'Y'};
+                row.Type == RowType::Addition ? 1 : -1, FiscalLetter::Condiment, 'H'};
+    case RowType::Covers: return {NameOf<DiscountChargeRecord>(row.Item), 1, FiscalLetter::Covers, 'Y'};
     case RowType::Info: return {row.Item < TextRoom ? Text(bill.Texts[row.Item].Text) : Stringx()};
     case RowType::Instruction: return {NameOf<CookRecord>(row.Item)};
     case RowType::Course: return {"Level Course"};
-    case RowType::DayMenu: return {"Day Menu ", 1, 'G', 'R'};
+    case RowType::DayMenu: return {"Day Menu ", 1, FiscalLetter::Group, 'R'};
     case RowType::ItemSurcharge:
     case RowType::PercentOn: return ModifierLook(row, 1);
     case RowType::ItemDiscount:
@@ -87,7 +89,7 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::OpenCombo: return {Stringx("?-On Hold ") + NameOf<PluRecord>(row.Item).View()};
     case RowType::FixedText: {
         TextRowsRecord text;
-        return {Table_Read(row.Item, text) ? Text(text.Lines[0]) : Stringx(), 1, 0, 'F'};
+        return {Table_Read(row.Item, text) ? Text(text.Lines[0]) : Stringx(), 1, FiscalLetter::None, 'F'};
     }
     case RowType::Promotion: return PromotionLook(row);
     default: return {};

@@ -6,10 +6,30 @@
 struct TrackRecord;
 struct TrackRow;
 
+// The rows of the signed books, as "Fiscal.csv" names them. The file's heads, taxes and feet have letters of their own.
+enum class FiscalLetter : char {
+    None = 0,
+    Surcharge = '+',
+    Discount = '-',
+    Item = 'A',
+    Covers = 'C',
+    Employee = 'E',
+    Group = 'G',
+    Modifier = 'M',
+    Promotion = 'O',
+    Payment = 'P',
+    Change = 'R',
+    Subtotal = 'S',
+    Condiment = 'V',
+    Measure = 'W',
+    Tip = 'Y',
+};
+
 struct RowLook {
-    Stringx Name;                 // of the record that the row refers to; empty when there is none
-    int Sign = 0;                 // of its amount; 0: it never shows one
-    char Fiscal = 0, Journal = 0; // its letters in the fiscal file and in the journal; 0: it is not written there
+    Stringx Name; // of the record that the row refers to; empty when there is none
+    int Sign = 0; // of its amount; 0: it never shows one
+    FiscalLetter Fiscal = FiscalLetter::None;
+    char Journal = 0; // its letter in the journal; 0: it is not written there
 };
 
 RowLook Row_Look(const TrackRecord&, const TrackRow&);

@@ -120,9 +120,10 @@ std::optional<PromotionRule> PromotionRule_Parse(View line) {
     if (fields.size() < 4) return std::nullopt;
     const View action = fields.back();
     if (action.size() < 2 || !IsIn("$%CDFLOPZ", action[0]) || !IsIn("*@Mm", action[1])) return std::nullopt;
-    PromotionRule rule{.Number = static_cast<uint16_t>(Stringx(fields[0]).ToLong()),
-                       .Kind = fields[1].empty() ? ' ' : fields[1][0],
-                       .Action = {action[0], action[1], Stringx(action.substr(2)).ToLong()}};
+    PromotionRule rule{
+        .Number = static_cast<uint16_t>(Stringx(fields[0]).ToLong()),
+        .Kind = fields[1].empty() ? ' ' : fields[1][0],
+        .Action = {PromotionGift{action[0]}, PromotionOn{action[1]}, Stringx(action.substr(2)).ToLong()}};
     for (size_t i = 2; HasGroups(rule.Kind) && i + 1 < fields.size(); i++) {
         const Field field = ParseField(fields[i], rule.Groups);
         if (field == Field::Rejected) return std::nullopt;
@@ -147,7 +148,8 @@ Stringx PromotionRule_Format(const PromotionRule& rule) {
     }
     if (fixed != 0) text += "Q=" + std::to_string(fixed) + ';';
     if (rule.Groups.empty()) text += ';';
-    return text + rule.Action.Letter + rule.Action.Modifier + std::to_string(rule.Action.Value) + ';';
+    const auto [gift, on, value] = rule.Action;
+    return text + static_cast<char>(gift) + static_cast<char>(on) + std::to_string(value) + ';';
 }
 
 std::shared_ptr<const PromotionRuleList> PromotionRules() {

@@ -25,11 +25,23 @@ struct PromotionGroup {
     bool operator==(const PromotionGroup&) const = default;
 };
 
+enum class PromotionGift : char {
+    None = 0,
+    AmountOff = '$',
+    PercentOff = '%',
+    Conversion = 'C',
+    OneMore = 'D',
+    PriceOfAll = 'F', // together
+    PriceLevel = 'L',
+    Free = 'O',
+    Points = 'P',
+    Price = 'Z',
+};
+enum class PromotionOn : char { None = 0, EachPiece = '*', All = '@', Dearest = 'M', Cheapest = 'm' };
+
 struct PromotionAction {
-    // '$' amount off, '%' percent off, 'L' price level, 'Z' price, 'O' free, 'F' price of all together, 'D' one more,
-    // 'P' points, 'C' conversion
-    char Letter = 0;
-    char Modifier = 0; // for whom: '*' each piece, '@' once, 'M' the dearest, 'm' the cheapest
+    PromotionGift Gift = PromotionGift::None;
+    PromotionOn On = PromotionOn::None;
     int32_t Value = 0;
     bool operator==(const PromotionAction&) const = default;
 };

@@ -106,4 +106,10 @@ public:
     Stringx RoomName(int room) const; // 0 to 7; empty: the kind has no such room
 };
 
+inline CTrackSetupCursor TrackSetup_Of(int kind) { // as bills count them; a blank one when it is missing
+    CTrackSetupCursor setup;
+    setup.Read(static_cast<uint16_t>(kind + 1));
+    return setup;
+}
+
 void TrackSetups_CreateMissing();

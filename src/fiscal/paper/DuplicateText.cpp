@@ -1,6 +1,7 @@
 #include "fiscal/paper/DuplicateText.h"
 
 #include "core/Money.h"
+#include "data/bill/RowLook.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
@@ -16,9 +17,9 @@ using enum FiscalColumn;
 constexpr int FullWidth = 48; // of the forms below; on narrower paper the names are cut
 constexpr char Sold = 'd', OnTheHouse = 'o', Cancelled = 'q';
 
-char Letter(const FiscalRow& row) { return row[RowLetter].IsEmpty() ? '\0' : row[RowLetter][0]; }
+FiscalLetter Letter(const FiscalRow& row) { return static_cast<FiscalLetter>(row[RowLetter][0]); }
 char Operation(const FiscalRow& row) { return row[RowOperation].IsEmpty() ? '\0' : row[RowOperation][0]; }
-bool IsArticle(const FiscalRow& row) { return Letter(row) == 'A' || Letter(row) == 'G'; }
+bool IsArticle(const FiscalRow& row) { return Letter(row) == FiscalLetter::Item || Letter(row) == FiscalLetter::Group; }
 int32_t Number(const FiscalRow& row, FiscalColumn column) {
     return static_cast<int32_t>(Csv_Number(row[column].View()));
 }
@@ -98,7 +99,7 @@ void DuplicateWriter::PrintHead() {
 
 void DuplicateWriter::PrintCovers() {
     const Stringx waiter("|t : (|s) |t", {Word("Operator  "), Head[DuplicateOperator], Head[DuplicateOperatorName]});
-    const auto covers = std::ranges::find(Rows, 'C', Letter);
+    const auto covers = std::ranges::find(Rows, FiscalLetter::Covers, Letter);
     const bool shown = covers != Rows.end() && Head[TableUid] != "0";
     Paper.Pair(waiter.View(), shown ? Stringx("|t : |s", {(*covers)[Description], (*covers)[Quantity]}).View() : "");
     Paper.Rule();
@@ -135,23 +136,29 @@ int DuplicateWriter::PrintRow(const FiscalRow& row) {
     const int total = Amount(row, RowTotal);
     if (operation != Sold && operation != OnTheHouse) return 0;
     switch (Letter(row)) {
-    case 'A':
-    case 'G': PrintArticle(row); return IsInvoice && operation == Sold ? 2 : 1;
-    case '+':
-    case '-':
-    case 'M':
-    case 'O':
-    case 'V':
+    case FiscalLetter::Item:
+    case FiscalLetter::Group: PrintArticle(row); return IsInvoice && operation == Sold ? 2 : 1;
+    case FiscalLetter::Surcharge:
+    case FiscalLetter::Discount:
+    case FiscalLetter::Modifier:
+    case FiscalLetter::Promotion:
+    case FiscalLetter::Condiment:
         if (operation == OnTheHouse)
             Paper.Line("|7B|?a|15S", {Narrowed(25), row[Description], "Offert"});
         else
             Paper.Line("|7B|?a|12E(|s)",
                        {Narrowed(25), row[Description], total, Number(row, TaxIndex) ? row[TaxIndex] : " "});
         return 1;
-    case 'S': Paper.Line("|7B|?a|12E", {Narrowed(25), row[Description], total}); return 1;
-    case 'W': Paper.Line("|7B|?a", {Narrowed(30), row[Description]}); return 1;
-    default: return 0;
+    case FiscalLetter::Subtotal: Paper.Line("|7B|?a|12E", {Narrowed(25), row[Description], total}); return 1;
+    case FiscalLetter::Measure: Paper.Line("|7B|?a", {Narrowed(30), row[Description]}); return 1;
+    case FiscalLetter::None:
+    case FiscalLetter::Covers:
+    case FiscalLetter::Employee:
+    case FiscalLetter::Payment:
+    case FiscalLetter::Change:
+    case FiscalLetter::Tip: break;
     }
+    return 0;
 }
 
 void DuplicateWriter::PrintRows() {
@@ -170,7 +177,7 @@ void DuplicateWriter::PrintReplacedPayments() {
     for (size_t i = 0; i + 1 < rows.size(); ++i) {
         const FiscalRow &old = rows[i], &now = rows[i + 1];
         const int32_t amount = Amount(old, RowTotal);
-        if (Letter(old) != 'P' || amount >= 0) continue;
+        if (Letter(old) != FiscalLetter::Payment || amount >= 0) continue;
         if (-amount == Amount(now, RowTotal) && old[ItemNumber] == now[ItemNumber]) continue;
         Paper.Mode(SmallPrint);
         Paper.Line("paiement annule' : |t |E", {old[Description], amount});
@@ -185,9 +192,9 @@ void DuplicateWriter::PrintPayments() {
     const bool isRepaid = !Duplicate.Repaid.empty();
     for (const FiscalRow& row : isRepaid ? Duplicate.Repaid : Rows) {
         if (isRepaid && Amount(row, RowTotal) <= 0) continue;
-        if (Letter(row) == 'R') change = Amount(row, RowTotal);
-        if (Letter(row) == 'Y') tip = Amount(row, RowTotal);
-        if (Letter(row) != 'P' || Operation(row) == Cancelled) continue;
+        if (Letter(row) == FiscalLetter::Change) change = Amount(row, RowTotal);
+        if (Letter(row) == FiscalLetter::Tip) tip = Amount(row, RowTotal);
+        if (Letter(row) != FiscalLetter::Payment || Operation(row) == Cancelled) continue;
         CPaymentCursor payment;
         const bool isCash =
             payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.GetKind() == PaymentKind::Cash;
@@ -215,7 +222,7 @@ void DuplicateWriter::PrintVat() {
     std::vector<PrintedVat> rates;
     int32_t untaxed = 0;
     for (const FiscalRow& row : Rows) {
-        if (Letter(row) != 'T') continue;
+        if (row[RowLetter] != "T") continue;
         if (Number(row, TaxIndex) == 0)
             untaxed += Amount(row, TaxTotal);
         else
@@ -233,7 +240,7 @@ void DuplicateWriter::PrintPeople() {
         Paper.Line("|t |t", {Head[CustomerPostalCode], Head[CustomerCity]});
         Paper.Line("|t", {Head[CustomerVat]});
     }
-    const auto employee = std::ranges::find(Rows, 'E', Letter);
+    const auto employee = std::ranges::find(Rows, FiscalLetter::Employee, Letter);
     if (employee == Rows.end()) return;
     const std::string_view text = (*employee)[Description].View();
     const size_t comma = std::min(text.find(','), text.size());

@@ -75,7 +75,7 @@ std::optional<HistoryLine> RowLine(const ChronoRecord& event) {
     const RowLook look = Row_Look(noBill, row);
     if (look.Name.IsEmpty() || row.Type == RowType::Course) return {};
     HistoryLine line{.Text = {"|t", {look.Name}}};
-    if (look.Fiscal == 'A' || look.Fiscal == 'G' || look.Fiscal == 'C')
+    if (look.Fiscal == FiscalLetter::Item || look.Fiscal == FiscalLetter::Group || look.Fiscal == FiscalLetter::Covers)
         line.Count = Stringx("|i x", {static_cast<int16_t>(event.Value3)});
     if (look.Sign != 0 && row.Type != RowType::Subtotal) line.Value = MoneyText(event.Value4);
     if (const Stringx reason = ReasonOf(event); !reason.IsEmpty()) line.Text = Stringx("|t (|t)", {line.Text, reason});

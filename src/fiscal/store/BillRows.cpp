@@ -25,7 +25,7 @@ uint16_t RateOf(uint8_t vatCode) { return vatCode < std::size(Setup().VatRates) 
 
 // What one row of the document says, before it is put into columns.
 struct Entry {
-    char Letter;
+    FiscalLetter Letter;
     uint16_t Record; // of what was sold, paid with or taken off
     Stringx Description;
     int32_t Amount;
@@ -49,7 +49,8 @@ public:
         AddVoids();
         for (FiscalRow& tax : FiscalRows_Taxes(Bill)) Written.push_back(std::move(tax));
         if (Bill.EmployeeName[0] || Bill.EmployeeInfo[0])
-            Add({'E', 0, Stringx("|t,|t", {Bill.EmployeeName, Bill.EmployeeInfo}), 0, Letter(), Bill.CurrentOperator});
+            Add({FiscalLetter::Employee, 0, Stringx("|t,|t", {Bill.EmployeeName, Bill.EmployeeInfo}), 0, Letter(),
+                 Bill.CurrentOperator});
     }
 
     std::vector<FiscalRow> Written;
@@ -76,8 +77,8 @@ private:
         const int32_t tip = Bill.VoucherExcess;
         const bool isReadBack = Kind == FiscalKind::Cancellation && Bill.ClosingRecord;
         const int32_t change = isReadBack ? Bill.Change : Bill.Change - tip; // the journal has it without the tip
-        if (change > 0) Add({'R', 0, "RENDU", change, Letter(), Bill.WaiterSlots[0]});
-        if (tip != 0) Add({'Y', 0, "TIPS", tip, Letter(), Bill.WaiterSlots[0]});
+        if (change > 0) Add({FiscalLetter::Change, 0, "RENDU", change, Letter(), Bill.WaiterSlots[0]});
+        if (tip != 0) Add({FiscalLetter::Tip, 0, "TIPS", tip, Letter(), Bill.WaiterSlots[0]});
     }
 
     void AddEvents() {
@@ -107,7 +108,7 @@ private:
         RowLook look = Row_Look(Bill, row);
         const bool isShare = Is(row, RowType::FixedText); // of a bill that is paid in parts: an amount without an item
         if (isShare) look.Fiscal = Row_Look(Bill, RowOf(RowType::Department, 0, 1, row.VatCode)).Fiscal;
-        if (look.Fiscal == 0) return;
+        if (look.Fiscal == FiscalLetter::None) return;
 
         const bool isLine = isShare || LineRows(row) || Is(row, RowType::Covers);
         if (isLine) {
@@ -135,7 +136,7 @@ private:
             const int32_t price = item.Read(row.Item) ? +item.Record.Prices[SystemData.PriceLevel] : 0;
             return {"|t (|lh|2# |E/m)", {look.Name, row.StartTime / 100, row.StartTime % 100, price}};
         }
-        return look.Fiscal == 'W' ? WeightText(row, look) : look.Name;
+        return look.Fiscal == FiscalLetter::Measure ? WeightText(row, look) : look.Name;
     }
 
     // "Weight 0,250     (12,00 EUR /Weight)"
@@ -167,7 +168,7 @@ private:
     void AddPayment(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
         VatCode = NoVat;
         Quantity = 1;
-        Entry entry{'P', row.Item, Row_Look(Bill, row).Name, amount, operation, waiter};
+        Entry entry{FiscalLetter::Payment, row.Item, Row_Look(Bill, row).Name, amount, operation, waiter};
         entry.IsFree = row.SecondTotal || row.OfferReason;
         CPaymentCursor payment;
         const bool isCard = row.Quantity == CardPayment;
@@ -192,7 +193,7 @@ private:
     }
 
     void AddPromotion(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
-        Entry entry{0, row.Item, "", amount, operation, waiter};
+        Entry entry{FiscalLetter::None, row.Item, "", amount, operation, waiter};
         entry.IsFree = row.SecondTotal || row.OfferReason;
         entry.IsMarked = IsMarked(row, amount);
         entry.HasNet = false;
@@ -201,7 +202,7 @@ private:
             CDiscountCursor adjustment;
             adjustment.Read(adds ? AdjustmentSurcharge : AdjustmentDiscount);
             VatCode = NoVat;
-            entry.Letter = adds ? '+' : '-';
+            entry.Letter = adds ? FiscalLetter::Surcharge : FiscalLetter::Discount;
             entry.Amount = adds ? amount : -amount;
             entry.Description = row.Item == BillItem::PercentDiscount
                                     ? Stringx("|t |E%", {adjustment.Name, row.Quantity})
@@ -210,7 +211,7 @@ private:
             CPromotionCursor promotion;
             VatCode = row.VatCode;
             Quantity = 1;
-            entry.Letter = 'O';
+            entry.Letter = FiscalLetter::Promotion;
             entry.Amount = -amount;
             entry.Description = promotion.Read(row.Item) ? promotion.Name : Stringx("");
             entry.HasNet = true;
@@ -226,12 +227,12 @@ private:
 
     FiscalRow& Add(const Entry& entry) {
         const int32_t amount = entry.IsFree ? 0 : entry.Amount, size = std::abs(amount);
-        const bool isText = entry.Letter == 'E', isPayment = entry.Letter == 'P';
+        const bool isText = entry.Letter == FiscalLetter::Employee, isPayment = entry.Letter == FiscalLetter::Payment;
         const int32_t unit = isText ? 0 : Quantity < 2 ? size : static_cast<int32_t>(Amount_DivRound(size, Quantity));
         const int32_t sign = amount < 0 ? -1 : 1;
 
         FiscalRow& row = Written.emplace_back();
-        row[RowLetter] = entry.Letter ? Stringx(entry.Letter) : Stringx("");
+        row[RowLetter] = entry.Letter == FiscalLetter::None ? Stringx("") : Stringx(static_cast<char>(entry.Letter));
         row[DateTime] = Stamp;
         row[Operator].AssignUnsigned(entry.Operator);
         row[ItemNumber].AssignUnsigned(entry.Record);

@@ -116,8 +116,7 @@ private:
 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
     constexpr uint32_t firstCode = 0x10020000;
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     StatusBar.AddMessage(firstCode + bill.Number,
                          Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }

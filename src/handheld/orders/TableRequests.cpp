@@ -4,11 +4,10 @@
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/records/Reservations.h"
-#include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderRows.h"
-#include "print/documents/TransferTicket.h"
+#include "sale/table/OpenTable.h"
 
 namespace {
 
@@ -94,10 +93,7 @@ void HxuTrack_Move(const HxuRequest& request) {
     HandheldBills().Release(source, holder);
     request.Ack(status);
     if (status != HxuStatus::Done) return;
-    CTrackSetupCursor kind;
-    kind.Read(move.Kind + 1);
-    const auto label = [&](uint16_t table) { return Stringx("|t #|i", {kind.ShortName(), table}); };
-    HandheldBills().TellMove(bill, label(move.Source), label(move.Target));
+    HandheldBills().TellMove(bill, Table_Label({move.Kind, move.Source}), Table_Label({move.Kind, move.Target}));
 }
 
 void HxuCourse_ReleaseNext(const HxuRequest& request) {

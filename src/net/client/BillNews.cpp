@@ -35,8 +35,7 @@ void ShowAlarms(TrackRecord& bill) {
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
     StatusBar.RemoveMessage(DispenserAlarm + bill.Number);
     if (bill.PrintFailed && IsTableBill(bill)) {
-        CTrackSetupCursor kind;
-        kind.Read(bill.Kind + 1);
+        const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
         StatusBar.AddMessage(ClosingAlarm + bill.Number,
                              Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }

@@ -101,8 +101,7 @@ void PosServer_ReleaseTrack(Call<ReleaseBill>& call) {
                             manager.Read(call.Question.Waiter) && manager.Record.Manager;
     if (lock && lock->IsHeld && (isUnlocked || MayWrite(call.Server, call.From, key))) LetGo(call.Server, key);
     if (call.Question.IsAudited != 1) return;
-    CTrackSetupCursor kind;
-    kind.Read(key.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(key.Kind);
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, call.Question.Waiter, AuditCode::ServerRequest,
                      Stringx("|i) |t #|i", {key.Kind + 1, kind.Name, key.Number}));
 }

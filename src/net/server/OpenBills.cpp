@@ -20,8 +20,7 @@
 namespace {
 
 TrackSetupRecord SetupOf(const TrackHeader& bill) {
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     return kind.Record;
 }
 

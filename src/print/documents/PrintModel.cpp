@@ -112,8 +112,7 @@ uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
 
 Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
     if (!IsTableBill(bill)) return Stringx("|t", {Word("Counter Mode")});
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
+    CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     if (bill.SeatFilter) kind.Name = Word("Bistrot"); // as the screen calls it
     const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? PartOf(bill.Number) : 0;
     const Stringx number = part ? Stringx("|i.|i", {table, part}) : Stringx(table);

@@ -12,8 +12,7 @@ bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
     const OpenBillSums open =
         Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
                                static_cast<uint8_t>(1 << kind), Journal::Main);
-    CTrackSetupCursor setup;
-    setup.Read(kind + 1);
+    const CTrackSetupCursor setup = TrackSetup_Of(kind);
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,
                      Stringx("(|i) |t; |i x EUR |E", {kind + 1, setup.Name, open.Bills, open.Total}));
     StatBatch erased;

@@ -129,7 +129,8 @@ private:
     bool LogWhatIsTakenBack() {
         return Track_LogQuantityReduction(Bill, Entry.Quantity, [&](int index) {
             const TrackRow& row = Bill.Row[index];
-            return Entry.Quantity < row.Quantity && MayChangeQuantity(index) && !IsPart(row) && !IsUnprinted(row);
+            return Entry.Quantity < row.Quantity && MayChangeQuantity(index) && !IsPart(row) &&
+                   (row.RoundQuantity || !IsUnprinted(row));
         });
     }
 

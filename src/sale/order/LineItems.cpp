@@ -175,8 +175,7 @@ LineResult Line_Item(LineDraft& line) {
     if (opened != LineResult::Done) return opened;
     entry.LastAmount = line.Row.Amount;
 
-    CTrackSetupCursor kind;
-    kind.Read(line.Bill.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(line.Bill.Kind);
     line.Row.PrinterMask = kind.Record.DisabledPrinters;
     if (record.PrinterMask & ~kind.Record.DisabledPrinters) line.Bill.OrderDue = 1;
 

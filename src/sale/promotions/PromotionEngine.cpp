@@ -78,47 +78,54 @@ void Reprice(PromotionEntry& entry, int32_t price) {
 
 void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
     const int32_t value = action.Value;
-    const bool toEach = action.Modifier == '*';
+    const bool toEach = action.On == PromotionOn::EachPiece;
     CPluCursor item;
-    switch (action.Letter) {
-    case '$': return Give(entry, PromoKind::Saving, std::min(entry.Worth, value));
-    case '%':
+    switch (action.Gift) {
+    case PromotionGift::AmountOff: return Give(entry, PromoKind::Saving, std::min(entry.Worth, value));
+    case PromotionGift::PercentOff:
         entry.Percent = static_cast<uint16_t>(value * 100ll);
         return Give(entry, PromoKind::Saving, Amount_DivRound(int64_t{entry.Worth} * value, 100));
-    case 'O': return Give(entry, PromoKind::Saving, entry.Worth);
-    case 'Z': return Reprice(entry, value);
-    case 'L':
+    case PromotionGift::Free: return Give(entry, PromoKind::Saving, entry.Worth);
+    case PromotionGift::Price: return Reprice(entry, value);
+    case PromotionGift::PriceLevel:
         if (toEach && value >= 1 && value <= PriceLevels && item.Read(entry.Item))
             Reprice(entry, item.Record.Prices[value - 1]);
         return;
-    case 'D':
+    case PromotionGift::OneMore:
         if (!toEach) Give(entry, PromoKind::Extra, entry.Item);
         return;
-    case 'C':
-        if (action.Modifier == 'm') Give(entry, PromoKind::Conversion, value);
+    case PromotionGift::Conversion:
+        if (action.On == PromotionOn::Cheapest) Give(entry, PromoKind::Conversion, value);
         return;
+    case PromotionGift::None:
+    case PromotionGift::PriceOfAll: // for all pieces together
+    case PromotionGift::Points: return;
     }
 }
 
 void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoints) {
     std::vector<PromotionEntry*> byPrice(pieces.begin(), pieces.end());
     std::ranges::stable_sort(byPrice, {}, &PromotionEntry::Worth);
-    if (action.Modifier == 'M') std::ranges::reverse(byPrice);
+    if (action.On == PromotionOn::Dearest) std::ranges::reverse(byPrice);
     int64_t sum = 0;
     for (const PromotionEntry* piece : pieces) sum += piece->Worth;
     const int32_t value = action.Value;
 
-    if (action.Modifier == '@') {
-        if (action.Letter == '$') Give(*byPrice.front(), PromoKind::Total, std::min<int64_t>(value, sum));
-        if (action.Letter == '%') Give(*pieces.back(), PromoKind::Total, Amount_DivRound(sum * value, 100));
-    } else if (action.Modifier == '*' && action.Letter == 'P') {
+    if (action.On == PromotionOn::All) {
+        if (action.Gift == PromotionGift::AmountOff)
+            Give(*byPrice.front(), PromoKind::Total, std::min<int64_t>(value, sum));
+        if (action.Gift == PromotionGift::PercentOff)
+            Give(*pieces.back(), PromoKind::Total, Amount_DivRound(sum * value, 100));
+    } else if (action.On == PromotionOn::EachPiece && action.Gift == PromotionGift::Points) {
         if (value != 0 && collectsPoints) Give(*pieces.back(), PromoKind::Points, sum / value);
-    } else if (action.Modifier == 'M' && action.Letter == 'F') {
+    } else if (action.On == PromotionOn::Dearest && action.Gift == PromotionGift::PriceOfAll) {
         PromotionEntry& dearest = *byPrice.front();
         if (sum >= value) return Give(dearest, PromoKind::Saving, std::min<int64_t>(dearest.Worth, sum - value));
         for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free; // it would cost more
     } else {
-        const size_t count = action.Modifier == '*' ? pieces.size() : action.Letter == 'O' ? std::max(value, 0) : 1;
+        const size_t count = action.On == PromotionOn::EachPiece  ? pieces.size()
+                             : action.Gift == PromotionGift::Free ? std::max(value, 0)
+                                                                  : 1;
         byPrice.resize(std::min(count, byPrice.size()));
         for (PromotionEntry* piece : byPrice) GiveToPiece(*piece, action);
     }

@@ -68,8 +68,7 @@ void ShowWhose(const TrackRecord& bill) {
     constexpr uint16_t noNumber = 0xFFFF;
     if (!IsTableBill(bill)) return StatusBar.SetOperator(CounterText(), noNumber, true);
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     if (bill.SplitCounter) { // the guest who gets what is rung up next
         const Stringx seat("|t|i |t |i", {kind.ShortName(), bill.Number & 0xFFF, Word("Seat"), bill.SplitCounter});
         return StatusBar.SetOperator(seat, noNumber, true);

@@ -31,8 +31,7 @@ bool RefuseAndUnmark(Sale& sale, const Msg& why, Args args = {}) {
 }
 
 Stringx KindName(uint8_t kind) {
-    CTrackSetupCursor setup;
-    setup.Read(kind + 1);
+    const CTrackSetupCursor setup = TrackSetup_Of(kind);
     return setup.Name;
 }
 
@@ -114,8 +113,7 @@ bool Reg_TrackKey(Sale& sale) {
     sale.Entry.TrackKind = kind;
     if (sale.Entry.Number == 0 && ofKey != 0 && ofKey != NoTable) sale.Entry.Number = ofKey;
     if (sale.Entry.Number == 0) {
-        CTrackSetupCursor setup;
-        setup.Read(kind + 1);
+        const CTrackSetupCursor setup = TrackSetup_Of(kind);
         const bool numbersItself = setup.Record.AutoTrackId;
         if (!numbersItself && (sale.Event.DoublePress || ofKey == NoTable)) return ShowOpenBills(sale, kind);
         if (!numbersItself) return false;

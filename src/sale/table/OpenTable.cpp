@@ -133,8 +133,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     auto number = static_cast<uint16_t>(sale.Entry.Number);
     if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
     if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TableOpened::NotAllowed;
-    CTrackSetupCursor setup;
-    setup.Read(kind + 1);
+    const CTrackSetupCursor setup = TrackSetup_Of(kind);
     if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
     if (number == 0) number = Sales().NextTable(kind);
 
@@ -201,8 +200,7 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
 }
 
 Stringx Table_Label(BillKey bill) {
-    CTrackSetupCursor setup;
-    setup.Read(bill.Kind + 1);
+    const CTrackSetupCursor setup = TrackSetup_Of(bill.Kind);
     if (IsWaitingSale(bill.Number)) return Stringx("|t Data", {setup.Name});
     return Stringx("|t #|i", {setup.ShortName(), bill.Number});
 }

@@ -110,8 +110,7 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
     const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
     PrintOutcome order;
     if (HasNews(bill)) {
-        CTrackSetupCursor kind;
-        kind.Read(bill.Kind + 1);
+        const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
         if (kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
         order = SendToKitchen(bill, KitchenTicket::Order);
         if (WasPrinted(order.Result) && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
@@ -122,8 +121,7 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     if (!Store(bill)) return OrderAnswer::NothingDone;
-    CTrackSetupCursor kind;
-    kind.Read(bill.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);

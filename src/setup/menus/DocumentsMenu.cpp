@@ -29,6 +29,8 @@ public:
 
 private:
     void Prepare(EventRecord&) override;
+    void AddContents();
+    void AddPrinting();
     void Default(R& record, uint16_t n) override { DocumentRecord_Default(record, n); }
     void Opened() override { Edited.Counter = CounterShown = IsNew ? 0 : DocCounters_Get(Number); }
     bool Erase(uint16_t n) override { return Document_Erase(n); }
@@ -45,41 +47,54 @@ private:
 };
 
 void DocumentsMenu::Prepare(EventRecord&) {
+    Fields.ValueX = 350;
+    AddContents();
+    AddPrinting();
+}
+
+// What stands on the paper.
+void DocumentsMenu::AddContents() {
     const auto isFullModel = [] { return !Board().Reduced; };
     const auto drawer = OptionList::Rows(Diz_CashDrawerMode, {"Disabled", "On Request", "On Finalization"});
     const auto position =
         OptionList::Rows(Diz_CustomPos, {"NONE", "On Top", "On Bottom"}).Titled({Diz_CustomPos, "Position"});
+    Fields.AddFields(Diz_Documenti,
+                     {
+                         Field::Text("Description", FIELD(R, Name)).Numbered(1),
+                         Field::Choice("ID # Port", FIELD(R, Printer), DocumentPrinters()).Numbered(2),
+                         Field::Number("Counter", FIELD(R, Counter)).Numbered(3).EditableIf(isFullModel),
+                         Field::Text("Title", FIELD(R, Title)).Numbered(4),
+                         Field::Flag("Title 2H 2W", FIELD(R, TitleDouble)).Numbered(5),
+                         Field::Choice("Open DK", FIELD(R, OpenDrawer), drawer).Numbered(6),
+                         Field::Choice("Header", FIELD(R, Header), SharedOptions::FixedLines()).Numbered(7),
+                         Field::Choice("Footer", FIELD(R, Footer), SharedOptions::FixedLines()).Numbered(8),
+                         Field::Flag("Logo", FIELD(R, Logo)).Numbered(9),
+                         Field::Flag("No 0 Price", FIELD(R, NoZeroPrice)).Numbered(10),
+                         Field::Flag("Items only", FIELD(R, ItemsOnly)).Numbered(11),
+                         Field::Flag("No Send to Piko", FIELD(R, NotOnHandhelds)).Numbered(12),
+                         Field::Flag("Sort x Dept", FIELD(R, SortByDept)).Numbered(13),
+                         Field::Flag("No Time", FIELD(R, NoTime)).Numbered(15),
+                         Field::Flag("Always Customer", FIELD(R, AlwaysCustomer)).Numbered(17).EditableIf([this] {
+                             return !Edited.Suspended;
+                         }),
+                         Field::Choice("Print Customer", FIELD(R, PrintCustomer), position).Numbered(18),
+                         Field::Flag("VAT Code 1", FIELD(R, ShowVatCode1)).Numbered(19),
+                         Field::Flag("VAT Code 2", FIELD(R, ShowVatCode2)).Numbered(20),
+                         Field::Flag("Telephone", FIELD(R, ShowTelephone)).Numbered(21),
+                         Field::Flag("% VAT", FIELD(R, ShowVatRates)).Numbered(22),
+                         Field::Flag("Payments", FIELD(R, Payments)).Numbered(23),
+                         Field::Flag("Change", FIELD(R, Change)).Numbered(24),
+                     });
+}
+
+void DocumentsMenu::AddPrinting() {
+    const auto isFullModel = [] { return !Board().Reduced; };
     const auto folding = OptionList::Rows(Diz_CompattaDoc, {"NONE", "by Items", "by Groups"})
                              .Titled({Diz_CompattaDoc, "Consolidate Mode"});
     const auto copies = OptionList::Rows(Diz_Documenti, {"1", "2", "3", "4"});
-    Fields.ValueX = 350;
     Fields.AddFields(
         Diz_Documenti,
         {
-            Field::Text("Description", FIELD(R, Name)).Numbered(1),
-            Field::Choice("ID # Port", FIELD(R, Printer), DocumentPrinters()).Numbered(2),
-            Field::Number("Counter", FIELD(R, Counter)).Numbered(3).EditableIf(isFullModel),
-            Field::Text("Title", FIELD(R, Title)).Numbered(4),
-            Field::Flag("Title 2H 2W", FIELD(R, TitleDouble)).Numbered(5),
-            Field::Choice("Open DK", FIELD(R, OpenDrawer), drawer).Numbered(6),
-            Field::Choice("Header", FIELD(R, Header), SharedOptions::FixedLines()).Numbered(7),
-            Field::Choice("Footer", FIELD(R, Footer), SharedOptions::FixedLines()).Numbered(8),
-            Field::Flag("Logo", FIELD(R, Logo)).Numbered(9),
-            Field::Flag("No 0 Price", FIELD(R, NoZeroPrice)).Numbered(10),
-            Field::Flag("Items only", FIELD(R, ItemsOnly)).Numbered(11),
-            Field::Flag("No Send to Piko", FIELD(R, NotOnHandhelds)).Numbered(12),
-            Field::Flag("Sort x Dept", FIELD(R, SortByDept)).Numbered(13),
-            Field::Flag("No Time", FIELD(R, NoTime)).Numbered(15),
-            Field::Flag("Always Customer", FIELD(R, AlwaysCustomer)).Numbered(17).EditableIf([this] {
-                return !Edited.Suspended;
-            }),
-            Field::Choice("Print Customer", FIELD(R, PrintCustomer), position).Numbered(18),
-            Field::Flag("VAT Code 1", FIELD(R, ShowVatCode1)).Numbered(19),
-            Field::Flag("VAT Code 2", FIELD(R, ShowVatCode2)).Numbered(20),
-            Field::Flag("Telephone", FIELD(R, ShowTelephone)).Numbered(21),
-            Field::Flag("% VAT", FIELD(R, ShowVatRates)).Numbered(22),
-            Field::Flag("Payments", FIELD(R, Payments)).Numbered(23),
-            Field::Flag("Change", FIELD(R, Change)).Numbered(24),
             Field::Choice("Consolidate", FIELD(R, Consolidate), folding).Numbered(25),
             Field::Flag("No CUT", FIELD(R, NoCut)).Numbered(26),
             Field::Flag("Beeper", FIELD(R, Beeper)).Numbered(27),

@@ -31,7 +31,11 @@ TEST(RowLook, NamesEveryKindOfRow) {
         RowType Type;
         uint16_t Item, Quantity;
         PromoKind Promo;
-        RowLook Look;
+        struct {
+            std::string_view Name;
+            int Sign;
+            char Fiscal, Journal; // as the files have them
+        } Look;
     } cases[] = {
         {RowType::Subtotal, 0, 1, {}, {"Sub-Total  ", 1, 'S', 'S'}},
         {RowType::FixedDiscount, 5, 1, {}, {"Friends", -1, '-', '-'}},
@@ -59,9 +63,9 @@ TEST(RowLook, NamesEveryKindOfRow) {
         row.Quantity = c.Quantity;
         row.Promo = c.Promo;
         const RowLook look = Row_Look(bill, row);
-        EXPECT_EQ(look.Name, c.Look.Name.View());
-        EXPECT_EQ(std::tuple(look.Sign, look.Fiscal, look.Journal),
+        EXPECT_EQ(look.Name, c.Look.Name);
+        EXPECT_EQ(std::tuple(look.Sign, static_cast<char>(look.Fiscal), look.Journal),
                   std::tuple(c.Look.Sign, c.Look.Fiscal, c.Look.Journal))
-            << c.Look.Name.View() << static_cast<int>(c.Type);
+            << c.Look.Name << static_cast<int>(c.Type);
     }
 }

@@ -27,6 +27,7 @@ TEST_F(Buttons, ReactOnlyWhileShown) {
     EXPECT_EQ(Pressed(110, 110), 42);
     EXPECT_EQ(Pressed(161, 110), -1);
     EXPECT_EQ(At(110, 110), 0x2F5597u);
+    EXPECT_EQ(At(100, 100), 0u) << "what it stands on shows at its corner";
     button.Show(false);
     EXPECT_EQ(Pressed(110, 110), -1);
     EXPECT_EQ(At(110, 110), 0u);
@@ -40,6 +41,11 @@ TEST_F(Buttons, ReactOnlyWhileShown) {
     EXPECT_EQ(Texts(), std::vector<std::string>{"Pay"});
     button.SetCaption("Paid");
     EXPECT_EQ(Texts(), std::vector<std::string>{"Paid"});
+
+    CButton photo({.Value = 2, .Box = {600, 100, 0, 0}, .File = DataFolder(DataFolders::Icons) + "\\Button_008.bmp"});
+    ASSERT_TRUE(photo.Show());
+    EXPECT_EQ(At(600, 100), 0xFFFFFFu) << "a picture that isn't the till's own is drawn whole";
+    EXPECT_EQ(At(610, 110), 0xB3302Bu);
 
     CButton missing(1, 500, 500, 999);
     EXPECT_EQ(Pressed(500, 500), -1);

@@ -11,6 +11,8 @@
 #include "zones/ItemSearchZones.h"
 #include "zones/MenuSelectionZones.h"
 
+#include <csignal>
+
 namespace {
 
 bool Has(const std::string& paper, std::string_view text) { return paper.find(text) != paper.npos; }
@@ -173,6 +175,13 @@ TEST(Choices, AnItemIsFoundByAPartOfItsName) {
 TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
     const std::string voucher = "$" + VoucherCode(4711, 850, 2) + "\r";
     TillFolder folder;
+    folder.RunUntilKilled([&](Till& till) { // the power takes the sale; the guest still has his voucher
+        Serving waiter(till);
+        waiter.Sell("Mains", "Entrec");
+        till.Type(voucher);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 850);
+        raise(SIGKILL);
+    });
     folder.Run([&](Till& till) {
         Serving waiter(till);
         waiter.Sell("Mains", "Entrec");

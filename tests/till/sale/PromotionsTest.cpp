@@ -3,6 +3,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -71,6 +72,29 @@ TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
             till.TouchText("Receipt");
         }
         Books_Of(till).ExpectTotals({756, 756, 756});
+    });
+}
+
+TEST(Promotions, WhatComesOffALargeBillIsSharedByItsLines) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Offer(till, "1;X;P105A>1000;%@10;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "6");
+        waiter.Sell("Coffee", "Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2268 + 210);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        till.TouchKey(Command::Store);
+        till.TouchText("Noisette");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        Books_Of(till);
+        till.TouchButton(SplitKeys::Leave);
+        if (waiter.Bill().RowCount == 0) waiter.OpenTable(Table);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 2268 + 210);
     });
 }
 

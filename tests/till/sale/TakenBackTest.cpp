@@ -102,6 +102,30 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      5 * Cappuccino, 0, 0, Cappuccino},
+    {"pieces that were added to a served line",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "2");
+         w.Send();
+         w.OpenTable("5");
+         w.TouchLine(0);
+         w.Type("5");
+         w.PressTwice(Command::Quantity);
+         w.LowerLine(0);
+         w.Receive();
+     },
+     Cappuccino, 0, 3 * Cappuccino, 0},
+    {"a counter sale that has waited for its waiter",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Sell("Coffee", "Noisette");
+         w.Function(Command::Quit);
+         w.At.Type("1234\r");
+         w.LowerLine(0);
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     5 * Cappuccino, 0, 0, 0},
     {"a table that is paid by several documents",
      [](Hand& w) {
          w.ServeTable5();

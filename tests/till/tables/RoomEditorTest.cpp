@@ -31,14 +31,25 @@ uint16_t TableAt(Till& till, Point at) {
 }
 
 TEST(RoomEditor, TablesAreMovedAddedAndErased) {
-    constexpr Point first{410, 160}, second{530, 160}, third{650, 160}, fourth{770, 160};
+    constexpr Point first{410, 160}, second{530, 160}, third{650, 160}, fourth{770, 160}, occupied{910, 160};
     TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 5, {"Noisette"});
+    });
     folder.Run([&](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
         hand.GoTo(Screens::Navigation);
         hand.GoTo(Screens::TableMapEditor);
         ASSERT_EQ(till.Screen(), Screens::TableMapEditor);
+        till.TouchAt(occupied);
+        for (const bool erases : {true, false}) { // its bill would be on no map any more
+            till.Touch(erases ? Zone::Erase : Zone::Number);
+            if (!erases) till.Type("98\r");
+            EXPECT_TRUE(till.Shows("is in use"));
+            till.Answer(true);
+        }
         for (const Point table : {first, third, fourth}) {
             till.TouchAt(table);
             till.Touch(Zone::Erase);
@@ -62,6 +73,7 @@ TEST(RoomEditor, TablesAreMovedAddedAndErased) {
         EXPECT_EQ(TableAt(till, first), 2);
         EXPECT_EQ(TableAt(till, second), 0);
         EXPECT_EQ(TableAt(till, fourth), 0);
+        EXPECT_EQ(TableAt(till, occupied), 5);
         till.TouchAt(third);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 99); });
     });

@@ -73,8 +73,9 @@ Stringx TrackRow_Description(const TrackRow& row, const RowLook& look) {
     if (Is(row, RowType::Subtotal)) return Word("Sub-Total  ");
     if (Is(row, RowType::Payment) && row.Quantity == CardPayment)
         return Stringx("|t # |l", {Word("ID CARD         "), row.Item});
-    return ModifierRows(row) && row.Weighed && look.Fiscal == 'W' ? Stringx("|t |F", {look.Name, row.Measure})
-                                                                  : look.Name;
+    return ModifierRows(row) && row.Weighed && look.Fiscal == FiscalLetter::Measure
+               ? Stringx("|t |F", {look.Name, row.Measure})
+               : look.Name;
 }
 
 Stringx AmountText(const TrackRow& row, const RowLook& look) {
@@ -145,8 +146,7 @@ void Preview::DrawTimers() {
     CTextField sinceCall = FieldAt(TablePreviewZones::SinceCall, 'C', 'C');
     sinceCall.Weight = 400;
     sinceCall.SetText(Since(Shown.LastCourseCall ? Shown.LastCourseCall : Shown.OpenTime / 100));
-    CTrackSetupCursor kind;
-    kind.Read(Shown.Kind + 1);
+    const CTrackSetupCursor kind = TrackSetup_Of(Shown.Kind);
     const int steps = Table_StepsWaited(Shown, true);
     const bool isLate = steps >= kind.Record.DangerTime;
     DrawTimer(Stringx("|C|2#", {isLate ? 'R' : 'G', steps}));
