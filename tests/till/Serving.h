@@ -7,7 +7,7 @@
 
 class Serving {
 public:
-    static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1;
+    static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PracticeReceipt = 7;
 
     explicit Serving(Till& till) : At(till) { till.Type("1234\r"); }
 

@@ -45,7 +45,8 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CWaiterCursor waiter;
     if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator))
         return false;
-    if (document.Record.TrainingDocument && !May(waiter.Record, Right::AllowTraining)) return false;
+    const bool isOwed = !bill.Training && AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
+    if (document.Record.TrainingDocument && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
     bill.Training |= document.Record.TrainingDocument;
     bill.DocumentType = number;
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();

@@ -143,11 +143,13 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         EXPECT_EQ(hugo.Order(order, CloseBill, true), 0);
         EXPECT_EQ(TotalOf(till, 7), 1940 + 420);
 
-        order = hugo.Open(7);
+        order = camille.Open(7);
         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
-        EXPECT_EQ(hugo.Order(order, CloseBill), 0);
-        EXPECT_EQ(hugo.Order(order, CloseBill), -1) << "it is paid";
+        Handheld::Add(order, RowType::Document, Serving::PracticeReceipt);
+        EXPECT_EQ(camille.Order(order, CloseBill), -1) << "these guests are no practice";
+        order.Row[order.RowCount - 1].Index = Serving::Receipt;
+        EXPECT_EQ(camille.Order(order, CloseBill), 0);
+        EXPECT_EQ(camille.Order(order, CloseBill), -1) << "it is paid";
         const Books books = Books_Of(till);
         books.ExpectTotals({1940, 2360});
         ASSERT_GE(books.Kitchen.size(), 2u) << "the order, and what was taken back";
