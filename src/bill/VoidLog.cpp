@@ -50,6 +50,7 @@ bool Track_HasTakenBack(const TrackRecord& bill) { return bill.EventCount || bil
 
 void Track_ForgetTakenBack(TrackRecord& bill) {
     Track_ClearOrderEvents(bill);
+    bill.RoundHeader = 0; // or what comes next would be nobody's
     bill.VoidCount = 0;
     std::ranges::fill(bill.Voids, VoidEntry{});
     std::ranges::fill(bill.VoidQuantities, 0);

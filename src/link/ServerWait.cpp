@@ -54,11 +54,15 @@ bool ClientLink_LogOn() {
     if (ChangesRole) return false;
     std::optional<ServerWaitBox> box(std::in_place);
     const uint32_t since = Ticks_Now();
+    bool isTouchable = false;
     while (!Server().LogOn()) {
         BackgroundTurn();
-        const bool isTouched = WasTouched(), isLong = Ticks_Now() - since >= TouchableAfterMs;
-        if (isTouched) box->HasMissedTouch = !isLong;
-        if (isTouched && isLong) {
+        if (!isTouchable && Ticks_Now() - since >= TouchableAfterMs) {
+            box->HasMissedTouch |= WasTouched(); // before anybody was asked
+            isTouchable = true;
+        }
+        if (isTouchable && WasTouched()) {
+            box->HasMissedTouch = false;
             box.reset();
             ChangesRole = true;
             ServerWaitTouched();

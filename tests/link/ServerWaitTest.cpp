@@ -1,6 +1,7 @@
 #include "link/ServerWait.h"
 
 #include "gui/screen/Messages.h"
+#include "link/ServerLink.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +9,7 @@ TEST(ServerWait, OnlyALostLinkIsWaitedFor) {
     static TickResult tick;
     BackgroundTick.Call = [] { return tick; };
     AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+    Server().Start([] { return true; });
     const struct {
         TickResult Tick, Expected;
     } cases[] = {
@@ -19,6 +21,7 @@ TEST(ServerWait, OnlyALostLinkIsWaitedFor) {
         tick = c.Tick;
         EXPECT_EQ(ClientLink_WaitForServer(), c.Expected);
     }
+    Server().Stop();
     AnswerMessage = nullptr;
     BackgroundTick.Call = nullptr;
 }

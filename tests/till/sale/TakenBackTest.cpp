@@ -153,10 +153,11 @@ constexpr TakenBackStory Stories[] = {
          w.At.TouchButton(SplitKeys::MoveToPart);
          w.At.TouchButton(SplitKeys::Document);
          w.At.TouchButton(SplitKeys::Leave);
-         w.OpenTable("5");
+         w.LowerLine(0); // which the other guests share
          w.Receive();
+         EXPECT_EQ(w.Bill().RowCount, 0);
      },
-     Cappuccino, 0, 2 * Cappuccino, 0},
+     Cappuccino + 2 * Noisette, 0, 2 * Cappuccino, 0},
     {"menus of one line, one after the other",
      [](Hand& w) {
          w.Sell("Menus", "du chef", "4");
