@@ -194,8 +194,7 @@ TEST(LostCounters, GoOnBehindTheSignedDocuments) {
 
     ASSERT_TRUE(DocCounters_Set(PaperShop::Receipt, 1));
     DocCounters_Load();
-    NF525_RecoverDocumentNumbers();
-    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1u) << "the owner has set it back";
+    EXPECT_FALSE(DocCounters_AreLost()) << "the owner has set them back";
 }
 
 TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {

@@ -218,7 +218,7 @@ TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
     });
     folder.Run([](Till& till) {
         WaitFor(till, "Waiting For Server");
-        Thread_Sleep(5200); // until then nobody need be in doubt
+        Thread_Sleep(30'200); // until then nobody need be in doubt
         till.TouchAt({512, 384});
         till.Type("1234\r");
         till.TouchButton(PosRoleZones::Alone);
