@@ -32,11 +32,21 @@ inline void SignOn(TillProcess& at, const char* code) {
     });
 }
 
+// What is touched while the till waits for its server doesn't count. Whoever reads so touches again.
+inline void TouchUntil(Till& till, bool showsTables, Command key, uint32_t value) {
+    const auto isDone = [&] {
+        return till.HasBox() || till.Screen() != Screens::Sales ||
+               (till.Records().KeyPage.Kind == PageKind::Rooms) == showsTables;
+    };
+    for (int touches = 0; touches < 5 && !isDone(); touches++) {
+        till.TouchKey(key, value);
+        while (till.Shows("did not count")) continue;
+    }
+}
+
 inline void OpenTable(Till& till, uint32_t table) {
-    // What is touched while the till waits for its server doesn't count: whoever sees no tables touches again.
-    for (int touches = 0; touches < 5 && till.Records().KeyPage.Kind != PageKind::Rooms; touches++)
-        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
-    till.TouchKey(Command::Track, table);
+    TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
+    TouchUntil(till, false, Command::Track, table);
 }
 
 inline void Order(TillProcess& at, uint32_t table, const char* item) {
