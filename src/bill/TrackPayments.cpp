@@ -77,6 +77,10 @@ void Track_DropPaymentRows(TrackRecord& bill) {
     bill.DocumentType = 0;
 }
 
+void Track_DropCardPayments(TrackRecord& bill) {
+    if (DropRows(bill, IsCard)) Track_Recompute(bill);
+}
+
 void Track_DropPayment2Rows(TrackRecord& bill) {
     bill.AccountCharge = 0;
     DropRows(bill, IsAccount);

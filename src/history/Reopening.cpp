@@ -21,6 +21,7 @@
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "sale/pick/HotelCharge.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
@@ -114,7 +115,13 @@ void FollowServer(const ReopenNote& note) {
                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
 }
 
+// Only a server talks to the hotel.
+bool IsOffItsRoom(TrackRecord sold) {
+    return sold.HotelOrderNumber == 0 || !Till_AsksServer() || HotelCharge_TakeBack(sold);
+}
+
 bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
+    if (!IsOffItsRoom(document.Bill)) return false;
     if (Document_TakeBack(document, note.Open.CurrentOperator)) return true;
     const bool isAnswerLost = Till_IsClient() && !Server().IsConnected();
     if (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true) return false;

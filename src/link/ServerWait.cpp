@@ -55,7 +55,7 @@ bool ClientLink_LogOn() {
     std::optional<ServerWaitBox> box(std::in_place);
     const uint32_t since = Ticks_Now();
     bool isTouchable = false;
-    while (!Server().LogOn()) {
+    while (!Server().IsConnected() && !Server().LogOn()) { // the question for the role may have ended with it
         BackgroundTurn();
         if (!isTouchable && Ticks_Now() - since >= TouchableAfterMs) {
             box->HasMissedTouch |= WasTouched(); // before anybody was asked

@@ -144,8 +144,11 @@ void Painter::PaintStacked(Canvas& to, const KeyParts& parts, const KeyLook& key
             if (auto lines = Fit(text, parts.Letters, parts.Least, width, room)) return {{parts.Glyph, gap, *lines}};
             // A long caption leaves less room for the icon.
             const int small = parts.Glyph ? Look.Size("glyph-least") : 0, smallGap = parts.Glyph ? 4 : 0;
-            const auto lines = Fit(text, parts.Letters, parts.Least, width, face.Height() - small - smallGap - 1);
-            return lines ? std::optional(Content{small, smallGap, *lines}) : std::nullopt;
+            for (const int margin : {6, 1}) { // letters at the edge only where smaller ones don't help
+                const double left = face.Height() - small - smallGap - margin;
+                if (auto lines = Fit(text, parts.Letters, parts.Least, width, left)) return {{small, smallGap, *lines}};
+            }
+            return {};
         });
     }
     if (!content) return;

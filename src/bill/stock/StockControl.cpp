@@ -160,6 +160,14 @@ void StockControl::PutFullEntry(const StockEntry& entry) {
     Changed = true;
 }
 
+void StockControl::FollowServer(const StockEntry& entry) {
+    const Held held(Guard);
+    StockEntry& own = Entry[entry.Item] = entry;
+    for (const Booking& booking : Bookings)
+        if (booking.Item == entry.Item) own.Available -= booking.Quantity;
+    Changed = true;
+}
+
 bool StockControl::PutEntries(std::span<const StockLevel> levels) {
     bool counted = false;
     for (const StockLevel& level : levels) {

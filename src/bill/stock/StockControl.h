@@ -31,9 +31,10 @@ public:
     std::vector<StockEntry> UnderStock() const;
     std::vector<StockEntry> SoldOut() const; // low ones that handhelds show
 
-    void SetEntry(const StockLevel&);             // bills go on holding what they hold
-    void PutEntry(const StockLevel&);             // all of it is available
-    void PutFullEntry(const StockEntry&);         // as the server counts it
+    void SetEntry(const StockLevel&); // bills go on holding what they hold
+    void PutEntry(const StockLevel&); // all of it is available
+    void PutFullEntry(const StockEntry&);
+    void FollowServer(const StockEntry&);         // which doesn't know yet what is in hand here
     bool PutEntries(std::span<const StockLevel>); // true: items are counted from now on that weren't
 
     std::vector<StockLevel> EmptyDaily(); // what is made anew each day; gives the new levels

@@ -38,9 +38,11 @@ Stringx Statement_Title(const AccountMovement& statement) {
 void AccountRows::Fill(const AccountFile& file, AccountFilter filter) {
     Rows.clear();
     BillsOfStatement.clear();
+    Payments.clear();
     for (const auto& [movement, text, id] : file.Entries) {
         const bool isOfBill = IsOfBill(movement.Kind);
         if (isOfBill && movement.StatementNumber != 0) BillsOfStatement.emplace(+movement.StatementNumber, id);
+        if (movement.Kind == MovementKind::Payment && !movement.Cancelled) Payments.insert(movement.PaymentNumber);
         if (IsListed(movement, filter))
             Rows.push_back({id, movement, Describe(movement), isOfBill ? -movement.Amount : std::abs(movement.Amount)});
     }
@@ -88,13 +90,9 @@ const AccountRow* AccountRows::Reversible() const {
     const AccountRow& row = *std::ranges::find(Rows, true, &AccountRow::Selected);
     const AccountMovement& money = row.Movement;
     const bool isRest = money.UsedAtOnce && !money.Settled;
-    // Bills that other money has helped to pay would be open again without it: that payment is reversed first.
-    const auto helped = [&](const AccountRow& other) {
-        const AccountMovement& more = other.Movement;
-        const bool isMoney = more.Kind == MovementKind::Payment || more.Kind == MovementKind::Deposit;
-        return &other != &row && isMoney && !more.Cancelled && more.PaymentNumber == money.PaymentNumber;
-    };
-    if (money.Kind == MovementKind::Deposit && money.Settled && std::ranges::any_of(Rows, helped)) return nullptr;
+    // Bills that a payment has helped to pay would be open again without the deposit: the payment is reversed first.
+    const bool isUsed = money.Kind == MovementKind::Deposit && money.Settled;
+    if (isUsed && (money.Amount == 0 || Payments.contains(money.PaymentNumber))) return nullptr;
     return money.Kind == MovementKind::Payment || (money.Kind == MovementKind::Deposit && !isRest) ? &row : nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "data/accounts/AccountFile.h"
 
 #include <map>
+#include <set>
 
 struct AccountFilter {
     bool OnlyToPay = true;
@@ -42,5 +43,6 @@ public:
 
 private:
     std::multimap<uint16_t, uint32_t> BillsOfStatement;
+    std::set<uint16_t> Payments; // that were not reversed, also those that are not listed
     void AddBills(MovementIds&, const AccountRow& statement) const;
 };

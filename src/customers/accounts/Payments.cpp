@@ -58,6 +58,7 @@ bool Undo(AccountFile& file, const AccountPosting& posting) {
     for (AccountEntry& entry : file.Entries) {
         AccountMovement& movement = entry.Movement;
         if (movement.PaymentNumber != posting.Undoes || movement.Cancelled || !IsPayable(movement.Kind)) continue;
+        if (movement.Kind == MovementKind::Deposit && movement.Amount == 0) continue; // all of it is in a later one
         movement.Settled = 0;
         if (movement.Kind != MovementKind::Deposit) movement.PaymentNumber = 0;
     }
@@ -126,14 +127,13 @@ uint16_t TakeOut(std::vector<AccountMovement*> deposits, int32_t left, uint16_t 
     std::ranges::stable_partition(deposits, [&](const AccountMovement* deposit) { return deposit->Amount > left; });
     uint16_t payment = 0;
     for (AccountMovement* deposit : deposits) {
-        deposit->Settled = 1;
+        Settle(*deposit, number);
         const int32_t taken = std::min(left, +deposit->Amount);
         if (taken <= 0) continue;
         left -= taken;
         deposit->Amount -= taken;
         deposit->UsedAmount = taken;
         deposit->UsedAtOnce = deposit->PartlyUsed = 1;
-        deposit->PaymentNumber = number;
         payment = static_cast<uint16_t>(deposit->Reference);
     }
     return payment;

@@ -247,10 +247,11 @@ bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
     auto balance = Load(held, bill.PromotionCard);
     if (!balance || (mayBeBookedYet && PointsGivenBy(bill))) return true;
     const int before = balance->Points;
-    ChangePoints(*balance, bill.ReasonIndex ? -bill.Points : +bill.Points);
+    int points = bill.Points;
     for (const TrackRow& row : Rows(bill))
-        if (Is(row, RowType::Promotion) && row.Item == BillItem::Discount)
-            ChangePoints(*balance, -static_cast<int32_t>(row.Amount) / PointWorth);
+        if (Is(row, RowType::Promotion) && row.Item == BillItem::Discount && !row.SecondTotal)
+            points -= static_cast<int32_t>(row.Amount) / PointWorth;
+    ChangePoints(*balance, bill.ReasonIndex ? -points : points);
     return Commit(held, {bill.PromotionCard, *balance, {}, {MarkOfBill(bill), balance->Points - before}});
 }
 

@@ -5,7 +5,9 @@
 void Screen_DrawText(int x, int y, std::string_view text, const TextStyle& style, int width, From from) {
     const Font font(style.Font);
     text = text.substr(0, font.Fit(text, width));
-    const int beside = width == NoWidth ? 0 : width - font.Width(text);
+    // A translation is filled with blanks to the length of the original.
+    const size_t length = text.find_last_not_of(' ') + 1;
+    const int beside = width == NoWidth ? 0 : width - font.Width(text.substr(0, length));
     if (from == From::Layout) x += Origin.X, y += Origin.Y;
     x += style.H == 'R' ? beside : style.H == 'C' ? beside / 2 : 0;
     App.DrawText(ClassCApp::ScreenLayer, text, {x, y}, font, style.Ink, style.Back);

@@ -10,12 +10,14 @@ namespace {
 
 constexpr int PaceMs = 11;
 TickResult Unheard = TickResult::Nothing;
+int OpenModals = 0;
 
 } // namespace
 
 TickResult BackgroundTurn() {
     const TickResult tick = BackgroundTick();
     Unheard = std::max(Unheard, tick);
+    if (OpenModals) StatusBar.Refresh();
     return tick;
 }
 
@@ -40,10 +42,12 @@ Modal::Modal(Rect area, int shade, bool keepsTouches)
         CoveredBefore = Window_CoverAll();
     }
     WindowsWereHit = Window_EnableHits(true);
+    OpenModals++;
     Touch_Flush();
 }
 
 Modal::~Modal() {
+    OpenModals--;
     Below.Restore();
     StatusBar.Redraw(); // it may be older there than what it last showed
     CurrentLayout = std::move(Layout);

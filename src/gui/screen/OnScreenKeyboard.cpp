@@ -173,7 +173,7 @@ std::optional<TypedAnswer> Keyboard::Run() {
     if (!ShowPage(Page)) return {};
     EventRecord event;
     const bool accepted = RunModal([&]() -> std::optional<bool> {
-        if (OperatorKey_Poll() == KeyChange::Changed) return false;
+        if (OperatorKey_Poll() == KeyChange::Changed || (Asked.IsNeedless && Asked.IsNeedless())) return false;
         const auto key = NextKey(event);
         if (!key) return {};
         if (event.Code == EventCode::Button) {

@@ -21,7 +21,8 @@ struct KeyboardQuestion {
     KeyboardPage Page = KeyboardPage::SmallLetters;
     KeyRules Rules{};
     Stringx Start{};
-    Path Memory{}; // file of texts typed before, which are offered again; empty: none
+    Path Memory{};                  // file of texts typed before, which are offered again; empty: none
+    bool (*IsNeedless)() = nullptr; // asked each turn: the question has settled itself, and is cancelled
 };
 
 struct TypedAnswer {

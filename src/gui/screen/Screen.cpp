@@ -103,6 +103,7 @@ void Screen_Post(EventRecord& event, uint16_t next, uint8_t pending, uint8_t arg
 
 void Screen::Run(EventRecord& event) {
     Screen_Enter(event);
+    const bool hadBand = StatusBar.Give(HasStatusBar()); // also while a dialog stands over the screen
     if (Screen_FillsDisplay() && HasStatusBar()) StatusBar.Refresh(true);
     Enter(event);
     while (event.Running) {
@@ -116,4 +117,5 @@ void Screen::Run(EventRecord& event) {
         if (event.Running) Pace();
     }
     Leave(event);
+    StatusBar.Give(hadBand);
 }

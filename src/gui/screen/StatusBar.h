@@ -4,6 +4,7 @@
 #include "core/Stringx.h"
 #include "gui/draw/Image.h"
 
+#include <utility>
 #include <vector>
 
 enum class StatusKind : uint8_t {
@@ -31,6 +32,8 @@ public:
     void ShowItem(uint8_t item, bool on);
     bool Refresh(bool force = false); // true: a new minute has begun
     void Redraw() { Changed = true; } // with the next Refresh
+    // Without its place only a forced Refresh draws. Gives what it had before.
+    bool Give(bool place) { return std::exchange(HasPlace, place); }
 
     void Alert(); // until the screen is touched
     void EndAlert();
@@ -66,7 +69,7 @@ private:
     Stringx CoverText;
     std::vector<Message> Messages;
     size_t NextMessage = 0;
-    bool Changed = true, HasClock = false, Blinking = false, MessageShown = false;
+    bool HasPlace = true, Changed = true, HasClock = false, Blinking = false, MessageShown = false;
     uint8_t Minute = 255, Second = 255;
 };
 

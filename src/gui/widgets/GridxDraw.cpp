@@ -13,6 +13,16 @@ constexpr size_t CentsLength = 3; // with the decimal sign
 
 bool IsColour(Colour colour) { return colour < Gridx::NotSet; }
 
+int GroundHeight(const Gridx& grid) { // the last row must not reach over a frame
+    return grid.RowHeight + std::min<int>(grid.RowGap, 4);
+}
+
+// The first column of rows that can be selected
+void FillBeforeText(const Gridx& grid, const GridxColumn& column, Colour back, Point at) {
+    if (column.H != 'L' || !IsColour(grid.SelectedBack) || !IsColour(back)) return;
+    App.FillRect(ClassCApp::ScreenLayer, {at.X - BeforeText, at.Y, at.X - 1, at.Y + GroundHeight(grid) - 1}, back);
+}
+
 } // namespace
 
 void Gridx::Create(Point corner, GridxCodes codes, const Path& ground) {
@@ -100,7 +110,10 @@ void Gridx::DrawRows(Point at) {
         if (filled) {
             DrawRow(Rows[row], at);
         } else {
-            ForVisibleColumns(at, [&](size_t column, Point cell) { DrawGround(Columns[column], Back, cell); });
+            ForVisibleColumns(at, [&](size_t column, Point cell) {
+                DrawGround(Columns[column], Back, cell);
+                if (cell.X == at.X) FillBeforeText(*this, Columns[column], Back, cell);
+            });
         }
     }
 }
@@ -120,8 +133,7 @@ void Gridx::DrawRow(const GridxRow& row, Point at) {
     ForVisibleColumns(at, [&](size_t column, Point place) {
         const GridxColumn& c = Columns[column];
         DrawGround(c, back, place);
-        if (place.X == at.X && c.H == 'L' && IsColour(SelectedBack) && IsColour(back))
-            App.FillRect(ClassCApp::ScreenLayer, {at.X - BeforeText, at.Y, at.X - 1, at.Y + RowHeight - 1}, back);
+        if (place.X == at.X) FillBeforeText(*this, c, back, place);
         if (column < row.Cells.size()) DrawCell(c, row.Cells[column], c.Type == CellType::Check ? own : ink, place);
         end += c.Width;
     });
@@ -131,8 +143,7 @@ void Gridx::DrawRow(const GridxRow& row, Point at) {
 
 void Gridx::DrawGround(const GridxColumn& column, Colour back, Point at) {
     if (!PictureGrounds) {
-        const int height = RowHeight + std::min<int>(RowGap, 4); // the last row must not reach over a frame
-        const Rect area{at.X, at.Y, at.X + column.Width + ColumnGap, at.Y + height - 1};
+        const Rect area{at.X, at.Y, at.X + column.Width + ColumnGap, at.Y + GroundHeight(*this) - 1};
         if (IsColour(back)) App.FillRect(ClassCApp::ScreenLayer, area, back);
         return;
     }

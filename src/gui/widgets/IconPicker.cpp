@@ -68,7 +68,7 @@ void IconPicker::DrawSlot(int slot, int item) const {
     label.Weight = 700;
     label.SetText(isPhoto ? file.FileTitle() : Stringx(" ")); // the till's own pictures bear numbers only
     if (item < 0) return;
-    Picture_DrawFitted(CImage(file, isPhoto ? PictureKey::None : PictureKey::White),
+    Picture_DrawFitted(CImage(file, isPhoto ? PictureKey::None : PictureKey::Corner),
                        {box.X0 + margin, box.Y0 + margin, box.X1 - margin, box.Y1 - margin}, Theme::Panel);
 }
 

@@ -5,6 +5,7 @@
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
+#include "gui/screen/StatusBar.h"
 
 namespace {
 
@@ -141,6 +142,7 @@ std::optional<int32_t> CPopupMenu::Run(int x, int y, const Stringx& title, bool 
     Touch_SetMode(mode);
     Window.Destroy();
     below.Restore();
+    StatusBar.Redraw(); // it is older there
     return chosen;
 }
 
@@ -157,6 +159,7 @@ std::optional<int32_t> CPopupMenu::Loop(size_t page) {
     for (bool begun = false;; Pace()) {
         ServeLink();
         BackgroundTurn();
+        StatusBar.Refresh();
         Point at;
         const TouchPhase phase = Touch_Read(at);
         begun |= phase == TouchPhase::Press;

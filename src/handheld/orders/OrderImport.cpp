@@ -299,6 +299,7 @@ bool HxuOrder_VoidCancelled(TrackRecord& bill) {
 
 bool Track_PayRestInCash(TrackRecord& bill) {
     Bill_AddTruncationRows(bill);
+    Bill_SetSlipChange(bill); // no money is given back for vouchers, whoever closes the bill
     if (bill.PaidTotal >= bill.RunningTotal) return true;
     const LineOrder rest{.Record = PaymentCash,
                          .Quantity = 1,

@@ -66,6 +66,7 @@ private:
     JournalRowExtension LastItem{};                   // what follows an item shares its place in menus,
     uint8_t Slot = NoSlot;                            // its waiter
     uint32_t PrinterMask = 0;                         // and its printers
+    int PartsToCome = 0;                              // of an item that is made of two or three
     bool Skips = false;
     bool AnyOffered = false;
 };
@@ -316,7 +317,13 @@ void BillReader::Follow(TrackRow& row) const {
 
 void BillReader::Add(const TrackRow& row) {
     if (Bill.RowCount == RowRoom) return;
-    Bill.Row[Bill.RowCount++] = row;
+    TrackRow& added = Bill.Row[Bill.RowCount++] = row;
+    if (Is(row, RowType::Item) && PartsToCome > 0) {
+        added.Attached = 1;
+        PartsToCome--;
+    } else if (LineRows(row)) {
+        PartsToCome = Is(row, RowType::PairItem) ? 2 : Is(row, RowType::TripleItem) ? 3 : 0;
+    }
     LastAdded = Row;
     AnyOffered |= row.SecondTotal;
     if (row.CreditMode == Dispensed::Credited) Bill.CreditMode = Dispensed::Credited;

@@ -203,7 +203,7 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
     switch (CloseThere(bill, document.Number)) {
     case ServerClose::Closed:
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
-        PrintChangeSlip(bill, document.Record);
+        Print_Tell(PrintChangeSlip(bill, document.Record));
         return CloseAnswer::Closed;
     case ServerClose::AskSeat: return CloseAnswer::AskSeat;
     case ServerClose::NotPrinted:

@@ -46,7 +46,7 @@ bool OpenBills_EraseKinds(uint8_t kinds, uint16_t waiter) {
 
 void Stock_TakeLevels(std::span<const StockEntry> entries) {
     if (!Till_IsClient() || entries.empty()) return;
-    for (const StockEntry& entry : entries) Stock().PutFullEntry(entry);
+    for (const StockEntry& entry : entries) Stock().FollowServer(entry);
     Stock().Save();
     SystemData_NextSequence();
 }

@@ -10,7 +10,6 @@
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
-#include "gui/screen/Messages.h"
 #include "link/Operators.h"
 #include "link/Requests.h"
 #include "link/ServerWait.h"
@@ -20,6 +19,7 @@
 #include "net/client/PlainServer.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
+#include "sale/pick/HotelCharge.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -61,20 +61,6 @@ void StampForServer(TrackRecord& bill) {
 void BookOwnVoid(TrackRecord bill) {
     bill.DocumentType = VoidedBill;
     BookBill(bill, false);
-}
-
-// A bill that was charged to a room is an open one again at its new table.
-bool TakeOffRoom(TrackRecord& bill) {
-    constexpr Msg onlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
-    uint32_t result = PosLink_HotelCharge(bill);
-    if (result == Net::HotelCharge::NothingToCharge && Confirm(onlyAmount)) {
-        bill.SendAmountOnly = 1;
-        result = PosLink_HotelCharge(bill);
-    }
-    if (result != Net::Accepted) return false;
-    bill.HotelOrderNumber = 0;
-    std::ranges::fill(bill.RoomText, '\0');
-    return true;
 }
 
 // It was free while the link was down. Else it only waits for the kitchen's printer.
@@ -374,7 +360,7 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     }
     const BillKey source = InHand.Bill, target = std::exchange(Target, {});
     const uint32_t hotelOrder = bill.HotelOrderNumber;
-    if (hotelOrder && !TakeOffRoom(bill)) {
+    if (hotelOrder && !HotelCharge_TakeBack(bill)) {
         Release(target);
         return MoveAnswer::Failed;
     }

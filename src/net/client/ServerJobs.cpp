@@ -14,6 +14,7 @@
 #include "link/protocol/RoutedBill.h"
 #include "net/client/Pushes.h"
 #include "platform/DiskFile.h"
+#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
@@ -120,6 +121,10 @@ void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
 
 void PosLink_CloseForServer(const TrackRecord& bill) {
     if (Net::PrintSigned(bill)) {
+        if (TrackRecord poured = bill; Till_IsClient()) { // the server serves its own dispenser
+            DispenserPlugin_SendOrderRows(poured);
+            Dispenser_Serve(poured);
+        }
         const auto document = static_cast<uint8_t>(bill.DocumentType);
         Server().Send<Net::BillClosed>({bill.Number, bill.Kind, 1, bill.CurrentOperator, document, 0}, bill);
     } else {

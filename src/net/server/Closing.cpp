@@ -18,6 +18,7 @@
 #include "journal/Journal.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
+#include "print/devices/Dispenser.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
@@ -202,9 +203,11 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     if (!Sign(*closing)) return GiveBack(server, *closing);
 
     TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
-    Dispenser_Credit(bill);
+    const bool poursHere = DispenserPlugin_IsBound();
+    if (poursHere) Dispenser_Credit(bill);
     server.Tell(Only(call.From), KeyOf(bill), closing->Signed ? News::CloseHere : News::PrebillHere, &bill,
                 closing->AskedBy);
+    if (!poursHere) Dispenser_Credit(bill); // that till has heard of it
     if (bill.SeatFilter) server.Tell(AllBut(call.From), KeyOf(bill), News::AlarmOver);
     WaitFor(server, std::move(*closing), ClosingStep::Paper);
 }

@@ -113,7 +113,10 @@ bool Kitchen_Print(TrackRecord& bill) {
 }
 
 bool Dispenser_Credit(TrackRecord& bill) {
-    if (bill.CreditMode != Dispensed::Due || bill.PrintFailMask) return false;
+    const auto events = std::span(bill.Events, bill.EventCount);
+    const bool hasTakenBack = std::ranges::any_of(events, [](const OrderEvent& event) { return event.ForDispenser; });
+    if ((bill.CreditMode != Dispensed::Due && !hasTakenBack) || bill.PrintFailMask) return false;
+    DispenserPlugin_SendOrderRows(bill);
     if (!DispenserPlugin_SendTrackRows(bill, false)) DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     return true;
 }

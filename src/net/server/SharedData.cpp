@@ -62,6 +62,14 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
     return true;
 }
 
+// The server's own till may be busy, and whoever logs on meanwhile gets what is on the disk.
+void KeepReservations(ReservationStep step, Bytes records) {
+    for (ReservationEntry entry; TakeFrom(records, entry.Record); entry = {}) {
+        if (step == ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
+        if (step == ReservationStep::Update && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
+    }
+}
+
 // Each till keeps the reservations itself, the server's own too.
 void PosServer_Reservation(Call<Reservation>& call) {
     ReservationRecord first{};
@@ -73,6 +81,7 @@ void PosServer_Reservation(Call<Reservation>& call) {
         const uint16_t table = isToday ? Reservation_TableState(call.Server, first) : first.Table;
         return call.Reply(Verdict::Of(table || !isToday, table));
     }
+    if (first.Table && !call.From.IsOwnTill()) KeepReservations(step, call.Data);
     if (first.Table || step == ReservationStep::Ranges)
         call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
     call.Accept();

@@ -67,9 +67,10 @@ bool DispenserPlugin_IsBound() {
 }
 
 bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
+    const bool isTaken = back != (bill.ReasonIndex != 0); // a refund takes back what it names
     for (TrackRow& row : Rows(bill)) {
         if (!ItemRows(row) || row.CreditMode != (back ? Dispensed::Credited : Dispensed::Due)) continue;
-        if (!TheDispenser.SendCredit(bill.Number, Poured(row.Type, row.Item), back ? -row.Quantity : row.Quantity))
+        if (!TheDispenser.SendCredit(bill.Number, Poured(row.Type, row.Item), isTaken ? -row.Quantity : row.Quantity))
             return false;
         row.CreditMode = back ? Dispensed::Due : Dispensed::Credited;
     }

@@ -1,5 +1,7 @@
 #include "print/documents/FiscalReceipt.h"
 #include "data/bill/Rows.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "print/fiscal/FiscalDriver.h"
 
 namespace {
@@ -24,11 +26,24 @@ PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode
     return isSold ? printer.Sell(line) : printer.Correct(line);
 }
 
+// The printer wants amounts with their VAT in them. A share has it.
+PrinterState TellAddedVat(FiscalDriver& printer, const PrintModel& model) {
+    PrinterState state = PrinterState::Ready;
+    if (!Setup().TaxExcluded || model.Bill.PaysByParts) return state;
+    for (uint8_t code = 0; code < model.Vat.size() && state == PrinterState::Ready; code++) {
+        const PrintedVat& vat = model.Vat[code];
+        const Stringx text("|t |E%", {Word("VAT"), +vat.Rate});
+        if (vat.Tax) state = printer.Sell({text.View(), WholePiece, vat.Tax, code});
+    }
+    return state;
+}
+
 PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
     PrinterState state = PrinterState::Ready;
     uint8_t vatCode = NoVat;
     for (const PrintedRow& row : model.Rows)
         if (state == PrinterState::Ready) state = Tell(printer, row, vatCode);
+    if (state == PrinterState::Ready) state = TellAddedVat(printer, model);
     for (const PrintedPayment& payment : model.Payments)
         if (state == PrinterState::Ready) state = printer.Pay(payment.Name.View(), payment.Amount, payment.IsCash);
     uint32_t number;

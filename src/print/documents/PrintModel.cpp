@@ -8,6 +8,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 
 namespace {
 
@@ -113,7 +114,7 @@ uint8_t Document_RecordOf(const TrackHeader& bill, DocumentCode code) {
 Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
     if (!IsTableBill(bill)) return Stringx("|t", {Word("Counter Mode")});
     CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    if (bill.SeatFilter) kind.Name = Word("Bistrot"); // as the screen calls it
+    if (bill.Kind == HotelKind) kind.Name = Word("Bistrot"); // as the screen calls it
     const int table = TableNumberOf(bill), part = IsSplitPart(bill) ? PartOf(bill.Number) : 0;
     const Stringx number = part ? Stringx("|i.|i", {table, part}) : Stringx(table);
     const int excess = std::max(Stringx(form, {kind.Name, number}).Length() - room, 0);

@@ -16,15 +16,17 @@ void ReportOut::Rule(char fill, const LineStyle& style) {
 
 // What stands at the end is an amount, and stays whole: in a line that is too long the blanks before it go, or it
 // stands below.
-void PrinterOut::Put(std::string_view line, const LineStyle& style) {
+static void WriteWhole(PaperText& paper, std::string_view line) {
     const auto trimmed = [](std::string_view text) { return text.substr(0, text.find_last_not_of(' ') + 1); };
+    const std::string_view text = trimmed(line);
+    if (text.size() <= static_cast<size_t>(paper.Width())) return paper.Line(line);
+    const size_t blank = std::min(text.rfind(' '), text.size());
+    paper.Words("", trimmed(text.substr(0, blank)), text.substr(std::min(blank + 1, text.size())));
+}
+
+void PrinterOut::Put(std::string_view line, const LineStyle& style) {
     Written.Mode(style.Mode);
-    if (const std::string_view text = trimmed(line); text.size() > static_cast<size_t>(Written.Width())) {
-        const size_t blank = std::min(text.rfind(' '), text.size());
-        Written.Words("", trimmed(text.substr(0, blank)), text.substr(std::min(blank + 1, text.size())));
-    } else {
-        Written.Line(line);
-    }
+    WriteWhole(Written, line);
 }
 
 void XmlOut::Tag(const char* form, Args args) { Written.append(Stringx(form, args).View()).append("\n"); }
@@ -41,5 +43,9 @@ void FiscalOut::EndSection(bool isLast) {
 }
 
 void FiscalOut::Put(std::string_view line, const LineStyle& style) {
-    if (Now == PrinterState::Ready) Now = Printer.TextLine(Is(ReportForm::FiscalA) ? style.A : style.B, line);
+    PaperText lines(PrinterType::File, Width()); // without codes
+    WriteWhole(lines, line);
+    std::string_view rest = lines.Bytes();
+    for (size_t end; Now == PrinterState::Ready && (end = rest.find("\r\n")) != rest.npos; rest.remove_prefix(end + 2))
+        Now = Printer.TextLine(Is(ReportForm::FiscalA) ? style.A : style.B, rest.substr(0, end));
 }

@@ -88,6 +88,12 @@ void Report_ShopLines(ReportOut& out) {
 
 Stringx ReportTitle_Name(ReportTitle title) { return Dict_Text({Diz_Report, Titles[static_cast<int>(title)]}); }
 
+Stringx ReportTitle_OnScreen(ReportTitle title) {
+    const Stringx name = ReportTitle_Name(title);
+    const bool isShort = name.Length() <= 3; // VAT
+    return isShort ? name : Stringx("|m", {name});
+}
+
 Section::Section(ReportOut& out, ReportContext& run, ReportTitle title, const XmlFrame& frame)
     : Out(out), Run(run), Frame(frame) {
     if (Out.Is(ReportForm::Xml)) {

@@ -36,6 +36,7 @@ enum class ReportTitle : uint8_t {
     Coupons = 38
 };
 Stringx ReportTitle_Name(ReportTitle);
+Stringx ReportTitle_OnScreen(ReportTitle); // not in capitals, as on paper
 
 struct XmlFrame { // of a section as an element of an XML file
     const char* Tag = nullptr;

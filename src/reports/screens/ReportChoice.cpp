@@ -80,7 +80,7 @@ class SectionsScreen : public ReportScreen {
                         text = ScreenLayout_Zone(ReportSectionsZones::Caption);
         const int x = place.X0 + text.X0, y = place.Y0 + text.Y0;
         DrawInBox(ClassCApp::ScreenLayer, {x, y, x + text.X1 - 1, y + text.Y1 - 1},
-                  Stringx("|m", {ReportTitle_Name(ChoosableSections[entry].Title)}).View(),
+                  ReportTitle_OnScreen(ChoosableSections[entry].Title).View(),
                   {{static_cast<Face>(text.Code), 24}, Theme::White, NoColour, 'C', 'C'}, Breaks::Never);
     }
 

@@ -22,7 +22,8 @@ private:
         Fields.Record = Settings.AsRoom();
         for (int entry = 0; entry < static_cast<int>(std::size(ChoosableSections)); entry++) {
             const BitField place = Field_Bits(FIELD_AT(SetupRecord, ReportSectionLocks[entry / 4]), entry % 4, 2);
-            Fields.AddField(Diz_Report, Field::Choice(ReportTitle_Name(ChoosableSections[entry].Title), place, locks));
+            Fields.AddField(Diz_Report,
+                            Field::Choice(ReportTitle_OnScreen(ChoosableSections[entry].Title), place, locks));
         }
         Aggregates.Place(SectionLocksZones::Aggregates);
         Aggregates.ShowIf(Setup().Server && !PeriodIsOpen());

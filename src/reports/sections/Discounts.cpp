@@ -55,7 +55,8 @@ private:
         QuantityLine(Out, AdjustmentLine, row.Quantity(), {row.Quantity(), Discount.Name, amount});
         Sum += amount;
         if (Title != ReportTitle::Covers) return;
-        Out.Line(AdjustmentLine, {row.Quantity(Offered), Dict_Text({Dizionario, "Offer"}), row.Amount(Offered)});
+        QuantityLine(Out, AdjustmentLine, row.Quantity(Offered),
+                     {row.Quantity(Offered), Dict_Text({Dizionario, "Offer"}), row.Amount(Offered)});
         Covers += row.Quantity() + row.Quantity(Offered);
     }
 
@@ -66,7 +67,7 @@ private:
         if (count == 0) return;
         Discount.Read(up.IsEmpty() ? RoundingDiscount : RoundingSurcharge);
         Out.Rule('#');
-        Out.Line(RoundingLine, {count, Discount.Name, up.Amount() - down.Amount()});
+        QuantityLine(Out, RoundingLine, count, {count, Discount.Name, up.Amount() - down.Amount()});
         Out.Rule('#');
     }
 
@@ -110,7 +111,7 @@ void CoverBlock(ReportOut& out, const ReportContext& run) {
     for (const StatRow& row : file.Rows(run.Slot())) {
         if (!cover.Read(row.Key) || !cover.Record.IsCover) continue;
         if (!std::exchange(hasTitle, true)) StarTitle(out, title);
-        out.Line(line, {cover.Name, row.Quantity(), row.Amount()});
+        QuantityLine(out, line, row.Quantity(), {cover.Name, row.Quantity(), row.Amount()});
         sum += row.Amount();
     }
     if (sum != 0) out.Line(total, {Word("Total "), sum});

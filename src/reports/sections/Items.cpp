@@ -65,7 +65,7 @@ private:
         if (group.Record.AggregateReport) Aggregate += row.Amount();
         if (Out.Is(ReportForm::Printer)) Out.Line(std::string(41, '_'));
         if (Out.Is(ReportForm::Xml)) Out.Rule('-');
-        Out.Line(GroupLine, {row.Quantity(), group.Name, row.Amount()});
+        QuantityLine(Out, GroupLine, row.Quantity(), {row.Quantity(), group.Name, row.Amount()});
         if (Tree.empty()) return;
 
         int32_t ofDepartments = 0;
@@ -84,12 +84,13 @@ private:
         CDeptCursor department;
         if (hasName) {
             department.Read(node.Department);
-            Out.Line(DepartmentLine, {node.Sum.Quantity, department.Name, node.Sum.Amount});
+            QuantityLine(Out, DepartmentLine, node.Sum.Quantity, {node.Sum.Quantity, department.Name, node.Sum.Amount});
         }
         for (const StatRow& row : node.Items) {
             CPluCursor item;
             item.Read(row.Key);
-            Out.Line(Setup().ReportBigPlu ? ItemLine : SmallItemLine, {row.Quantity(), item.Name, row.Amount()});
+            QuantityLine(Out, Setup().ReportBigPlu ? ItemLine : SmallItemLine, row.Quantity(),
+                         {row.Quantity(), item.Name, row.Amount()});
             if (item.Record.OnReporting) PrintModifiers(row.Key);
         }
     }

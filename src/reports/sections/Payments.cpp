@@ -1,6 +1,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 
@@ -54,7 +55,7 @@ private:
     void PrintRow(const StatRow& row) {
         const PaymentRecord& payment = Payment.Record;
         if (!payment.IsCash)
-            Out.Line(Counted, {row.Quantity(), Payment.Name, row.Amount()});
+            QuantityLine(Out, Counted, row.Quantity(), {row.Quantity(), Payment.Name, row.Amount()});
         else if (payment.Currency != 0)
             Out.Line(Foreign, {Payment.Name, row.Quantity(), row.Amount()});
         else

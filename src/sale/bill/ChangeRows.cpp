@@ -40,7 +40,14 @@ public:
     }
 
 private:
+    int64_t EffectOnBill(const TrackRow& row) const {
+        if (row.Marked && Quantity == 0) return 0;
+        if (row.Item == BillItem::PercentDiscount) return -Amount_DivRound(Sum * row.Quantity, 10000);
+        return row.Item == BillItem::Discount ? -int64_t{row.Amount} : 0;
+    }
+
     int64_t EffectOf(const TrackRow& row) {
+        if (Is(row, RowType::Promotion)) return EffectOnBill(row);
         constexpr RowTypes percentages{RowType::PercentDiscount, RowType::PercentSurcharge};
         if (Is(row, RowType::Subtotal)) {
             OnSubtotal = true;

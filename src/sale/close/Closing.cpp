@@ -47,9 +47,9 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     const bool isBooked = closed.Book();
     closed.Bill.Number = bill.Number;
     bill = closed.Bill;
-    PrintChangeSlip(bill, document.Record);
+    const PrintOutcome slip = PrintChangeSlip(bill, document.Record);
     if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);
-    return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, paper};
+    return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, WasPrinted(slip.Result) ? paper : slip};
 }
 
 CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {

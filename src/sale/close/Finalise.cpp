@@ -132,7 +132,7 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     if (isSale && !TrackQueue_Put(closed)) return false;
 
     sale.Bill = closed;
-    if (givesSlip) PrintChangeSlip(closed, document.Record);
+    if (givesSlip) Print_Tell(PrintChangeSlip(closed, document.Record));
     if (closed.RunningTotal != 0)
         Closed_Show(sale.Event, closed, document.Record);
     else

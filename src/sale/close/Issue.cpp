@@ -145,7 +145,9 @@ bool Document_Cancel(TrackRecord& bill) {
     return !wasSigned || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 
-bool PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {
-    if (bill.SlipChange == 0 || Setup().BonusTicket == 0 || document.NoFinalize) return false;
-    return WasPrinted(Print_Document(bill, DocumentCode::ChangeSlip).Result);
+PrintOutcome PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {
+    if (bill.SlipChange == 0 || Setup().BonusTicket == 0 || document.NoFinalize) return {};
+    PrintOutcome slip = Print_Document(bill, DocumentCode::ChangeSlip);
+    if (!WasPrinted(slip.Result)) slip.Printer = Stringx("Bonus Ticket |E, |t", {bill.SlipChange, slip.Printer});
+    return slip;
 }

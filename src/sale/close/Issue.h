@@ -24,4 +24,5 @@ bool Document_PrintsTraining(const DocumentRecord&); // false: its printer would
 PrintOutcome Document_Print(const TrackRecord&);
 bool Document_Cancel(TrackRecord&); // signs that it does not count; false: it still does
 
-bool PrintChangeSlip(TrackRecord&, const DocumentRecord&); // when the bill gives change as a slip
+// When the bill gives change as a slip. What fails names the amount, which the guest must get all the same.
+PrintOutcome PrintChangeSlip(TrackRecord&, const DocumentRecord&);

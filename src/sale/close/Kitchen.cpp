@@ -10,7 +10,7 @@ namespace {
 PrintOutcome PrintTakenBack(TrackRecord& bill) {
     if (bill.EventCount == 0 || !bill.Ordered) return {PrintResult::Printed};
     const PrintOutcome outcome = Print_Document(bill, DocumentCode::TakenBack);
-    if (WasPrinted(outcome.Result)) DispenserPlugin_SendOrderRows(bill);
+    if (WasPrinted(outcome.Result) && DispenserPlugin_IsBound()) DispenserPlugin_SendOrderRows(bill);
     return outcome;
 }
 

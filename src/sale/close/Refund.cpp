@@ -1,4 +1,5 @@
 #include "bill/SalesDesk.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
@@ -8,6 +9,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"
+#include "link/ServerLink.h"
 #include "print/PrintMessages.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
@@ -71,7 +73,8 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     Track_StampOpening(refund);
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
-    Promotions_Reckon(refund); // he gets back what he would have paid
+    Track_DropCardPayments(refund); // a prepaid card would be debited
+    Promotions_Reckon(refund);      // he gets back what he would have paid
     Bill_AddTruncationRows(refund);
     Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);
     refund.ReasonIndex = *reason ? *reason : NoReasonGiven;
@@ -79,7 +82,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.DocumentType = document.Number;
     refund.EntryTerminal = Setup().PosNumber;
     if (!Sales().CloseRefund(refund)) return false;
-    if (!Till_IsServer()) Dispenser_Serve(refund);
+    if (!Till_AsksServer()) Dispenser_Serve(refund);
     Drawer_OpenForRefund(CurrentWaiter(refund));
     Refund_Show(refund);
     sale.Bill = refund;

@@ -79,10 +79,7 @@ private:
     void Press(const EventRecord& event) {
         if (Panel.TurnPage(event)) return;
         switch (event.KeyId) {
-        case DeleteButton:
-            Work.DropMarked();
-            if (Work.Staging.HasStockItems) Stock().ApplyTrack(Work.Staging, true);
-            return Offer();
+        case DeleteButton: Work.DropMarked(); return Offer();
         case QuantityButton: return AskQuantity();
         case LaterButton: return Choose(0);
         case CKeyLayerPanel::EnterButton: return Offer();

@@ -3,6 +3,7 @@
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -132,8 +133,11 @@ bool ComboWork::LeaveOpen(const Turn& turn) {
 
 void ComboWork::DropMarked() {
     const int first = Track_FirstMarkedRow(Staging);
-    if (first >= 0 && !Is(Staging.Row[first], RowType::OpenCombo))
+    if (first >= 0 && !Is(Staging.Row[first], RowType::OpenCombo)) {
+        for (const TrackRow& row : Rows(Staging)) // the bill itself holds its own under the same key
+            if (row.Marked && row.StockTracked) StockControl_Book(StockKey(Staging), row.Item, -row.Quantity);
         DropRows(Staging, [](const TrackRow& row) { return row.Marked; });
+    }
     Track_ClearMarks(Staging);
     Track_CompactInfoTexts(Staging);
     Track_Recompute(Staging);

@@ -36,13 +36,15 @@ bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
 
 } // namespace
 
-int32_t Track_AddCashRounding(Sale& sale) {
+int32_t Track_CashRounding(const TrackRecord& bill) {
     constexpr int32_t step = 5;
-    const TrackRecord& bill = sale.Bill;
     if (Setup().Country != Region::Australia || bill.RowCount == 0 || Is(bill.Row[bill.RowCount - 1], RowType::Payment))
         return 0;
-    const int32_t rounded = Amount_DivRound(bill.RunningTotal, step) * step;
-    const int32_t rounding = rounded - bill.RunningTotal;
+    return Amount_DivRound(bill.RunningTotal, step) * step - bill.RunningTotal;
+}
+
+int32_t Track_AddCashRounding(Sale& sale) {
+    const int32_t rounding = Track_CashRounding(sale.Bill);
     if (rounding == 0) return 0;
 
     RegEntry entry{}; // what was typed is for the payment

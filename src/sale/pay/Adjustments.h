@@ -4,8 +4,10 @@
 #include <cstdint>
 
 struct Sale;
+struct TrackRecord;
 
-int32_t Track_AddCashRounding(Sale&); // to a multiple of 5; gives what was added
+int32_t Track_CashRounding(const TrackRecord&); // to a multiple of 5, where there are no smaller coins
+int32_t Track_AddCashRounding(Sale&);           // gives what was added
 
 enum class Repriced : uint8_t { NoneMarked, Done, NotAllowed, TooMuch };
 Repriced Track_RepriceMarkedDiscounts(Sale&);

@@ -30,12 +30,13 @@ constexpr int MostRowsForDiscount = 96;
 constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
 constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
 
+bool IsFidelityDiscount(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == BillItem::Discount; }
+
 bool CameWithCustomer(const TrackRow& row) {
     constexpr RowTypes types{RowType::Subtotal, RowType::PercentDiscount, RowType::Promotion};
-    return types(row) && (row.Extra == RowMark::Customer || row.Promo == PromoKind::Points);
+    const bool isHis = row.Extra == RowMark::Customer || row.Promo == PromoKind::Points;
+    return (types(row) && isHis) || IsFidelityDiscount(row); // nobody else's points pay for it
 }
-
-bool IsFidelityDiscount(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == BillItem::Discount; }
 
 // A bill from the history, or one that was joined, has lost its customer, but not what he got.
 bool CameWithEarlierCustomer(const TrackRow& row) {
@@ -153,6 +154,18 @@ void Bill_DetachCustomer(TrackRecord& bill) {
     bill.AskEmployee = 0;
     bill.Changed = 1;
     if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
+}
+
+bool Fidelity_IsCovered(TrackRecord& bill) {
+    const int row = FindRowBack(bill, IsFidelityDiscount);
+    const auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
+    if (!balance) return true;
+    const auto discount = static_cast<int32_t>(bill.Row[row].Amount);
+    if (Fidelity_Discount(bill.PromotionCard, *balance, discount) >= discount) return true;
+    DropRow(bill, row);
+    bill.Changed = 1;
+    Track_Recompute(bill);
+    return false;
 }
 
 bool Fidelity_OfferDiscount(Sale& sale) {

@@ -11,4 +11,5 @@ void Bill_GreetRegular(TrackRecord&); // who has booked gets what the Customer k
 void Customer_RemoveFromBill(Sale&);
 void Bill_DetachCustomer(TrackRecord&); // the same without a screen
 
-bool Fidelity_OfferDiscount(Sale&); // the points of the bill's card as money; false: the payments do not cover it
+bool Fidelity_IsCovered(TrackRecord&); // false: the points went elsewhere meanwhile, and the discount is gone, too
+bool Fidelity_OfferDiscount(Sale&);    // the points of the bill's card as money; false: the payments do not cover it

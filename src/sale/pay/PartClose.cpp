@@ -93,7 +93,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
         payment.DropPayments();
         return TellFailure(check);
     }
-    PrintChangeSlip(part, document.Record);
+    Print_Tell(PrintChangeSlip(part, document.Record));
     Closed_Show(event, part, document.Record);
     payment.GoOn(part, allParts);
     if (SystemData.PendingTable &&

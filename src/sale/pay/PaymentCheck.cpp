@@ -13,6 +13,7 @@
 #include "sale/bill/RowSelection.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/Adjustments.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
@@ -43,7 +44,7 @@ PaymentCheck CheckForAccount(Sale& sale) {
 }
 
 PaymentCheck CheckCards(Sale& sale) {
-    if (!sale.Bill.HasCardPayment) return PaymentCheck::Ready;
+    if (!sale.Bill.HasCardPayment || !sale.Bill.CardIndex) return PaymentCheck::Ready; // or it was taken back
     const CardResult cards = Track_RedistributeCardPayments(sale.Bill, Card_Credit);
     if (cards == CardResult::Covered) return PaymentCheck::Ready;
     OrderView_UpdateBalance(sale);
@@ -69,8 +70,15 @@ bool IsWorthNothing(const TrackRecord& bill) {
 PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     TrackRecord& bill = sale.Bill;
     Track_MoveCoversToSecondTotal(bill);
-    if (bill.ServiceMode >= BillOffer::Whole) return PaymentCheck::Ready;
+    if (bill.ServiceMode >= BillOffer::Whole) {
+        Track_DropCardPayments(bill); // who is offered all keeps the money on his card
+        return PaymentCheck::Ready;
+    }
     if (bill.RunningTotal == 0 && bill.RowCount && bill.Row[0].OfferReason) return PaymentCheck::Ready;
+    if (!Fidelity_IsCovered(bill)) {
+        OrderView_Refresh(sale);
+        return PaymentCheck::NotPaid;
+    }
     CDocumentCursor document;
     document.Read(number);
     if (document.Record.Suspended) return CheckForAccount(sale);

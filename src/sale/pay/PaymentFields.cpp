@@ -38,8 +38,10 @@ CTextField FieldOn(Rect place, const FieldLook& look) {
 Stringx PaymentText(const TrackRow& row) {
     CPaymentCursor payment;
     payment.Read(row.Item);
-    const Stringx name = row.Quantity == CardPayment ? Stringx("|t #|5#", {"CARD", row.Item}) : payment.Name;
-    return Stringx("|20a |E", {name, +row.Amount});
+    const bool isCard = row.Quantity == CardPayment;
+    const Stringx name = isCard ? Stringx("|t #|5#", {"CARD", row.Item}) : payment.Name;
+    const bool isForeign = row.ForeignAmount != 0 && !isCard; // what the guest counts out
+    return Stringx("|20a |E", {name, isForeign ? +row.ForeignAmount : static_cast<int32_t>(row.Amount)});
 }
 
 } // namespace

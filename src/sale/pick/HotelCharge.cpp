@@ -11,6 +11,7 @@
 #include "gui/screen/Messages.h"
 #include "gui/settings/ValueRows.h"
 #include "link/FetchFile.h"
+#include "link/Requests.h"
 #include "print/devices/Drivers.h"
 #include "sale/close/Finalise.h"
 #include "sale/pay/PaymentCheck.h"
@@ -148,3 +149,15 @@ private:
 } // namespace
 
 void HotelCharge_Screen(Sale& sale) { HotelCharge(sale).Run(sale.Event); }
+
+bool HotelCharge_TakeBack(TrackRecord& bill) {
+    uint32_t result = PosLink_HotelCharge(bill);
+    if (result == Net::HotelCharge::NothingToCharge && Confirm(OnlyAmount)) {
+        bill.SendAmountOnly = 1;
+        result = PosLink_HotelCharge(bill);
+    }
+    if (result != Net::Accepted) return false;
+    bill.HotelOrderNumber = 0;
+    std::ranges::fill(bill.RoomText, '\0');
+    return true;
+}

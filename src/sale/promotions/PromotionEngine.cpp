@@ -119,9 +119,16 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
     } else if (action.On == PromotionOn::EachPiece && action.Gift == PromotionGift::Points) {
         if (value != 0 && collectsPoints) Give(*pieces.back(), PromoKind::Points, sum / value);
     } else if (action.On == PromotionOn::Dearest && action.Gift == PromotionGift::PriceOfAll) {
-        PromotionEntry& dearest = *byPrice.front();
-        if (sum >= value) return Give(dearest, PromoKind::Saving, std::min<int64_t>(dearest.Worth, sum - value));
-        for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free; // it would cost more
+        if (sum < value) { // it would cost more
+            for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free;
+            return;
+        }
+        int64_t saved = sum - value; // may be more than the dearest piece costs
+        for (PromotionEntry* piece : byPrice) {
+            if (saved == 0 && piece != byPrice.front()) break;
+            Give(*piece, PromoKind::Saving, std::min<int64_t>(piece->Worth, saved));
+            saved -= piece->Value;
+        }
     } else {
         const size_t count = action.On == PromotionOn::EachPiece  ? pieces.size()
                              : action.Gift == PromotionGift::Free ? std::max(value, 0)

@@ -47,6 +47,13 @@ bool WriteNote(BillKey source, BillKey target, uint16_t parts) {
     return Record_Save(NoteFile(), note);
 }
 
+// Who booked is still looked for by his name when he sits down with others.
+void KeepGuestName(TrackRecord& joined, const Stringx& name) {
+    if (joined.GuestName[0] || name.IsEmpty()) return;
+    name.CopyToBuffer(joined.GuestName, sizeof joined.GuestName - 1, '\0');
+    Track_Save(joined.Kind, joined.Number, joined);
+}
+
 } // namespace
 
 bool Table_StoreRejoined(TrackRecord& joined, uint16_t parts) {
@@ -60,10 +67,12 @@ bool Table_StoreRejoined(TrackRecord& joined, uint16_t parts) {
 
 bool Table_Join(TrackRecord& bill, BillKey target) {
     const BillKey source{bill.Kind, bill.Number};
+    const Stringx name = Text(bill.GuestName);
     if (!WriteNote(source, target, 0)) return false;
     const bool joined = Track_LoadMerge(target.Kind, target.Number, bill);
     if (joined) LeaveSource(source, target);
     ClearNote();
+    if (joined) KeepGuestName(bill, name);
     return joined;
 }
 

@@ -90,10 +90,10 @@ void TableOnMap::DrawCovers() const {
 }
 
 void TableOnMap::DrawGuest() const {
-    constexpr int height = 18, numberPlate = 36, margin = 3, largest = 14;
+    constexpr int height = 18, numberPlate = 36, headNumber = 28, margin = 3, largest = 14;
     if (State.Guest.IsEmpty()) return;
     const int table = Key.Place.X1 - Key.Place.X0, y = Key.Place.Y1 - height;
-    const int width = std::min(2 * table / 3, table - numberPlate);
+    const int width = State.Group ? (table - headNumber) / 2 : std::min(2 * table / 3, table - numberPlate);
     const Rect plate{Box.X0, y, Box.X0 + width - 1, y + height - 1};
     App.FillRect(0, plate, Theme::TableSeated); // as that of the number
     const int size = FitSize(State.Guest.View(), Face::ArialNarrow, 400, width - 2 * margin, height, largest);

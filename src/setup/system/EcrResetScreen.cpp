@@ -24,6 +24,7 @@ class EcrResetScreen : public SettingsScreen {
     void OnOther(EventRecord&) override;
     void Leave(EventRecord&) override;
 
+    PrinterState State() const;
     void SetClock() const;
     bool CloseDevice() const;
     void Reset(uint16_t waiter);
@@ -34,8 +35,7 @@ class EcrResetScreen : public SettingsScreen {
 };
 
 void EcrResetScreen::Prepare(EventRecord& event) {
-    const auto status = [this](FiscalDriver& driver) { return driver.Status(Printer_Patience(*Device)); };
-    const PrinterState state = Device ? Fiscal_Do(*Device, status) : PrinterState::NotConnected;
+    const PrinterState state = Device ? State() : PrinterState::NotConnected;
     const bool answers = state == PrinterState::Ready || state == PrinterState::ClosureDue;
     if (!answers && (Device || Fiscal_SignsDocuments()))
         Tell(SettingsSay::PrintError, {Device ? Text(Device->Name) : Stringx("")});
@@ -62,6 +62,10 @@ void EcrResetScreen::OnOther(EventRecord& event) {
     } else if (Confirm({Resetting.Number, "Do you want execute_ECR Reset now ?"})) {
         Reset(event.OperatorNumber);
     }
+}
+
+PrinterState EcrResetScreen::State() const {
+    return Fiscal_Do(*Device, [this](FiscalDriver& driver) { return driver.Status(Printer_Patience(*Device)); });
 }
 
 void EcrResetScreen::SetClock() const {
@@ -103,6 +107,9 @@ void EcrResetScreen::Reset(uint16_t waiter) {
                           .Training = isTraining,
                           .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
         ZResult result = closing.Print();
+        // They may wait for this very printer, which takes none before its own day is closed.
+        if (result == ZResult::SalesWaiting && State() == PrinterState::ClosureDue && CloseDevice())
+            result = closing.Print();
         if (result == ZResult::Done && !CloseDevice()) return closing.Decline();
         if (result == ZResult::Done) result = closing.Close();
         closing.Tell(result);

@@ -70,7 +70,8 @@ void EmailMenu::Prepare(EventRecord&) {
     for (const char* report : {"Plu", "Operators-detail", "Operators", "Documents", "Payments", "Tickets lunch",
                                "Discount/charge/cover", "Customer account", "Stock", "Vat", "Condiments", "Financial",
                                "Plu-offer", "Min. stock", "Plu-Refund", "Statistic"}) {
-        const Stringx label("|t |t-|t", {Word("Hide"), Dict_Text({Diz_WaiterReportRule, report}), Word("Report")});
+        const Stringx label(Word("|t |t-|t").CStr(),
+                            {Word("Hide"), Dict_Text({Diz_WaiterReportRule, report}), Word("Report")});
         Fields.AddField(Diz_EmailConfig, Field::Flag(label, Field_Bits(FIELD(R, HiddenReports), bit++)));
     }
     for (Field field :

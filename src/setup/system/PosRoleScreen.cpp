@@ -10,6 +10,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
+#include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
 #include "net/scan/OwnAddress.h"
 #include "setup/system/SystemMenus.h"
@@ -97,6 +98,17 @@ class PosRoleScreen : public SettingsScreen {
     CButtonBar Roles{3};
 };
 
+// Whoever only was impatient leaves the question standing, and the till would stay away from its server.
+bool ServerIsBack() {
+    constexpr uint32_t everyMs = 2000;
+    constexpr int longestMs = 200; // keys are typed meanwhile
+    static uint32_t last = 0;
+    if (Ticks_Now() - last < everyMs) return false;
+    const bool isBack = TcpStream::Connect(PosLink_ServerAddress(), longestMs).IsOpen() && Server().LogOn();
+    last = Ticks_Now();
+    return isBack;
+}
+
 } // namespace
 
 void PosRole_Screen(EventRecord& event) { PosRoleScreen().Run(event); }
@@ -105,7 +117,8 @@ bool PosRole_ChangeWhileWaiting() {
     Stringx code;
     OperatorKey_Reset(); // a key that lies there counts
     if (OperatorKey_Poll(&code) != KeyChange::Changed) {
-        const auto typed = Keyboard_Ask({.Title = Word("KEY #"), .Mode = KeyMode::Hidden, .Rules = {.Most = 14}});
+        const auto typed = Keyboard_Ask(
+            {.Title = Word("KEY #"), .Mode = KeyMode::Hidden, .Rules = {.Most = 14}, .IsNeedless = ServerIsBack});
         if (typed) code = typed->Text;
     }
     CWaiterCursor waiter;

@@ -25,7 +25,7 @@ private:
     }
 
     std::optional<ListRow> Line(uint16_t n, const R& printer, bool) override {
-        return ListRow{n, Text(printer.Name), printer.IsConnected() ? "on" : "off"};
+        return ListRow{n, Text(printer.Name), Word(printer.IsConnected() ? "on" : "off")};
     }
 
     bool Store() override {

@@ -68,6 +68,14 @@ TEST_F(Stocked, AnOpenBillHoldsWhatItsRowsName) {
     EXPECT_EQ(Stock.GetLevel(1).Available, 20);
 }
 
+TEST_F(Stocked, WhatIsInHandHereIsTakenOffWhatTheServerSays) {
+    Stock.Book({0, 7}, 1, 3);
+    Stock.FollowServer({{1, 10, 8}, 6});
+    EXPECT_EQ(Stock.GetLevel(1).Available, 3);
+    Stock.ReleaseTrack({0, 7});
+    EXPECT_EQ(Stock.GetLevel(1).Available, 6);
+}
+
 TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {
     const struct {
         const char* What;

@@ -163,6 +163,29 @@ TEST_F(AccountDeskTest, DepositsPayBillsAndTheRestStaysOpen) {
     }
 }
 
+TEST_F(AccountDeskTest, ADepositThatIsGivenBackOpensWhatItPaidWithOthers) {
+    const struct {
+        size_t Reversed;
+        const char* Open;
+        int32_t Balance;
+    } cases[] = {{0, "A5000 D6000 A2000", 1000}, {1, "A1000 D6000 A2000", -3000}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(CustomerAccount_Reset(Miller));
+        Desk.SetFilter({});
+        for (const int32_t deposit : {3000, 5000}) ASSERT_TRUE(Desk.Pay(Cheque, deposit));
+        Bill(6000);
+        Desk.List.SelectAll();
+        ASSERT_TRUE(Desk.SettleWithCredit());
+        ASSERT_EQ(Rows(All), "A1000 A5000 A2000");
+        Select({c.Reversed});
+        ASSERT_TRUE(Desk.Reverse());
+        EXPECT_EQ(Rows(), c.Open);
+        Desk.List.SelectAll();
+        EXPECT_EQ(-Desk.List.Total(), c.Balance) << "what is open is what is owed";
+        EXPECT_EQ(Desk.Balance(), c.Balance);
+    }
+}
+
 TEST_F(AccountDeskTest, SpentMoneyPaysNothing) {
     Bill(3000);
     Select({0});

@@ -56,7 +56,7 @@ Ink InkOf(const Surface& surface) {
 // In all languages and alignments the ink stands inside the box and at the side asked for.
 TEST(Font, KeepsTextInsideItsBox) {
     const Rect box{20, 20, 219, 59};
-    const char* const texts[] = {"\xC9t\xE9 12,50 \x80", "\xC1\xE3\xED\xFE", "j"};
+    const char* const texts[] = {"\xC9t\xE9 12,50 \x80", "\xC1\xE3\xED\xFE", "j", "Total     "};
     for (const uint8_t language : {0, 2, 8}) {
         Fonts_SetCodePage(language);
         for (const char* text : texts)

@@ -74,8 +74,14 @@ TEST(Drivers, ADispenserIsCreditedOnceForEachRowAndDebitedForWhatGoesBack) {
         bill.Events[0].Item = 345;
         bill.Events[0].Quantity = 2;
         EXPECT_TRUE(DispenserPlugin_SendOrderRows(bill) && DispenserPlugin_SendOrderRows(bill));
+        TrackRecord refund = Bill({Item(1, 2)});
+        refund.Number = 5012;
+        refund.ReasonIndex = 1;
+        refund.Row[0].CreditMode = 1;
+        EXPECT_TRUE(DispenserPlugin_SendTrackRows(refund, false));
         EXPECT_EQ(machine.Unplug(), "\x05\x02/01200001+0002\x03\x07\x05\x02/01200003+0001\x03\x06"
-                                    "\x05\x02/01200003+0001\x03\x06\x05\x02/01200345-0002\x03\x02");
+                                    "\x05\x02/01200003+0001\x03\x06\x05\x02/01200345-0002\x03\x02"
+                                    "\x05\x02/01200001-0002\x03\x01");
     }
 }
 

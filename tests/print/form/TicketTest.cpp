@@ -44,7 +44,8 @@ TEST(Ticket, FiscalPrintersGetItAsOneText) {
     auto ticket = Ticket::For(PaperShop::ReceiptPrinter);
     ASSERT_TRUE(ticket);
     ticket->Out().Line("Cash in", StrongLine);
+    ticket->Out().Line("From : 123456  To : 134567      1234567,89"); // two more than it has columns
     EXPECT_EQ(ticket->Print().Result, PrintResult::Printed);
-    EXPECT_EQ(PaperShop::Bytes(3), "TEXT\n| Cash in\nEND\n");
+    EXPECT_EQ(PaperShop::Bytes(3), "TEXT\n| Cash in\n| From : 123456  To : 134567    1234567,89\nEND\n");
     EXPECT_FALSE(Ticket::For(99));
 }

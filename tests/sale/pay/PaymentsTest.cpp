@@ -245,4 +245,11 @@ TEST_F(Payments, CashIsRoundedToTheSmallestCoinAndPaidAtOnce) {
         EXPECT_EQ(Bill.RunningTotal, 2345);
         EXPECT_EQ(Bill.PaidTotal, typed ? 2500 : 2345);
     }
+    Reset();
+    Sell(Steak), Bill.Row[0].Amount = 2342;
+    Track_Recompute(Bill);
+    Event.KeyId = Receipt;
+    Entry.Number = 2340;
+    EXPECT_TRUE(Bill_PayEnteredAmount(Keys)) << "the guest has no coin for the rest";
+    EXPECT_EQ(Bill.PaidTotal, 2340);
 }

@@ -42,6 +42,7 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
         {"X;P0Q]1;OM2;", 500},          {"X;P0Q]1;Om1;", 1200},    {"X;P0Q]1;ZM50;", 850},  {"X;P0Q]1;FM1000;", 1000},
         {"X;P0Q]1;FM1400;", 1300},      {"X;P4Q=1;Dm0;", 1300},    {"X;P0Q&2;O*0;", 900},   {"X;P1_P5_Q=2;Om1;", 1200},
         {"X;P1:9-P5A>799;%*100;", 500}, {"X;P0A>1300;O*0;", 1300}, {"X;G8Q=2;Om1;", 1100},  {"X;P0Q]1;L*7;", 1300},
+        {"X;P0Q]1;FM100;", 100},
     };
     for (const auto& [rule, total] : cases) {
         shop.Offer(rule);

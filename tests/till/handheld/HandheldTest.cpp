@@ -5,6 +5,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 
@@ -216,6 +217,35 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
+    });
+}
+
+TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
+    LinkedTills shop;
+    constexpr uint16_t voucher = 5;
+    const auto ofACompany = [](Till& till) {
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Read(voucher);
+            payment.Record.Company = 1;
+            EXPECT_TRUE(payment.Write());
+        });
+    };
+    shop.Server.Do(ofACompany);
+    shop.Client.Do([&](Till& till) {
+        ofACompany(till);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+    });
+    shop.Server.Do([](Till& till) {
+        while (TotalOf(till, 5)) continue;
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Signed, std::vector{420});
+        EXPECT_EQ(books.Paid, 500) << "less the change";
     });
 }
 

@@ -134,6 +134,7 @@ TEST(ItemProgramming, EachPageOfOneItem) {
         till.Type("5\r");
         till.TouchButton(ItemField::Tare);
         hand.Picture("items-flags");
+        EXPECT_FALSE(till.Shows("POS 1")) << "the status line covers the tabs";
         till.TouchButton(ItemButton::Save);
 
         const PluRecord item = Stored(till, 204);

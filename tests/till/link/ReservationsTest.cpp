@@ -83,6 +83,25 @@ TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
     BothHave(shop, 1, 1);
 }
 
+TEST(LinkedReservations, AFlickeringCableLosesNone) {
+    LinkedTills shop;
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    ChangeIt(shop.Client, [](ReservationRecord& booked) {
+        booked.Date = Date_TodayYYMMDD();
+        booked.Table = Staff::Table4;
+    });
+    shop.Unplug(false);
+    shop.Server.Do([](Till& till) { std::thread([&] { till.Do([] { sleep(3); }); }).detach(); }); // it prints
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            while (!Server().LogOn()) continue;
+            while (!Server().LogOn()) continue;
+        });
+    });
+    BothHave(shop, 1, 0);
+}
+
 TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {
     LinkedTills shop;
     ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });

@@ -18,12 +18,14 @@
 #include "net/client/MasterData.h"
 #include "net/exchange/Import.h"
 #include "net/files/Packages.h"
+#include "setup/system/SystemMenus.h"
 #include "till/CustomerDesk.h"
 #include "till/Maker.h"
 #include "till/SettingsHand.h"
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 #include "zones/HotelChargeZones.h"
+#include "zones/JournalBrowserZones.h"
 
 namespace {
 
@@ -217,6 +219,36 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
 }
 
+TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
+    LinkedTills shop;
+    FakeFtp hotel;
+    hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n");
+    for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, hotel.Port());
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        ChargeRoom(till);
+        Books_Of(till);
+    });
+    BothSee(shop, Table4, -1);
+    shop.Client.Do([](Till& till) {
+        TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        till.TouchText("Noisette");
+        till.TouchButton(JournalBrowserZones::Reopen);
+        till.Type("4\r");
+        EXPECT_FALSE(till.HasBox());
+        Pay(till);
+    });
+    BothSee(shop, Table4, -1);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
+    std::string tickets;
+    for (const std::string& name : hotel.Names("/home/"))
+        if (name.ends_with(".tic")) tickets += hotel.File(name);
+    EXPECT_NE(tickets.find("\t-2.10\t"), tickets.npos) << tickets;
+}
+
 TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
     LinkedTills shop;
     const auto day = [](Till&) { return static_cast<int>(SystemData_GetCounter32(ReportPeriod::Day)); };
@@ -235,6 +267,14 @@ TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
             till->Until([=] { return SystemData_GetCounter32(ReportPeriod::Day) == next; });
     }
     shop.Server.Do([](Till& till) { Audited(till); });
+}
+
+TEST(TwoTills, AnImpatientTouchKeepsNoTillFromItsServer) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Do([] { EXPECT_FALSE(PosRole_ChangeWhileWaiting()); }); // nobody types a code
+    });
+    WaitForLink(shop.Client);
 }
 
 TEST(TwoTills, TheServerKeepsAccountsAndCards) {

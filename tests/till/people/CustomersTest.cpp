@@ -149,6 +149,30 @@ void ChargeAndSettle(Till& till) {
 
 TEST(Customers, AnAccountIsChargedReadAndSettled) { TillFolder().Run(ChargeAndSettle); }
 
+TEST(Customers, ThePaymentOfAnAccountTellsThatItsReceiptIsMissing) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Café crème");
+        Function(till, Command::Customer);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(Choose);
+        Function(till, Command::Document, OnAccount);
+        Books_Of(till);
+        Function(till, Command::Customer);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(Account);
+        till.TouchAt({500, 60});
+        till.TouchButton(0xFFFF);
+        till.TouchText("Cheque");
+        std::ofstream(Path_OnHost("\\host\\devices\\receipt.prn.state")) << "paper end"; // while he is asked
+        till.Answer(true);
+        EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        till.Answer(false); // the empty account stays
+        till.Do([] { EXPECT_EQ(CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance, 0); });
+    });
+}
+
 void LoadACard(Till& till) {
     till.Type("1234\r");
     Function(till, Command::Card);

@@ -42,7 +42,7 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         hand.Toggle("Training");
         hand.Toggle("Finalize");
         hand.Picture("waiter");
-        hand.Choose("Vat-Report", "Lock to ON");
+        hand.Choose("VAT-Report", "Lock to ON");
         hand.Save();
         const auto nadia = StoredRecord<WaiterRecord>(till, 4);
         EXPECT_TRUE(nadia.Finalize && !nadia.Training && nadia.ReportMask == 2u << 18);

@@ -1,9 +1,12 @@
 // Menus of every kind, from the key to the receipt.
 #include "bill/KitchenSplit.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/JournalBrowserZones.h"
 
 namespace {
 
@@ -151,6 +154,50 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
         const Books books = Books_Of(till);
         books.ExpectTotals({2820});
         EXPECT_NE(books.Kitchen.at(0).find("2 x Glace"), std::string::npos) << books.Kitchen[0];
+    });
+}
+
+TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        till.TouchText("Duo");
+        till.TouchButton(JournalBrowserZones::Reopen);
+        till.Type("7\r");
+        TouchRow(waiter, RowType::PairItem, 853);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
+    });
+}
+
+TEST(Menus, APartThatIsTakenBackLeavesWhatTheTableHolds) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            for (const uint16_t item : {Egg, Terrine}) {
+                CPluCursor counted;
+                EXPECT_TRUE(counted.Read(item));
+                counted.Record.Stock = counted.Record.StockLock = 1;
+                counted.Write();
+                Stock().PutEntry({item, 1, 0});
+            }
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Starters", "mayonnaise");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Terrine});
+        waiter.TouchLine(0);
+        till.TouchButton(Delete);
+        till.Do([] {
+            EXPECT_EQ(Stock().GetLevel(Egg).Available, 0);
+            EXPECT_EQ(Stock().GetLevel(Terrine).Available, 1);
+        });
     });
 }
 

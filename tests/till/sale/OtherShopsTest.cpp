@@ -5,6 +5,8 @@
 #include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/reports/Manager.h"
+#include "zones/EcrResetZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 
@@ -110,17 +112,19 @@ TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
     });
 }
 
+void MakeFiscal() {
+    std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+    CPrinterCursor printer;
+    printer.Read(FirstDocumentPrinter);
+    printer.Record.Type = PrinterType::FiscalA;
+    printer.Record.Port = 5;
+    printer.Write();
+}
+
 TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPaper) {
     constexpr uint16_t chosen = 12;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
-            CPrinterCursor printer;
-            printer.Read(FirstDocumentPrinter);
-            printer.Record.Type = PrinterType::FiscalA;
-            printer.Record.Port = 5;
-            printer.Write();
-        });
+        till.Do(MakeFiscal);
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         till.TouchKey(Command::LinkPage, Functions);
@@ -131,6 +135,34 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         till.TouchText("Atelier Moreau");
         till.TouchButton(chosen);
         EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+    });
+}
+
+TEST(FiscalPrinter, ItsClosingTakesWhatWaitsForIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do(MakeFiscal);
+        Set(till, [](SetupRecord& setup) { setup.TaxExcluded = 1; });
+        const std::string device = Root_Folder() + "/host/devices/fiscal.prn";
+        std::ofstream(device + ".state") << "closure due";
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        SignOff(till);
+        OpenReportMenu(till);
+        till.Touch(ReportMenuZones::Entry + 2);
+        till.Touch(EcrResetZones::Entry + 1);
+        Awaits(till, "Close the fiscal printer");
+        Awaits(till, "Closing the fiscal printer");
+        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
+        std::ifstream told(device);
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(told), {}), R"(CLOSURE
+RECEIPT
+SELL Cappuccino x1000 = 420 vat 0
+SELL VAT 10,00% x1000 = 42 vat 0
+CASH Cash 462
+END
+CLOSURE
+)");
     });
 }
 

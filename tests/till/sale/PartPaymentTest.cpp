@@ -2,7 +2,10 @@
 #include "MealVouchers.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "data/records/Currencies.h"
+#include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
@@ -203,6 +206,23 @@ TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveAClient) {
     shop.Server.Do([](Till& till) { ExpectWinePaid(till); });
 }
 
+TEST(PartPayment, AGuestSeesTheDollarsThatHeCountsOut) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            TableCursor<CurrencyRecord> dollar;
+            dollar.Record.Rate = 1080;
+            CPaymentCursor payment;
+            payment.Read(Serving::Card);
+            payment.Record.Currency = payment.Record.IsCash = 1;
+            EXPECT_TRUE(dollar.Write(1) && payment.Write());
+        });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "3");
+        till.TouchText("Card");
+        EXPECT_TRUE(till.Shows("21,60")); // for 20,00
+    });
+}
+
 // At the counter, each for himself; the kitchen hears of every dish once.
 void ServeFirstSeat(Till& till) {
     till.Do([] {
@@ -238,10 +258,21 @@ void ExpectBothServed(Till& till) {
     EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
 }
 
+TEST(SeatBills, WhatOneHasPaidIsNotSoldAgainWhileTheNextIsServed) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        Serving(till).Function(Command::Quit);
+        till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+    });
+}
+
 TEST(SeatBills, EndWithADocumentKey) {
     TillFolder().Run([](Till& till) {
         PayOneAfterTheOther(till);
         ExpectBothServed(till);
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "By guest 1001"), 2);
     });
 }
 

@@ -2,6 +2,8 @@
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
+#include "data/records/Payments.h"
+#include "data/system/SetupEdit.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
 #include "zones/Screens.h"
@@ -44,6 +46,31 @@ TEST(Printers, AreNamedWithTheirTroubleAndPrintAllOnceLater) {
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
         EXPECT_EQ(SheetsOf("receipt"), 1u);
         EXPECT_EQ(SheetsOf("bar"), 1u);
+    });
+}
+
+// The guest's change is on it.
+TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->BonusTicket = 2;
+            CPaymentCursor voucher;
+            EXPECT_TRUE(voucher.Read(PaymentCard));
+            voucher.Record.Company = 1;
+            EXPECT_TRUE(voucher.Write(PaymentCard));
+        });
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchKey(Command::Payment, PaymentCard);
+        const std::jthread roll([] { // it ends with the receipt
+            while (!std::ifstream(InDevices("receipt.prn"))) std::this_thread::yield();
+            std::ofstream(InDevices("receipt.prn.state")) << "paper end";
+        });
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("Bonus Ticket 5,80")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is paid";
     });
 }
 

@@ -1,6 +1,7 @@
 #include "till/SettingsHand.h"
 #include "till/Technician.h"
 
+#include "core/DateTime.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "zones/CardBalanceZones.h"
@@ -24,6 +25,29 @@ TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
                   std::pair(2, 0));
         Open(till, Screens::OfferedRow);
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(SalePopups, TheClockGoesOnBehindThem) {
+    constexpr uint16_t functions = 5;
+    constexpr uint8_t keyboard = 7, menu = 8; // minutes
+    TillFolder().Run([](Till& till) {
+        const auto expectClock = [&](uint8_t minute) {
+            till.Do([=] {
+                Clock_SetPacked({.Second = 0, .Minute = minute, .Hour = 12, .Day = 15, .Month = 1, .Year = 27});
+            });
+            till.Do([] {});
+            EXPECT_TRUE(till.Shows("12:0" + std::to_string(minute)));
+        };
+        till.Type("1234\r");
+        till.TouchKey(Command::Item, Coffee);
+        till.TouchKey(Command::Covers);
+        expectClock(keyboard);
+        till.Type("\x1B");
+        till.TouchKey(Command::LinkPage, functions);
+        till.TouchKey(Command::Payment, 0); // any of a list
+        expectClock(menu);
+        till.TouchText("Cheque");
     });
 }
 

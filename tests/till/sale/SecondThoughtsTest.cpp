@@ -175,6 +175,99 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
     });
 }
 
+TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
+    constexpr uint16_t prepaid = 11;
+    constexpr int32_t loaded = 1000;
+    for (const Command end : {Command::Offer, Command::Refund, Command::Clear}) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                EXPECT_TRUE(Card_Book(
+                    prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            till.TouchKey(Command::Payment, Serving::Cash); // the card covers it
+            ASSERT_EQ(waiter.Bill().PaidTotal, Noisette);
+            if (till.HasBox()) till.Answer(true);
+            if (end == Command::Clear) {
+                waiter.TouchLine(1); // the guest pays in cash after all
+                till.TouchKey(Command::Clear);
+            } else {
+                waiter.Function(end);
+            }
+            if (end == Command::Offer) {
+                till.TouchAt(FirstChoice);
+                till.TouchKey(Command::LinkPage);
+            }
+            if (end != Command::Refund) till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Signed.size(), end != Command::Refund);
+            till.Do([&] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+        });
+    }
+}
+
+TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
+    constexpr uint16_t fidelity = 12;
+    constexpr int32_t cappuccino = 420, percent = 32; // what the customer always gets off
+    struct Case {
+        const char* What;
+        void (*Changes)(Till&, Serving&);
+        int32_t Paid;
+        uint16_t Points;
+    };
+    constexpr auto takesCustomerOff = [](Till& till, Serving& waiter) {
+        till.TouchKey(Command::LinkPage, Functions);
+        waiter.Type("0");
+        till.TouchKey(Command::Customer);
+        till.TouchKey(Command::LinkPage);
+    };
+    constexpr auto offers = [](Till& till, Serving& waiter) {
+        waiter.Function(Command::Offer);
+        till.TouchAt(FirstChoice);
+        till.TouchKey(Command::LinkPage);
+    };
+    constexpr auto voids = [](Till& till, Serving& waiter) {
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_GT(waiter.Bill().RunningTotal, 0);
+        till.Answer(true);
+    };
+    constexpr auto spendsThemElsewhere = [](Till& till, Serving&) {
+        till.Do([] { Card_AddPoints(fidelity, -2); });
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Answer(true); // the bill has another total now
+    };
+    const Case cases[] = {{"as it was", [](Till&, Serving&) {}, cappuccino + Noisette - percent - 200, 0},
+                          {"without the customer", takesCustomerOff, cappuccino + Noisette, 2},
+                          {"on the house", offers, 0, 2},
+                          {"spent", spendsThemElsewhere, cappuccino + Noisette - percent, 0},
+                          {"more than is left", voids, cappuccino + Noisette - percent - 200, 0}};
+    for (const Case& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.What);
+            till.Do([] { Card_AddPoints(fidelity, 2); });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::LinkPage, Functions);
+            waiter.Type("07002022");
+            till.TouchKey(Command::Customer);
+            till.Answer(true);
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::Document, PreBill);
+            till.Answer(true); // the discount
+            waiter.OpenTable("5");
+            c.Changes(till, waiter);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, c.Paid);
+            till.Do([&] { EXPECT_EQ(+Card_Balance(fidelity)->Points, c.Points); });
+        });
+    }
+}
+
 TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
     constexpr uint16_t moreau = 11;
     TillFolder().Run([&](Till& till) {

@@ -104,7 +104,7 @@ TEST(ServiceMenu, MakesATableLarger) {
     TillFolder folder;
     Visit(folder, [](Till& till) {
         till.Touch(Item::TableSizes);
-        till.TouchText("ITEMS");
+        till.TouchText("Items");
         Picture(till, "memory-division");
         till.TouchText("5000");
         till.Touch(MemoryDivisionZones::Done);
@@ -116,7 +116,7 @@ TEST(ServiceMenu, MakesATableLarger) {
         EXPECT_EQ(PriceOfCoffee(till), 180);
         Open(till, Screens::MemoryDivision);
         EXPECT_TRUE(till.Shows("/5000"));
-        till.TouchText("ITEMS");
+        till.TouchText("Items");
         EXPECT_FALSE(till.Shows("10000"));
     });
 }

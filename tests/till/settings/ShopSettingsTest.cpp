@@ -121,7 +121,7 @@ TEST(ReportSetup, SectionsAreLockedAndGroupsOfTillsGetTheirFolders) {
         hand.Exit();
         till.Do([] { SetupEdit()->Server = 1; }); // only a server has groups of tills
         hand.GoTo(Screens::SectionLocks);
-        hand.Choose(ReportTitle_Name(ChoosableSections[6].Title).View(), "Lock to ON");
+        hand.Choose(ReportTitle_OnScreen(ChoosableSections[6].Title).View(), "Lock to ON");
         hand.Picture("section-locks");
         till.TouchButton(SectionLocksZones::Aggregates);
         hand.Open("3");

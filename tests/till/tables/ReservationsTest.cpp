@@ -141,6 +141,25 @@ TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
         });
 }
 
+TEST(Reservations, TheGuestIsFoundByNameAtTheTableOfHisFriends) {
+    TillFolder().Run([](Till& till) {
+        OpenBook(till);
+        Reserve(till, "DURAND");
+        till.Touch(ReservationsZones::Back);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        Table_Order(till, 2, {"Noisette"});
+        Table_Touch(till, 1);
+        till.Touch(ReservationCheckZones::Arrived);
+        till.TouchText("Cappuccino");
+        Table_Touch(till, 2);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        const TrackHeader bill = Table_Stored(till, 2).value_or(TrackHeader{});
+        EXPECT_EQ(bill.RunningTotal, 630);
+        EXPECT_STREQ(bill.GuestName, "DURAND");
+    });
+}
+
 TEST(Reservations, AreSeatedFromTheBook) {
     TillFolder().Run([](Till& till) {
         OpenBook(till);

@@ -12,7 +12,8 @@ std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
         for (const TrackRow& row : Rows(bill)) {
             if (sold(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
             const auto amount = static_cast<int32_t>(row.Amount);
-            if (waiter == 0) continue;
+            const bool isPaid = row.Seat < bill.SeatFilter; // and counted, with the guest who had it
+            if (waiter == 0 || isPaid) continue;
             if (sold(row) || AddingRows(row)) sums[waiter] += amount;
             if (SubtractingRows(row)) sums[waiter] -= amount;
         }
