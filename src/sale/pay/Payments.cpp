@@ -34,8 +34,8 @@ bool PickPayment(Sale& sale) {
     if (sale.Event.KeyId || sale.Entry.Number) return true;
     const auto picked = PaymentPick_Run(Bill_Due(sale.Bill));
     if (!picked) return false;
-    sale.Event.KeyId = picked->Payment;
-    sale.Entry.Quantity = picked->Quantity;
+    sale.Event.KeyId = *picked;
+    sale.Entry.Quantity = 1;
     return true;
 }
 

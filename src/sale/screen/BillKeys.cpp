@@ -90,8 +90,8 @@ uint32_t VoucherValue(const Sale& sale, int32_t due) {
 bool PickVoucher(Sale& sale, int32_t due) {
     const auto picked = PaymentPick_Run(due);
     if (!picked) return false;
-    sale.Event.KeyId = picked->Payment;
-    sale.Entry.Quantity = picked->Quantity;
+    sale.Event.KeyId = *picked;
+    sale.Entry.Quantity = 1;
     return true;
 }
 
