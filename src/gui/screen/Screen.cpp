@@ -8,6 +8,8 @@
 
 namespace {
 
+bool StatusBarIsThere = true;
+
 bool TakeLayout(EventRecord& event, uint16_t screen) {
     event.Running = true;
     const bool loaded = ScreenLayout_Load(screen, CurrentLayout);
@@ -84,6 +86,8 @@ void Screen_Leave(EventRecord& event) {
     Navigate(event);
 }
 
+bool Screen_HasStatusBar() { return StatusBarIsThere; }
+
 void Program_End(EventRecord& event, ProgramEnd how) {
     event.ScreenParam = static_cast<uint16_t>(how);
     Screen_GoTo(event, NoScreen);
@@ -103,6 +107,7 @@ void Screen_Post(EventRecord& event, uint16_t next, uint8_t pending, uint8_t arg
 
 void Screen::Run(EventRecord& event) {
     Screen_Enter(event);
+    const bool wasThere = std::exchange(StatusBarIsThere, HasStatusBar());
     if (Screen_FillsDisplay() && HasStatusBar()) StatusBar.Refresh(true);
     Enter(event);
     while (event.Running) {
@@ -116,4 +121,5 @@ void Screen::Run(EventRecord& event) {
         if (event.Running) Pace();
     }
     Leave(event);
+    StatusBarIsThere = wasThere;
 }

@@ -18,6 +18,7 @@ bool Screen_LoadLayout(EventRecord&, uint16_t screen, int x = LayoutPlace, int y
 void Screen_GoTo(EventRecord&, uint16_t screen);
 void Screen_GoToKeyTarget(EventRecord&); // to the screen that KeyId names
 void Screen_Leave(EventRecord&);         // to the screen before this one
+bool Screen_HasStatusBar();              // false: the one that runs has something else in its place
 
 enum class ProgramEnd : uint16_t { SwitchOff = 0, ToLauncher = 6, Restart = 1638 };
 void Program_End(EventRecord&, ProgramEnd); // leaves the screen and the program
