@@ -194,7 +194,8 @@ TEST(LostCounters, GoOnBehindTheSignedDocuments) {
 
     ASSERT_TRUE(DocCounters_Set(PaperShop::Receipt, 1));
     DocCounters_Load();
-    EXPECT_FALSE(DocCounters_AreLost()) << "the owner has set them back";
+    EXPECT_FALSE(DocCounters_AreLost());
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1u) << "the owner has set it back";
 }
 
 TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
