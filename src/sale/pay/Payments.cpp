@@ -1,7 +1,6 @@
 #include "sale/pay/Payments.h"
 
 #include "bill/TrackPayments.h"
-#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "customers/PaymentPick.h"
 #include "customers/cards/CardOperations.h"
@@ -138,7 +137,7 @@ bool Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {
         entry.Number = entry.Price;
-        entry.DecimalState = static_cast<uint8_t>(Decimals::Two); // it is in cents already
+        entry.DecimalState = Decimals::Two; // it is in cents already
     }
     if (entry.Number == 0) return true;
     if (sale.Bill.PaidTotal == 0 && !sale.Bill.KeepBill) Promotions_Reckon(sale.Bill);

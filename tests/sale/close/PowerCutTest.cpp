@@ -277,7 +277,7 @@ TEST(PowerCut, NoSeatPaysTwiceAndNoneIsForgotten) {
     constexpr uint16_t number = 40;
     ClosingShop shop;
     shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Entrecote);
-    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return number; }));
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, number));
     shop.Bill.Row[1].Seat = 2;
     Track_Recompute(shop.Bill);
     ASSERT_TRUE(Track_Save(HotelKind, number, shop.Bill));
