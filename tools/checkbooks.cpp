@@ -34,9 +34,9 @@ int main(int count, char** arguments) {
         printf("%5.2f %%: %.2f, VAT %.2f\n", rate / 100.0, total / 100.0, sums.VatByRate.at(rate) / 100.0);
     puts(books.Faults.empty() ? "No fault in the signatures, their chains, the numbers and the sums of what is here."
                               : "There are faults.");
-    puts("Not looked at: what is gone from the end of a file or with the oldest archives, whether a ticket's number "
-         "comes\n"
-         "again on another day, the audit trail, the tax counters, the perpetual totals, and whether journal and\n"
-         "statistics say the same.");
+    puts(
+        "Not looked at: what is gone from the end of a file or with the oldest archives, whether a ticket's number\n"
+        "comes again on another day, the audit trail, the tax counters, the perpetual totals, and whether journal and\n"
+        "statistics say the same.");
     return books.Faults.empty() ? 0 : 1;
 }

@@ -1,13 +1,9 @@
 #include "bill/TrackPayments.h"
 
 #include "bill/TrackTotals.h"
-#include "core/Money.h"
-#include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
-#include "data/records/Waiters.h"
-#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
 

@@ -120,15 +120,14 @@ void CustomerChooser::CreateGrids() {
 }
 
 void CustomerChooser::CreateButtons() {
-    constexpr uint16_t choosePicture = 670;
-    const auto area = [&](ButtonValue value, Places::Area at) {
-        Buttons.emplace_back(ButtonSpec{value, {at.X0, at.Y0, at.X1, at.Y1}});
+    const auto area = [&](ButtonValue value, Places::Area at, uint16_t number = 0) {
+        Buttons.emplace_back(ButtonSpec{value, {at.X0, at.Y0, at.X1, at.Y1}, number});
     };
     const auto picture = [&](ButtonValue value, Places::Corner at, uint16_t number) {
         Buttons.emplace_back(value, +at.X, +at.Y, number);
     };
     area(Take, At.Take);
-    Buttons.emplace_back(ButtonSpec{Choose, {At.Choose.X0, At.Choose.Y0, At.Choose.X1, At.Choose.Y1}, choosePicture});
+    area(Choose, At.Choose, 670);
     area(Leave, At.Leave);
     area(Letters, At.LetterColumn);
     area(ByName, At.ByName);

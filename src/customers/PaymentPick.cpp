@@ -3,7 +3,7 @@
 #include "data/records/Payments.h"
 #include "gui/widgets/PopupMenu.h"
 
-std::optional<PickedPayment> PaymentPick_Run(int32_t due) {
+std::optional<uint16_t> PaymentPick_Run(int32_t due) {
     constexpr Point place{330, 100};
     CPopupMenu menu;
     for (const CPaymentCursor& payment : Table<CPaymentCursor>()) {
@@ -12,5 +12,5 @@ std::optional<PickedPayment> PaymentPick_Run(int32_t due) {
     menu.Load(1);
     const auto chosen = menu.Run(place.X, place.Y, Stringx("|E", {due}), true);
     if (!chosen) return std::nullopt;
-    return PickedPayment{static_cast<uint16_t>(*chosen), 1};
+    return static_cast<uint16_t>(*chosen);
 }

@@ -4,7 +4,4 @@
 #include <cstdint>
 #include <optional>
 
-struct PickedPayment {
-    uint16_t Payment, Quantity;
-};
-std::optional<PickedPayment> PaymentPick_Run(int32_t due); // what is due heads the list
+std::optional<uint16_t> PaymentPick_Run(int32_t due); // what is due heads the list

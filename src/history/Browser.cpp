@@ -294,7 +294,6 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
         return;
     case Zone::MealNote:
         static_cast<StoredTrack&>(TheSale.Bill) = document.Bill;
-        TheSale.Bill.ClosingRecord = document.Bill.ClosingRecord;
         return Screen_GoTo(TheSale.Event, Screens::Justificatif);
     }
 }
@@ -346,7 +345,6 @@ void Browser::GoBack() {
 } // namespace
 
 void JournalBrowser_Screen(Sale& sale) {
-    if (sale.Bill.ClosingRecord) Track_NewKeepEntry(sale.Bill, sale.Entry); // a document, back from its meal note
     if (sale.Bill.RowCount == 0) return Browser(sale).Run(sale.Event);
     Tell(SaleSays::NotNow, {""});
     Screen_GoTo(sale.Event, Screens::Sales);

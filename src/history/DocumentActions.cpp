@@ -3,13 +3,13 @@
 #include "data/records/Documents.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
-#include "fiscal/paper/DuplicatePaper.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
 #include "link/ServerLink.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
 #include "print/documents/PrintDocument.h"
+#include "print/ports/PrinterTable.h"
 #include "sale/close/Issue.h"
 
 namespace {

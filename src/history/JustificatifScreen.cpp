@@ -6,7 +6,6 @@
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "gui/screen/Ask.h"
-#include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "link/Requests.h"
@@ -37,16 +36,8 @@ private:
                       Stringx("|s n. |l/|i", {IsTicket() ? "Ticket" : "Facture", +Bill.CloseStamp, Bill.Terminal}));
         Zone_ShowLine(Zones::Figure, Stringx("|E", {+Bill.RunningTotal}), 'R');
         Zone_ShowLine(Zones::Figure + 1, Stringx("|i", {Bill.Covers}), 'R');
-        for (uint8_t zone = Zones::TextBlock; zone <= Zones::TextBlockLast; zone++) {
-            constexpr uint16_t Normal = 615, Selected = 815;
-            const TouchZone place = ScreenLayout_Zone(zone);
-            const int block = zone - Zones::TextBlock;
-            TextBlocks.Add({zone,
-                            {place.X0, place.Y0, 0, 0},
-                            static_cast<uint16_t>(Selected + block),
-                            static_cast<uint16_t>(Normal + block)});
-            TextBlocks.SetStateById(zone, ButtonLook::Normal);
-        }
+        for (uint8_t zone = Zones::TextBlock; zone <= Zones::TextBlockLast; zone++)
+            TextBlocks.Add(TriState_AtZone(zone));
         TextBlocks.Select(Zones::TextBlock + SystemData_Get().JustificatifText);
         for (size_t i = 0; i < PartKeys.size(); i++) PartKeys[i].Place(static_cast<uint8_t>(Zones::Part + i));
         ShowRest();

@@ -30,9 +30,9 @@ bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
     const bool wasCash = PaymentOfLine(line.Payment()).IsCash;
     const int32_t kept = line.NewAmount - (wasCash ? std::clamp(+change.Head.NewChange, 0, +line.NewAmount) : 0);
     const auto picked = PaymentPick_Run(kept);
-    if (!picked || picked->Payment == line.Payment()) return false;
-    const PaymentRecord payment = PaymentOfLine(picked->Payment);
-    uint16_t number = picked->Payment;
+    if (!picked || *picked == line.Payment()) return false;
+    const PaymentRecord payment = PaymentOfLine(*picked);
+    uint16_t number = *picked;
     if (CCompanyCursor company; payment.Company && company.Read(payment.Company))
         number = company.GetVoucherPayment(static_cast<uint32_t>(kept));
     if (number == 0 || payment.Currency) {

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr uint32_t TouchableAfterMs = 30'000; // whoever is only impatient is not asked for his key
-
 bool ChangesRole = false; // on a screen that must work without the server
 
 bool WasTouched() {
@@ -57,7 +55,7 @@ bool ClientLink_LogOn() {
     bool isTouchable = false;
     while (!Server().IsConnected() && !Server().LogOn()) { // the question for the role may have ended with it
         BackgroundTurn();
-        if (!isTouchable && Ticks_Now() - since >= TouchableAfterMs) {
+        if (!isTouchable && Ticks_Now() - since >= ServerWaitTouchableMs) {
             box->HasMissedTouch |= WasTouched(); // before anybody was asked
             isTouchable = true;
         }

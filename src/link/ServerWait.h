@@ -19,6 +19,7 @@ private:
 };
 
 inline Hook<void> ServerWaitTouched; // a touch on the box after some seconds: a wrong role would keep it for ever
+inline uint32_t ServerWaitTouchableMs = 30'000; // whoever is only impatient is not asked for his key
 
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link

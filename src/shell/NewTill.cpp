@@ -20,7 +20,7 @@ static SetupRecord FirstSettings() {
     settings.StatusBarItems = 0x7F;
     settings.LogonMode = Logon::Manual; // it has no reader for keys yet
     settings.ViewRefund = 1;
-    settings.PeriodSelector = 2; // months and years, as the law wants them closed
+    settings.PeriodSelector = static_cast<uint8_t>(ReportPeriod::Year); // the law wants months and years closed
     settings.ReportPrinter = ReportPrinterF;
     settings.TicketPrinter = TicketPrinterG;
     settings.DynamicKeyPages = 1;

@@ -145,16 +145,12 @@ namespace {
 
 // Only the software that wrote these files can go on with them. A technician brings it on his disk.
 void InstallOlderSoftware() {
-    std::optional<Path> disk;
-    {
+    const Path disk = [] {
         CMsgBox box;
         box.ShowModeless(ShellSays::NeedsDowngrade.Number, ShellSays::NeedsDowngrade.Text);
-        while (!(disk = ServiceMarker_FindVolume())) {
-            BackgroundTurn();
-            Pace();
-        }
-    }
-    if (Upgrade_InstallPackage(disk->CutRight(1)))
+        return RunModal(ServiceMarker_FindVolume);
+    }();
+    if (Upgrade_InstallPackage(disk.CutRight(1)))
         Tell(ServiceSays::Upgraded);
     else
         Tell(ServiceSays::Failure, {" "});
@@ -168,9 +164,8 @@ bool StartFiscalCore(bool isSeen) {
         FiscalFiles = NF525_CheckFiscalFiles(log);
         log.End(isSeen && FiscalFiles == FiscalStart::Sound);
     }
-    if (FiscalFiles == FiscalStart::NoKeys) Tell(ShellSays::CriticalError);
-    if (FiscalFiles == FiscalStart::NeedsDowngrade) InstallOlderSoftware();
-    if (FiscalFiles == FiscalStart::NoKeys || FiscalFiles == FiscalStart::NeedsDowngrade) return false;
+    if (FiscalFiles == FiscalStart::NoKeys) return Tell(ShellSays::CriticalError), false;
+    if (FiscalFiles == FiscalStart::NeedsDowngrade) return InstallOlderSoftware(), false;
     NF525_TidyArchiveStore(MostLooseArchives);
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;

@@ -9,7 +9,7 @@ class Serving {
 public:
     static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PracticeReceipt = 7;
 
-    explicit Serving(Till& till) : At(till) { till.Type("1234\r"); }
+    explicit Serving(Till& till, const std::string& code = "1234") : At(till) { till.Type(code + '\r'); }
 
     void Type(std::string_view digits) {
         for (const char digit : digits) At.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
@@ -25,10 +25,10 @@ public:
         if (isRoom) At.TouchKey(Command::Clear), At.TouchKey(Command::LinkPage, KeyPage::FirstChoice), Type(number);
         At.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     }
-    void Function(Command command) {
+    void Function(Command command, uint32_t value = Till::AnyOf) {
         constexpr uint16_t functions = 5;
         At.TouchKey(Command::LinkPage, functions);
-        At.TouchKey(command);
+        At.TouchKey(command, value);
     }
     void PressTwice(Command command) {
         At.Do([&] {
@@ -49,6 +49,5 @@ public:
 
     const TrackRecord& Bill() { return At.Records().Bill; }
 
-private:
     Till& At;
 };

@@ -43,14 +43,17 @@ public:
         return true;
     }
 
-    template<class R, size_t K> void Put(char (R::*name)[K]) const {
+    // Each field in all records of its table
+    template<class... Fields> void PutInTables(Fields... names) const { (PutInTable(names), ...); }
+
+private:
+    template<class R, size_t K> void PutInTable(char (R::*name)[K]) const {
         for (uint16_t n = 1; n <= Table_Capacity<R>(); n++) {
             R record;
             if (Table_Read(n, record) && Put(record.*name)) Table_Write(n, record);
         }
     }
 
-private:
     std::map<std::string, std::string> English, Chosen; // by the name in another language; by the English one
 };
 
@@ -59,18 +62,9 @@ private:
 bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen) {
     const DemoNames names(shop, chosen);
     StoreBatch batch;
-    names.Put(&GroupRecord::Name);
-    names.Put(&PluRecord::Description);
-    names.Put(&PaymentRecord::Name);
-    names.Put(&DocumentRecord::Name);
-    names.Put(&DocumentRecord::Title);
-    names.Put(&ModifierRecord::Name);
-    names.Put(&DiscountChargeRecord::Name);
-    names.Put(&MenuRecord::Name);
-    names.Put(&TrackSetupRecord::Name);
-    names.Put(&PrinterRecord::Name);
-    names.Put(&CategoryRecord::Name);
-    names.Put(&HeaderFooterRecord::Text);
+    names.PutInTables(&GroupRecord::Name, &PluRecord::Description, &PaymentRecord::Name, &DocumentRecord::Name,
+                      &DocumentRecord::Title, &ModifierRecord::Name, &DiscountChargeRecord::Name, &MenuRecord::Name,
+                      &TrackSetupRecord::Name, &PrinterRecord::Name, &CategoryRecord::Name, &HeaderFooterRecord::Text);
     RoomNameTable rooms;
     if (Table_Read(1, rooms)) {
         bool isNew = false;

@@ -208,19 +208,12 @@ static void PutDayMenu(const Statement& line) {
     }
 }
 
-static void PutCategory(const Statement& line) {
-    CategoryRecord category{};
-    PutText(category.Name, line.Word(1));
-    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), category))
+// A record that has only a text.
+template<class R, size_t K> static void PutWords(const Statement& line, char (R::*text)[K]) {
+    R record{};
+    PutText(record.*text, line.Word(1));
+    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), record))
         Complain(line.At, "can't be stored");
-}
-
-static void PutReason(const Statement& line) {
-    RefundReasonRecord reason{};
-    PutText(reason.Text, line.Word(1));
-    if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), reason)) {
-        Complain(line.At, "can't be stored");
-    }
 }
 
 static void PutList(const Statement& line) {
@@ -253,9 +246,9 @@ void Shop_PutRecords(const std::filesystem::path& source) {
         else if (kind == "cook")
             Store(line, NamedRecord<CCookCursor>(line, CookFields));
         else if (kind == "category")
-            PutCategory(line);
+            PutWords(line, &CategoryRecord::Name);
         else if (kind == "reason")
-            PutReason(line);
+            PutWords(line, &RefundReasonRecord::Text);
         else if (kind == "discount")
             Store(line, NamedRecord<CDiscountCursor>(line, DiscountFields));
         else if (kind == "menu")

@@ -29,8 +29,6 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
             settings.VatRates[rates++] = static_cast<uint16_t>(ShopAmount(line, line.Word(1)));
         } else if (line.Kind == "counter-orders") {
             settings.PrintingOnCounter = 1;
-        } else if (line.Kind == "view-refund") {
-            settings.ViewRefund = 1;
         } else if (line.Kind == "refund-document") {
             settings.RefundDocument = static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
         } else if (line.Kind == "report-periods") {

@@ -34,7 +34,7 @@ struct FtpClient::Transfer {
         const curl_off_t total = std::max(toCome, toGo), done = std::max(here, gone);
         const bool goesOn =
             !self.Tell || !*self.Tell || (*self.Tell)(total > 0 ? static_cast<int>(done * 100 / total) : 0);
-        return goesOn ? 0 : 1;
+        return goesOn && !(FtpGivesUp && FtpGivesUp()) ? 0 : 1;
     }
 };
 
@@ -68,17 +68,14 @@ FtpClient::~FtpClient() {
 // As curl_easy_perform, which sleeps for a second before each data connection.
 static CURLcode RunRequest(CURL* request, CURLM* connections) {
     curl_multi_add_handle(connections, request);
-    bool isGivenUp = false;
-    for (int running = 1; running > 0 && !isGivenUp;) {
+    for (int running = 1; running > 0;) {
         constexpr int nap = 10;
         if (curl_multi_perform(connections, &running) != CURLM_OK) break;
         if (running > 0) curl_multi_poll(connections, nullptr, 0, nap, nullptr);
-        isGivenUp = running > 0 && FtpGivesUp && FtpGivesUp();
     }
     int left = 0;
     const CURLMsg* const message = curl_multi_info_read(connections, &left);
-    const CURLcode otherwise = isGivenUp ? CURLE_ABORTED_BY_CALLBACK : CURLE_FAILED_INIT;
-    const CURLcode result = message ? message->data.result : otherwise;
+    const CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
     curl_multi_remove_handle(connections, request);
     return result;
 }
@@ -269,6 +266,7 @@ FtpError FtpClient::Send(const Path& from, const std::string& name, const Progre
     if (!IsName(name) || !file.Open(from, ReadOnly | ShareAll) || !file.GetSize(size)) return FtpError::SendFailed;
     Transfer transfer{.File = &file, .SendSize = static_cast<int64_t>(size), .Tell = &progress};
     const FtpError error = ErrorOf(Perform(Folder + name, &transfer), FtpError::SendFailed);
-    if (error != FtpError::None) Delete(name); // half a file: a full disk ends the connection, too
+    uint32_t gone = 0; // nothing: an older file of this name still stands there
+    if (error != FtpError::None && file.Tell(gone) && gone) Delete(name); // a full disk ends the connection, too
     return error;
 }

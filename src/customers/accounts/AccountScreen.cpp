@@ -261,7 +261,7 @@ void AccountScreen::Pay(uint16_t payment) {
         if (Desk.SettleWithCredit()) ListChanged();
         return;
     }
-    if (payment == 0) payment = PaymentPick_Run(Entry.Value).value_or(PickedPayment{}).Payment;
+    if (payment == 0) payment = PaymentPick_Run(Entry.Value).value_or(0);
     if (payment == PaymentAccount) return Tell(Says::NotNow, {Word("Account")}); // a debt is no money
     if (payment != 0 && Desk.Pay(payment, Entry.Value)) ListChanged();
 }

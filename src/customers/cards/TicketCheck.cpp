@@ -8,6 +8,8 @@
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
 
+#include <set>
+
 namespace {
 
 thread_local UsedTicket LastRead{};
@@ -91,16 +93,14 @@ void Ticket_SettlePayments(const TrackRecord& bill) {
 }
 
 void Ticket_ForgetLost() {
-    std::vector<UsedTicket> onBills;
+    std::set<uint32_t> onBills; // serial numbers
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
         TrackRecord bill{};
         if (!Track_Load(open.Kind, open.Number, bill)) continue;
         for (const TrackRow& row : Rows(bill))
-            if (IsVoucher(row)) onBills.push_back(TicketOf(row));
+            if (IsVoucher(row)) onBills.insert(row.VoucherSerial);
     }
-    const auto serial = [](const UsedTicket& ticket) { return +ticket.Serial; };
-    UsedTickets_Forget(
-        [&](const UsedTicket& ticket) { return std::ranges::find(onBills, +ticket.Serial, serial) == onBills.end(); });
+    UsedTickets_Forget([&](const UsedTicket& ticket) { return !onBills.contains(ticket.Serial); });
 }
 
 void Ticket_WithdrawPayment(const TrackRow& payment) {

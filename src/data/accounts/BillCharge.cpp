@@ -27,9 +27,7 @@ private:
 
     void AddTitle() {
         if (!IsTableBill(Bill)) return Add("|t|n", {Word("Counter Mode")});
-        TableCursor<TrackSetupRecord> setup;
-        setup.Read(static_cast<uint16_t>(Bill.Kind + 1));
-        Add("|t |l|n", {setup.Name, Bill.Number});
+        Add("|t |l|n", {TrackSetup_Of(Bill.Kind).Name, Bill.Number});
     }
 
     void AddRow(const TrackRow& row, const RowLook& look) {

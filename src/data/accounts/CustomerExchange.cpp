@@ -1,5 +1,6 @@
 #include "data/accounts/CustomerExchange.h"
 #include "core/CheckDigits.h"
+#include "core/Letters.h"
 #include "core/file/File.h"
 #include "data/accounts/Accounts.h"
 #include "data/records/CsvLines.h"
@@ -8,18 +9,18 @@ namespace {
 
 bool Fits(const Stringx& text, size_t most) { return !text.IsEmpty() && text.Length() <= most; }
 
-bool AllOf(const Stringx& text, bool (*isRight)(uint8_t)) {
-    return std::ranges::all_of(text.View(), [&](char letter) { return isRight(static_cast<uint8_t>(letter)); });
-}
+bool AllOf(const Stringx& text, bool (*isRight)(char)) { return std::ranges::all_of(text.View(), isRight); }
 
-bool IsDigit(uint8_t letter) { return letter >= '0' && letter <= '9'; }
-bool IsLetterOrDigit(uint8_t letter) { return IsDigit(letter) || ((letter | 32) >= 'a' && (letter | 32) <= 'z'); }
-bool IsPlain(uint8_t letter) { return letter >= 32 && letter <= 127; }
+bool IsLetterOrDigit(char letter) {
+    return IsDecimalDigit(letter) || (AsCapital(letter) >= 'A' && AsCapital(letter) <= 'Z');
+}
+bool IsPlain(char letter) { return static_cast<uint8_t>(letter) >= 32 && static_cast<uint8_t>(letter) <= 127; }
 
 uint32_t AddressProblems(const CustomerRecord& customer) {
     const Stringx zip = Text(customer.ZipCode), second = Text(customer.Address2);
     return (Fits(Text(customer.FullName), 80) ? 0 : +BadName) | (Fits(Text(customer.Address), 60) ? 0 : +BadAddress) |
-           (Fits(Text(customer.City), 60) ? 0 : +BadCity) | (Fits(zip, 5) && AllOf(zip, IsDigit) ? 0 : +BadZipCode) |
+           (Fits(Text(customer.City), 60) ? 0 : +BadCity) |
+           (Fits(zip, 5) && AllOf(zip, IsDecimalDigit) ? 0 : +BadZipCode) |
            (second.Length() <= 20 && AllOf(second, IsPlain) ? 0 : +BadAddress2);
 }
 
@@ -59,13 +60,6 @@ bool Customer_ExportWithBalances(const Path& file) {
         text += account ? Stringx("|E;|N", {+account->Balance}).View() : "0,00;\n";
     }
     return File_Replace(file, TextBytes(text));
-}
-
-int Customer_ImportCsv(std::span<const BoundLine> lines, ImportLog& log) {
-    constexpr int sheet = 11;
-    const int written = Sheet_Import<CustomerRecord>(lines, sheet, log);
-    if (written) Customer_BuildIndex();
-    return written;
 }
 
 uint32_t Customer_CheckEInvoiceData(const CustomerRecord& customer) {

@@ -1,11 +1,9 @@
-// Customers on their way out of the till and into it, and what an electronic invoice asks of their data.
+// Customers on their way out of the till, and what an electronic invoice asks of their data.
 #pragma once
 
 #include "data/records/Customers.h"
-#include "data/table/SheetImport.h"
 
-bool Customer_ExportWithBalances(const Path&);                  // one line for each, for the fiscal archive
-int Customer_ImportCsv(std::span<const BoundLine>, ImportLog&); // gives the number of customers written
+bool Customer_ExportWithBalances(const Path&); // one line for each, for the fiscal archive
 
 enum EInvoiceProblem : uint32_t {
     BadName = 1,

@@ -79,10 +79,6 @@ bool SystemData_SetDbModified(bool modified) {
     return SystemData.NoSaveMode || SystemData_Change([&](auto& data) { data.DatabaseModified = modified; });
 }
 
-bool SystemData_BumpDataVersion() {
-    return SystemData_Change([](auto& data) { data.DataVersion++; });
-}
-
 bool SystemData_MixTotal(uint8_t value) {
     return SystemData_Change([&](auto& data) {
         data.DataVersion = static_cast<uint8_t>(data.DataVersion + (value + data.DataVersion) % 255);
@@ -145,14 +141,6 @@ bool SystemData_NextDocumentNumber() {
 
 bool SystemData_AddDrawerCash(int32_t amount) {
     return SystemData_Change([&](auto& data) { data.DrawerCashTotal += amount; });
-}
-
-bool SystemData_SetDrawerCash(int32_t drawerCash) {
-    return SystemData_Change([&](auto& data) { data.DrawerCashTotal = drawerCash; });
-}
-
-bool SystemData_ResetTerminalCounters() {
-    return SystemData_Change([](auto& data) { std::ranges::fill(data.PrinterCounters, Any<uint16_t>{1}); });
 }
 
 bool SystemData_ClearDayFields() {

@@ -72,7 +72,6 @@ bool SystemData_SetDataState(DataState);
 bool SystemData_SetCode(uint16_t slotMapHead);
 uint16_t SystemData_GetCode();
 bool SystemData_SetDbModified(bool);
-bool SystemData_BumpDataVersion();
 bool SystemData_MixTotal(uint8_t value); // another data version, by what has changed
 uint8_t SystemData_NextCycle();
 uint8_t SystemData_GetCycle();
@@ -91,9 +90,7 @@ uint16_t SystemData_GetDocumentNumber();
 bool SystemData_NextDocumentNumber();
 
 bool SystemData_AddDrawerCash(int32_t amount);
-bool SystemData_SetDrawerCash(int32_t drawerCash);
-bool SystemData_ResetTerminalCounters(); // those of the printers
-bool SystemData_ClearDayFields();        // after a day closing
+bool SystemData_ClearDayFields(); // after a day closing
 bool SystemData_SetHotelOrderNumber(uint32_t number);
 bool SystemData_SetStateAndSave(FiscalFault);
 

@@ -211,8 +211,7 @@ YearChange NF525_FiscalYearChange() {
     NfRestaurantData shop{};
     if (!NF525_ReadRestaurantData(shop) || shop.YearStart == 0) return YearChange::NotDue;
     const uint32_t today = Date_TodayYYMMDD();
-    if (today < shop.NextYearChange * 10000u + shop.YearStart % 100 * 100u + shop.YearStart / 100)
-        return YearChange::NotDue;
+    if (today < shop.NextYearChange * 10000u + NfRestaurantData_YearStart(shop)) return YearChange::NotDue;
     if (NF525_ReadOutOfWork() != ReportPeriod::Year) return YearChange::NeedsYearlyZ;
     // The date goes last: after a power cut the change is still due.
     shop.NextYearChange = static_cast<uint8_t>(today / 10000 + 1);

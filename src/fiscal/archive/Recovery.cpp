@@ -70,23 +70,6 @@ void BringArchivesBack() {
     }
 }
 
-} // namespace
-
-// Each archive tells the numbers of its own period only.
-void NF525_RecoverDocumentNumbers() {
-    DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
-    for (const FolderEntry& archive : ArchivesOfTheYear()) {
-        const ScratchFolder opened("NFTMP1");
-        DocumentProgressives ofPeriod;
-        if (NF525_OpenArchive(archive.Full(), opened.Folder) == ArchiveCheck::Sound &&
-            ofPeriod.Read(opened / "DocumentProg.csv"))
-            last.Merge(ofPeriod);
-    }
-    DocCounters_Raise([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
-}
-
-namespace {
-
 ArchiveCheck Recover(const Path& archive, Stringx& note) {
     const ScratchFolder archived("NFRecovery"), next("NFDataTmp");
     if (const ArchiveCheck check = NF525_OpenArchive(archive, archived.Folder); check != ArchiveCheck::Sound)
@@ -104,6 +87,19 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
 }
 
 } // namespace
+
+// Each archive tells the numbers of its own period only.
+void NF525_RecoverDocumentNumbers() {
+    DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
+    for (const FolderEntry& archive : ArchivesOfTheYear()) {
+        const ScratchFolder opened("NFTMP1");
+        DocumentProgressives ofPeriod;
+        if (NF525_OpenArchive(archive.Full(), opened.Folder) == ArchiveCheck::Sound &&
+            ofPeriod.Read(opened / "DocumentProg.csv"))
+            last.Merge(ofPeriod);
+    }
+    DocCounters_Raise([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
+}
 
 ArchiveCheck NF525_RecoverFromArchive(const Path& archive) {
     Stringx note = archive.FileName() + ";";

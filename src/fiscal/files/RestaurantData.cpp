@@ -22,6 +22,10 @@ bool NF525_ReadRestaurantData(NfRestaurantData& data, const Path& path) {
 
 bool NF525_WriteRestaurantData(NfRestaurantData& data, const Path& path) { return Record_Save(path, data); }
 
+uint16_t NfRestaurantData_YearStart(const NfRestaurantData& data) {
+    return static_cast<uint16_t>(data.YearStart % 100 * 100 + data.YearStart / 100);
+}
+
 Stringx NfRestaurantData_Text(const NfRestaurantData& data) {
     return {"|s;|s;|s;|s;|s;|s;|s;|s;|2#|2#",
             {data.Company, data.Address, data.PostalCode, data.City, data.Country, data.VatNumber, data.NafCode,

@@ -10,6 +10,7 @@ Path NfRestaurantData_File();
 bool NF525_ReadRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData_File()); // false: it stays as it is
 bool NF525_WriteRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData_File());
 
-Stringx NfRestaurantData_Text(const NfRestaurantData&); // as archives and the audit trail write it
+uint16_t NfRestaurantData_YearStart(const NfRestaurantData&); // month x 100 + day
+Stringx NfRestaurantData_Text(const NfRestaurantData&);       // as archives and the audit trail write it
 bool NfRestaurantData_Differs(const NfRestaurantData&, const NfRestaurantData&); // another company
 std::optional<ShopIdentity> NfRestaurantData_ForPaper();

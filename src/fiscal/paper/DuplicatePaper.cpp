@@ -10,7 +10,7 @@
 #include "gui/screen/Messages.h"
 #include "link/FetchFile.h"
 #include "print/PrintMessages.h"
-#include "print/ports/Printing.h"
+#include "print/ports/PrinterTable.h"
 
 namespace {
 
@@ -61,14 +61,6 @@ std::optional<std::string> DuplicateOf(const TrackRecord& bill, uint16_t waiter,
 }
 
 } // namespace
-
-bool Printer_Answers(uint8_t number) {
-    CPrinterCursor printer;
-    if (!printer.Read(number) || !printer.Record.IsConnected()) return false;
-    if (printer.Record.NoCheck) return true;
-    const PrinterState state = Printer_CheckReady(printer.Record);
-    return state == PrinterState::Ready || state == PrinterState::PaperLow;
-}
 
 bool ReportPrinter_TakesText() { return TextPrinter().IsReady(); }
 

@@ -7,5 +7,4 @@ struct TrackRecord;
 
 bool JournalBrowser_PrintDuplicate(const TrackRecord&, uint16_t waiter);
 
-bool ReportPrinter_TakesText();        // now; else it is told why not
-bool Printer_Answers(uint8_t printer); // or need not
+bool ReportPrinter_TakesText(); // now; else it is told why not

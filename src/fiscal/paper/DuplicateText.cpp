@@ -18,7 +18,7 @@ constexpr int FullWidth = 48; // of the forms below; on narrower paper the names
 constexpr char Sold = 'd', OnTheHouse = 'o', Cancelled = 'q';
 
 FiscalLetter Letter(const FiscalRow& row) { return static_cast<FiscalLetter>(row[RowLetter][0]); }
-char Operation(const FiscalRow& row) { return row[RowOperation].IsEmpty() ? '\0' : row[RowOperation][0]; }
+char Operation(const FiscalRow& row) { return row[RowOperation][0]; }
 bool IsArticle(const FiscalRow& row) { return Letter(row) == FiscalLetter::Item || Letter(row) == FiscalLetter::Group; }
 int32_t Number(const FiscalRow& row, FiscalColumn column) {
     return static_cast<int32_t>(Csv_Number(row[column].View()));

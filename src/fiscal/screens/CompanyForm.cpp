@@ -146,7 +146,7 @@ class CompanyForm : public Screen {
         if (NF525_HasFiscalCsvFiles() && !NF525_SaveSnapshot(Snapshot::BeforeRecovery)) return false;
         if (!NF525_WriteRestaurantData(Shop)) return false;
         SetupRecord settings = Setup();
-        settings.FiscalYearStart = (Shop.YearStart % 100 * 100 + Shop.YearStart / 100) & 0x7FF;
+        settings.FiscalYearStart = NfRestaurantData_YearStart(Shop) & 0x7FF;
         Table_Write(1, settings);
         FiscalLogWindow log;
         const bool isCreated = NF525_CreateFileSet(Who.Name, log);
@@ -156,9 +156,9 @@ class CompanyForm : public Screen {
 
     // The numbers of a shop that comes from an archive go on until its next year begins.
     void KeepNumbers() {
-        const uint32_t today = Date_TodayYYMMDD(), start = Shop.YearStart % 100 * 100u + Shop.YearStart / 100u;
-        if (Shop.NextYearChange == 0)
-            Shop.NextYearChange = static_cast<uint8_t>(today / 10000 + (today % 10000 >= start));
+        const uint32_t today = Date_TodayYYMMDD();
+        const bool hasBegun = today % 10000 >= NfRestaurantData_YearStart(Shop);
+        if (Shop.NextYearChange == 0) Shop.NextYearChange = static_cast<uint8_t>(today / 10000 + hasBegun);
     }
 
     void Store(EventRecord& event) {

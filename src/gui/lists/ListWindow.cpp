@@ -18,14 +18,11 @@ constexpr int NameWidth = 340;
 struct WindowLook {
     Point Rows;
     uint8_t Count, Height, Gap;
-    Colour Back, SelectedInk;
     int TitleY;
     Point Keys[5];
 };
-constexpr WindowLook Standard{{120, 82},    8,        50, 20,
-                              Theme::Panel, 0xFFFFFF, 15, {{530, 110}, {530, 575}, {530, 230}, {530, 420}, {520, 5}}};
-constexpr WindowLook Compact{{60, 81},     9,        31, 9,
-                             Theme::Panel, 0xFFFFFF, 25, {{505, 84}, {505, 365}, {505, 265}, {520, 20}, {505, 185}}};
+constexpr WindowLook Standard{{120, 82}, 8, 50, 20, 15, {{530, 110}, {530, 575}, {530, 230}, {530, 420}, {520, 5}}};
+constexpr WindowLook Compact{{60, 81}, 9, 31, 9, 25, {{505, 84}, {505, 365}, {505, 265}, {520, 20}, {505, 185}}};
 
 class RecordWindow : public PickWindow {
 public:
@@ -58,8 +55,8 @@ RecordWindow::RecordWindow(ListWindow& list, const WindowLook& look, Point corne
     Grid.RowHeight = look.Height;
     Grid.RowGap = look.Gap;
     Grid.SetTextColour(0xFFFFFF);
-    Grid.SetBackColour(look.Back);
-    Grid.SelectedInk = look.SelectedInk;
+    Grid.SetBackColour(Theme::Panel);
+    Grid.SelectedInk = 0xFFFFFF;
     Grid.SelectedBack = Theme::Accent;
     Grid.FreePaging = true;
     Grid.Create({corner.X + look.Rows.X, corner.Y + look.Rows.Y});

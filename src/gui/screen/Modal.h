@@ -47,7 +47,6 @@ public:
 
     R Run() {
         return RunModal([this] {
-            if (Screen_FillsDisplay()) StatusBar.Refresh();
             if (!Event_Poll(Event)) Event.Code = EventCode::None;
             On(Event);
             return Result;

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int ShadeBelow = -100;
-constexpr Rect BelowBand{0, 25, -1, -1}; // the status line goes on: a box may stand for hours
+constexpr Rect BelowBand{0, CStatusBar::Height, -1, -1}; // the status line goes on: a box may stand for hours
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
 constexpr uint16_t YesValue = 1, NoValue = 0;
@@ -156,7 +156,6 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
     if (!anywhere) Box.AddZone(Layout.Yes, {}, true);
     const uint32_t start = Ticks_Now();
     RunModal([&]() -> std::optional<bool> {
-        StatusBar.Refresh();
         const bool over = seconds && Ticks_Now() - start >= static_cast<uint32_t>(seconds) * 1000;
         if (over || KeyWasTaken() || (anywhere ? IsPressed() : PressedZone().has_value())) return true;
         return {};
@@ -172,7 +171,6 @@ bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
     Box.AddZone(Layout.No, {0, 0, NoValue}, true);
     Box.AddZone(Layout.Yes, {0, 0, YesValue}, true);
     const bool yes = RunModal([&]() -> std::optional<bool> {
-        StatusBar.Refresh();
         if (OperatorKey_OnReader().has_value() != key.has_value() || (anywhere && IsPressed())) return false;
         const auto pressed = PressedZone();
         if (!pressed) return {};

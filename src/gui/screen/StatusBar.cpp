@@ -11,7 +11,7 @@ CStatusBar StatusBar;
 
 namespace {
 
-constexpr int BandHeight = 25, LineHeight = 12, TextBelowEdge = 2;
+constexpr int LineHeight = 12, TextBelowEdge = 2;
 constexpr size_t LongestText = 29, OperatorItem = 8;
 constexpr uint8_t AlertGround = 3, BlinkGround = 13, PlainGround = 2; // of the palette
 constexpr Colour MessageGround = Theme::Gold, White = 0xFFFFFF, Black = 0;
@@ -29,7 +29,7 @@ Stringx ClockText(PackedClock now) {
 
 void CStatusBar::Init(int x, int y, int width, uint8_t ground) {
     *this = CStatusBar();
-    Band = {x, y, x + width - 1, y + BandHeight - 1};
+    Band = {x, y, x + width - 1, y + Height - 1};
     NormalGround = ground;
 }
 

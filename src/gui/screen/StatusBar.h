@@ -20,6 +20,7 @@ enum class StatusKind : uint8_t {
 
 class CStatusBar {
 public:
+    static constexpr int Height = 25;
     static constexpr size_t MostItems = 20;
     static constexpr uint8_t NoItem = 255, KeepColour = 255;
 
@@ -62,7 +63,7 @@ private:
     void DrawCover() const;
     void DrawMessage();
 
-    Rect Band{0, 0, 1023, 24};
+    Rect Band{0, 0, 1023, Height - 1};
     uint8_t Ground = 2, NormalGround = 2; // of the palette
     std::vector<Item> Items;
     uint8_t CoveredItem = NoItem;

@@ -169,11 +169,11 @@ void TransactionWriter::Take(const JournalHeading& record) {
     Track = record.Track;
     const bool isTable = IsTableNumber(Track);
     Header = GlobalCounter() + MadeAt(Made.Date, Made.Time) + Number("WaiterIndex", record.Waiter) +
-             Number("TrackIndex", record.TrackKind + 1u) + Number("TrackNumber", isTable ? Track & 0xFFFu : 0);
+             Number("TrackIndex", record.TrackKind + 1u) + Number("TrackNumber", isTable ? TableOfPart(Track) : 0u);
 }
 
 void TransactionWriter::Take(const JournalSplit& record) {
-    Cut = Print("<qnd:Cut qnd:Uid=\"|i\">|i</qnd:Cut>|N", {record.SplitId, Track >> 12});
+    Cut = Print("<qnd:Cut qnd:Uid=\"|i\">|i</qnd:Cut>|N", {record.SplitId, PartOf(Track)});
     Parts = record.Parts;
     IsPart = record.IsCopy;
 }

@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/Messages.h"
@@ -30,7 +31,7 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
 bool IsPartOfBill(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts || SplitOff_Rest(bill); }
 
 BillKey Bill_PlaceOf(const TrackRecord& bill) {
-    return {bill.Kind, bill.Number ? bill.Number : static_cast<uint16_t>(0xFFFF - bill.CurrentOperator)};
+    return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(bill.CurrentOperator)};
 }
 
 uint32_t Bill_Checksum(const TrackRecord& bill) {

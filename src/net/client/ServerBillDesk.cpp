@@ -163,7 +163,7 @@ OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& 
 }
 
 OpenAnswer ServerBillDesk::SignOn(uint16_t waiter) {
-    const Opened opened = OpenWhenLinked({0, static_cast<uint16_t>(0xFFFF - waiter)}, waiter);
+    const Opened opened = OpenWhenLinked({0, WaitingSaleOf(waiter)}, waiter);
     if (!opened.IsOpen()) return opened.Answer;
     if (const uint16_t before = std::exchange(SignedOn, waiter); before && before != waiter)
         PosLink_SendOperatorLogoff(before);

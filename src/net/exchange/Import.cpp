@@ -5,11 +5,11 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
-#include "data/accounts/CustomerExchange.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Cooks.h"
+#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Groups.h"
@@ -166,7 +166,7 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<WaiterRecord>(Sheet::Waiters);
     Plain<PrinterRecord>(Sheet::Printers);
     Plain<ModifierRecord>(Sheet::Modifiers);
-    Customer_ImportCsv(Bound(Sheet::Customers), Labels);
+    if (Plain<CustomerRecord>(Sheet::Customers)) Customer_BuildIndex();
     Plain<CardRecord>(Sheet::Cards);
     Plain<DiscountChargeRecord>(Sheet::Discounts);
     Plain<PaymentRecord>(Sheet::Payments);

@@ -79,9 +79,8 @@ void MarkArrived(TrackRecord& bill, BillKey source) {
 }
 
 Stringx Label(BillKey bill, uint16_t waiter) {
-    CTrackSetupCursor kind;
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     CWaiterCursor owner;
-    kind.Read(bill.Kind + 1);
     owner.Read(waiter);
     return IsWaitingSale(bill.Number) ? Stringx("|t Data", {owner.Name})
                                       : Stringx("|t #|i", {kind.ShortName(), bill.Number});

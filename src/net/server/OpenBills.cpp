@@ -19,10 +19,7 @@
 
 namespace {
 
-TrackSetupRecord SetupOf(const TrackHeader& bill) {
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    return kind.Record;
-}
+TrackSetupRecord SetupOf(const TrackHeader& bill) { return TrackSetup_Of(bill.Kind).Record; }
 
 std::map<uint16_t, int> UnbookedQuantities(const TrackRecord& bill) {
     std::map<uint16_t, int> wanted;

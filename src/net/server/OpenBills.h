@@ -9,7 +9,7 @@ inline BillKey KeyOf(const TrackHeader& bill) { return {bill.Kind, bill.Number};
 
 // Number 0 is the waiter's sale at the counter.
 constexpr BillKey OrCounterSale(BillKey bill, uint16_t waiter) {
-    return {bill.Kind, bill.Number ? bill.Number : static_cast<uint16_t>(0xFFFF - waiter)};
+    return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(waiter)};
 }
 
 bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till has it, and it isn't being closed

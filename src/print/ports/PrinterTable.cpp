@@ -51,6 +51,14 @@ bool Printer_IsReady(uint16_t number) {
     return printer.Read(number) && Printer_CheckReady(printer.Record) == PrinterState::Ready;
 }
 
+bool Printer_Answers(uint16_t number) {
+    CPrinterCursor printer;
+    if (!printer.Read(number) || !printer.Record.IsConnected()) return false;
+    if (printer.Record.NoCheck) return true;
+    const PrinterState state = Printer_CheckReady(printer.Record);
+    return state == PrinterState::Ready || state == PrinterState::PaperLow;
+}
+
 PrintOutcome Printer_PrintTest(uint16_t number) {
     CPrinterCursor printer;
     if (!printer.Read(number)) return {PrintResult::NotPrinted, PrinterState::NotConnected};

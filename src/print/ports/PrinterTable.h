@@ -12,6 +12,7 @@ bool Printer_TakesOrders(const PrinterRecord&, const TrackHeader&);
 Stringx Printer_DeviceName(const PrinterRecord&);
 
 bool Printer_IsReady(uint16_t printer);
+bool Printer_Answers(uint16_t printer);           // or need not
 PrintOutcome Printer_PrintTest(uint16_t printer); // its name and port, the time, a line in each kind of print
 
 struct PrinterFault {

@@ -5,7 +5,6 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
-#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderLine.h"
 #include "sale/screen/KeyMessages.h"
@@ -64,15 +63,14 @@ bool SeatBills_End(Sale& sale) {
     return true;
 }
 
-bool Track_ConvertToSeatBill(TrackRecord& bill, const std::function<std::optional<uint16_t>()>& newNumber) {
-    const auto number = newNumber();
-    if (!number) return false;
+bool Track_ConvertToSeatBill(TrackRecord& bill, uint16_t number) {
+    if (number == 0) return false;
     for (TrackRow& row : Rows(bill)) {
         if (row.Seat == 0) row.Seat = 1;
     }
     bill.Kind = SeatKind;
     bill.SplitCounter = bill.SeatFilter = 1;
-    bill.Number = *number;
+    bill.Number = number;
     return true;
 }
 

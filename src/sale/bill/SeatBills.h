@@ -3,9 +3,6 @@
 
 #include "sale/screen/Sale.h"
 
-#include <functional>
-#include <optional>
-
 bool Track_CopySeat(TrackRecord& target, const TrackRecord& source); // the bill of the seat that pays; false: no rows
 void Track_NextSeatBill(TrackRecord&);
 // The stored bill knows of a seat that has paid, and this one does not. What is not stored yet goes to the next seat.
@@ -14,7 +11,7 @@ void Track_SkipPaidSeats(TrackRecord&, const TrackHeader& stored);
 bool Track_HaveSeatsPaid(const TrackRecord&); // and nobody has ordered since; false also for other bills
 bool SeatBills_End(Sale&);                    // then; false: the server doesn't answer
 
-// Makes the bill one that is paid seat by seat, under the number that the function obtains from the server.
-bool Track_ConvertToSeatBill(TrackRecord&, const std::function<std::optional<uint16_t>()>& newNumber);
+// Makes the bill one that is paid seat by seat. False: there is no number for it.
+bool Track_ConvertToSeatBill(TrackRecord&, uint16_t number);
 
 void Track_RepayBySeats(TrackRecord&); // one payment for each seat in place of all others

@@ -31,11 +31,12 @@ public:
     explicit Voiding(const TrackRecord& bill) : Bill(bill), Before(bill) {}
 
     bool Run(uint8_t sentRows) {
-        const bool wasSent = Bill.State == BillState::Recalled || Bill.State == BillState::Reopened;
+        const bool hasRounds =
+            Bill.PartsClosed == 0 && (Bill.State == BillState::Recalled || Bill.State == BillState::Reopened);
         // Pieces that went earlier have their own amount.
-        if (Bill.PartsClosed == 0 && wasSent) Track_RegisterOrderRound(Bill, sentRows, false);
+        if (hasRounds) Track_RegisterOrderRound(Bill, sentRows, false);
         for (int i = 0; i < Bill.RowCount; ++i) Take(i);
-        if (Bill.PartsClosed == 0 && wasSent) {
+        if (hasRounds) {
             const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
             if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
         }

@@ -4,6 +4,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
+#include "print/devices/CashDrawer.h"
 
 namespace {
 

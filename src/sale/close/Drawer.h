@@ -1,8 +1,6 @@
 // When a sale opens the cash drawer.
 #pragma once
 
-#include "print/devices/CashDrawer.h"
-
 struct DocumentRecord;
 struct TrackRecord;
 

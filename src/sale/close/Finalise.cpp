@@ -11,18 +11,15 @@
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
-#include "data/system/Role.h"
+#include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/screen/EventRecord.h"
-#include "print/PrintMessages.h"
-#include "print/documents/PrintDocument.h"
-#include "print/documents/SmallTickets.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
-#include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
@@ -57,7 +54,8 @@ bool ReadDocument(CDocumentCursor& document, uint16_t number) {
 }
 
 // Whoever erased the printer of the receipts sells on, but not without a word.
-void ReadPrinter(CPrinterCursor& printer, const DocumentRecord& document) {
+void TellMissingPrinter(const DocumentRecord& document) {
+    CPrinterCursor printer;
     if (printer.Read(document.Printer) || document.Printer == 0 || document.DisablePrinting) return;
     Tell(CloseSays::NotFound, {Stringx("|t #|i", {Word("Printer"), document.Printer})});
 }
@@ -170,8 +168,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     CDocumentCursor document;
     if (!IsWhole(sale) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
     Stamp(sale, document);
-    CPrinterCursor printer;
-    ReadPrinter(printer, document.Record);
+    TellMissingPrinter(document.Record);
     const bool isQueued = TrackQueue_Takes(bill, document.Record); // by this till itself, whatever its role is
     OwnBillDesk own;
     if (!GetReady(sale, document, isQueued ? own : Sales())) return Finalised::No;

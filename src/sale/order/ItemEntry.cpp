@@ -96,7 +96,7 @@ private:
     void Prepare() {
         Entry.SubtotalShown = 0;
         Entry.Number = 0;
-        Entry.DecimalState = 0;
+        Entry.DecimalState = Decimals::None;
         Entry.RowType = static_cast<uint8_t>(RowType::Item);
         if (Bill.DocumentType && !Bill.KeepBill) Bill.DocumentType = 0;
     }

@@ -27,7 +27,7 @@ DiscountChargeRecord StoredDiscount(uint16_t number) {
 
 // What was typed before the key: as it stands, or scaled to hundredths when a point was typed.
 uint64_t Keyed(const RegEntry& entry, uint32_t typed, int withoutPoint) {
-    switch (static_cast<Decimals>(entry.DecimalState)) {
+    switch (entry.DecimalState) {
     case Decimals::None: return uint64_t{typed} * withoutPoint;
     case Decimals::PointTyped: return uint64_t{typed} * 100;
     case Decimals::One: return uint64_t{typed} * 10;

@@ -176,7 +176,7 @@ bool Reg_GroupKey(Sale& sale) {
     }
     entry.Record = sale.Event.KeyId;
     entry.SubtotalShown = 0;
-    entry.DecimalState = 0;
+    entry.DecimalState = Decimals::None;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Group);
     if (result != LineResult::BillFull) Order_TellRefusal(result, "Reparto");
     EndKey(sale);

@@ -7,7 +7,6 @@
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
 #include "data/records/Payments.h"
-#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 
 #include <algorithm>

@@ -5,7 +5,6 @@
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluRecord.h"
-#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "sale/order/LineDraft.h"
 

@@ -4,16 +4,15 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
-#include "data/records/Waiters.h"
-#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "sale/order/LineKeys.h"
+#include "sale/screen/WaiterRights.h"
 
 namespace {
 
 // In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
 uint32_t PercentOf(const RegEntry& entry) {
-    const bool isWhole = static_cast<Decimals>(entry.DecimalState) == Decimals::None;
+    const bool isWhole = entry.DecimalState == Decimals::None;
     if (entry.Number) return isWhole ? entry.Number * 100 : static_cast<uint32_t>(Reg_TypedAmount(entry));
     return isWhole && !Setup().AutoCents ? entry.Price * 100 : entry.Price;
 }
@@ -60,15 +59,14 @@ int32_t Track_AddCashRounding(Sale& sale) {
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    TableCursor<WaiterRecord> waiter;
-    waiter.Read(bill.CurrentOperator);
+    const WaiterRecord waiter = CurrentWaiter(bill);
     Repriced result = Repriced::NoneMarked;
     int item = 0; // or subtotal: what the discount is on
     for (int i = 0; i < bill.RowCount && bill.MarkedCount; ++i) {
         TrackRow& row = bill.Row[i];
         if (!AttachedRows(row)) item = i;
         if (!row.Marked || !AdjustmentRows(row)) continue;
-        if (!May(waiter.Record, Right::DiscountSurcharge)) return Repriced::NotAllowed;
+        if (!May(waiter, Right::DiscountSurcharge)) return Repriced::NotAllowed;
         const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
         bill.Changed |= taken;
         Track_Mark(bill, i, false);

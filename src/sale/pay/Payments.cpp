@@ -1,7 +1,6 @@
 #include "sale/pay/Payments.h"
 
 #include "bill/TrackPayments.h"
-#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "customers/PaymentPick.h"
 #include "customers/cards/CardOperations.h"
@@ -34,8 +33,8 @@ bool PickPayment(Sale& sale) {
     if (sale.Event.KeyId || sale.Entry.Number) return true;
     const auto picked = PaymentPick_Run(Bill_Due(sale.Bill));
     if (!picked) return false;
-    sale.Event.KeyId = picked->Payment;
-    sale.Entry.Quantity = picked->Quantity;
+    sale.Event.KeyId = *picked;
+    sale.Entry.Quantity = 1;
     return true;
 }
 
@@ -138,7 +137,7 @@ bool Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {
         entry.Number = entry.Price;
-        entry.DecimalState = static_cast<uint8_t>(Decimals::Two); // it is in cents already
+        entry.DecimalState = Decimals::Two; // it is in cents already
     }
     if (entry.Number == 0) return true;
     if (sale.Bill.PaidTotal == 0 && !sale.Bill.KeepBill) Promotions_Reckon(sale.Bill);

@@ -10,9 +10,9 @@ PaymentResult Bill_AddPayment(Sale&); // with the payment of the key
 
 bool Bill_PayEnteredAmount(Sale&);     // typed in front of a document key; false: it does not cover what is due
 bool Bill_SetSlipChange(TrackRecord&); // false: nothing is given back as a slip
-int32_t Bill_MoneyBack(
-    const TrackRecord&);        // what is paid too much, less the tip and what vouchers leave; or what is due, negative
-bool Bill_ComputeChange(Sale&); // the same, and takes it off the bill where the shop wants that
+bool Bill_ComputeChange(Sale&);        // the same, and takes it off the bill where the shop wants that
+// What is paid too much, less the tip and what vouchers leave; or what is due, negative.
+int32_t Bill_MoneyBack(const TrackRecord&);
 bool Bill_AddChangeRows(Sale&); // brings the bill to the amount typed; false: it is full
 
 // Some shops take off what is below their smallest coin. It stands in rows of its own while a document is made; an open

@@ -1,6 +1,4 @@
-#include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
-#include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
 #include "customers/PaymentPick.h"
@@ -11,7 +9,6 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
-#include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -90,8 +87,8 @@ uint32_t VoucherValue(const Sale& sale, int32_t due) {
 bool PickVoucher(Sale& sale, int32_t due) {
     const auto picked = PaymentPick_Run(due);
     if (!picked) return false;
-    sale.Event.KeyId = picked->Payment;
-    sale.Entry.Quantity = picked->Quantity;
+    sale.Event.KeyId = *picked;
+    sale.Entry.Quantity = 1;
     return true;
 }
 

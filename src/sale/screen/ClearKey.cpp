@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"

@@ -7,9 +7,7 @@
 
 namespace KeySays {
 inline constexpr Msg Quit{3, "Do you want QUIT now ?"};
-inline constexpr Msg CounterInUse{100, "|t_just in use", 6};
 inline constexpr Msg ServerBusy{7, "Server is busy_Try again", 7};
-inline constexpr Msg PayFirst{18, "Select a paying mode and_a document", 18};
 inline constexpr Msg NotFinalised{14, "Not possible to finalize_this order !!", 24};
 using Says::EraseAll;
 inline constexpr Msg NoMemory{28, "Memory overflow in |t_Failure !!", 28};

@@ -64,18 +64,6 @@ Stringx CounterText() {
            number.View();
 }
 
-void ShowWhose(const TrackRecord& bill) {
-    constexpr uint16_t noNumber = 0xFFFF;
-    if (!IsTableBill(bill)) return StatusBar.SetOperator(CounterText(), noNumber, true);
-    if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    if (bill.SplitCounter) { // the guest who gets what is rung up next
-        const Stringx seat("|t|i |t |i", {kind.ShortName(), bill.Number & 0xFFF, Word("Seat"), bill.SplitCounter});
-        return StatusBar.SetOperator(seat, noNumber, true);
-    }
-    StatusBar.SetOperator(kind.Name, bill.Number, false);
-}
-
 } // namespace
 
 OrderView::OrderView(ViewUse use) : List(std::size(Columns)), Use(use), Grounds{Theme::Night, Theme::RowSecond} {
@@ -139,9 +127,7 @@ void OrderView::Hide() {
     Total.Visible = Change.Visible = Covers.Visible = Share.Visible = false;
 }
 
-void OrderView::UpdateBalance(const TrackRecord& bill) {
-    Balance = Bill_MoneyBack(bill);
-}
+void OrderView::UpdateBalance(const TrackRecord& bill) { Balance = Bill_MoneyBack(bill); }
 
 void OrderView::Show(TrackRecord& bill) {
     if (!List.IsVisible()) return;
@@ -152,7 +138,7 @@ void OrderView::Show(TrackRecord& bill) {
     const bool isOther = IsTableBill(bill) || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split;
     if (bill.RunningTotal || isFree || isOther) LastTotal = bill.RunningTotal;
     Fill(bill);
-    ShowWhose(bill);
+    OrderView_ShowWhose(bill);
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
     ShowTotals(bill);
@@ -212,5 +198,16 @@ void OrderView::ShowTotals(const TrackRecord& bill) {
 }
 
 void OrderView_Refresh(Sale& sale) { SaleView().Show(sale.Bill); }
-void OrderView_ShowWhose(const TrackRecord& bill) { ShowWhose(bill); }
 void OrderView_UpdateBalance(Sale& sale) { SaleView().UpdateBalance(sale.Bill); }
+
+void OrderView_ShowWhose(const TrackRecord& bill) {
+    constexpr uint16_t noNumber = 0xFFFF;
+    if (!IsTableBill(bill)) return StatusBar.SetOperator(CounterText(), noNumber, true);
+    if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    if (bill.SplitCounter) { // the guest who gets what is rung up next
+        const Stringx seat("|t|i |t |i", {kind.ShortName(), TableOfPart(bill.Number), Word("Seat"), bill.SplitCounter});
+        return StatusBar.SetOperator(seat, noNumber, true);
+    }
+    StatusBar.SetOperator(kind.Name, bill.Number, false);
+}

@@ -7,7 +7,7 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
-#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Macros.h"
 #include "gui/keys/KeypadPage.h"
@@ -36,7 +36,7 @@ bool ShowsAmounts(const EventRecord& event) {
 Stringx AsAmount(const RegEntry& entry) {
     const uint32_t n = entry.Number;
     if (!Setup().AutoCents) return Stringx("|E", {n});
-    switch (static_cast<Decimals>(entry.DecimalState)) {
+    switch (entry.DecimalState) {
     case Decimals::None:
     case Decimals::PointTyped: return Stringx("|l", {n});
     case Decimals::One: return Stringx("|l.|i", {n / 10, n % 10});
@@ -53,10 +53,10 @@ char CurrencySign() {
 }
 
 void Type(RegEntry& entry, uint16_t key) {
-    const bool decimals = entry.DecimalState != 0;
+    const int decimals = static_cast<int>(entry.DecimalState);
     const int64_t number = key == DoubleZero ? entry.Number * 100ll : entry.Number * 10ll + key - '0';
     entry.Number = static_cast<uint32_t>(std::min(number, MostNumber));
-    if (decimals) entry.DecimalState += key == DoubleZero ? 2 : 1;
+    if (decimals) entry.DecimalState = static_cast<Decimals>(decimals + (key == DoubleZero ? 2 : 1));
 }
 
 void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
@@ -84,7 +84,7 @@ void Reg_ResetEntry(RegEntry& entry) {
     entry.DigitsTyped = entry.QuantityTaken = entry.PriceLast = 0;
     entry.Idle = 1;
     entry.PointTyped = entry.PlainEcho = entry.PriceTaken = entry.OnSubtotal = 0;
-    entry.DecimalState = 0;
+    entry.DecimalState = Decimals::None;
     entry.WholeLine = entry.GiftPayment = 0;
     entry.Number = 0;
     entry.Record = 0;
@@ -100,7 +100,7 @@ void Reg_ResetEntry(EventRecord& event, RegEntry& entry) {
 void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
     entry.LastKey = 0;
     entry.DigitsTyped = 1;
-    const auto state = static_cast<Decimals>(entry.DecimalState);
+    const Decimals state = entry.DecimalState;
     const bool full = state == Decimals::Two || (state == Decimals::One && event.KeyId == DoubleZero);
     if (full) return; // more decimals would make whole units of the number
 
@@ -117,7 +117,7 @@ void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
 
 int64_t Reg_TypedAmount(const TypedNumber& entry) {
     const int64_t number = entry.Number;
-    switch (static_cast<Decimals>(entry.DecimalState)) {
+    switch (entry.DecimalState) {
     case Decimals::None: return Setup().AutoCents ? number * 100 : number;
     case Decimals::PointTyped: return number * 100;
     case Decimals::One: return number * 10;

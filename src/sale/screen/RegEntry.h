@@ -35,8 +35,8 @@ struct TypedNumber {
             uint8_t OnSubtotal : 1; // a fixed discount goes on the subtotal
         };
     };
-    uint8_t DecimalState = 0; // Decimals
-    uint32_t Number = 0;      // at most 2,147,483,647
+    Decimals DecimalState = Decimals::None;
+    uint32_t Number = 0; // at most 2,147,483,647
 };
 
 // What the next line is to be.

@@ -16,13 +16,11 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
-#include "link/Requests.h"
 #include "print/documents/DiscountVoucher.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/menus/MenuComposition.h"
-#include "sale/order/DiscountVouchers.h"
 #include "sale/order/LineKeys.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -107,7 +105,7 @@ void Compact(Sale& sale) {
 // A discount that the guest takes home: the till prints a voucher for it.
 bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     const RegEntry& entry = sale.Entry;
-    const bool isWholePercent = !discount.Record.IsAmount && entry.DecimalState == 0;
+    const bool isWholePercent = !discount.Record.IsAmount && entry.DecimalState == Decimals::None;
     const int64_t typed = isWholePercent ? int64_t{entry.Number} * 100 : Reg_TypedAmount(entry);
     int32_t value = static_cast<int32_t>(RowAmount(typed ? typed : +discount.Record.Value));
     if (value == 0) value = AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
@@ -190,7 +188,7 @@ bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
 
 bool Reg_QuantityKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
-    const bool isQuantity = entry.Number != 0 && entry.Number <= MostQuantity && !entry.DecimalState;
+    const bool isQuantity = entry.Number != 0 && entry.Number <= MostQuantity && entry.DecimalState == Decimals::None;
     if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     if (!entry.DigitsTyped) return ComposeMenus(sale);

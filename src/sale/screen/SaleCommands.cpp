@@ -18,7 +18,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
-#include "link/Requests.h"
 #include "reports/PostedRequests.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
@@ -162,7 +161,7 @@ bool PointKey(Sale& sale) {
     sale.Entry.PointTyped = 1;
     sale.Entry.LastKey = 0;
     sale.Entry.PointLast = 1;
-    sale.Entry.DecimalState = static_cast<uint8_t>(Decimals::PointTyped);
+    sale.Entry.DecimalState = Decimals::PointTyped;
     return true;
 }
 
@@ -234,10 +233,7 @@ bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
     if (sale.Bill.Number && !Sales().Drop(sale.Bill)) return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
-    Track_ConvertToSeatBill(sale.Bill, []() -> std::optional<uint16_t> {
-        const uint16_t number = Sales().NextCounterSale();
-        return number ? std::optional(number) : std::nullopt;
-    });
+    Track_ConvertToSeatBill(sale.Bill, Sales().NextCounterSale());
     OrderView_Refresh(sale);
     return true;
 }

@@ -165,7 +165,7 @@ bool TakeCoupon(Sale& sale, std::string_view code) {
     const uint32_t amount = CouponAmount(code);
     if (amount == 0) return false;
     sale.Entry.Number = amount;
-    sale.Entry.DecimalState = static_cast<uint8_t>(Decimals::Two);
+    sale.Entry.DecimalState = Decimals::Two;
     sale.Entry.PointTyped = 1;
     Reg_SkipKeySequenceOnce();
     const uint8_t mode = Setup().BonusTicket;

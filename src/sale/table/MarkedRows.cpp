@@ -1,7 +1,6 @@
 #include "sale/table/MarkedRows.h"
 
 #include "bill/OrderRounds.h"
-#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"

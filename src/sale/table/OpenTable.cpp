@@ -9,7 +9,6 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/keys/KeyPages.h"
-#include "data/records/Customers.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
@@ -19,14 +18,11 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
-#include "print/PrintMessages.h"
-#include "print/documents/TransferTicket.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
-#include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
 #include "sale/table/PriceLists.h"
@@ -107,10 +103,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
-    CTrackSetupCursor setup;
     Sales().TellMove(bill, from, to);
-    setup.Read(kind + 1);
-    AskGuest(setup.Record, bill);
+    AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
 }

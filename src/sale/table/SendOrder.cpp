@@ -17,7 +17,6 @@
 #include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
-#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"

@@ -5,16 +5,13 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/Rights.h"
-#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
 #include "platform/BoardTraits.h"
-#include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/table/SendOrder.h"
 
 namespace {
 

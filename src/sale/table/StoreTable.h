@@ -1,7 +1,6 @@
 // A table is stored, to be paid or split on another screen.
 #pragma once
 
-#include "core/Stringx.h"
 #include "sale/screen/Sale.h"
 
 #include <optional>

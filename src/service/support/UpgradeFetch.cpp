@@ -1,12 +1,10 @@
 #include "service/support/UpgradeFetch.h"
 
 #include "bill/TrackIndex.h"
-#include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "net/client/PeriodEnd.h"
 #include "platform/BoardTraits.h"
-#include "reports/closing/EraseBills.h"
 #include "service/ServiceMessages.h"
 #include "service/packages/Upgrade.h"
 #include "service/support/SupportServer.h"

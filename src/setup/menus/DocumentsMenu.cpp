@@ -9,6 +9,8 @@
 
 namespace {
 
+bool IsFullModel() { return !Board().Reduced; }
+
 OptionList DocumentPrinters() {
     return OptionList::Records<PrinterRecord>(
         [](uint16_t n, const PrinterRecord&) { return n >= FirstDocumentPrinter && n <= LastDocumentPrinter; });
@@ -54,7 +56,6 @@ void DocumentsMenu::Prepare(EventRecord&) {
 
 // What stands on the paper.
 void DocumentsMenu::AddContents() {
-    const auto isFullModel = [] { return !Board().Reduced; };
     const auto drawer = OptionList::Rows(Diz_CashDrawerMode, {"Disabled", "On Request", "On Finalization"});
     const auto position =
         OptionList::Rows(Diz_CustomPos, {"NONE", "On Top", "On Bottom"}).Titled({Diz_CustomPos, "Position"});
@@ -62,7 +63,7 @@ void DocumentsMenu::AddContents() {
                      {
                          Field::Text("Description", FIELD(R, Name)).Numbered(1),
                          Field::Choice("ID # Port", FIELD(R, Printer), DocumentPrinters()).Numbered(2),
-                         Field::Number("Counter", FIELD(R, Counter)).Numbered(3).EditableIf(isFullModel),
+                         Field::Number("Counter", FIELD(R, Counter)).Numbered(3).EditableIf(IsFullModel),
                          Field::Text("Title", FIELD(R, Title)).Numbered(4),
                          Field::Flag("Title 2H 2W", FIELD(R, TitleDouble)).Numbered(5),
                          Field::Choice("Open DK", FIELD(R, OpenDrawer), drawer).Numbered(6),
@@ -88,7 +89,6 @@ void DocumentsMenu::AddContents() {
 }
 
 void DocumentsMenu::AddPrinting() {
-    const auto isFullModel = [] { return !Board().Reduced; };
     const auto folding = OptionList::Rows(Diz_CompattaDoc, {"NONE", "by Items", "by Groups"})
                              .Titled({Diz_CompattaDoc, "Consolidate Mode"});
     const auto copies = OptionList::Rows(Diz_Documenti, {"1", "2", "3", "4"});
@@ -99,8 +99,8 @@ void DocumentsMenu::AddPrinting() {
             Field::Flag("No CUT", FIELD(R, NoCut)).Numbered(26),
             Field::Flag("Beeper", FIELD(R, Beeper)).Numbered(27),
             Field::Flag("No finalize", FIELD(R, NoFinalize)).Numbered(28),
-            Field::Flag("Set Prog. On ZReport", FIELD(R, ResetOnZReport)).Numbered(29).EditableIf(isFullModel),
-            Field::Flag("Disable Printing", FIELD(R, DisablePrinting)).Numbered(30).EditableIf(isFullModel),
+            Field::Flag("Set Prog. On ZReport", FIELD(R, ResetOnZReport)).Numbered(29).EditableIf(IsFullModel),
+            Field::Flag("Disable Printing", FIELD(R, DisablePrinting)).Numbered(30).EditableIf(IsFullModel),
             Field::Flag("Suspended", FIELD(R, Suspended)).Numbered(31).OnChange([this] {
                 Edited.AlwaysCustomer |= Edited.Suspended;
             }),
@@ -112,7 +112,7 @@ void DocumentsMenu::AddPrinting() {
             Field::Choice("Number of Copies", FIELD(R, ExtraCopies), copies).Numbered(37),
             Field::Choice("Twice", FIELD(R, TwinDocument), SharedOptions::Documents()).Numbered(38),
             Field::Choice("Model", FIELD(R, Model), Models()).Numbered(39),
-            Field::Flag("No Print Progressive", FIELD(R, NoPrintProgressive)).Numbered(40).EditableIf(isFullModel),
+            Field::Flag("No Print Progressive", FIELD(R, NoPrintProgressive)).Numbered(40).EditableIf(IsFullModel),
             Field::Flag("Training Document", FIELD(R, TrainingDocument)).Numbered(41),
             Field::Flag("Unvisible", FIELD(R, Invisible)).Numbered(42),
             Field::Flag("Bill per Guest", FIELD(R, BillPerGuest)).Numbered(43),

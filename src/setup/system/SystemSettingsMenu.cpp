@@ -182,9 +182,8 @@ void SystemSettingsMenu::EndPeriods() {
 void SystemSettingsMenu::Leave(EventRecord& event) {
     if (PriceList != SystemData_Get().ActivePriceList && PriceList_SetDefault(PriceList))
         PriceList_SetActive(PriceList);
-    constexpr uint8_t allPeriods = 2;
     if (Before.ViewRefund && !Settings->ViewRefund) EndPeriods();
-    if (!Before.ViewRefund && Settings->ViewRefund) Settings->PeriodSelector = allPeriods;
+    if (!Before.ViewRefund && Settings->ViewRefund) Settings->PeriodSelector = static_cast<uint8_t>(ReportPeriod::Year);
     if (Before.ShowPluPrice != Settings->ShowPluPrice && !Before.DynamicKeyPages) SystemData_SetStatusBits(AllPages);
     if (!Settings.Save()) {
         Settings.Discard();

@@ -1,6 +1,5 @@
 #include "bill/ChronoFiles.h"
 #include "bill/TrackIndex.h"
-#include "bill/stock/StockControl.h"
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/Texts.h"
@@ -9,7 +8,6 @@
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/PeriodEnd.h"
-#include "reports/closing/EraseBills.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 

@@ -94,7 +94,7 @@ TEST(StatUpkeep, WhatWasClearedDoesNotComeBackAfterAPowerCut) {
     batch.AddDrawer(250);
     ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
     ASSERT_TRUE(Report_ClearStatistics(CSetupList::Of(false), ReportPeriod::Day));
-    ASSERT_TRUE(SystemData_SetDrawerCash(0)); // the drawer is emptied, too
+    ASSERT_TRUE(SystemData_AddDrawerCash(-250)); // the drawer is emptied, too
     Shop::Start();
     ASSERT_TRUE(Statistics_Start());
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 7)), "0 x 0");

@@ -180,7 +180,7 @@ TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {
 TEST(Finalise, TheGuestsOfATablePaySeatBySeat) {
     ClosingShop shop;
     shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Tart);
-    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return uint16_t{40}; }));
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, 40));
     shop.Bill.Row[1].Seat = 2;
     Track_UpdateIndex(shop.Bill.Kind, 40, shop.Bill);
     ASSERT_TRUE(Track_Save(shop.Bill.Kind, 40, shop.Bill));

@@ -194,7 +194,8 @@ TEST(LostCounters, GoOnBehindTheSignedDocuments) {
 
     ASSERT_TRUE(DocCounters_Set(PaperShop::Receipt, 1));
     DocCounters_Load();
-    EXPECT_FALSE(DocCounters_AreLost()) << "the owner has set them back";
+    EXPECT_FALSE(DocCounters_AreLost());
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1u) << "the owner has set it back";
 }
 
 TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
@@ -276,7 +277,7 @@ TEST(PowerCut, NoSeatPaysTwiceAndNoneIsForgotten) {
     constexpr uint16_t number = 40;
     ClosingShop shop;
     shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Entrecote);
-    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return number; }));
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, number));
     shop.Bill.Row[1].Seat = 2;
     Track_Recompute(shop.Bill);
     ASSERT_TRUE(Track_Save(HotelKind, number, shop.Bill));

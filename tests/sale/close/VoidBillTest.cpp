@@ -64,7 +64,7 @@ TEST(VoidBill, TheCardThatHadPaidSomeOfItKeepsItsMoney) {
 TEST(VoidBill, ABillOfSeatsGoesWithAllItsSeats) {
     ClosingShop shop;
     shop.Sell(PaperShop::Salad), shop.Sell(PaperShop::Tart);
-    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, [] { return uint16_t{40}; }));
+    ASSERT_TRUE(Track_ConvertToSeatBill(shop.Bill, 40));
     shop.Bill.Row[1].Seat = 2;
     const uint8_t kind = shop.Bill.Kind;
     Track_UpdateIndex(kind, 40, shop.Bill);

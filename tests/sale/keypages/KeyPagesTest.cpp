@@ -5,6 +5,7 @@
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
+#include "gui/screen/Messages.h"
 #include "sale/keypages/GroupPages.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 
@@ -277,6 +278,16 @@ TEST_F(SalesKeys, NeverTakeThePlaceOfPagesMadeByHand) {
     EXPECT_EQ(FirstPage(Wines), 35);
     EXPECT_EQ(ItemsFrom(35), (Items{100, 101, 102}));
     EXPECT_FALSE(Page(36).InUse);
+
+    Store.Put<MenuRecord>(1, "Lunch", [](MenuRecord& menu) { menu.Enabled = 1; });
+    std::string told;
+    AnswerMessage = [&](const Msg&, const Stringx& text) {
+        told = text.View();
+        return true;
+    };
+    KeyLayers_TellMissing();
+    AnswerMessage = nullptr;
+    EXPECT_NE(told.find("Lunch"), told.npos) << told;
 }
 
 TEST_F(SalesKeys, TellTheHandheldsWhereEachItemStands) {

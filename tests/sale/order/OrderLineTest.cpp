@@ -52,7 +52,7 @@ protected:
         Entry.Quantity = keyed.Quantity;
         Entry.Price = keyed.Price;
         Entry.Number = keyed.Number;
-        Entry.DecimalState = static_cast<uint8_t>(keyed.Point);
+        Entry.DecimalState = keyed.Point;
         Entry.Modifier = keyed.Modifier;
         Entry.OnSubtotal = keyed.OnSubtotal;
         Entry.RowType = static_cast<uint8_t>(RowType::Item);

@@ -31,7 +31,7 @@ protected:
         for (const char key : keys) {
             Event.KeyId = static_cast<uint8_t>(key);
             if (key == ',') {
-                Entry.DecimalState = static_cast<uint8_t>(Decimals::PointTyped);
+                Entry.DecimalState = Decimals::PointTyped;
                 Field.AddChar(',');
             } else {
                 Reg_EnterDigit(Event, Entry, Field);

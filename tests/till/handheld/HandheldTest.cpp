@@ -290,9 +290,9 @@ TEST(Handheld, AnOrderThatIsPaidBeforeItsTerminalHearsOfItIsNotEnteredAgain) {
         order(till);
         WaitForLink(till);
     });
+    shop.Server.Until([] { return Staff::TotalOf(5) == 3 * 1940; });
     shop.Client.Kill(); // and forgets it
     shop.Client.Start();
-    shop.Server.Until([] { return Staff::TotalOf(5) == 3 * 1940; });
     Staff::SignOn(shop.Server, Staff::Manager);
     shop.Server.Do([](Till& till) {
         Staff::OpenTable(till, 5);

@@ -128,6 +128,7 @@ TEST(ItemProgramming, EachPageOfOneItem) {
         till.Type("Home made\r");
         till.Type("3017620422003\r");
         till.Answer(true);
+        EXPECT_FALSE(till.Shows("POS 1")) << "the status bar has covered the tabs";
         hand.Picture("items-notes");
         ShowPage(till, ItemPage::Flags);
         till.TouchButton(ItemField::Commission);

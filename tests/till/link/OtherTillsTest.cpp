@@ -1,13 +1,16 @@
 // A till that starts among others on the shop's network.
-#include "till/Till.h"
+#include "till/Technician.h"
 
 #include "FakeTill.h"
 #include "core/net/TcpStream.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
+#include "gui/screen/ScreenLayout.h"
+#include "link/ServerWait.h"
 #include "net/scan/PosScan.h"
 #include "platform/BoardTraits.h"
 #include "platform/Registry.h"
+#include "zones/PosRoleZones.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -17,12 +20,14 @@ constexpr size_t OtherKind = 1;
 void GiveRole(TillFolder& folder, bool isServer) {
     folder.Run([&](Till& till) {
         till.Do([&] {
+            Registry_Write("Comm\\PosLink", "Server", "127.0.0.1"); // where nobody listens
             Registry_Write("Comm\\PosLink", "Port", std::to_string(TcpListener(OwnHost(0)).Port()));
             Registry_Write("Comm\\PosLink", "ServicePort", "0");
             SetupEdit setup;
             setup->Networked = 1;
             setup->Server = isServer;
             setup->PosNumber = 3;
+            EXPECT_TRUE(setup.Save());
         });
     });
 }
@@ -52,6 +57,28 @@ TEST(OtherTills, AClientWhoseNumberIsTakenWorksAloneAndIsFoundSo) {
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::Start);
         EXPECT_TRUE(!Till_Linked() && ask().PosId == 3 && !ask().IsLinked);
+    });
+}
+
+TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
+    TillFolder folder;
+    GiveRole(folder, false);
+    Registry_Write("Comm\\PosLink", "Node", "02-00-00-00-00-03"); // it looks for no other tills on this computer
+    folder.Run([](Till& till) {
+        WaitFor(till, "Waiting For Server");
+        till.Do([] { ServerWaitTouchableMs = 0; });
+        till.TouchAt({512, 384});
+        till.Type("1234\r");
+        till.TouchButton(PosRoleZones::Alone);
+        till.Do([] { // the program ends: nobody answers any more
+            const TouchZone back = ScreenLayout_Zone(PosRoleZones::Exit);
+            App.Touches.Post({static_cast<int16_t>(back.X0 + 9), static_cast<int16_t>(back.Y0 + 9), TouchPhase::Press});
+        });
+        AwaitFile(RestartOrder);
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
 

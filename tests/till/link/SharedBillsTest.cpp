@@ -8,6 +8,7 @@
 #include "data/records/Printers.h"
 #include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
+#include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
 #include "platform/Paths.h"
@@ -448,6 +449,7 @@ TEST(TwoTills, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain
     SignOn(shop.Client, Waitress);
     shop.CutAtAnswerTo(Net::SaveBill::Code, true);
     shop.Client.Do([](Till& till) {
+        till.Do([] { ServerWaitTouchableMs = 0; }); // else the finger stays on the key for so long
         OpenTable(till, Table4);
         till.TouchText("Noisette");
         till.TouchKey(Command::Done);
@@ -470,15 +472,17 @@ TEST(TwoTills, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain
 
 // The receipt's number is never asked for, and the waiter's till is dead when the guests want to pay by card.
 TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
-    LinkedTills shop([](LinkFrame& frame) { return frame.Head.Command != Net::PrintAtTerminal::Code; });
+    static TillProcess* waiters = nullptr;
+    LinkedTills shop;
+    waiters = &shop.Client;
+    shop.Meddles = [](LinkFrame& frame) {
+        if (frame.Head.Command == Net::PrintAtTerminal::Code) waiters->Kill();
+        return true;
+    };
     SignOn(shop.Client, Manager);
     shop.Client.DoUntilKilled([](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Noisette");
-        std::jthread power([] {
-            std::this_thread::sleep_for(std::chrono::seconds(1));
-            raise(SIGKILL);
-        });
         till.TouchKey(Command::Document, Receipt);
     });
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });

@@ -12,6 +12,7 @@
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/Technician.h"
 #include "till/link/LinkedTills.h"
 #include "zones/CashDeclarationZones.h"
 #include "zones/CashInOutZones.h"
@@ -87,7 +88,8 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         till.TouchText("Café crème");
         till.Do([] { Card_AddPoints(12, 2); });
         till.TouchKey(Command::LinkPage, FunctionPage);
-        for (const char digit : std::string_view("07002022")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        for (const char digit : std::string_view("07002022"))
+            till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
         Function(till, Command::Customer);
         EXPECT_TRUE(till.Shows("Discount : 2,00"));
         KeepPicture(till, "fidelity");
@@ -199,8 +201,7 @@ TEST(Cards, OnTheReaderAreNoAmounts) {
         till.Type("1234\r");
         Function(till, Command::Card);
         std::ofstream(Path_OnHost("\\host\\devices\\card.txt")) << "70010011";
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!till.Shows("Berger Paul")) ASSERT_LT(std::chrono::steady_clock::now(), end);
+        WaitFor(till, "Berger Paul");
         EXPECT_FALSE(till.Shows("7001,00"));
     });
 }

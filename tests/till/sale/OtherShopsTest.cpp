@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr uint32_t PreBill = 2, Invoice = 3, Functions = 5;
+constexpr uint32_t PreBill = 2, Invoice = 3;
 
 void Set(Till& till, void (*change)(SetupRecord&)) {
     till.Do([&] {
@@ -127,8 +127,7 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         till.Do(MakeFiscal);
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
-        till.TouchKey(Command::LinkPage, Functions);
-        till.TouchKey(Command::Document, Invoice);
+        waiter.Function(Command::Document, Invoice);
         EXPECT_TRUE(till.Shows("a Customer..")) << "an invoice has a customer";
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Bar.size(), 0u);

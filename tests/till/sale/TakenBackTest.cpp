@@ -13,14 +13,14 @@
 
 namespace {
 
-constexpr uint32_t PreBill = 2, OnAccount = 12, Functions = 5;
+constexpr uint32_t PreBill = 2, OnAccount = 12;
 constexpr int32_t Noisette = 210, Cappuccino = 420, Viennois = 460;
 constexpr uint16_t ListUp = 221;
 constexpr uint16_t Egg = 701, Duck = 804, Tart = 1101;
 
 class Hand : public Serving {
 public:
-    explicit Hand(Till& till) : Serving(till), At(till) {}
+    using Serving::Serving;
 
     void TakeBackLine(int line) {
         TouchLine(line);
@@ -58,8 +58,6 @@ public:
             if (part) Table_Touch(At, 5);
         }
     }
-
-    Till& At;
 };
 
 struct TakenBackStory {
@@ -222,26 +220,21 @@ INSTANTIATE_TEST_SUITE_P(Till, TakenBack, testing::ValuesIn(Stories), [](const a
 
 TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
     TillFolder().Run([](Till& till) {
-        const auto eraseOnlyLine = [&] {
-            till.TouchAt({150, 50});
-            till.TouchKey(Command::Clear);
-            if (till.HasBox()) till.Answer(true);
-            return till.Records().Bill.RowCount == 0;
-        };
-        const auto addModifier = [&] {
-            till.TouchKey(Command::LinkPage, Functions);
-            till.TouchKey(Command::Modifier);
+        Hand waiter(till, "3333");
+        const auto order = [&] {
+            waiter.Sell("Mains", "Entrec");
+            waiter.Function(Command::Modifier);
             till.TouchText("Grande faim");
         };
-        till.Type("3333\r");
-        till.TouchText("Mains");
-        till.TouchText("Entrec");
-        addModifier();
-        ASSERT_EQ(till.Records().Bill.RowCount, 2);
+        const auto eraseOnlyLine = [&] {
+            waiter.TakeBackLine(0);
+            if (till.HasBox()) till.Answer(true);
+            return waiter.Bill().RowCount == 0;
+        };
+        order();
+        ASSERT_EQ(waiter.Bill().RowCount, 2);
         EXPECT_TRUE(eraseOnlyLine());
-        till.TouchText("Mains");
-        till.TouchText("Entrec");
-        addModifier();
+        order();
         till.Do([&] { till.Records().Bill.Row[0].Sent = 1; });
         EXPECT_FALSE(eraseOnlyLine());
     });
@@ -283,8 +276,7 @@ TEST(Trust, AnAccountIsChargedWithTheCustomersPrice) {
         });
         Hand waiter(till);
         waiter.Sell("Coffee", "Cappuccino", "5");
-        till.TouchKey(Command::LinkPage, Functions);
-        till.TouchKey(Command::Document, OnAccount);
+        waiter.Function(Command::Document, OnAccount);
         till.TouchText("Aubert"); // 5 % less
         till.TouchAt({850, 730});
         const Books books = Books_Of(till);

@@ -33,7 +33,7 @@ void BackUpAndGoOn(TillFolder& folder) {
 }
 
 void RestoreNewest(Till& till) {
-    till.TouchText("     ");
+    till.TouchText(":");
     Picture(till, "restore");
     till.TouchButton(RestoreButton);
     AgreeTwice(till, "Database Restore ?");

@@ -8,10 +8,8 @@
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
-#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/ScreenLayout.h"
 #include "platform/Registry.h"
 #include "reports/Books.h"
 #include "till/reports/Manager.h"
@@ -203,34 +201,6 @@ TEST(DevicesMenu, AHotelHasAnAccountWhosePasswordIsNeverShown) {
         TableRec_Read(20, 2, RoomOf(account));
         EXPECT_EQ(Text(account.Password), "sesame");
         EXPECT_EQ(Stored<DeviceRecord>(1).Type, DeviceType::Hotel);
-    });
-}
-
-TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
-    TillFolder folder;
-    folder.Run([](Till& till) {
-        till.Do([] {
-            SetupEdit settings;
-            settings->Networked = 1;
-            settings->Server = settings->OwnNumberAddress = 0;
-            EXPECT_TRUE(settings.Save());
-        });
-    });
-    folder.Run([](Till& till) {
-        WaitFor(till, "Waiting For Server");
-        Thread_Sleep(30'200); // until then nobody need be in doubt
-        till.TouchAt({512, 384});
-        till.Type("1234\r");
-        till.TouchButton(PosRoleZones::Alone);
-        till.Do([] { // the program ends: nobody answers any more
-            const TouchZone back = ScreenLayout_Zone(PosRoleZones::Exit);
-            App.Touches.Post({static_cast<int16_t>(back.X0 + 9), static_cast<int16_t>(back.Y0 + 9), TouchPhase::Press});
-        });
-        AwaitFile(RestartOrder);
-    });
-    folder.Run([](Till& till) {
-        till.Type("1234\r");
-        EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }
 

@@ -1,7 +1,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
-#include "till/link/LinkedTills.h"
+#include "till/link/Staff.h"
 
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
@@ -122,21 +122,20 @@ void TakeBackAfterAMove(Till& till) {
     till.TouchKey(Command::Done);
 }
 
-bool HearsOfIt(const Books& books) {
-    return std::ranges::any_of(books.Bar, [](auto& sheet) { return sheet.find("-1 x Cappuccino") != sheet.npos; });
-}
+void ExpectToldToTheBar(Till& till) { EXPECT_EQ(Staff::TimesOn(Books_Of(till).Bar, "-1 x Cappuccino"), 1); }
 
 TEST(Tables, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
     TillFolder().Run([](Till& till) {
         TakeBackAfterAMove(till);
-        EXPECT_TRUE(HearsOfIt(Books_Of(till)));
+        ExpectToldToTheBar(till);
     });
 }
 
 TEST(TwoTills, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { TakeBackAfterAMove(till); });
-    shop.Server.Do([](Till& till) { EXPECT_TRUE(HearsOfIt(Books_Of(till))); });
+    Staff::BothSee(shop, 2, Staff::Noisette);
+    shop.Server.Do(ExpectToldToTheBar);
 }
 
 } // namespace

@@ -352,7 +352,7 @@ void OpenBillsScreen::Search() {
 // Above the tables lie the counter sales that waiters have left: each may take only his own.
 void OpenBillsScreen::OpenChosen() {
     const uint16_t number = Chosen()->Number;
-    const bool isOwn = Query.Kind == HotelKind && 0xFFFF - number == TheSale.Bill.CurrentOperator;
+    const bool isOwn = Query.Kind == HotelKind && number == WaitingSaleOf(TheSale.Bill.CurrentOperator);
     if (!IsWaitingSale(number) || isOwn) return Open(number);
     TellNotAllowed(TheSale);
 }

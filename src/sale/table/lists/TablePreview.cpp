@@ -17,7 +17,6 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/Button.h"
-#include "link/Requests.h"
 #include "sale/order/CourseKey.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/SaleMessages.h"

@@ -16,4 +16,3 @@ Previewed Table_Preview(Sale&, BillKey);
 
 // The rows whose course is over now; none: the next course is to be called. False: there is nothing to do.
 bool Track_MarkCourseToEnd(TrackRecord&);
-bool Table_StopTimer(BillKey); // in this till's own files

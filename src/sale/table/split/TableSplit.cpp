@@ -7,7 +7,6 @@
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
-#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
