@@ -16,6 +16,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/screen/EventRecord.h"
+#include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/AfterClose.h"

@@ -8,6 +8,7 @@
 #include "data/records/Payments.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
+#include "print/PrintMessages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
