@@ -46,13 +46,15 @@ bool PutInPlace(const ScratchFolder& next) {
 // The newest first, back to the last closing of a year: after that the numbers begin anew.
 std::vector<FolderEntry> ArchivesOfTheYear() {
     constexpr size_t periodAt = sizeof "ArchiveFiscal_" - 1, stampAt = periodAt + sizeof "J00000_" - 1;
-    const auto stampOf = [](const FolderEntry& archive) { return archive.Name.View().substr(stampAt); };
+    const auto byStamp = [](const FolderEntry& archive) { // a day, its month and its year may close within a second
+        return std::pair(archive.Name.View().substr(stampAt), archive.Name.View());
+    };
     std::vector<FolderEntry> archives;
     for (const Path& store : {Nf525_Folder(NfFolder::ArchiveStore), Nf525_CardStore()})
         for (const FolderEntry& archive : Folder_Entries(store + "\\ArchiveFiscal_*.zip", Files | Deep))
             if (archive.Name.Length() > stampAt) archives.push_back(archive);
-    std::ranges::sort(archives, std::greater(), stampOf);
-    const auto copies = std::ranges::unique(archives, {}, stampOf);
+    std::ranges::sort(archives, std::greater(), byStamp);
+    const auto copies = std::ranges::unique(archives, {}, byStamp);
     archives.erase(copies.begin(), copies.end());
     const auto year = std::ranges::find(archives, 'A', [](const FolderEntry& a) { return a.Name.View()[periodAt]; });
     if (year != archives.end()) archives.erase(year + 1, archives.end());

@@ -10,6 +10,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
@@ -182,6 +183,8 @@ TEST(LostCounters, GoOnBehindTheSignedDocuments) {
     ClosingShop shop;
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.TwinDocument = 9; });
     for (int sale = 0; sale < 2; sale++) ASSERT_TRUE(ServeTable(shop));
+    for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year})
+        ASSERT_EQ(NF525_ClosePeriod(period, 1, 1), Closure::Done); // three archives of one second
     ClosingShop::CloseBooks();
     ASSERT_TRUE(File_Delete(PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"));
     StartAgain(); // and the power goes before they are known again
