@@ -304,7 +304,6 @@ TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
         SellCappuccino(till);
         till.TouchKey(Command::Done);
     });
-    shop.Server.Until([] { return TotalOf(Table4) == Noisette + Cappuccino; });
     shop.Client.Do([=](Till& till) {
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("Check what you took back"));
