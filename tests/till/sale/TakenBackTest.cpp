@@ -143,6 +143,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      5 * Cappuccino, 0, 0, 0},
+    {"a sale that has waited and becomes a refund",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Function(Command::Quit);
+         w.At.Type("1234\r");
+         w.LowerLine(0);
+         w.Function(Command::Refund);
+         EXPECT_EQ(w.Bill().RowCount, 0);
+     },
+     4 * Cappuccino, 0, 0, 0},
     {"a table that is paid by several documents",
      [](Hand& w) {
          w.ServeTable5();
