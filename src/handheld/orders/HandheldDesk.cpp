@@ -75,6 +75,8 @@ public:
         Release({bill.Kind, bill.Number}, holder);
     }
 
+    Kept Void(TrackRecord& bill, const Holder&) override { return Bill_VoidHere(bill) ? Kept::Yes : Kept::No; }
+
     Kept Close(const HxuOrder&, BillParts& parts, const Holder&) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
@@ -134,6 +136,8 @@ void HandheldBill_NoteShown(const HxuFrameHeader& terminal, const TrackRecord& b
     Shown.insert_or_assign({terminal.Tag, terminal.Node}, ShownBill{bill, Bill_Checksum(bill)});
 }
 
+void HandheldBill_ForgetShown(const HxuFrameHeader& terminal) { Shown.erase({terminal.Tag, terminal.Node}); }
+
 bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const TrackRecord& bill) {
     const ShownBill* shown = ShownOn(terminal, bill);
     return shown ? shown->Checksum == Bill_Checksum(bill) : bill.RowCount != 0; // the till may have started anew
@@ -165,6 +169,7 @@ Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) {
 OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bill) {
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
+    if (key.Kind != HotelKind && !(waiter.Record.TrackKinds >> key.Kind & 1)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
     if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
