@@ -1,7 +1,9 @@
 // What each right opens, and what stays shut without it, whatever else a waiter may do.
 #include "data/records/Waiters.h"
 #include "gui/screen/Screen.h"
+#include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 
@@ -25,10 +27,10 @@ template<Command Key, uint16_t Value = 0> void PressOne(Till& till) {
     Press(till, Key, Value);
 }
 
-template<Command Key> void SellAndPress(Till& till) {
+template<Command Key, uint16_t Value = 0> void SellAndPress(Till& till) {
     till.Type("2222\r");
     till.TouchText("Noisette");
-    Press(till, Key);
+    Press(till, Key, Value);
 }
 
 void OrderAndComeBack(Till& till) {
@@ -87,6 +89,23 @@ const Guard Guards[] = {
              till.TouchKey(Command::Done);
              Press(till, Command::Operator);
          }
+     }},
+    {"DK Mode", [](WaiterRecord& w, bool on) { w.DrawerMode = on ? 2 : 0; }, PressOne<Command::Drawer, 1>},
+    {"Complete Menu'", // two notes for a table, which who may share tables may ask for
+     [](WaiterRecord& w, bool on) { w.CompleteMenu = on, w.Finalize |= on; },
+     [](Till& till) {
+         OrderAndComeBack(till);
+         till.TouchKey(Command::Digit, '2');
+         till.TouchKey(Command::Store);
+     }},
+    {"LastBill Recovery", // of what one may see
+     [](WaiterRecord& w, bool on) { w.LastBillRecovery = on, w.LastBillView |= on; },
+     [](Till& till) {
+         SellAndPress<Command::Document, 1>(till);
+         Books_Of(till);
+         Press(till, Command::Bills);
+         till.TouchText("Noisette");
+         till.TouchButton(JournalBrowserZones::Reopen);
      }},
     {"XZ Report Mode", [](WaiterRecord& w, bool on) { w.XZReportMode = on ? 3 : 0, w.DrawerDeclaration = on; },
      [](Till& till) {
