@@ -13,6 +13,7 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/split/TableSplit.h"
 
 namespace {
 
@@ -77,12 +78,6 @@ uint8_t CountDocuments(Sale& sale) {
     return isSure ? static_cast<uint8_t>(documents) : uint8_t{0};
 }
 
-// What a promotion takes off the total is shared by who pays which lines.
-bool IsDiscountedAsWhole(TrackRecord bill) {
-    DropRows(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total; });
-    return !Track_NoSubtotalDiscount(bill);
-}
-
 StoreStep PreparePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint8_t documents = CountDocuments(sale);
@@ -113,7 +108,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         if (const auto missing = WhatIsMissing(sale)) return *missing;
     }
     if (SystemData.PendingTable) return ReturnPart(sale, inDocuments);
-    if (!inDocuments && IsDiscountedAsWhole(bill))
+    if (!inDocuments && Track_IsDiscountedAsWhole(bill))
         return RefuseFor(sale, SaleSays::NotNow, Word("the whole bill has a discount"));
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
