@@ -37,7 +37,6 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         OpenReportMenu(till);
         Picture(till, "report-menu");
         Choose(till, ReportEntry::Reading);
-        till.Touch(ReportSectionsZones::Entry); // the items, too
         Picture(till, "report-sections");
         till.Touch(ReportSectionsZones::Confirm);
         Picture(till, "report-period");
