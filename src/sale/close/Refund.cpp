@@ -52,6 +52,8 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {""});
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
+    else if (sale.Bill.State == BillState::Recalled) // also a receipt that was taken back to be opened again
+        Tell(CloseSays::StillOpen);
     else
         return MayRefund(sale.Bill);
     return false;

@@ -13,6 +13,7 @@
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SetupRecord.h"
 #include "handheld/download/ItemList.h"
 #include "link/ServerLink.h"
@@ -23,7 +24,9 @@
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 
+#include "platform/Paths.h"
 #include <cstring>
+#include <fstream>
 
 namespace {
 
@@ -229,6 +232,7 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
             payment.Read(voucher);
             payment.Record.Company = 1;
             EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
         });
     };
     shop.Server.Do(ofACompany);
@@ -240,12 +244,43 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
         Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        till.Do([] {}); // it has waited for the server
+        EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos) << "the rest as a slip";
     });
     shop.Server.Do([](Till& till) {
         while (TotalOf(till, 5)) continue;
         const Books books = Books_Of(till);
         EXPECT_EQ(books.Signed, std::vector{420});
         EXPECT_EQ(books.Paid, 500) << "less the change";
+    });
+}
+
+// Nobody stands at the till: whoever comes to the table next hears of it.
+TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t voucher = 5;
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Read(voucher);
+            payment.Record.Company = 1;
+            EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
+        });
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        const std::jthread roll([](const std::stop_token& end) { // it ends with the receipt
+            const std::string printer = Root_Folder() + "/host/devices/receipt.prn";
+            while (!std::ifstream(printer) && !end.stop_requested()) std::this_thread::yield();
+            std::ofstream(printer + ".state") << "paper end";
+        });
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        for (int wait = 0; !till.Shows("Bonus Ticket 0,80") && wait < 500; ++wait)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(till.Shows("Bonus Ticket 0,80"));
+        EXPECT_EQ(Books_Of(till).Signed, std::vector{420});
     });
 }
 
