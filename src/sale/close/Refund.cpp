@@ -1,3 +1,4 @@
+#include "bill/OrderRounds.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -72,6 +73,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     TrackRecord refund = sale.Bill;
     refund.Waiter = refund.CurrentOperator;
     Track_StampOpening(refund);
+    Track_RegisterOrderRound(refund, refund.SavedRowCount, false);
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Track_DropCardPayments(refund); // a prepaid card would be debited
