@@ -53,7 +53,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {""});
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
-    else if (sale.Bill.State == BillState::Recalled) // also a receipt that was taken back to be opened again
+    else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
         Tell(CloseSays::StillOpen);
     else
         return MayRefund(sale.Bill);

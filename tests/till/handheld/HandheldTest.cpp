@@ -8,6 +8,7 @@
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "till/PaperEnds.h"
 
 #include "FakeDevice.h"
 #include "bill/TrackStore.h"
@@ -24,9 +25,7 @@
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 
-#include "platform/Paths.h"
 #include <cstring>
-#include <fstream>
 
 namespace {
 
@@ -271,11 +270,7 @@ TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
         Handheld::Add(order, RowType::Item, Cappuccino);
         Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
-        const std::jthread roll([](const std::stop_token& end) { // it ends with the receipt
-            const std::string printer = Root_Folder() + "/host/devices/receipt.prn";
-            while (!std::ifstream(printer) && !end.stop_requested()) std::this_thread::yield();
-            std::ofstream(printer + ".state") << "paper end";
-        });
+        const PaperEnds withTheReceipt;
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
         for (int wait = 0; !till.Shows("Bonus Ticket 0,80") && wait < 500; ++wait)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
