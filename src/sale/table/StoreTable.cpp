@@ -4,6 +4,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
@@ -107,7 +108,8 @@ StoreStep Reg_StoreTable(Sale& sale) {
         if (const auto missing = WhatIsMissing(sale)) return *missing;
     }
     if (SystemData.PendingTable) return ReturnPart(sale, inDocuments);
-    if (!inDocuments && Track_IsDiscountedAsWhole(bill)) return End(sale, StoreStep::NotNow);
+    if (!inDocuments && Track_IsDiscountedAsWhole(bill))
+        return RefuseFor(sale, SaleSays::NotNow, Word("the whole bill has a discount"));
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         TellNotAllowed(sale);
