@@ -17,6 +17,7 @@
 #include "data/records/Cooks.h"
 #include "data/system/SetupEdit.h"
 #include "handheld/download/ItemList.h"
+#include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
 #include "till/Books.h"
@@ -222,6 +223,7 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
+        till.Do([] { EXPECT_EQ(+JournalList_Fill(Journal::Main, 1).at(0).Bill.CloseStamp, 1u); });
     });
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 2, 2);
