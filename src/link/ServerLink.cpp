@@ -118,7 +118,7 @@ void ServerLink::Receive(const Held& held) {
     if (hasEnded) {
         Link.Close();
         EndAll(held);
-    } else if (std::min(Ticks_Now() - LastHeard, Ticks_Now() - LastPing) > PingAfterMs) {
+    } else if (std::min(Ticks_Now() - LastHeard, Ticks_Now() - LastPing) > (MayWaitThere ? QuietMs : PingAfterMs)) {
         LastPing = Ticks_Now();
         LinkFrame ping = Net::FrameOf<Net::Ping>();
         Put(held, ping, {});
