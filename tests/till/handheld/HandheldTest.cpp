@@ -527,7 +527,8 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
         const uint16_t port = Handheld::Listen(till);
         HxuOrder order{};
         order.Number = 5;
-        for (const uint16_t item : {Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item);
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Item, Noisette);
         EXPECT_EQ(Handheld(port, 1, 2).Order(order), 0);
         Handheld camille(port, 2, 1);
         order = camille.Open(5);
@@ -540,8 +541,10 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
             EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 420);
             CsvFields<FiscalColumn, FiscalColumns> row;
             CsvLines rows(FiscalDocuments_File());
-            for (std::string line; rows.Next(line) == CsvLines::Line;)
-                if (row.Parse(line) && row[FiscalColumn::RowLetter] == "P") EXPECT_EQ(row[FiscalColumn::Operator], "1");
+            for (std::string line; rows.Next(line) == CsvLines::Line;) {
+                const bool isPayment = row.Parse(line) && row[FiscalColumn::RowLetter] == "P";
+                EXPECT_TRUE(!isPayment || row[FiscalColumn::Operator] == "1") << line;
+            }
         });
     });
 }
