@@ -276,7 +276,8 @@ bool Track_CheckTotalsAfterChange(const TrackRecord& bill, uint16_t quantity) {
 
 RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     const TrackRecord before = bill;
-    const RowChange result = Change(bill, entry, keepsAmounts);
+    RowChange result = Change(bill, entry, keepsAmounts);
+    if (result == RowChange::Done && !Track_HasRoomForRound(bill, bill.SavedRowCount)) result = RowChange::Refused;
     switch (result) {
     case RowChange::Refused:
     case RowChange::BelowZero:

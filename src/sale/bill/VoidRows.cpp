@@ -36,6 +36,7 @@ public:
         // Pieces that went earlier have their own amount.
         if (hasRounds) Track_RegisterOrderRound(Bill, sentRows, false);
         for (int i = 0; i < Bill.RowCount; ++i) Take(i);
+        if (hasRounds && !Track_HasRoomForRound(Bill, sentRows)) return false;
         if (hasRounds) {
             const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
             if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
