@@ -5,6 +5,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
@@ -50,9 +51,11 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     else if (document.Number == 0)
         Tell(CloseSays::NoDocument);
     else if (SystemData.PendingTable != 0)
-        Tell(CloseSays::NotNow, {""});
+        Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
+    else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
+        Tell(CloseSays::StillOpen);
     else
         return MayRefund(sale.Bill);
     return false;
