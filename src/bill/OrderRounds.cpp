@@ -114,11 +114,6 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     return RoundResult::Registered;
 }
 
-bool Track_HasRoomForRound(const TrackRecord& bill, uint8_t rows) {
-    const std::vector<int> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), false);
-    return taken.empty() || bill.EventCount + taken.size() + (bill.RoundHeader ? 0 : 1) <= EventRoom;
-}
-
 bool Track_LogCheaperMenu(TrackRecord& bill, const TrackRow& menu, int32_t saved) {
     if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
     BeginRound(bill);

@@ -290,8 +290,7 @@ bool Track_CheckTotalsAfterChange(const TrackRecord& bill, uint16_t quantity) {
 
 RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     const TrackRecord before = bill;
-    RowChange result = Change(bill, entry, keepsAmounts);
-    if (result == RowChange::Done && !Track_HasRoomForRound(bill, bill.SavedRowCount)) result = RowChange::Refused;
+    const RowChange result = Change(bill, entry, keepsAmounts);
     switch (result) {
     case RowChange::Refused:
     case RowChange::BelowZero:

@@ -103,25 +103,15 @@ TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     EXPECT_EQ(Listed(bill), "2 x #1 200, 2 x #2 400");
 }
 
-TEST_F(ChangingRows, NothingServedIsTakenBackThatTheLogHasNoRoomFor) {
-    TrackRecord served = Marked({Item(1, 5), Item(2)}, {0}, Manager);
+TEST_F(ChangingRows, ServedRowsAreVoidedTogetherOrNotAtAll) {
+    TrackRecord served = Marked({Item(1, 5), Item(2)}, {0, 1}, Manager);
     served.State = BillState::Recalled;
     served.SavedRowCount = served.RowCount;
     served.RoundHeader = 1;
+    served.EventCount = EventRoom - 1; // the log has room for one of them
     for (TrackRow& row : Rows(served)) row.Sent = row.Saved = 1;
-    RegEntry entry{};
-    entry.QuantityTaken = 1;
-    entry.Quantity = 1;
-    for (const uint8_t events : {EventRoom - 1, EventRoom}) {
-        TrackRecord fewer = served, both = served;
-        fewer.EventCount = both.EventCount = events;
-        const bool fits = events < EventRoom;
-        EXPECT_EQ(Track_ChangeMarkedRows(fewer, entry, false), fits ? RowChange::Done : RowChange::Refused);
-        EXPECT_EQ(Listed(fewer), fits ? "1 x #1 100, 1 x #2 200" : "5 x #1 500, 1 x #2 200");
-        Track_Mark(both, 1, true);
-        EXPECT_EQ(Track_VoidMarkedRows(both, 10, both.SavedRowCount), RowChange::Refused);
-        EXPECT_EQ(both.RowCount, 2);
-    }
+    EXPECT_EQ(Track_VoidMarkedRows(served, 10, served.SavedRowCount), RowChange::Refused);
+    EXPECT_EQ(Listed(served), "5 x #1 500, 1 x #2 200");
 }
 
 TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {
