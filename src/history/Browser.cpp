@@ -223,7 +223,7 @@ void Browser::On(EventRecord& event) {
 // No other till may work on it meanwhile.
 void Browser::Select(ListedDocument& document) {
     const DocumentId id = document.Id();
-    if (IsClaimed(document) && !PosLink_Claim(id.Type, id.Terminal, id.Number)) return Tell(SaleSays::NotNow, {""});
+    if (IsClaimed(document) && !PosLink_Claim(id.Type, id.Terminal, id.Number)) return Tell(SaleSays::NotNow);
     ListedDocument_FetchRows(document);
     Chosen = &document;
 }
@@ -284,7 +284,7 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
     case Zone::Mail: document.Bill.CurrentOperator = Operator; return Customer_SendDocByEmail(document.Bill);
     case Zone::Paid:
     case Zone::NotPaid:
-        if (!Document_SetPaid(document, button == Zone::Paid)) Tell(SaleSays::Failure, {" "});
+        if (!Document_SetPaid(document, button == Zone::Paid)) Tell(SaleSays::Failure);
         return;
     case Zone::Reopen:
         if (!Waiter.Manager && !Waiter.LastBillRecovery)
@@ -314,10 +314,10 @@ void Browser::Mark(ListedDocument& document, bool marks) {
 }
 
 void Browser::ChangePayments(ListedDocument& document) {
-    if (document.OnAccount) return Tell(SaleSays::NotNow, {""});
+    if (document.OnAccount) return Tell(SaleSays::NotNow);
     const bool countsForOwner = Setup().ReportToOwner >= 2;
     const auto change = TenderDialog_Run(document.Bill, countsForOwner ? document.Bill.Waiter : Operator);
-    if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow, {""});
+    if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow);
 }
 
 void Browser::ShowHistory(const ListedDocument& document) {
@@ -334,7 +334,7 @@ void Browser::ShowHistory(const ListedDocument& document) {
 void Browser::JournalList_CancelMarked() {
     for (ListedDocument& document : All | std::views::reverse)
         if (std::exchange(document.IsMarked, false) && !Document_TakeBack(document, Operator))
-            return Tell(SaleSays::Failure, {" "});
+            return Tell(SaleSays::Failure);
 }
 
 void Browser::GoBack() {
@@ -346,7 +346,7 @@ void Browser::GoBack() {
 
 void JournalBrowser_Screen(Sale& sale) {
     if (sale.Bill.RowCount == 0) return Browser(sale).Run(sale.Event);
-    Tell(SaleSays::NotNow, {""});
+    Tell(SaleSays::NotNow);
     Screen_GoTo(sale.Event, Screens::Sales);
 }
 

@@ -166,7 +166,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!Record_Save(ReopenNoteFile(), *note) || !TakeBackToReopen(moved, *note)) {
         DropReopenNote();
         Table_Leave(bill);
-        return Refuse(sale, SaleSays::Failure, {" "});
+        return Refuse(sale, SaleSays::Failure);
     }
     const bool isStored = Bills().Store(bill);
     DropReopenNote();

@@ -153,7 +153,7 @@ void InstallOlderSoftware() {
     if (Upgrade_InstallPackage(disk.CutRight(1)))
         Tell(ServiceSays::Upgraded);
     else
-        Tell(ServiceSays::Failure, {" "});
+        Tell(ServiceSays::Failure);
 }
 
 // False: the till can't run. With files that are only faulty it does, but sells nothing.

@@ -40,7 +40,7 @@ AccountLoan::AccountLoan(uint16_t customer) {
                                                                   : false;
     if (IsGranted) return;
     if (IsLent) {
-        Tell(CustomerSays::Failure, {" "});
+        Tell(CustomerSays::Failure);
         return;
     }
     CCustomerCursor record;

@@ -33,7 +33,7 @@ std::optional<std::vector<CardLogRecord>> FetchLog(uint16_t card) {
     FolderArchive archive;
     if (status == Net::FileStatus::Last && archive.Open(package) && archive.Extract(folder))
         return CardLog_Load(card, folder);
-    Tell(CustomerSays::Failure, {" "});
+    Tell(CustomerSays::Failure);
     return {};
 }
 

@@ -130,7 +130,7 @@ void WaiterPayments::Press(EventRecord& event) {
         return Screen_GoTo(event, Screens::WaiterPayments);
     }
     if (event.KeyId != ConfirmKey || !Confirm(CustomerSays::Sure)) return;
-    Takings.Book(event.OperatorNumber) ? Screen_Leave(event) : Tell(CustomerSays::Failure, {" "});
+    Takings.Book(event.OperatorNumber) ? Screen_Leave(event) : Tell(CustomerSays::Failure);
 }
 
 void WaiterPayments::On(EventRecord& event) {

@@ -224,7 +224,7 @@ bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document
 
 bool ServerBillDesk::CloseRefund(TrackRecord& refund) {
     const ServerClose answer = CloseThere(refund, refund.DocumentType);
-    if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow, {""});
+    if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow);
     return answer == ServerClose::Closed;
 }
 

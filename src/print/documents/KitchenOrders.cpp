@@ -23,7 +23,6 @@ uint32_t PrintersOf(uint16_t item) {
 class KitchenRun {
 public:
     KitchenRun(TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code) {
-        Kind.Read(bill.Kind + 1);
         for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
             const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
                                    Printer_TakesOrders(printer.Record, bill);
@@ -56,7 +55,7 @@ private:
 
     TrackRecord& Bill;
     const DocumentCode Code;
-    CTrackSetupCursor Kind;
+    const CTrackSetupCursor Kind = TrackSetup_Of(Bill.Kind);
     uint32_t Printers = 0; // that take part
     std::list<Job> Jobs;
 };

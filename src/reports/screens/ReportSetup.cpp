@@ -33,12 +33,12 @@ private:
     static bool PeriodIsOpen() { return ReportDay_Read(CSetupList::Of(false, StatSite::Shop).Folder).has_value(); }
 
     void OnButton(EventRecord& event, uint16_t) override {
-        if (PeriodIsOpen()) return Tell(SettingsSay::NotNow, {""});
+        if (PeriodIsOpen()) return Tell(SettingsSay::NotNow);
         Screen_GoTo(event, Screens::ReportAggregates);
     }
 
     void Leave(EventRecord&) override {
-        if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
+        if (!Settings.Save()) Tell(SettingsSay::Failure);
     }
 
     SetupEdit Settings;
@@ -70,10 +70,10 @@ private:
     void Leave(EventRecord&) override {
         if (!HasChanged) return;
         const bool isRebuilt = [] {
-            const WaitBox wait(SettingsSay::Executing, {""});
+            const WaitBox wait(SettingsSay::Executing);
             return ReportAggregates_Rebuild(CSetupList::Of(false, StatSite::Shop));
         }();
-        if (!isRebuilt) Tell(SettingsSay::Failure, {""});
+        if (!isRebuilt) Tell(SettingsSay::Failure);
     }
 
     bool HasChanged = false;

@@ -65,8 +65,7 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     SaveOpen(open);
     Chrono_DocumentIssued(printed);
     Chrono_SavePending(open);
-    CTrackSetupCursor kind;
-    const bool countsBills = open.State == BillState::Opened && IsTableBill(open) && kind.Read(open.Kind + 1);
-    if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
+    const bool isNew = open.State == BillState::Opened && IsTableBill(open);
+    if (isNew && TrackSetup_Of(open.Kind).Record.AutoTrackId) SystemData_NextNumber(open.Kind);
     return {CloseStep::Done, paper};
 }

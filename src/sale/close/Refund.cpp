@@ -49,7 +49,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     else if (document.Number == 0)
         Tell(CloseSays::NoDocument);
     else if (SystemData.PendingTable != 0)
-        Tell(CloseSays::NotNow, {""});
+        Tell(CloseSays::NotNow);
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
     else

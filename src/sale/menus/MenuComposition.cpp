@@ -312,6 +312,6 @@ bool Menu_ComposeMarked(Sale& sale) {
     }
     const bool mayJoin = Is(row, RowType::Item) && AnyRow(bill, RowTypes{RowType::ComboMenu});
     if (mayJoin && JoinChosenMenu(bill, first)) return true;
-    Tell(SaleSays::NotNow, {""});
+    Tell(SaleSays::NotNow);
     return false;
 }

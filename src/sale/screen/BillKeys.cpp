@@ -59,7 +59,7 @@ bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
     const bool hasSale = bill.RowCount != 0 || IsGift(sale.Event.KeyId);
-    if (hasSale && !Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    if (hasSale && !Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow);
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
@@ -197,7 +197,7 @@ bool Reg_PaymentKey(Sale& sale) {
 }
 
 bool Reg_ChooseMealVoucher(Sale& sale) {
-    if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow);
     const int32_t due = Bill_Due(sale.Bill);
     if (due <= 0) return true;
     const uint32_t value = VoucherValue(sale, due);

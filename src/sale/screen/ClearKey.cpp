@@ -115,20 +115,20 @@ void DropTips(TrackRecord& bill) {
 }
 
 void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
-    if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
+    if (!CustomerDisplay_ShowsSales()) return;
     CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), totalBefore - bill.RunningTotal}),
                               Stringx("|t|13_|7E", {Word("Total "), bill.RunningTotal}));
 }
 
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.State == BillState::Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow);
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (Setup().ReasonOnRefund) {
         const auto reason = Void_AskReason();
         if (!reason) return false;
         bill.VoidReason = *reason;
-    } else if (!Confirm(KeySays::EraseAll, {""})) {
+    } else if (!Confirm(KeySays::EraseAll)) {
         return false;
     }
     Reg_EraseOrder(sale);
@@ -140,7 +140,7 @@ bool VoidMarked(Sale& sale) {
     const int32_t before = bill.RunningTotal;
     switch (Reg_VoidMarkedRows(sale)) {
     case RowChange::NotAllowed: return TellNotAllowed(sale);
-    case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
@@ -158,12 +158,12 @@ bool VoidMarked(Sale& sale) {
 bool ClearMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     switch (RecallMarkedCourse(bill)) {
-    case Recall::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case Recall::Refused: return RefuseMarked(sale, SaleSays::NotNow);
     case Recall::Done: Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0); return true;
     case Recall::NoCourse: break;
     }
     if (!IsSingleItem(bill)) return VoidMarked(sale);
-    if (bill.State == BillState::Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened) return RefuseMarked(sale, SaleSays::NotNow);
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));

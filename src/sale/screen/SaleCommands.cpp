@@ -87,7 +87,7 @@ bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.
 
 bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
-        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow);
         if (ChangeChoices(sale)) return true;
     }
     if (sale.Entry.LastQuantity == 0) return Refuse(sale, SaleSays::ValueRefused);
@@ -130,12 +130,12 @@ bool OfferRowsKey(Sale& sale) {
     if (!Track_MarkedRowHasSelection(sale.Bill)) return GoTo(sale, Screens::OfferedRow);
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
-    return Refuse(sale, SaleSays::NotNow, {""});
+    return Refuse(sale, SaleSays::NotNow);
 }
 
 bool ReservationsKey(Sale& sale) {
     if (!MayOrTell(sale, Right::Reservation)) return false;
-    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""});
+    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow);
     sale.Event.OperatorNumber = sale.Bill.CurrentOperator;
     return GoTo(sale, Screens::Reservations);
 }
@@ -180,7 +180,7 @@ bool EqualizerKey(Sale& sale) {
     const bool added = Bill_AddChangeRows(sale);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
-    return added || Refuse(sale, KeySays::NoMemory, {""});
+    return added || Refuse(sale, KeySays::NoMemory);
 }
 
 bool CourseKey(Sale& sale) {
@@ -389,7 +389,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
     if (rule == std::end(Rules)) return CommandResult::Done; // such keys do nothing
     if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;
     if (SystemData.PendingTable && rule->Gates & NotForTables) {
-        Tell(SaleSays::NotNow, {""});
+        Tell(SaleSays::NotNow);
         return CommandResult::Refused;
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;

@@ -63,8 +63,8 @@ private:
     }
 
     void Change(LinkAction action) {
-        if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {""});
-        if (Till_IsClient()) Tell(Says::Done, {""});
+        if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow);
+        if (Till_IsClient()) Tell(Says::Done);
         Map = LinkMap(Room);
     }
 

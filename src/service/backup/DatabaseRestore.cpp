@@ -110,7 +110,7 @@ void RestoreScreen::Restore(EventRecord& event) {
     const std::vector<uint16_t> chosen = Grid.Selected();
     if (chosen.empty() || !ConfirmTwice(AskRestore)) return;
     HasRestored = WhileExecuting(" ", [&] { return Database_RestoreFromArchive(Backups[chosen[0]].Full()); });
-    if (!HasRestored) return Tell(ServiceSays::Failure, {" "}); // an older one may be whole
+    if (!HasRestored) return Tell(ServiceSays::Failure); // an older one may be whole
     if (IsAtStart)
         Nf525Restore_MarkPending();
     else

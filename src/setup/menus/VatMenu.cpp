@@ -38,7 +38,7 @@ private:
     void Enter(EventRecord& event) override {
         BlockMenu::Enter(event);
         if (NF525_ReadOutOfWork()) return;
-        Tell(SettingsSay::NotNow, {""});
+        Tell(SettingsSay::NotNow);
         Screen_Leave(event);
     }
 
@@ -68,7 +68,7 @@ private:
             rates += Stringx("|E;", {Entries[i].Rate}).View();
             isStored &= StoreLabel(i);
         }
-        if (!settings.Save() || !isStored) Tell(SettingsSay::Failure, {""});
+        if (!settings.Save() || !isStored) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
                          AuditCode::EditTaxTable, rates);

@@ -28,14 +28,14 @@ class CloneScreen : public SettingsScreen {
     }
 
     bool Transfer(uint32_t tills) const {
-        const WaitBox box(SettingsSay::Executing, {""});
+        const WaitBox box(SettingsSay::Executing);
         return ClonePackage_Build(static_cast<uint8_t>(Chosen.to_ullong() >> Tills)) && PosLink_SendClonePackage(tills);
     }
 
     void Send() const {
         const auto tills = static_cast<uint32_t>(Chosen.to_ullong());
-        if (!tills || !Server().IsStarted()) return Tell(SettingsSay::NotNow, {""});
-        Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure, {""});
+        if (!tills || !Server().IsStarted()) return Tell(SettingsSay::NotNow);
+        Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure);
     }
 
     std::bitset<Choices> Chosen;

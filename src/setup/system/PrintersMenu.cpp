@@ -144,7 +144,7 @@ void PrintersMenu::OnButton(EventRecord&, uint16_t button) {
     case Zones::Clock: return FiscalPrinter_SetClock(Edited);
     case Zones::VatRates: return ShowVatRates();
     case Zones::Test:
-        if (Printer_PrintTest(List.SelectedNumber()).Why != PrinterState::Ready) Tell(SettingsSay::Failure, {" "});
+        if (Printer_PrintTest(List.SelectedNumber()).Why != PrinterState::Ready) Tell(SettingsSay::Failure);
     }
 }
 

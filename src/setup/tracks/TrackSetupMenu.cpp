@@ -229,7 +229,7 @@ bool TrackSetupMenu::Store() {
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
     if (!OpenBills_EraseKinds(static_cast<uint8_t>(1 << Kind()), event.OperatorNumber))
-        return Tell(SettingsSay::NotNow, {""});
+        return Tell(SettingsSay::NotNow);
     Chrono_DeleteOpen(Kind());
 }
 

@@ -148,6 +148,6 @@ void PluEditScreen::TakePhoto() {
     const std::vector<Path> files = PictureFiles.Now();
     const auto chosen = IconPicker_Run(files);
     if (!chosen) return;
-    if (!ItemPhoto_Store(Edit.Item.Number, files[*chosen])) return Tell(SettingsSay::Failure, {""});
+    if (!ItemPhoto_Store(Edit.Item.Number, files[*chosen])) return Tell(SettingsSay::Failure);
     Edit.PictureDeleted = false;
 }

@@ -251,7 +251,7 @@ void PluEditScreen::NewItem() {
 
 bool PluEditScreen::Save() {
     if (!Edit.Save()) {
-        Tell(SettingsSay::Failure, {""});
+        Tell(SettingsSay::Failure);
         return false;
     }
     const uint16_t top = Items.TopRow(), added = Edit.IsNew ? Edit.Item.Number : 0;
