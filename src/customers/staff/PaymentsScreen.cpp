@@ -73,10 +73,10 @@ void WaiterPayments::CreateGrid() {
 
 void WaiterPayments::Enter(EventRecord&) {
     CreateGrid();
-    Up.Create(ButtonAt(Zones::Up, UpKey));
-    Down.Create(ButtonAt(Zones::Down, DownKey));
-    Other.Create(ButtonAt(Zones::Other, WaiterKey));
-    Save.Create(ButtonAt(Zones::Confirm, ConfirmKey));
+    Up.Create(Button_AtZone(Zones::Up, UpKey));
+    Down.Create(Button_AtZone(Zones::Down, DownKey));
+    Other.Create(Button_AtZone(Zones::Other, WaiterKey));
+    Save.Create(Button_AtZone(Zones::Confirm, ConfirmKey));
     Other.Show(Waiter != 0);
     CWaiterCursor waiter;
     waiter.Read(Waiter);

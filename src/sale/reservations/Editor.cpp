@@ -60,10 +60,8 @@ public:
         for (auto [button, zone] :
              {std::pair(&First, ReservationEditorZones::FirstService),
               std::pair(&Second, ReservationEditorZones::SecondService),
-              std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)}) {
-            const TouchZone at = ScreenLayout_Zone(zone);
-            button->Create({zone, {at.X0, at.Y0, 0, 0}, at.Value});
-        }
+              std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)})
+            button->Create(Button_AtZone(zone, zone));
         First.Show();
         Second.Show();
         ShowFrom(static_cast<size_t>(std::max(ServiceRanges::Current().IndexOf(time) - 1, 0)));

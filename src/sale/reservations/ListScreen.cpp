@@ -21,7 +21,6 @@
 namespace {
 
 constexpr Colour DoneInk = Theme::OkInk, OverdueInk = Theme::BadInk, TodayInk = Theme::Gold;
-constexpr uint16_t Selected = 200; // added to the number of a picture
 enum Column { When, Guest, Phone, Covers, Table, Place, Columns };
 
 constexpr ButtonPlace ListButtons[] = {{ReservationListZones::Print, ReservationListZones::Print},
@@ -61,18 +60,12 @@ class ListScreen : public Screen {
 
 void ListScreen::Enter(EventRecord&) {
     CreateGrid();
-    for (auto [button, zone] :
-         {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)}) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        button->Create({zone, {place.X0, place.Y0, 0, 0}, place.Value});
-    }
+    for (auto [button, zone] : {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)})
+        button->Create(Button_AtZone(zone, zone));
     Buttons.emplace(ListButtons);
-    const auto add = [](CButtonBar& bar, uint8_t zone) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        bar.Add({zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(place.Value + Selected), place.Value});
-    };
-    for (uint8_t tab = 0; tab < Place; ++tab) add(Tabs, ReservationListZones::ByTime + tab);
-    for (const uint8_t zone : {ReservationListZones::FindName, ReservationListZones::FindPhone}) add(Searches, zone);
+    for (uint8_t tab = 0; tab < Place; ++tab) Tabs.Add(TriState_AtZone(ReservationListZones::ByTime + tab));
+    for (const uint8_t zone : {ReservationListZones::FindName, ReservationListZones::FindPhone})
+        Searches.Add(TriState_AtZone(zone));
     Tabs.Select(ReservationListZones::ByTime);
     Reservation_FillGrid();
 }

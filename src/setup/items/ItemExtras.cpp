@@ -88,7 +88,9 @@ OptionList ItemField_Choices(int id) {
     case ItemField::ScaleMode: return list("Scale Mode", {"NONE", "Manual", "Automatic"});
     case ItemField::TimerMode:
         return list("Timer Mode", {"None", "Round down (15 min)", "Round up (15 min)", "Minutes"});
-    default: return list("Key style", {"Description only", "Image only", "Image & description", "Description No Bord"});
+    case ItemField::KeyStyle:
+        return list("Key style", {"Description only", "Image only", "Image & description", "Description No Bord"});
+    default: return OptionList::Of({}); // nothing is chosen there
     }
 }
 

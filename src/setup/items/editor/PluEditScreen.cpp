@@ -36,10 +36,8 @@ void PluEditScreen::Enter(EventRecord& event) {
                                  {ItemZone::None, ItemButton::ClearSelection}});
     Bar.emplace(places);
     for (const auto& [button, zone, value] :
-         {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}}) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        button->Create({value, {place.X0, place.Y0, 0, 0}, place.Value});
-    }
+         {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}})
+        button->Create(Button_AtZone(zone, value));
     CreateGrids();
     Stock_Fetch();
     LoadList();

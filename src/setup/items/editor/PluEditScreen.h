@@ -87,12 +87,13 @@ private:
     void DrawStockPage();
     void DrawKpPage();
     void DrawListPage();
+    void DrawEntries(const CListCursor&);
     void DrawNotePage();
     void DrawFlagPage();
     void DrawKeypad();
     void FlagKey(int field, Rect, const Stringx& caption = {});
     void ValueKey(int field, Rect);
-    void PictureKey(uint16_t value, Point, uint16_t picture);
+    void PictureKey(uint16_t value, size_t zone, uint16_t look = 0);
     Stringx ValueText(int field) const;
 
     // What their keys do: ItemEntry.cpp
@@ -105,7 +106,7 @@ private:
     void EditNoteLine(int line);
     void AddBarcode(const Stringx&);
     void TakePhoto();
-    static std::optional<int32_t> Pick(const Stringx& title, Point, const std::vector<Option>&);
+    static std::optional<int32_t> Pick(const Stringx& title, const std::vector<Option>&);
 
     std::optional<TableEditLock> TableHeld;
     ItemEdit Edit;
