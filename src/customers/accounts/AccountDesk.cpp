@@ -91,9 +91,8 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
 
     const bool isDeposit = List.SelectedCount() == 0;
     const AccountRow* statement = List.SelectedStatement();
-    const uint8_t month = Shown.OnlyToPay && Shown.Month ? Shown.Month
-                          : statement                    ? statement->Movement.StatementMonth
-                                                         : 0;
+    uint8_t month = statement ? statement->Movement.StatementMonth : 0;
+    if (Shown.OnlyToPay && Shown.Month) month = Shown.Month;
     const auto ask = [&] {
         return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month});
     };

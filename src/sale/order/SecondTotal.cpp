@@ -109,11 +109,9 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         offered += row.SecondTotal;
     }
     Track_ClearMarks(bill);
-    const bool isWhole = counted > 0 && offered == counted;
-    bill.ServiceMode = selfConsumed ? BillOffer::Self
-                       : isWhole    ? BillOffer::Whole
-                       : offered    ? BillOffer::Rows
-                                    : BillOffer::None;
+    bill.ServiceMode = offered ? BillOffer::Rows : BillOffer::None;
+    if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
+    if (selfConsumed) bill.ServiceMode = BillOffer::Self;
     if (bill.ServiceMode == BillOffer::Whole) {
         bill.SecondTotalSlot = bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});

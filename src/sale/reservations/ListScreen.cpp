@@ -153,16 +153,15 @@ void ListScreen::Press(EventRecord& event, uint16_t button) {
 void ListScreen::Search(Column column) {
     if (Searched == column) {
         Searched.reset();
+        Searches.Select(0);
     } else {
         const auto typed =
             Keyboard_Ask({.Title = "", .Page = column == Guest ? KeyboardPage::Capitals : KeyboardPage::Telephone});
         if (!typed || typed->Text.IsEmpty()) return;
         Searched = column;
         Pattern = Stringx("*|U*", {typed->Text});
+        Searches.Select(column == Guest ? ReservationListZones::FindName : ReservationListZones::FindPhone);
     }
-    Searches.Select(!Searched           ? 0
-                    : Searched == Guest ? ReservationListZones::FindName
-                                        : ReservationListZones::FindPhone);
     Reservation_FillGrid();
 }
 

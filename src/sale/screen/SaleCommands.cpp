@@ -75,11 +75,10 @@ bool ChangeChoices(Sale& sale) {
     constexpr uint8_t noSelection = 5;
     if (item.Record.LinkBytes[0] == noSelection) return false;
     const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
-    const bool hasExtras = next && (CondimentRows + ModifierRows)(*next);
-    const bool hasInstruction = next && Is(*next, RowType::Instruction);
-    MenuSelect_Screen(sale, hasExtras        ? SelectionMode::ChangeExtras
-                            : hasInstruction ? SelectionMode::CookingInstructions
-                                             : SelectionMode::MenuParts);
+    SelectionMode mode = SelectionMode::MenuParts;
+    if (next && (CondimentRows + ModifierRows)(*next)) mode = SelectionMode::ChangeExtras;
+    if (next && Is(*next, RowType::Instruction)) mode = SelectionMode::CookingInstructions;
+    MenuSelect_Screen(sale, mode);
     return true;
 }
 

@@ -190,8 +190,8 @@ private:
     void PrintCauseTitle() {
         const Stringx title("|t ", {ReportTitle_Name(ReportTitle::WaiterVoidCauses)});
         if (Out.Is(ReportForm::Text)) return RuledTitle(Out, title);
-        Out.Line({{"|42C", nullptr, nullptr, nullptr, "|38C\r"}, {DoubleHeight}}, {'_'});
-        Out.Line({{"|21s", nullptr, nullptr, nullptr, "|38s\r"}, WideLine}, {title});
+        Out.Line({.Printer = "|42C", .Xml = "|38C\r", .Style = {DoubleHeight}}, {'_'});
+        Out.Line({.Printer = "|21s", .Xml = "|38s\r", .Style = WideLine}, {title});
     }
 
     // They only explain other lines, and are dropped with a waiter who has none.
@@ -209,7 +209,7 @@ private:
         }
         Out.Line(CauseRule, {'_'});
         Out.Line(CauseTotal, {Money_Text(sum), sum});
-        Out.Line({{"|42C", nullptr, nullptr, nullptr, "|38C\r"}}, {'_'});
+        Out.Line({.Printer = "|42C", .Xml = "|38C\r"}, {'_'});
     }
 
     void PrintCovers() {

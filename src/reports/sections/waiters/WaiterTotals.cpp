@@ -53,14 +53,14 @@ private:
         }
         StarTitle(Out, Word("Offer"));
         for (const WaiterItem item : Offers) PrintAmount(item);
-        PrintOfferTotal({{"|21B|21C", "|21B|21C", nullptr, nullptr, "|19B|19C"}}, '-');
+        PrintOfferTotal({.Printer = "|21B|21C", .Text = "|21B|21C", .Xml = "|19B|19C"}, '-');
     }
 
     void PrintOffersFiscal() {
         if (Single != 0) Out.Line(AmountLine, {Word("Offer"), Single});
         PrintAmount(BillsOffered);
         PrintAmount(SelfOffered);
-        PrintOfferTotal({{nullptr, nullptr, nullptr, "|40C", nullptr}}, '_');
+        PrintOfferTotal({.FiscalB = "|40C"}, '_');
     }
 
     void PrintOfferTotal(const LineText& rule, char fill) {

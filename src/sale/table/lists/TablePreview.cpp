@@ -166,11 +166,9 @@ void Preview::DrawRows() {
             continue;
         }
         if (Counted(row)) {
-            const bool isServed = isCalled || row.Course == 0 || row.CallState == CourseCall::Called;
-            ground = row.CallState == CourseCall::Ended ? EndedGround
-                     : isServed                         ? ServedGround
-                     : row.Sent                         ? SentGround
-                                                        : PlainGround;
+            ground = row.Sent ? SentGround : PlainGround;
+            if (isCalled || row.Course == 0 || row.CallState == CourseCall::Called) ground = ServedGround;
+            if (row.CallState == CourseCall::Ended) ground = EndedGround;
             ink = row.SecondTotal ? OfferedInk : 0;
         }
         DrawRow(row, y, ink, ground);

@@ -154,10 +154,9 @@ void PluEditScreen::LoadList(uint16_t showItem) {
     Items.Clear();
     for (const ItemRow& row : Rows) {
         GridxRow& line = Items.SetRow(Items.Rows.size(), {row.IsItem() ? Stringx(int{row.Number}) : "", row.Text});
-        line.Ink = row.IsDisabled    ? Theme::Dim
-                   : row.IsFavourite ? Theme::Gold
-                   : row.IsItem()    ? Theme::RowInk
-                                     : Theme::White;
+        line.Ink = row.IsItem() ? Theme::RowInk : Theme::White;
+        if (row.IsFavourite) line.Ink = Theme::Gold;
+        if (row.IsDisabled) line.Ink = Theme::Dim;
         if (!row.IsItem()) line.Back = row.Kind == ItemRow::OfGroup ? Theme::Night : Theme::Tray;
     }
     const auto first = std::ranges::find_if(Rows, [&](const ItemRow& row) {
@@ -234,7 +233,7 @@ void PluEditScreen::NewItem() {
             if (DeptList_IsNumbered(record.Record))
                 departments.push_back({record.Number, Text(record.Record.Description)});
         if (departments.empty()) return Tell(ItemsSay::NeedsDepartments);
-        department = Pick(Word("Department"), {380, 140}, departments);
+        department = Pick(Word("Department"), departments);
     }
     if (!department) return;
     auto item = ItemEdit::New(static_cast<uint16_t>(*department));

@@ -1,6 +1,7 @@
 // Items on the left, and on the right six pages of fields for those that are selected.
 #pragma once
 
+#include "data/records/Lists.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Screen.h"
 #include "gui/settings/TableEditLock.h"
