@@ -20,6 +20,7 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/Payments.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -159,7 +160,7 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
 // A bill that has changed on the server is shown first: the guest must see what he pays.
 ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     const Standing now = Reconcile(bill);
-    if (now == Standing::Taken) return Bill_TellHolder(InHand.Bill), ServerClose::InUse;
+    if (now == Standing::Taken) return Table_TellHolder(InHand.Bill), ServerClose::InUse;
     if (now != Standing::Same) return ServerClose::NoAnswer;
     CDocumentCursor document;
     CPrinterCursor printer;

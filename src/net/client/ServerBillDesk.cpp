@@ -20,6 +20,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/pick/HotelCharge.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -202,7 +203,7 @@ OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
         if (now == Standing::Taken) {
             const bool isAsItWas = !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored;
             if (isAsItWas) return InHand = {}, OrderAnswer::Stored;
-            Bill_TellHolder(InHand.Bill);
+            Table_TellHolder(InHand.Bill);
             return OrderAnswer::InUse;
         }
         if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile

@@ -22,6 +22,7 @@
 #include "sale/reservations/ReservationTexts.h"
 #include "sale/reservations/TablePicker.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/OpenTable.h"
 #include "zones/Codes.h"
 #include "zones/ReservationEditorZones.h"
 #include "zones/Screens.h"
@@ -262,7 +263,7 @@ void Editor::Seat() {
     seated.Date = Entry.Record.Date; // under which it is filed
     switch (Reservation_Seat(seated)) {
     case Seated::Yes: return Close(false);
-    case Seated::TableInUse: return Tell(SaleSays::NotNow);
+    case Seated::TableInUse: return Table_TellHolder({seated.TrackKind, seated.Table});
     case Seated::NotStored: return Tell(SaleSays::Failure);
     }
 }

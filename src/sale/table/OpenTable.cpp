@@ -18,6 +18,7 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
+#include "platform/Trouble.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
@@ -196,6 +197,15 @@ Stringx Table_Label(BillKey bill) {
     const CTrackSetupCursor setup = TrackSetup_Of(bill.Kind);
     if (IsWaitingSale(bill.Number)) return Stringx("|t Data", {setup.Name});
     return Stringx("|t #|i", {setup.ShortName(), bill.Number});
+}
+
+void Table_TellHolder(BillKey table) {
+    const TrackLockEntry* lock = TableLocks.Of(table);
+    uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
+    if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;
+    CWaiterCursor waiter;
+    if (LastTrouble != Trouble::None || !waiter.Read(holder)) return Tell(SaleSays::NotNow, {Table_Label(table)});
+    Tell(KeySays::TableInUse, {Table_Label(table), Stringx("|i# |t", {waiter.Number, waiter.Name})});
 }
 
 bool Table_ConfirmMove(BillKey from, BillKey to) {

@@ -3,6 +3,7 @@
 #include "data/records/Texts.h"
 #include "gui/settings/SettingsMessages.h"
 #include "print/fiscal/FiscalJobs.h"
+#include "print/ports/Printing.h"
 
 namespace {
 
@@ -36,6 +37,6 @@ void Device_ShowResult(PrinterState state, const PrinterRecord& printer) {
     case PrinterState::Ready: return Tell(SettingsSay::Done);
     case PrinterState::ClosureDue: return Tell({47, "Necessario effettuare_la chiusura giornaliera"});
     case PrinterState::NotConnected: return Tell(SettingsSay::PrintError, {Text(printer.Name)});
-    default: return Tell(SettingsSay::Failure);
+    default: return Tell(SettingsSay::Failure, {PrintOutcome{PrintResult::NotPrinted, state}.Fault()});
     }
 }

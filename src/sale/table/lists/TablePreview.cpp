@@ -241,7 +241,7 @@ void Preview::Call(bool ends) {
     TrackRecord bill = Shown;
     if (ends ? !Track_MarkCourseToEnd(bill) : !AnyRow(bill, Waits)) return;
     bill = TheSale.Bill;
-    if (!Table_Take(bill, {Shown.Kind, Shown.Number})) return Tell(SaleSays::NotNow);
+    if (!Table_Take(bill, {Shown.Kind, Shown.Number})) return Table_TellHolder({Shown.Kind, Shown.Number});
     if (ends) Track_MarkCourseToEnd(bill);
     TheSale.Bill = bill;
     Close(Previewed::CourseCalled);
