@@ -71,6 +71,8 @@ public:
         Release({bill.Kind, bill.Number}, holder);
     }
 
+    Kept Void(TrackRecord& bill, const Holder&) override { return Bill_VoidHere(bill) ? Kept::Yes : Kept::No; }
+
     Kept Close(const HxuOrder&, BillParts& parts, const Holder&) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
@@ -133,6 +135,7 @@ Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) {
 OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bill) {
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
+    if (key.Kind != HotelKind && !(waiter.Record.TrackKinds >> key.Kind & 1)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
     if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;

@@ -16,6 +16,7 @@ public:
     virtual bool Knows(const HxuFrameHeader&) { return false; } // this order; its terminal has not heard of it
     virtual Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) = 0;
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
+    virtual Kept Void(TrackRecord&, const Holder&) = 0;     // nothing is left of it but its history
     virtual Kept Close(const HxuOrder&, BillParts&, const Holder&) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go

@@ -6,6 +6,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -15,13 +16,17 @@
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderImport.h"
+#include "handheld/orders/OrderRows.h"
 #include "link/Requests.h"
 #include "link/protocol/RoutedBill.h"
 #include "net/client/BillInHand.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/promotions/Promotions.h"
 
 #include <map>
 
@@ -39,16 +44,25 @@ BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
     return {HandheldBills().KindOf(request.Head, order), order.Number};
 }
 
+// Everything that is on a document has its parts, its weight and its price.
+bool IsComplete(const TrackRecord& bill) {
+    Stringx item;
+    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0;
+}
+
 // An invoice needs its customer, whom a terminal can't name.
 bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CDocumentCursor document;
     CWaiterCursor waiter;
     if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator))
         return false;
+    if (!IsComplete(bill)) return false;
     const bool isOwed = !bill.Training && AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
     if (document.Record.TrainingDocument && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
     bill.Training |= document.Record.TrainingDocument;
     bill.DocumentType = number;
+    if (bill.PaidTotal == 0) Promotions_GiveUnseen(bill);
+    if (bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(bill);
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     const auto isCharged = [](const TrackRow& row) { return LineRows(row) && !row.SecondTotal; };
     return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
@@ -80,6 +94,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     Track_OrderModifiersAfterItems(bill);
+    Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
@@ -93,9 +108,33 @@ Verdict CloseIfAsked(TrackRecord& bill, const HxuOrder& order) {
     return !document || TakeDocument(bill, document) ? Taken : Refused;
 }
 
+bool OnlyTakesBack(const HxuOrder& order) {
+    const auto isNews = [](const HxuOrderRow& row) { return !FollowsInOrder(row) && !row.IsCancelled(); };
+    return order.RowCount && std::ranges::none_of(order.Rows(), isNews);
+}
+
+bool MayUse(const TrackRecord& bill, Right right) {
+    CWaiterCursor waiter;
+    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, right);
+}
+
+// Nothing is left of the bill but its history. A terminal that misses its answer finds the table free.
+void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holder) {
+    if (bill.SplitParts || bill.PaysByParts || !MayUse(bill, Right::VoidRefund)) return request.Nak();
+    const BillKey place{bill.Kind, bill.Number};
+    HxuOrderDedup_Announce(request.Head, place);
+    const Kept kept = HandheldBills().Void(bill, holder);
+    HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+    if (kept == Kept::NoAnswer) return;
+    if (kept == Kept::No) return request.Nak();
+    HandheldBills().Release(place, holder);
+    request.Ack();
+}
+
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
     auto parts = HxuBill_Split(order, stored);
-    return parts && TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
+    if (!parts || (parts->Rest.RowCount && !MayUse(parts->Paid, Right::Finalize))) return {};
+    return TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
 }
 
 bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
@@ -133,11 +172,12 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    if (isKnown && bill.RowCount == 0) { // and it was paid since
+    if (bill.RowCount == 0 && (isKnown || OnlyTakesBack(*order))) { // it was paid since, or voided
         HandheldBills().Release({bill.Kind, bill.Number}, holder);
         return request.Ack();
     }
     const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
+    if (!hasArrived && !bill.Owner && HxuOrder_TakesAllBack(*order, bill)) return VoidWhole(request, bill, holder);
     Verdict verdict = hasArrived ? CloseIfAsked(bill, *order) : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});

@@ -8,6 +8,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "link/ServerLink.h"
@@ -18,6 +19,7 @@
 #include "net/client/ClosedBills.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/Closing.h"
 
 namespace {
 
@@ -137,6 +139,19 @@ void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
     if (!isOpen || !PosLink_OrderBySeat(bill, static_cast<uint8_t>(ordered.DocumentType), holder))
         HandheldBill_TellNotClosed(ordered);
     Release(key, holder);
+}
+
+Kept ServerDesk::Void(TrackRecord& bill, const Holder& holder) {
+    constexpr uint8_t wasStored = 1;
+    bill.Terminal = Setup().PosNumber;
+    Track_StampNow(bill);
+    Chrono_SavePending(bill);
+    const Net::VoidBill::Question question{bill.Number, bill.Kind, wasStored, holder.Waiter, 0};
+    if (!AskOrHangUp<Net::VoidBill>(question, bill, From(holder)))
+        return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    bill.DocumentType = VoidedBill;
+    if (Till_IsClient()) BookBill(bill, false);
+    return Kept::Yes;
 }
 
 Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder) {

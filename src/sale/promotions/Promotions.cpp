@@ -34,19 +34,30 @@ void LimitTotals(TrackRecord& bill) {
     }
 }
 
-PromotionRuleList Reckon(TrackRecord& bill) {
-    if (bill.PaysByParts) return {};
-    Promotions_Lift(bill);
-    const TrackRecord entered = bill;
-    Promotions_TakeBack(bill);
+void TakeBack(TrackRecord& bill) {
+    Promotions_KeepEnded(bill);
+    Track_DropPromotionRows(bill);
+    Track_Recompute(bill); // discounts on what has its price back
+}
+
+PromotionRuleList Give(TrackRecord& bill) {
+    TakeBack(bill);
     PromotionEngine engine(bill);
     engine.EvaluateAuto();
     engine.Apply(bill);
     if (bill.SeatFilter) Promotions_Keep(bill); // each guest takes his own along when he has paid
     Track_Recompute(bill);
     LimitTotals(bill);
-    LastRun = {entered, bill};
     return std::move(engine.Offers);
+}
+
+PromotionRuleList Reckon(TrackRecord& bill) {
+    if (bill.PaysByParts) return {};
+    Promotions_Lift(bill);
+    const TrackRecord entered = bill;
+    PromotionRuleList offers = Give(bill);
+    LastRun = {entered, bill};
+    return offers;
 }
 
 } // namespace
@@ -59,6 +70,10 @@ bool Promotions_RunAutomatic(Sale& sale) {
 
 void Promotions_Reckon(TrackRecord& bill) { Reckon(bill); }
 
+void Promotions_GiveUnseen(TrackRecord& bill) {
+    if (!bill.PaysByParts && !bill.KeepBill) Give(bill);
+}
+
 void Promotions_Lift(TrackRecord& bill) {
     if (LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted)) TakeRows(bill, LastRun.Entered);
     LastRun.Promoted.RowCount = 0;
@@ -66,9 +81,7 @@ void Promotions_Lift(TrackRecord& bill) {
 
 void Promotions_TakeBack(TrackRecord& bill) {
     Promotions_Lift(bill);
-    Promotions_KeepEnded(bill);
-    Track_DropPromotionRows(bill);
-    Track_Recompute(bill); // discounts on what has its price back
+    TakeBack(bill);
 }
 
 void Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

@@ -206,7 +206,7 @@ void Editor::PickTable() {
     Work.Table = *table;
     if (Work.Table == 0) return;
     Work.Table = Reservation_CheckTable(Work);
-    if (Work.Table == 0) Tell(SaleSays::NotNow);
+    if (Work.Table == 0) Tell(SaleSays::NotNow, {Word("the table is taken")});
 }
 
 void Editor::PickCustomer() {
@@ -245,7 +245,7 @@ void Editor::Save() {
     if (next.Record.Table && next.Record.State == ReservationComing &&
         DayBook::Of(next.Record.Date).Clashes(next.Record)) {
         Work.Table = 0;
-        return Tell(SaleSays::NotNow);
+        return Tell(SaleSays::NotNow, {Word("the table is taken")});
     }
     if (!Reservation_Store(next, Entry.Record)) return Tell(SaleSays::Failure);
     Entry = next;

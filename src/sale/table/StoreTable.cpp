@@ -4,6 +4,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
@@ -12,6 +13,7 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/split/TableSplit.h"
 
 namespace {
 
@@ -76,12 +78,6 @@ uint8_t CountDocuments(Sale& sale) {
     return isSure ? static_cast<uint8_t>(documents) : uint8_t{0};
 }
 
-// What a promotion takes off the total is shared by who pays which lines.
-bool IsDiscountedAsWhole(TrackRecord bill) {
-    DropRows(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total; });
-    return !Track_NoSubtotalDiscount(bill);
-}
-
 StoreStep PreparePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint8_t documents = CountDocuments(sale);
@@ -112,7 +108,8 @@ StoreStep Reg_StoreTable(Sale& sale) {
         if (const auto missing = WhatIsMissing(sale)) return *missing;
     }
     if (SystemData.PendingTable) return ReturnPart(sale, inDocuments);
-    if (!inDocuments && IsDiscountedAsWhole(bill)) return End(sale, StoreStep::NotNow);
+    if (!inDocuments && Track_IsDiscountedAsWhole(bill))
+        return RefuseFor(sale, SaleSays::NotNow, Word("the whole bill has a discount"));
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         TellNotAllowed(sale);

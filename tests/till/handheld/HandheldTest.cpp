@@ -3,6 +3,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/Courses.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
@@ -13,7 +14,7 @@
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/SetupEdit.h"
 #include "handheld/download/ItemList.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
@@ -197,6 +198,9 @@ TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) row.Quantity = row.Index == Steak ? 0 : +row.Quantity;
         EXPECT_EQ(lea.Order(order), -1) << "she may not void";
+        order = lea.Open(5);
+        order.Row[0].SecondTotal = 1;
+        EXPECT_EQ(lea.Order(order), -1) << "nor give away";
         EXPECT_EQ(lea.Ask(Leave, 5), 0);
         EXPECT_EQ(TotalOf(till, 5), 3 * 1940 + 1200 + 420);
     });
@@ -217,6 +221,16 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
+    });
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 2, 2);
+        HxuOrder order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(hugo.Order(order, HXU_CMD_ORDER, true), 0);
+    });
+    shop.Server.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(TrackIndex_CollectKinds(AllKinds).empty()) << "all was taken back"; });
     });
 }
 
@@ -380,6 +394,96 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
         EXPECT_EQ(+hugo.Receive().Head.Command, HXU_CMD_ACK);
     });
 }
+
+// The whole table, or one item of it
+int Pay(Handheld& hugo, uint16_t onlyItem = 0) {
+    HxuOrder order = hugo.Open(5);
+    for (HxuOrderRow& row : order.Row) row.Quantity = onlyItem && row.Index != onlyItem ? +row.Quantity : 0;
+    Handheld::Add(order, RowType::Document, Serving::Receipt);
+    return hugo.Order(order, CloseBill);
+}
+
+void Give(const char* rule) {
+    CPromotionCursor promotion;
+    promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+    EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
+}
+
+void SetPrice(int list, int32_t price) {
+    CPluCursor coffee;
+    coffee.Read(Cappuccino);
+    coffee.Record.Prices[list] = price;
+    EXPECT_TRUE(coffee.Write());
+}
+
+struct Deal {
+    const char* Name;
+    void (*Arrange)();
+    void (*Serve)(Handheld&); // three Cappuccinos and a Noisette are ordered
+    std::vector<int32_t> Totals;
+};
+constexpr uint16_t Noisette = 103;
+const Deal Deals[] = {
+    {"every third is free", [] { Give("1;X;P105Q=3;Om1;"); }, [](Handheld& hugo) { EXPECT_EQ(Pay(hugo), 0); }, {1050}},
+    {"guests share what comes off a large bill",
+     [] { Give("1;X;P105A>1000;%@10;"); },
+     [](Handheld& hugo) { EXPECT_TRUE(Pay(hugo, Noisette) == 0 && Pay(hugo) == 0); },
+     {192, 1152}},
+    {"cash is rounded where there are no small coins",
+     [] {
+         SetupEdit()->Country = Region::Australia;
+         SetPrice(0, 421);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(Pay(hugo), 0); },
+     {1475}},
+    {"tables have a price list of their own",
+     [] {
+         CTrackSetupCursor tables;
+         tables.Read(1);
+         tables.Record.PriceList = 2;
+         EXPECT_TRUE(tables.Write());
+         SetPrice(1, 500);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(Pay(hugo, Cappuccino), 0); },
+     {1500}},
+    {"an item waits for its price",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         Handheld::Add(order, RowType::Item, 853).PriceMissing = 1;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(Pay(hugo), -1);
+     },
+     {}},
+    {"the guests have left",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Ask(TableRequest, 5), 69);
+     },
+     {1470}}, // voided as a whole
+};
+
+class HandheldDeals : public testing::TestWithParam<Deal> {};
+
+TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
+    TillFolder().Run([](Till& till) {
+        till.Do(GetParam().Arrange);
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino, 3);
+        Handheld::Add(order, RowType::Item, Noisette);
+        EXPECT_EQ(hugo.Order(order), 0);
+        GetParam().Serve(hugo);
+        EXPECT_EQ(Books_Of(till).Journal, GetParam().Totals);
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
+                         [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
 
 TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     LinkedTills shop;

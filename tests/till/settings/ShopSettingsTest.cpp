@@ -144,15 +144,15 @@ TEST(GroupsMenu, CopiesAGridAndMakesTheHandheldsMenuAnew) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::Groups, [](Till& till, SettingsHand& hand) {
         hand.Open("1");
-        hand.Choose("Back Color Menu' #2", "ORANGE");
-        hand.Row("Grid Menu' #1");
+        hand.Choose("Back Color Menu No.2", "ORANGE");
+        hand.Row("Grid Menu No.1");
         till.TouchButton(GroupsZones::AllMenus);
-        hand.Row("Grid Menu' #1");
+        hand.Row("Grid Menu No.1");
         till.TouchButton(GroupsZones::Picture);
         till.Touch(IconPickerZones::Slot + 7);
-        hand.Row("Back Color Menu' #2");
+        hand.Row("Back Color Menu No.2");
         hand.Picture("groups");
-        hand.Row("Back Color Menu' #2");
+        hand.Row("Back Color Menu No.2");
         hand.Save();
         hand.Exit();
         const GroupRecord group = Stored<GroupRecord>(1);
