@@ -188,8 +188,10 @@ void OpenBills() {
 // And finishes what the last run left half done.
 void OpenBooks() {
     CustomerAccounts_Start();
-    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
-    if (!Till_Linked()) Ticket_ForgetLost(); // a client may still have the bill in its hand
+    if (!Till_IsClient()) {
+        UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+        Ticket_ForgetLost(); // a client may still have its bill in its hand
+    }
     TrainingData_Prepare();
     Statistics_Start();
     CashMovement_Finish();

@@ -97,10 +97,12 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
         EndRows(parts.Rest, 0);
     } else {
         const auto apart = rows.TakeApart();
-        if (!apart) return {};
+        if (!apart || apart->Rest.PaidTotal > apart->Rest.RunningTotal)
+            return {}; // a payment goes with what it was for
         parts = {apart->Part, apart->Rest};
         parts.Paid.OpenDate = stored.OpenDate; // whoever closes it tells the two apart
         parts.Paid.OpenTime = stored.OpenTime;
+        parts.Paid.CloseStamp = stored.CloseStamp; // the till that prints it has numbered it
         parts.Rest.DocumentType = 0;
     }
     rows.Offer(parts.Paid);

@@ -16,6 +16,7 @@
 #include "handheld/orders/ServerDesk.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
+#include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/TransferTicket.h"
@@ -26,6 +27,8 @@
 #include "sale/screen/RegEntry.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
+
+#include <map>
 
 namespace {
 
@@ -112,7 +115,36 @@ private:
     OwnBillDesk Files;
 };
 
+struct ShownBill {
+    TrackHeader Bill;
+    uint32_t Checksum;
+};
+std::map<std::pair<NodeId, NodeId>, ShownBill> Shown; // the last one of each terminal
+
+const ShownBill* ShownOn(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const auto last = Shown.find({terminal.Tag, terminal.Node});
+    const bool isIt =
+        last != Shown.end() && last->second.Bill.Kind == bill.Kind && last->second.Bill.Number == bill.Number;
+    return isIt ? &last->second : nullptr;
+}
+
 } // namespace
+
+void HandheldBill_NoteShown(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    Shown.insert_or_assign({terminal.Tag, terminal.Node}, ShownBill{bill, Bill_Checksum(bill)});
+}
+
+void HandheldBill_ForgetShown(const HxuFrameHeader& terminal) { Shown.erase({terminal.Tag, terminal.Node}); }
+
+bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const ShownBill* shown = ShownOn(terminal, bill);
+    return shown ? shown->Checksum == Bill_Checksum(bill) : bill.RowCount != 0; // the till may have started anew
+}
+
+bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const ShownBill* shown = ShownOn(terminal, bill);
+    return shown && !IsSameBill(shown->Bill, bill);
+}
 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
     constexpr uint32_t firstCode = 0x10020000;

@@ -31,4 +31,9 @@ HandheldDesk& HandheldBills();
 Holder Holder_Of(const HxuFrameHeader&, uint16_t waiter);
 // Of joined tables the one with the bill. Nothing is held unless it is New or Loaded.
 OpenAnswer HandheldBill_Open(BillKey, const Holder&, TrackRecord&);
+// What a terminal shows may be old: its lock ends with the link to the server, or when a manager takes it.
+void HandheldBill_NoteShown(const HxuFrameHeader&, const TrackRecord&);
+void HandheldBill_ForgetShown(const HxuFrameHeader&);
+bool HandheldBill_IsAsShown(const HxuFrameHeader&, const TrackRecord&);
+bool HandheldBill_IsOfOthers(const HxuFrameHeader&, const TrackRecord&); // who have sat down since
 void HandheldBill_TellNotClosed(const TrackRecord&); // on the status bar: the terminal has had its answer

@@ -177,8 +177,12 @@ void HxuOrder_Serve(const HxuRequest& request) {
         return request.Ack();
     }
     const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
-    if (!hasArrived && !bill.Owner && HxuOrder_TakesAllBack(*order, bill)) return VoidWhole(request, bill, holder);
-    Verdict verdict = hasArrived ? CloseIfAsked(bill, *order) : PutOnto(bill, *order, request.Head.Kind);
+    const bool isOutdated = !hasArrived && order->Replaces && !HandheldBill_IsAsShown(request.Head, bill);
+    if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
+        return VoidWhole(request, bill, holder);
+    Verdict verdict = isOutdated   ? Refused
+                      : hasArrived ? CloseIfAsked(bill, *order)
+                                   : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder, request.Head);
@@ -187,10 +191,12 @@ void HxuOrder_Serve(const HxuRequest& request) {
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
     if (!IsTaken(verdict)) {
-        if (!order->Replaces) HandheldBills().Release({bill.Kind, bill.Number}, holder); // else it still shows the bill
+        const bool goesOn = order->Replaces && !isOutdated; // it still shows the bill
+        if (!goesOn) HandheldBills().Release({bill.Kind, bill.Number}, holder);
         return verdict.IsAck ? request.Ack(verdict.Status) : request.Nak();
     }
     request.Ack();
+    HandheldBill_ForgetShown(request.Head);
     HandheldBills().Complete(bill, holder);
 }
 
@@ -206,8 +212,8 @@ void HxuBill_Close(const HxuRequest& request) {
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
-    auto parts =
-        opened == OpenAnswer::Loaded && bill.RowCount && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
+    const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
+    auto parts = isHis && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);

@@ -6,6 +6,7 @@
 #include "core/Checksum.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
+#include "data/table/Table.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
 #include "sale/table/SplitOff.h"
@@ -44,11 +45,31 @@ uint32_t Bill_StoredChecksum(BillKey key) {
     return Track_Load(key.Kind, key.Number, bill) ? Bill_Checksum(bill) : 0;
 }
 
+bool IsSameBill(const TrackHeader& one, const TrackHeader& other) {
+    return one.OpenDate == other.OpenDate && one.OpenTime == other.OpenTime;
+}
+
 bool Bill_IsStillOpen(const TrackRecord& bill) {
     const BillKey key = Bill_PlaceOf(bill);
     TrackHeader open;
-    return Track_LoadHeader(key.Kind, key.Number, open) && open.OpenDate == bill.OpenDate &&
-           open.OpenTime == bill.OpenTime;
+    return Track_LoadHeader(key.Kind, key.Number, open) && IsSameBill(open, bill);
+}
+
+// Guests who booked for the same hour have the same time: their names and what they had tell them apart.
+std::optional<BillKey> Bill_FindMoved(const TrackRecord& bill) {
+    TrackRecord known = bill;
+    DropRows(known, [](const TrackRow& row) { return !row.Saved; });
+    std::optional<BillKey> place;
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        const BillKey key{static_cast<uint8_t>(open.Kind), open.Number};
+        TrackRecord stored{};
+        if (!Track_Load(key.Kind, key.Number, stored) || !IsSameBill(stored, bill) || !Bill_HasRowsOf(known, stored) ||
+            Text(stored.GuestName) != Text(bill.GuestName))
+            continue;
+        if (place) return std::nullopt;
+        place = key;
+    }
+    return place;
 }
 
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {

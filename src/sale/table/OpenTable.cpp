@@ -200,6 +200,7 @@ Stringx Table_Label(BillKey bill) {
 }
 
 void Table_TellHolder(BillKey table) {
+    if (const uint16_t head = Track_ReadOwner(table.Kind, table.Number)) table.Number = head;
     const TrackLockEntry* lock = TableLocks.Of(table);
     uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
     if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;

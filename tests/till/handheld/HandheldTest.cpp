@@ -16,6 +16,7 @@
 #include "data/records/Cooks.h"
 #include "data/system/SetupEdit.h"
 #include "handheld/download/ItemList.h"
+#include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
 #include "till/Books.h"
@@ -221,6 +222,7 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
+        till.Do([] { EXPECT_EQ(+JournalList_Fill(Journal::Main, 1).at(0).Bill.CloseStamp, 1u); });
     });
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 2, 2);
@@ -337,6 +339,38 @@ TEST_P(HandheldCutShort, AnOrderThatIsRepeatedAfterARestartIsEnteredOnce) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldCutShort, testing::Values(4, 6, 12));
+
+// Its lock ended with the link. What it sends is the whole bill, which would take back what others have ordered, or
+// charge guests again who have moved or paid.
+TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::Order(shop.Server, 5, "Noisette");
+    Staff::BothSee(shop, 5, Staff::Noisette);
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder shown;
+    const auto order = [] {
+        Handheld::Add(shown, RowType::Item, Cappuccino);
+        return hugo->Order(shown);
+    };
+    shop.Client.Do([](Till& till) {
+        hugo.emplace(Handheld::Listen(till), 1, 2);
+        shown = hugo->Open(5);
+    });
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+    Staff::Order(shop.Server, 5, "Cappuccino");
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette + Staff::Cappuccino; });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([=](Till&) {
+        EXPECT_EQ(order(), -1);
+        shown = hugo->Open(5);
+        EXPECT_EQ(order(), 0);
+    });
+    Staff::BothSee(shop, 5, Staff::Noisette + 2 * Staff::Cappuccino);
+}
 
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Cheese = 1004, Grammes = 5, Combo = 851, Egg = 701, RibSteak = 803, Service = 9 };
