@@ -20,6 +20,7 @@
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/NextCourse.h"
@@ -147,9 +148,8 @@ bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& 
 }
 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
-    constexpr uint32_t firstCode = 0x10020000;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.AddMessage(firstCode + bill.Number,
+    StatusBar.AddMessage(ClosingAlarm + bill.Number,
                          Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }
 

@@ -212,7 +212,10 @@ bool Reg_ChooseMealVoucher(Sale& sale) {
 bool Reg_MealVoucherKey(Sale& sale) {
     const bool isScanned = sale.Entry.MealVoucher;
     const bool paid = Reg_ChooseMealVoucher(sale) && Reg_PaymentKey(sale);
-    if (isScanned) Ticket_WithdrawUnpaid(sale.Bill);
+    if (isScanned) { // what it is worth is nobody's price, also when it has paid nothing
+        Ticket_WithdrawUnpaid(sale.Bill);
+        Reg_ResetEntry(sale.Event, sale.Entry);
+    }
     sale.Entry.MealVoucher = 0; // one that was refused must not go with the next payment
     return paid;
 }

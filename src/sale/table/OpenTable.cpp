@@ -19,6 +19,7 @@
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
 #include "platform/Trouble.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
@@ -119,6 +120,7 @@ void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
     bill.CalledCourses = 0;
     bill.NoChronology = 0;
     bill.Operator = bill.CurrentOperator;
+    BillAlarms_Seen(bill);
 }
 
 TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guests) {

@@ -48,6 +48,13 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     };
     TrackRow share = Item(1, 2), locked = Item(8, 2);
     share.ExtraSelection = 3;
+    TrackRow sent = Item(1, 4);
+    sent.Sent = 1;
+    const auto withFullLog = [&](TrackRecord bill) {
+        bill.State = BillState::Recalled;
+        bill.EventCount = EventRoom;
+        return stored(bill);
+    };
     const struct {
         const char* What;
         TrackRecord Bill;
@@ -62,6 +69,7 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
         {"stored rows by the manager", stored(Marked({Item(1, 2)}, {0}, Manager)), 1, RowChange::Done, "1 x #1 100"},
         {"below the discount", Marked({Item(1, 4), Off(350)}, {0}, Manager), 3, RowChange::BelowZero,
          "4 x #1 400, -350"},
+        {"what no log has room for", withFullLog(Marked({sent}, {0}, Manager)), 1, RowChange::Refused, "4 x #1 400"},
         {"a share", Marked({share}, {0}, Manager), 3, RowChange::Refused, "2 x #1 200"},
         {"as many as there are", Marked({locked}, {0}, Manager), 6, RowChange::Done, "6 x #8 4800"},
         {"more than there are", Marked({Item(1), locked}, {0, 1}, Manager), 7, RowChange::NotInStock,

@@ -9,6 +9,7 @@
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "till/PaperEnds.h"
 
 #include "FakeDevice.h"
 #include "bill/TrackStore.h"
@@ -245,6 +246,7 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
             payment.Read(voucher);
             payment.Record.Company = 1;
             EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
         });
     };
     shop.Server.Do(ofACompany);
@@ -256,12 +258,39 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
         Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        till.Do([] {}); // it has waited for the server
+        EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos) << "the rest as a slip";
     });
     shop.Server.Do([](Till& till) {
         while (TotalOf(till, 5)) continue;
         const Books books = Books_Of(till);
         EXPECT_EQ(books.Signed, std::vector{420});
         EXPECT_EQ(books.Paid, 500) << "less the change";
+    });
+}
+
+// Nobody stands at the till: whoever comes to the table next hears of it.
+TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t voucher = 5;
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Read(voucher);
+            payment.Record.Company = 1;
+            EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
+        });
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        const PaperEnds withTheReceipt;
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        for (int wait = 0; !till.Shows("Bonus Ticket 0,80") && wait < 500; ++wait)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(till.Shows("Bonus Ticket 0,80"));
+        EXPECT_EQ(Books_Of(till).Signed, std::vector{420});
     });
 }
 

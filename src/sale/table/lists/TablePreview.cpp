@@ -248,7 +248,7 @@ void Preview::Call(bool ends) {
 }
 
 void Preview::Stop() {
-    if (!Sales().StopTimer({Shown.Kind, Shown.Number})) return Tell(SaleSays::NotNow);
+    if (!Sales().StopTimer({Shown.Kind, Shown.Number})) return Table_TellHolder({Shown.Kind, Shown.Number});
     DrawTimer("Off");
     StopTimer.Show(false);
 }
