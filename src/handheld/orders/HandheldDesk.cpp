@@ -177,6 +177,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
+    Track_SetWaiterSlot(bill);
     bill.Training = waiter.Record.Training;
     bill.SavedRowCount = bill.RowCount;
     bill.NoChronology = 0;
