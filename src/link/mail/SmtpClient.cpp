@@ -6,6 +6,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
 #include "platform/Network.h"
+#include "platform/Trouble.h"
 
 #include <ctime>
 #include <openssl/evp.h>
@@ -207,7 +208,11 @@ MailResult Mail_Send(Mail mail, const EmailSettingsRecord& account, const MailPa
                                             TextOfField(account.User), TextOfField(account.Password));
     if (isConnected && client.Send(mail)) return MailResult::Sent;
     Trace(TraceClass::Socket, TraceLevel::Error, "Mail_Send", "error %d", {static_cast<int>(client.LastError())});
-    if (!isConnected) return MailResult::NoServer;
+    if (!isConnected) {
+        const bool isRefused = client.LastError() == SmtpError::LogInRefused;
+        LastTrouble = isRefused ? Trouble::LogInRefused : Trouble::NoServer;
+        return MailResult::NoServer;
+    }
     return client.IsInDoubt() ? MailResult::Unanswered : MailResult::NotSent;
 }
 
