@@ -160,14 +160,17 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
                                                    DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;
-    if (table.Number && !TakeFreeTable(bill, table)) return Refuse(sale, SaleSays::NotNow, {Table_Label(table)});
+    if (table.Number && !TakeFreeTable(bill, table)) {
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        return Table_TellHolder(table), false;
+    }
     TakeRows(bill, document);
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
     if (!Record_Save(ReopenNoteFile(), *note) || !TakeBackToReopen(moved, *note)) {
         DropReopenNote();
         Table_Leave(bill);
-        return Refuse(sale, SaleSays::Failure, {" "});
+        return Refuse(sale, SaleSays::Failure);
     }
     const bool isStored = Bills().Store(bill);
     DropReopenNote();

@@ -35,8 +35,7 @@
 namespace {
 
 bool PrintOrder(TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    if (kind.Read(bill.Kind + 1) && kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+    if (TrackSetup_Of(bill.Kind).Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
 }
 
@@ -108,8 +107,7 @@ public:
     }
 
     void TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) override {
-        CTrackSetupCursor kind;
-        if (kind.Read(bill.Kind + 1) && !kind.Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+        if (!TrackSetup_Of(bill.Kind).Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
     }
 
     uint8_t KindOf(const HxuFrameHeader& head, const HxuOrder&) const override { return head.BillKind; }
@@ -181,6 +179,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
+    Track_SetWaiterSlot(bill);
     bill.Training = waiter.Record.Training;
     bill.SavedRowCount = bill.RowCount;
     bill.NoChronology = 0;

@@ -103,6 +103,17 @@ TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     EXPECT_EQ(Listed(bill), "2 x #1 200, 2 x #2 400");
 }
 
+TEST_F(ChangingRows, ServedRowsAreVoidedTogetherOrNotAtAll) {
+    TrackRecord served = Marked({Item(1, 5), Item(2)}, {0, 1}, Manager);
+    served.State = BillState::Recalled;
+    served.SavedRowCount = served.RowCount;
+    served.RoundHeader = 1;
+    served.EventCount = EventRoom - 1; // the log has room for one of them
+    for (TrackRow& row : Rows(served)) row.Sent = row.Saved = 1;
+    EXPECT_EQ(Track_VoidMarkedRows(served, 10, served.SavedRowCount), RowChange::Refused);
+    EXPECT_EQ(Listed(served), "5 x #1 500, 1 x #2 200");
+}
+
 TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {
     TrackRow dessert = Item(2);
     dessert.Saved = dessert.Sent = 1;

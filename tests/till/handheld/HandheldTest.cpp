@@ -16,10 +16,13 @@
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
 #include "handheld/download/ItemList.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -557,6 +560,33 @@ TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
                          [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
+
+TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Item, Noisette);
+        EXPECT_EQ(Handheld(port, 1, 2).Order(order), 0);
+        Handheld camille(port, 2, 1);
+        order = camille.Open(5);
+        order.Row[0].SecondTotal = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(Pay(camille), 0);
+        Books_Of(till).ExpectTotals({210});
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 420);
+            CsvFields<FiscalColumn, FiscalColumns> row;
+            CsvLines rows(FiscalDocuments_File());
+            for (std::string line; rows.Next(line) == CsvLines::Line;) {
+                const bool isPayment = row.Parse(line) && row[FiscalColumn::RowLetter] == "P";
+                EXPECT_TRUE(!isPayment || row[FiscalColumn::Operator] == "1") << line;
+            }
+        });
+    });
+}
 
 TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     LinkedTills shop;
