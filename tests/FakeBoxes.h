@@ -1,16 +1,10 @@
 // Boxes on the shop's network, for tests. The port table of the test's root leads their fixed addresses to free ports.
 #pragma once
 
+#include "Eventually.h"
 #include "FakeDevice.h"
 #include "core/net/TcpStream.h"
-#include "core/ports/Deadline.h"
 #include "print/devices/net/DeviceFinder.h"
-
-template<class F> bool Eventually(F done) {
-    for (const Deadline deadline(20000); !done(); Thread_Sleep(2))
-        if (deadline.IsOver()) return false;
-    return true;
-}
 
 inline std::string TextOf(Bytes bytes) { return {bytes.begin(), bytes.end()}; }
 

@@ -223,7 +223,8 @@ void Browser::On(EventRecord& event) {
 // No other till may work on it meanwhile.
 void Browser::Select(ListedDocument& document) {
     const DocumentId id = document.Id();
-    if (IsClaimed(document) && !PosLink_Claim(id.Type, id.Terminal, id.Number)) return Tell(SaleSays::NotNow, {""});
+    if (IsClaimed(document) && !PosLink_Claim(id.Type, id.Terminal, id.Number))
+        return Tell(SaleSays::NotNow, {Word("another till has this bill")});
     ListedDocument_FetchRows(document);
     Chosen = &document;
 }
@@ -314,7 +315,7 @@ void Browser::Mark(ListedDocument& document, bool marks) {
 }
 
 void Browser::ChangePayments(ListedDocument& document) {
-    if (document.OnAccount) return Tell(SaleSays::NotNow, {""});
+    if (document.OnAccount) return Tell(SaleSays::NotNow, {Word("the bill is on account")});
     const bool countsForOwner = Setup().ReportToOwner >= 2;
     const auto change = TenderDialog_Run(document.Bill, countsForOwner ? document.Bill.Waiter : Operator);
     if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow, {""});
@@ -346,7 +347,7 @@ void Browser::GoBack() {
 
 void JournalBrowser_Screen(Sale& sale) {
     if (sale.Bill.RowCount == 0) return Browser(sale).Run(sale.Event);
-    Tell(SaleSays::NotNow, {""});
+    Tell(SaleSays::NotNow, {Word("close or send this bill first")});
     Screen_GoTo(sale.Event, Screens::Sales);
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "core/board/Buzzer.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalDesk.h"
@@ -28,7 +29,7 @@ private:
     void Enter(EventRecord& event) override {
         const auto left = Justificatif_Left(Bill);
         if (!left) {
-            Tell(FiscalSays::NotNow, {"Justificatif"});
+            Tell(FiscalSays::NotNow, {Word("Justificatif")});
             return Screen_Leave(event);
         }
         Left = *left;

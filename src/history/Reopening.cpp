@@ -67,7 +67,8 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     Promotions_KeepPrices(bill); // the guest has paid them
     Track_Recompute(bill);
     bill.SavedRowCount = bill.RowCount;
-    if (bill.Number != 0) return;
+    bill.Provisional = 1; // the guest has had his receipt
+    if (IsTableBill(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
     bill.State = BillState::Recalled;
 }

@@ -10,6 +10,8 @@ namespace {
 
 constexpr int ConnectMs = 2000;
 constexpr uint32_t PingAfterMs = 10'000;
+constexpr uint32_t QuietMs = 2000; // then a request is worth a question whether anybody is there
+constexpr int PingMs = 5000;
 constexpr int SliceMs = 10;    // another thread may take the answer off the line
 constexpr int SilentMs = 1500; // then whoever stands before the till reads why it stands still
 
@@ -28,7 +30,8 @@ bool ServerLink::Connect(const NetAddress& server, const NodeId& own, Dispatcher
     Own = own;
     Dispatch = dispatch;
     Serving = std::this_thread::get_id();
-    LastHeard = Ticks_Now();
+    LastPing = Ticks_Now();
+    LastHeard = LastPing - QuietMs; // it has said nothing yet
     return Link.IsConnected();
 }
 
@@ -112,8 +115,8 @@ void ServerLink::Receive(const Held& held) {
     if (hasEnded) {
         Link.Close();
         EndAll(held);
-    } else if (Ticks_Now() - LastHeard > PingAfterMs) {
-        LastHeard = Ticks_Now();
+    } else if (std::min(Ticks_Now() - LastHeard, Ticks_Now() - LastPing) > PingAfterMs) {
+        LastPing = Ticks_Now();
         LinkFrame ping = Net::FrameOf<Net::Ping>();
         Put(held, ping, {});
     }
@@ -150,8 +153,21 @@ void ServerLink::Serve(int ms) {
     }
 }
 
+// A server that hangs still accepts what is sent, and would hold the till for the whole time of a request. Behind a
+// request that has to wait there it answers nothing.
+bool ServerLink::Answers() {
+    {
+        const Held held(Guard);
+        if (!Link.IsConnected() || !Askers.empty() || Ticks_Now() - LastHeard < QuietMs) return true;
+    }
+    if (Exchange(Net::FrameOf<Net::Ping>(), {}, Net::Ping::AnswerCode, PingMs)) return true;
+    Close();
+    return false;
+}
+
 std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope& envelope, uint16_t answerCode,
                                               int ms) {
+    if (ms > PingMs && !Answers()) return std::nullopt;
     Waiting asker{answerCode, 0, request.Head.Param1};
     std::optional<ServerWaitBox> box;
     {

@@ -61,6 +61,7 @@ private:
         std::optional<LinkFrame> Answer{};
     };
 
+    bool Answers();
     bool Put(const Held&, LinkFrame&, const Envelope&);
     void Receive(const Held&);
     bool HandToAsker(const Held&, const LinkFrame&);
@@ -77,7 +78,7 @@ private:
     std::vector<Waiting*> Askers; // a pushed job can ask while another request waits
     std::deque<LinkFrame> Pushes;
     uint64_t PushesTaken = 0;
-    uint32_t LastHeard = 0;
+    uint32_t LastHeard = 0, LastPing = 0;
 };
 
 ServerLink& Server();

@@ -205,8 +205,10 @@ bool Till_Start(bool isSeen) {
     SplitOff_Resume();
     if (!StartFiscalCore(isSeen)) return false;
     CustomerAccounts_Start();
-    if (!Till_IsClient()) UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
-    if (!Till_Linked()) Ticket_ForgetLost(); // a client may still have the bill in its hand
+    if (!Till_IsClient()) {
+        UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+        Ticket_ForgetLost(); // a client may still have its bill in its hand
+    }
     TrainingData_Prepare();
     Statistics_Start();
     CashMovement_Finish();

@@ -46,7 +46,7 @@ public:
 
     // The status of an ACK; -1: a NAK.
     int Ask(uint16_t command, uint16_t table, Bytes payload = {}) {
-        Send(command, table | Waiter << 24, payload);
+        Send(command, table | Kind << 16 | Waiter << 24, payload);
         Last = Receive();
         return Last.Head.Command == HXU_CMD_ACK ? static_cast<int>(Last.Head.Parameter) : -1;
     }
@@ -54,13 +54,13 @@ public:
     int Order(HxuOrder order, uint16_t command = HXU_CMD_ORDER, bool isRepeated = false) {
         OrderId += !isRepeated;
         order.Waiter = Waiter;
-        return Ask(command, order.Number, HxuOrder_Compact(order, HxuRowForm::Short));
+        return Ask(command, order.Number, Packed(order));
     }
 
     void Shout(HxuOrder order, uint16_t command = HXU_CMD_ORDER) { // and wait for no answer
         ++OrderId;
         order.Waiter = Waiter;
-        Send(command, order.Number | Waiter << 24, HxuOrder_Compact(order, HxuRowForm::Short));
+        Send(command, order.Number | Waiter << 24, Packed(order));
     }
 
     HxuOrder Open(uint16_t table) {
@@ -87,8 +87,20 @@ public:
     }
 
     Frame Last{};
+    uint8_t Kind = 0; // of its bills
 
 private:
+    // A till sends no quantities from before, but terminals do.
+    static Buffer Packed(const HxuOrder& order) {
+        constexpr size_t rowSize = 21, beforeAt = offsetof(HxuOrderRow, Before);
+        Buffer bytes = HxuOrder_Compact(order, HxuRowForm::Short);
+        for (int i = 0; i < order.RowCount; ++i) {
+            uint8_t* before = &bytes[sizeof(HxuOrderHeader) + i * rowSize + beforeAt];
+            before[0] = order.Row[i].Before & 0xFF, before[1] = order.Row[i].Before >> 8;
+        }
+        return bytes;
+    }
+
     static constexpr int WaitMs = 30'000;
     TcpStream Line;
     const uint8_t Node, Waiter;

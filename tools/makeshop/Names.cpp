@@ -3,9 +3,11 @@
 
 #include "core/store/PageStore.h"
 #include "data/items/PluRecord.h"
+#include "data/records/Cooks.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Groups.h"
+#include "data/records/Lists.h"
 #include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
@@ -64,7 +66,8 @@ bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen) {
     StoreBatch batch;
     names.PutInTables(&GroupRecord::Name, &PluRecord::Description, &PaymentRecord::Name, &DocumentRecord::Name,
                       &DocumentRecord::Title, &ModifierRecord::Name, &DiscountChargeRecord::Name, &MenuRecord::Name,
-                      &TrackSetupRecord::Name, &PrinterRecord::Name, &CategoryRecord::Name, &HeaderFooterRecord::Text);
+                      &TrackSetupRecord::Name, &PrinterRecord::Name, &CategoryRecord::Name, &HeaderFooterRecord::Text,
+                      &CookRecord::Text, &RefundReasonRecord::Text, &ListRecord::Name);
     RoomNameTable rooms;
     if (Table_Read(1, rooms)) {
         bool isNew = false;

@@ -92,7 +92,7 @@ void Ticket_SettlePayments(const TrackRecord& bill) {
         if (IsVoucher(row)) UsedTickets_Settle(TicketOf(row));
 }
 
-void Ticket_ForgetLost() {
+void Ticket_ForgetLost(uint8_t client) {
     std::set<uint32_t> onBills; // serial numbers
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
         TrackRecord bill{};
@@ -100,7 +100,8 @@ void Ticket_ForgetLost() {
         for (const TrackRow& row : Rows(bill))
             if (IsVoucher(row)) onBills.insert(row.VoucherSerial);
     }
-    UsedTickets_Forget([&](const UsedTicket& ticket) { return !onBills.contains(ticket.Serial); });
+    UsedTickets_Forget(
+        [&](const UsedTicket& ticket) { return ticket.Till == client && !onBills.contains(ticket.Serial); });
 }
 
 void Ticket_WithdrawPayment(const TrackRow& payment) {

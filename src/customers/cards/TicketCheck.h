@@ -26,4 +26,5 @@ void Ticket_WithdrawPayment(const TrackRow&); // it can be used again, if the ro
 void Ticket_WithdrawPayments(const struct TrackRecord&);
 void Ticket_WithdrawUnpaid(const struct TrackRecord&); // the one that was read last, if its payment was refused
 void Ticket_SettlePayments(const struct TrackRecord&); // of a bill that is closed
-void Ticket_ForgetLost(); // at start: the power took the sale that was paid with them, and the guest still has them
+// The power took the sale that a till had in its hand, and the guest still has his voucher. 0: this till itself.
+void Ticket_ForgetLost(uint8_t client = 0);

@@ -11,8 +11,8 @@ struct [[gnu::packed]] UsedTicket {
     uint32_t Series : 4; // the company that has issued it
     uint32_t Year : 4;   // last digit
     uint32_t IsPaid : 1; // the bill that has it is closed
-    uint32_t : 6;
-    uint32_t Date; // of use
+    uint32_t Till : 6;   // of a server the client that has read it, else 0
+    uint32_t Date;       // of use
 };
 static_assert(sizeof(UsedTicket) == 12 && alignof(UsedTicket) == 1);
 

@@ -71,7 +71,7 @@ void CashInOut::CreateList() {
 void CashInOut::Draw() {
     const TouchZone place = ScreenLayout_Zone(Zones::Amount);
     WriteIn(Zones::Amount, {"|E", {Amount.Value}},
-            {{static_cast<Face>(place.Arg), place.Value}, 0xFFFFFF, 0, 'R', 'C'});
+            {{static_cast<Face>(place.Arg), place.Value}, 0xFFFFFF, Theme::Night, 'R', 'C'});
     Reasons.Draw(false);
     Pager.Filled();
     for (CButton* button : {&In, &Out}) Show(*button, Amount.Value != 0 && Reasons.SelectedCount() != 0);

@@ -68,12 +68,16 @@ void CashReport::Enter(EventRecord&) {
     Pager.Filled();
 
     const int32_t drawer = SystemData_Get().DrawerCashTotal;
-    const TouchZone cash = ScreenLayout_Zone(Zones::Cash);
     if (!List.Rows.empty())
         WriteIn(Zones::Total, Money_Text(total),
                 {ScreenLayout_Zone(Zones::Total).Code, drawer < 0 ? Theme::Bad : Theme::Ok, NoColour, 'R', 'C'});
-    WriteIn(Zones::Cash, {"|t |t", {Word("Cash    "), Money_Text(drawer - total)}},
-            {cash.Arg, Color_FromIndex(cash.Code), NoColour, 'R', 'C'});
+    const auto figure = [](uint8_t zone, const char* name, int32_t amount) {
+        const TouchZone place = ScreenLayout_Zone(zone);
+        WriteIn(zone, {"|t |t", {Word(name), Money_Text(amount)}},
+                {place.Arg, Color_FromIndex(place.Code), NoColour, 'R', 'C'});
+    };
+    figure(Zones::Cash, "Cash    ", drawer - total);
+    figure(Zones::Drawer, "In the drawer", drawer);
 }
 
 void CashReport::On(EventRecord& event) {

@@ -32,11 +32,8 @@ void Pace() {
 
 Modal::Modal(Rect area, int shade, bool keepsTouches)
     : Layout(CurrentLayout), Place(Origin), KeepsTouches(keepsTouches) {
-    if (shade) {
-        Below.SaveAndShade(area, shade);
-    } else {
-        Below.Save(area);
-    }
+    Below.Save(area);
+    if (shade) App.ShadeArea(ClassCApp::ScreenLayer, area == WholeArea ? StatusBar.Below() : area, true, shade);
     if (!KeepsTouches) {
         ScreenLayout_Clear();
         CoveredBefore = Window_CoverAll();

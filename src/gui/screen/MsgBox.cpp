@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int ShadeBelow = -100;
-constexpr Rect BelowBand{0, CStatusBar::Height, -1, -1}; // the status line goes on: a box may stand for hours
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
 constexpr uint16_t YesValue = 1, NoValue = 0;
@@ -41,7 +40,7 @@ MsgBoxLayout WithoutFile(const CImage& picture) {
 Stringx Message(const char* text, Args args) {
     Stringx message(Dict_Text({Diz_Msg, text}).CStr(), args);
     message.Trim();
-    return message;
+    return message.View().starts_with('_') ? Stringx(message.View().substr(1)) : message; // nothing to name
 }
 
 bool IsPressed() { return Touch_ReadPoint(true).On != TouchOn::Nothing; }
@@ -92,7 +91,7 @@ void CMsgBox::Place(BoxPlace place) {
 bool CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
     if (!App.Width()) return false;
     Touch_Flush();
-    if (Below.SaveAndShade(BelowBand, ShadeBelow)) WindowsWereHit = Window_EnableHits(true);
+    if (Below.SaveAndShade(StatusBar.Below(), ShadeBelow)) WindowsWereHit = Window_EnableHits(true);
     LoadLook(kind, number);
     Place(place);
     Box.DrawTransparentAt(Box.Area().X0, Box.Area().Y0);

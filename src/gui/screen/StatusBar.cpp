@@ -112,7 +112,7 @@ bool CStatusBar::Refresh(bool force) {
     const bool newMinute = HasClock && now.Minute != Minute;
     Minute = static_cast<uint8_t>(now.Minute);
     Changed |= newMinute || force;
-    if (!HasPlace && !force) return newMinute;
+    if (Items.empty() || (!HasPlace && !force)) return newMinute;
     if (now.Second != Second && NewSecond(static_cast<uint8_t>(now.Second))) return newMinute;
     if (!Changed) return newMinute;
 

@@ -35,6 +35,7 @@ public:
     void Redraw() { Changed = true; } // with the next Refresh
     // Without its place only a forced Refresh draws. Gives what it had before.
     bool Give(bool place) { return std::exchange(HasPlace, place); }
+    Rect Below() const { return {0, HasPlace ? Height : 0, -1, -1}; } // what boxes shade: the band goes on
 
     void Alert(); // until the screen is touched
     void EndAlert();

@@ -1,11 +1,11 @@
 #include "handheld/orders/BillSplit.h"
 
 #include "bill/TrackTotals.h"
-#include "bill/VoidLog.h"
-#include "data/bill/Courses.h"
+#include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "handheld/orders/OrderRows.h"
+#include "sale/table/split/TableSplit.h"
 
 namespace {
 
@@ -20,76 +20,96 @@ uint32_t PaidMenus(const HxuOrder& order, uint8_t link) {
     return menus;
 }
 
-void ShareMenus(uint32_t paidMenus, std::span<TrackRow> paid, std::span<TrackRow> rest) {
-    for (TrackRow& row : paid) row.Parts &= paidMenus;
-    for (TrackRow& row : rest) row.Parts &= ~paidMenus;
-}
+// The rows of a bill, and how many pieces of each are paid.
+class PaidRows {
+public:
+    PaidRows(const HxuOrder& order, const TrackRecord& stored)
+        : Order(order), Stored(stored), Matches(MatchRows(order, stored, [](const HxuOrderRow&) { return true; })) {}
 
-void Settle(TrackRecord& part, std::span<const TrackRow> rows) {
-    SetRows(part, rows);
-    Track_CollapseCourseSeparators(part);
-    Track_CompactInfoTexts(part);
-    Track_Recompute(part);
-    if (part.ServiceMode != BillOffer::None) Track_SetServiceMode(part);
-}
+    bool AreOnBill() const {
+        for (int i = 0; i < Order.RowCount; ++i)
+            if (Payable(Order.Row[i].Type) && !Matches.IsOnBill[i]) return false;
+        return true;
+    }
 
-// What was voided and taken back is told once, with the last of the bill.
-void ForgetLogs(TrackRecord& part) {
-    Track_ForgetTakenBack(part);
-    part.Owner = 0;
-}
+    bool AreAll() const {
+        for (int i = 0; i < Stored.RowCount; ++i)
+            if (Payable(Stored.Row[i]) && Pieces(i) < Stored.Row[i].Quantity) return false;
+        return true;
+    }
 
-// What the waiter gives away while he takes the money.
-bool OfferPaid(std::span<TrackRow> rows, const HxuOrderRow& asked) {
-    if (!asked.SecondTotal || rows.empty() || rows[0].SecondTotal) return false;
-    for (TrackRow& row : rows) row.SecondTotal = 1;
-    return true;
-}
+    std::optional<TableSplit::Parting> TakeApart() const {
+        if (Stored.PaysByParts || Track_IsDiscountedAsWhole(Stored)) return {};
+        TableSplit split(Stored);
+        bool hasRoom = Move(split, TableSplit::Everything, [&](int i) { return Pieces(i) == Stored.Row[i].Quantity; });
+        for (int i = 0; i < Stored.RowCount; ++i) {
+            const TrackRow& row = Stored.Row[i];
+            if (Pieces(i) == 0 || Pieces(i) == row.Quantity || (row.LinkGroup && !Is(row, RowType::ComboMenu)))
+                continue;
+            const TransferOrder pieces{Pieces(i), Pieces(i), PaidMenus(Order, row.LinkGroup)};
+            hasRoom &= Move(split, pieces, [&](int other) {
+                return other == i || (row.LinkGroup && row.LinkGroup == Stored.Row[other].LinkGroup && Pieces(other));
+            });
+        }
+        return hasRoom && split.Part.RowCount ? std::optional(split.Apart()) : std::nullopt;
+    }
 
-void Recount(TrackRecord& part) {
-    Track_Recompute(part);
-    Track_SetServiceMode(part);
-    Track_Recompute(part);
-}
+    // What the waiter gives away while he takes the money.
+    void Offer(TrackRecord& paid) const {
+        bool hasOffers = false;
+        const HxuOrderRow* asked = nullptr;
+        for (TrackRow& row : Rows(paid)) {
+            if (!AttachedRows(row)) asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
+            if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
+            row.SecondTotal = hasOffers = true;
+            row.WaiterSlot = paid.CurrentWaiterSlot;
+        }
+        if (!hasOffers) return;
+        Track_Recompute(paid);
+        Track_SetServiceMode(paid);
+        if (paid.ServiceMode == BillOffer::Whole) paid.SecondTotalSlot = paid.CurrentWaiterSlot;
+        Track_Recompute(paid);
+    }
+
+private:
+    uint16_t Pieces(int row) const {
+        const HxuOrderRow* asked = Payable(Stored.Row[row]) ? Matches.OfBillRow[row] : nullptr;
+        return asked ? Stored.Row[row].Quantity - std::min(+asked->Quantity, +Stored.Row[row].Quantity) : 0;
+    }
+
+    bool Move(TableSplit& split, const TransferOrder& pieces, const std::function<bool(int)>& goes) const {
+        for (int i = 0; i < split.Table.RowCount; ++i)
+            if (const int id = split.Table.Row[i].WorkIndex; id && goes(id - 1)) Track_Mark(split.Table, i, true);
+        return split.Table.MarkedCount == 0 || split.MoveToPart(pieces);
+    }
+
+    const HxuOrder& Order;
+    const TrackRecord& Stored;
+    const RowMatches Matches;
+};
 
 } // namespace
 
-std::optional<BillParts> HxuBill_Split(const HxuOrder& order, TrackRecord stored) {
-    const RowMatches matches = MatchRows(order, stored, [](const HxuOrderRow&) { return true; });
-    for (int i = 0; i < order.RowCount; ++i) {
-        if (Payable(order.Row[i].Type) && !matches.IsOnBill[i]) return {};
-    }
-    std::vector<TrackRow> paid, rest;
-    bool hasOffers = false;
-    for (const auto [first, end] : RunsOf(stored)) {
-        const HxuOrderRow* asked = Payable(stored.Row[first]) ? matches.OfBillRow[first] : nullptr;
-        const bool isPaid = asked && asked->Quantity == 0;
-        if (isPaid) hasOffers |= OfferPaid({stored.Row + first, stored.Row + end}, *asked);
-        std::vector<TrackRow> run(stored.Row + first, stored.Row + end), cut;
-        if (isPaid) {
-            cut.swap(run);
-        } else if (asked && asked->Quantity < run[0].Quantity) {
-            cut = CutPieces(run, run[0].Quantity - asked->Quantity);
-            hasOffers |= OfferPaid(cut, *asked);
-            if (run[0].LinkGroup) ShareMenus(PaidMenus(order, run[0].LinkGroup), cut, run);
-        }
-        paid.insert(paid.end(), cut.begin(), cut.end());
-        rest.insert(rest.end(), run.begin(), run.end());
-    }
-
+std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord& stored) {
+    const PaidRows rows(order, stored);
+    if (!rows.AreOnBill()) return {};
     BillParts parts{stored, stored};
-    parts.Paid.CurrentOperator = order.Waiter;
-    parts.Paid.DocumentType = HxuOrder_CloseDocument(order);
-    if (std::ranges::none_of(rest, Payable)) {
+    if (rows.AreAll()) {
+        for (int i = 0; i < stored.RowCount; ++i) parts.Paid.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);
         EndRows(parts.Rest, 0);
-        if (hasOffers) Recount(parts.Paid);
-        return parts;
+    } else {
+        const auto apart = rows.TakeApart();
+        if (!apart || apart->Rest.PaidTotal > apart->Rest.RunningTotal)
+            return {}; // a payment goes with what it was for
+        parts = {apart->Part, apart->Rest};
+        parts.Paid.OpenDate = stored.OpenDate; // whoever closes it tells the two apart
+        parts.Paid.OpenTime = stored.OpenTime;
+        parts.Paid.CloseStamp = stored.CloseStamp; // the till that prints it has numbered it
+        parts.Rest.DocumentType = 0;
     }
-    if (paid.empty() || stored.PaysByParts) return {};
-    Settle(parts.Paid, paid);
-    Settle(parts.Rest, rest);
-    if (hasOffers) Recount(parts.Paid);
-    ForgetLogs(parts.Paid);
-    parts.Rest.DocumentType = 0;
+    parts.Paid.CurrentOperator = order.Waiter;
+    Track_SetWaiterSlot(parts.Paid); // who has the money
+    rows.Offer(parts.Paid);
+    parts.Paid.DocumentType = HxuOrder_CloseDocument(order);
     return parts;
 }

@@ -8,4 +8,4 @@ struct BillParts {
     TrackRecord Rest; // without rows: all is paid
 };
 
-std::optional<BillParts> HxuBill_Split(const HxuOrder&, TrackRecord stored); // nothing: it is of another bill
+std::optional<BillParts> HxuBill_Split(const HxuOrder&, const TrackRecord& stored); // nothing: it can't be paid so

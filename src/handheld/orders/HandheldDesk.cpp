@@ -16,9 +16,11 @@
 #include "handheld/orders/ServerDesk.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
+#include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/NextCourse.h"
@@ -26,6 +28,8 @@
 #include "sale/screen/RegEntry.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
+
+#include <map>
 
 namespace {
 
@@ -72,6 +76,8 @@ public:
         Release({bill.Kind, bill.Number}, holder);
     }
 
+    Kept Void(TrackRecord& bill, const Holder&) override { return Bill_VoidHere(bill) ? Kept::Yes : Kept::No; }
+
     Kept Close(const HxuOrder&, BillParts& parts, const Holder&) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
@@ -112,12 +118,40 @@ private:
     OwnBillDesk Files;
 };
 
+struct ShownBill {
+    TrackHeader Bill;
+    uint32_t Checksum;
+};
+std::map<std::pair<NodeId, NodeId>, ShownBill> Shown; // the last one of each terminal
+
+const ShownBill* ShownOn(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const auto last = Shown.find({terminal.Tag, terminal.Node});
+    const bool isIt =
+        last != Shown.end() && last->second.Bill.Kind == bill.Kind && last->second.Bill.Number == bill.Number;
+    return isIt ? &last->second : nullptr;
+}
+
 } // namespace
 
+void HandheldBill_NoteShown(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    Shown.insert_or_assign({terminal.Tag, terminal.Node}, ShownBill{bill, Bill_Checksum(bill)});
+}
+
+void HandheldBill_ForgetShown(const HxuFrameHeader& terminal) { Shown.erase({terminal.Tag, terminal.Node}); }
+
+bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const ShownBill* shown = ShownOn(terminal, bill);
+    return shown ? shown->Checksum == Bill_Checksum(bill) : bill.RowCount != 0; // the till may have started anew
+}
+
+bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const ShownBill* shown = ShownOn(terminal, bill);
+    return shown && !IsSameBill(shown->Bill, bill);
+}
+
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
-    constexpr uint32_t firstCode = 0x10020000;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.AddMessage(firstCode + bill.Number,
+    StatusBar.AddMessage(ClosingAlarm + bill.Number,
                          Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }
 
@@ -135,6 +169,7 @@ Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) {
 OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bill) {
     CWaiterCursor waiter;
     if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
+    if (key.Kind != HotelKind && !(waiter.Record.TrackKinds >> key.Kind & 1)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
     if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
@@ -144,6 +179,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
+    Track_SetWaiterSlot(bill);
     bill.Training = waiter.Record.Training;
     bill.SavedRowCount = bill.RowCount;
     bill.NoChronology = 0;

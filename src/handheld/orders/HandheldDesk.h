@@ -16,6 +16,7 @@ public:
     virtual bool Knows(const HxuFrameHeader&) { return false; } // this order; its terminal has not heard of it
     virtual Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) = 0;
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
+    virtual Kept Void(TrackRecord&, const Holder&) = 0;     // nothing is left of it but its history
     virtual Kept Close(const HxuOrder&, BillParts&, const Holder&) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
@@ -30,4 +31,9 @@ HandheldDesk& HandheldBills();
 Holder Holder_Of(const HxuFrameHeader&, uint16_t waiter);
 // Of joined tables the one with the bill. Nothing is held unless it is New or Loaded.
 OpenAnswer HandheldBill_Open(BillKey, const Holder&, TrackRecord&);
+// What a terminal shows may be old: its lock ends with the link to the server, or when a manager takes it.
+void HandheldBill_NoteShown(const HxuFrameHeader&, const TrackRecord&);
+void HandheldBill_ForgetShown(const HxuFrameHeader&);
+bool HandheldBill_IsAsShown(const HxuFrameHeader&, const TrackRecord&);
+bool HandheldBill_IsOfOthers(const HxuFrameHeader&, const TrackRecord&); // who have sat down since
 void HandheldBill_TellNotClosed(const TrackRecord&); // on the status bar: the terminal has had its answer

@@ -9,11 +9,14 @@
 #include "data/items/PluRecord.h"
 #include "data/records/Payments.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Rights.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/order/OrderLine.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/RegEntry.h"
+#include "sale/table/PriceLists.h"
 
 namespace {
 
@@ -60,6 +63,7 @@ public:
         const auto isOld = [](const HxuOrderRow& row) { return !row.IsNew(); };
         const auto wasThere = [](const HxuOrderRow& row) { return row.Before != 0; };
         Matches = MatchRows(Order, Stored, Order.Replaces ? +isOld : +wasThere);
+        Waiter.Read(Order.Waiter);
         Slot = Track_SlotFor(Bill, Order.Waiter).value_or(WaiterRoom);
         if (!Order.Replaces) LinksBefore = HighestLink();
     }
@@ -130,17 +134,26 @@ private:
         if (added > 0) AddRun(*asked, static_cast<uint16_t>(added));
     }
 
+    void Need(Right right) {
+        if (!May(Waiter.Record, right)) Result = ImportResult::Refused;
+    }
+
     void TakeChanges(const HxuOrderRow& asked, std::span<TrackRow> rows, bool hasSameQuantity) {
         TrackRow& head = rows[0];
-        if (hasSameQuantity && asked.Amount) head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
+        if (hasSameQuantity && asked.Amount && asked.Amount != head.Amount) {
+            if (head.Amount) Need(Right::ChangePrice);
+            head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
+        }
         if (head.LinkGroup && asked.Quantity <= head.Quantity) head.Parts = asked.Parts;
         const bool changesOffer = head.SecondTotal != asked.SecondTotal;
         HasOffers |= changesOffer;
+        if (changesOffer) Need(Right::Offer);
         if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
         for (TrackRow& row : rows) {
             row.Seat = asked.Seat;
             if (asked.Course) row.Course = asked.Course;
             if (changesOffer) row.SecondTotal = asked.SecondTotal;
+            if (changesOffer && row.SecondTotal) row.WaiterSlot = Slot; // whose gift it is
         }
     }
 
@@ -197,12 +210,14 @@ private:
         CPaymentCursor payment;
         Entry.CashPayment = payment.Read(asked.Index) && payment.Record.IsCash;
         if (Order.Row[0].Type == RowType::Document) Entry.Price = RowAmount(Stored.RunningTotal);
+        if (Entry.CashPayment) Track_AddCashRounding(Bill);
     }
 
     void Add(const HxuOrderRow& asked) {
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
-        const uint8_t level = asked.PriceLevel < PriceLevels ? asked.PriceLevel : 0;
+        const bool isChosen = asked.PriceLevel && asked.PriceLevel < PriceLevels;
+        const uint8_t level = isChosen ? asked.PriceLevel : OwnLevel;
         uint16_t at = 0;
         const LineResult line =
             Order_AddLine(Bill, Entry, {.Kind = *LineKindOf(asked.Type), .PriceLevel = level, .WaiterSlot = Slot}, &at);
@@ -232,6 +247,7 @@ private:
         if (asked.Amount && (row.Weighed || Is(row, RowType::Covers))) row.Amount = RowAmount(asked.Amount);
         Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
         HasOffers |= asked.SecondTotal;
+        if (asked.SecondTotal && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);
         Head = row;
     }
 
@@ -267,15 +283,19 @@ private:
             static_cast<uint8_t>(std::ranges::count_if(Rows(Bill), [](const TrackRow& row) { return row.Marked; }));
         Bill.Changed = 1;
         Track_RegroupCourses(Bill);
-        if (HasOffers) Track_SetServiceMode(Bill);
+        if (!HasOffers) return;
+        Track_SetServiceMode(Bill);
+        if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Slot;
     }
 
     HxuOrder Order;
     const TrackRecord& Stored;
+    CWaiterCursor Waiter;
     RowMatches Matches;
     RegEntry Entry{};
     TrackRow Head{}; // that the next condiments and notes belong to
     uint8_t Slot = 0;
+    const uint8_t OwnLevel = PriceList_Of(Stored).value_or(0); // which a terminal doesn't always know
     uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1
     bool HasOffers = false;
     ImportResult Result = ImportResult::Done;
@@ -290,6 +310,12 @@ ImportResult HxuOrder_ImportRows(const HxuOrder& order, TrackRecord& bill) {
     return result;
 }
 
+bool HxuOrder_TakesAllBack(const HxuOrder& order, TrackRecord bill) {
+    static constexpr RowTypes sale = LineRows + RowTypes{RowType::Covers, RowType::OpenCombo, RowType::Payment};
+    const auto stays = [](const TrackRow& row) { return sale(row) && row.Quantity && !row.Marked; };
+    return HxuOrder_ImportRows(order, bill) == ImportResult::Done && bill.MarkedCount && !AnyRow(bill, stays);
+}
+
 bool HxuOrder_VoidCancelled(TrackRecord& bill) {
     constexpr uint8_t rowsOnScreen = 20;
     if (bill.MarkedCount == 0) return true;
@@ -299,11 +325,12 @@ bool HxuOrder_VoidCancelled(TrackRecord& bill) {
 
 bool Track_PayRestInCash(TrackRecord& bill) {
     Bill_AddTruncationRows(bill);
+    if (bill.PaidTotal < bill.RunningTotal) Track_AddCashRounding(bill);
     Bill_SetSlipChange(bill); // no money is given back for vouchers, whoever closes the bill
     if (bill.PaidTotal >= bill.RunningTotal) return true;
     const LineOrder rest{.Record = PaymentCash,
                          .Quantity = 1,
                          .Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal),
                          .CashPayment = true};
-    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment}));
+    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot}));
 }

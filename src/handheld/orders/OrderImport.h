@@ -8,6 +8,7 @@ enum class ImportResult { Done, NoRoom, Refused };
 
 // The bill changes only when that is done. What the order takes back is still on it then, and marked.
 ImportResult HxuOrder_ImportRows(const HxuOrder&, TrackRecord&);
+bool HxuOrder_TakesAllBack(const HxuOrder&, TrackRecord);
 bool HxuOrder_VoidCancelled(TrackRecord&); // false: the waiter may not, or the bill's logs are full
 
 bool Track_PayRestInCash(TrackRecord&);

@@ -6,6 +6,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -15,13 +16,18 @@
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderImport.h"
+#include "handheld/orders/OrderRows.h"
 #include "link/Requests.h"
 #include "link/protocol/RoutedBill.h"
 #include "net/client/BillInHand.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
+#include "sale/promotions/Promotions.h"
 
 #include <map>
 
@@ -39,19 +45,33 @@ BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
     return {HandheldBills().KindOf(request.Head, order), order.Number};
 }
 
+// Everything that is on a document has its parts, its weight and its price.
+bool IsComplete(const TrackRecord& bill) {
+    Stringx item;
+    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0;
+}
+
 // An invoice needs its customer, whom a terminal can't name.
 bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CDocumentCursor document;
     CWaiterCursor waiter;
     if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator))
         return false;
+    if (!IsComplete(bill)) return false;
     const bool isOwed = !bill.Training && AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
     if (document.Record.TrainingDocument && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
     bill.Training |= document.Record.TrainingDocument;
     bill.DocumentType = number;
+    if (bill.PaidTotal == 0) Promotions_GiveUnseen(bill);
+    if (bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(bill);
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     const auto isCharged = [](const TrackRow& row) { return LineRows(row) && !row.SecondTotal; };
     return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
+}
+
+// What was taken off for points that were spent elsewhere meanwhile. Nobody can be asked: the paper tells what is due.
+void TakeBackSpentPoints(TrackRecord& bill, const HxuOrder& order) {
+    if (HxuOrder_CloseDocument(order)) Fidelity_IsCovered(bill);
 }
 
 bool HasStock(TrackRecord bill) {
@@ -75,11 +95,13 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
     if (!HasStock(bill)) return NoStock;
+    TakeBackSpentPoints(bill, order);
     if (TrackRecord trial = bill; document && !TakeDocument(trial, document)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     Track_OrderModifiersAfterItems(bill);
+    Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
@@ -90,12 +112,37 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
 // An order that the server had already is only closed.
 Verdict CloseIfAsked(TrackRecord& bill, const HxuOrder& order) {
     const uint16_t document = HxuOrder_CloseDocument(order);
+    TakeBackSpentPoints(bill, order);
     return !document || TakeDocument(bill, document) ? Taken : Refused;
+}
+
+bool OnlyTakesBack(const HxuOrder& order) {
+    const auto isNews = [](const HxuOrderRow& row) { return !FollowsInOrder(row) && !row.IsCancelled(); };
+    return order.RowCount && std::ranges::none_of(order.Rows(), isNews);
+}
+
+bool MayUse(const TrackRecord& bill, Right right) {
+    CWaiterCursor waiter;
+    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, right);
+}
+
+// Nothing is left of the bill but its history. A terminal that misses its answer finds the table free.
+void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holder) {
+    if (bill.SplitParts || bill.PaysByParts || !MayUse(bill, Right::VoidRefund)) return request.Nak();
+    const BillKey place{bill.Kind, bill.Number};
+    HxuOrderDedup_Announce(request.Head, place);
+    const Kept kept = HandheldBills().Void(bill, holder);
+    HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+    if (kept == Kept::NoAnswer) return;
+    if (kept == Kept::No) return request.Nak();
+    HandheldBills().Release(place, holder);
+    request.Ack();
 }
 
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
     auto parts = HxuBill_Split(order, stored);
-    return parts && TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
+    if (!parts || (parts->Rest.RowCount && !MayUse(parts->Paid, Right::Finalize))) return {};
+    return TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
 }
 
 bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
@@ -129,12 +176,17 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    if (isKnown && bill.RowCount == 0) { // and it was paid since
+    if (bill.RowCount == 0 && (isKnown || OnlyTakesBack(*order))) { // it was paid since, or voided
         HandheldBills().Release({bill.Kind, bill.Number}, holder);
         return request.Ack();
     }
     const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
-    Verdict verdict = hasArrived ? CloseIfAsked(bill, *order) : PutOnto(bill, *order, request.Head.Kind);
+    const bool isOutdated = !hasArrived && order->Replaces && !HandheldBill_IsAsShown(request.Head, bill);
+    if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
+        return VoidWhole(request, bill, holder);
+    Verdict verdict = isOutdated   ? Refused
+                      : hasArrived ? CloseIfAsked(bill, *order)
+                                   : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder, request.Head);
@@ -143,10 +195,12 @@ void HxuOrder_Serve(const HxuRequest& request) {
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
     if (!IsTaken(verdict)) {
-        if (!order->Replaces) HandheldBills().Release({bill.Kind, bill.Number}, holder); // else it still shows the bill
+        const bool goesOn = order->Replaces && !isOutdated; // it still shows the bill
+        if (!goesOn) HandheldBills().Release({bill.Kind, bill.Number}, holder);
         return verdict.IsAck ? request.Ack(verdict.Status) : request.Nak();
     }
     request.Ack();
+    HandheldBill_ForgetShown(request.Head);
     HandheldBills().Complete(bill, holder);
 }
 
@@ -162,8 +216,9 @@ void HxuBill_Close(const HxuRequest& request) {
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
-    auto parts =
-        opened == OpenAnswer::Loaded && bill.RowCount && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
+    const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
+    if (isHis && !wasClosed) TakeBackSpentPoints(bill, *order);
+    auto parts = isHis && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);

@@ -10,6 +10,7 @@ public:
     bool Knows(const HxuFrameHeader&) override;
     Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) override;
     void Complete(TrackRecord&, const Holder&) override; // guests at the counter get a document each
+    Kept Void(TrackRecord&, const Holder&) override;
     Kept Close(const HxuOrder&, BillParts&, const Holder&) override;
     MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
     void CallNextCourse(TrackRecord&, const Holder&) override;

@@ -298,7 +298,7 @@ void BillReader::ReadPayment(TrackRow& row, const JournalRow& record) {
     }
     CPaymentCursor payment;
     row.Quantity &= 0xFF; // the rest is the value of a voucher
-    row.Sent = payment.Read(row.Item) && payment.Record.IsCash;
+    row.Sent = row.Item != PaymentAccount && payment.Read(row.Item) && payment.Record.IsCash;
     if (row.Item == PaymentAccount) {
         Bill.AccountCharge = 1;
     } else {

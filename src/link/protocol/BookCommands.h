@@ -320,7 +320,7 @@ struct CardRequest : NetCommand<PLK_CARD_OP> {
 };
 struct MealVoucher
     : NetCommand<PLK_MEAL_VOUCHER> { // the answer's value is the voucher's state; after Withdraw 1: it was listed
-    enum : uint32_t { Register = '+', Withdraw = '-' };
+    enum : uint32_t { Register = '+', Withdraw = '-', ForgetLost = '0' }; // ForgetLost is not answered
     struct Question {
         uint32_t Operation;
         uint8_t OnlyChecks;

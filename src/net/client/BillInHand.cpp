@@ -48,11 +48,31 @@ uint32_t Bill_StoredChecksum(BillKey key) {
     return Track_Load(key.Kind, key.Number, bill) ? Bill_Checksum(bill) : 0;
 }
 
+bool IsSameBill(const TrackHeader& one, const TrackHeader& other) {
+    return one.OpenDate == other.OpenDate && one.OpenTime == other.OpenTime;
+}
+
 bool Bill_IsStillOpen(const TrackRecord& bill) {
     const BillKey key = Bill_PlaceOf(bill);
     TrackHeader open;
-    return Track_LoadHeader(key.Kind, key.Number, open) && open.OpenDate == bill.OpenDate &&
-           open.OpenTime == bill.OpenTime;
+    return Track_LoadHeader(key.Kind, key.Number, open) && IsSameBill(open, bill);
+}
+
+// Guests who booked for the same hour have the same time: their names and what they had tell them apart.
+std::optional<BillKey> Bill_FindMoved(const TrackRecord& bill) {
+    TrackRecord known = bill;
+    DropRows(known, [](const TrackRow& row) { return !row.Saved; });
+    std::optional<BillKey> place;
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        const BillKey key{static_cast<uint8_t>(open.Kind), open.Number};
+        TrackRecord stored{};
+        if (!Track_Load(key.Kind, key.Number, stored) || !IsSameBill(stored, bill) || !Bill_HasRowsOf(known, stored) ||
+            Text(stored.GuestName) != Text(bill.GuestName))
+            continue;
+        if (place) return std::nullopt;
+        place = key;
+    }
+    return place;
 }
 
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
@@ -101,6 +121,7 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
 
 void Bill_TellHolder(BillKey key) {
     constexpr Msg inUse{100, "|t is using from_|t", 34};
+    if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
     const TrackLockEntry* lock = TableLocks.Of(key);
     TrackHeader stored;
     Track_LoadHeader(key.Kind, key.Number, stored);

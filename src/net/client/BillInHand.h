@@ -10,7 +10,9 @@ bool IsPartOfBill(const TrackHeader&);      // of one seat, split off, or paid b
 BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its waiter's number
 uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
 uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none
-bool Bill_IsStillOpen(const TrackRecord&);  // and not another one in its place
+bool IsSameBill(const TrackHeader&, const TrackHeader&); // it may have changed, or moved
+bool Bill_IsStillOpen(const TrackRecord&);               // and not another one in its place
+std::optional<BillKey> Bill_FindMoved(const TrackRecord&);
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // also when others have changed it since
 
@@ -20,7 +22,7 @@ void Bill_TellHolder(BillKey); // who works on it
 // now. False: there is no room, and the bill is as it was.
 bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived);
 
-// Asked after a log-on. False also when the server has lost its power since.
+// Asked after a log-on.
 bool PosLink_WasOrdered(uint16_t order, const Envelope& = {});
 
 // Without an answer in time the link is given up: then nothing that was sent can take effect any later.

@@ -14,11 +14,10 @@
 #include "net/client/ServerBillDesk.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
+#include "sale/close/BillAlarms.h"
 
 namespace Net {
 namespace {
-
-enum Alarm : uint32_t { KitchenAlarm = 0x10010000, ClosingAlarm = 0x10020000, DispenserAlarm = 0x10030000 };
 
 void ShowKitchenAlarms(const TrackHeader& bill) {
     StatusBar.RemoveMessage(KitchenAlarm + bill.Number);
@@ -52,7 +51,8 @@ void ShowAlarms(TrackRecord& bill) {
 void Forget(BillKey key) {
     if (key.Number) TableLocks.Remove(key);
     BillCopy_Delete(key);
-    for (const Alarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm}) StatusBar.RemoveMessage(alarm + key.Number);
+    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm})
+        StatusBar.RemoveMessage(alarm + key.Number);
 }
 
 // The screens ask for locks without naming a terminal: this till's own have none.

@@ -159,7 +159,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
 // A bill that has changed on the server is shown first: the guest must see what he pays.
 ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     const Standing now = Reconcile(bill);
-    if (now == Standing::Taken) return Bill_TellHolder(InHand.Bill), ServerClose::InUse;
+    if (now == Standing::Taken) Bill_TellHolder(InHand.Bill);
+    if (now == Standing::Gone) OrdersAllTheSame(bill);
+    if (IsElsewhere(now) || now == Standing::Told) return ServerClose::InUse;
     if (now != Standing::Same) return ServerClose::NoAnswer;
     CDocumentCursor document;
     CPrinterCursor printer;

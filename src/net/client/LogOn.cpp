@@ -16,6 +16,7 @@
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
+#include "link/protocol/BookCommands.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -35,6 +36,7 @@ namespace {
 constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
+bool HasJustStarted = true; // without what it had in its hand
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -126,9 +128,12 @@ bool PosLink_Logon() {
     if (!PosLink_SyncStock()) return false;
     Printers_FindLanFiscal();
     PosLink_SendReservations();
+    if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
-    return Server().IsConnected();
+    const bool isLoggedOn = Server().IsConnected();
+    HasJustStarted &= !isLoggedOn;
+    return isLoggedOn;
 }
 
 } // namespace

@@ -76,6 +76,8 @@ const TrackRecord* ArrivedOf(const std::optional<TrackRecord>& sent, const std::
     return sent && (wasOrdered || (stored && Bill_HasArrived(*sent, *stored))) ? &*sent : nullptr;
 }
 
+constexpr Msg TakeBackAgain{100, "|t has changed meanwhile_Check what you took back"};
+
 bool HasNewRows(const TrackRecord& bill) {
     return AnyRow(bill, [](const TrackRow& row) { return !row.Saved; });
 }
@@ -115,20 +117,56 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 
     const Opened opened = OpenWhenLinked(key, InHand.Waiter);
     if (IsTaken(opened, key)) return Standing::Taken;
-    if (!opened.IsOpen() || opened.Key != key) return Standing::NotAvailable;
-    const uint32_t stored = opened.Bill ? Bill_Checksum(*opened.Bill) : 0, before = Bill_Checksum(bill);
+    if (!opened.IsOpen()) return Standing::NotAvailable;
     const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
-    if (stored != InHand.Stored && isPart && !InHand.Sent) return Standing::NotAvailable;
+    if (opened.Key != key) return isPart ? Standing::NotAvailable : Follow(bill, opened.Key); // of joined tables
+    if (opened.Bill && IsSplitBase(*opened.Bill)) return LetGo(), Standing::Taken;
     const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder); // and perhaps paid since
-    if ((wasOrdered || stored != InHand.Stored) &&
-        !Bill_PutOnto(bill, opened.Bill, ArrivedOf(InHand.Sent, opened.Bill, wasOrdered)))
-        return Standing::NotAvailable;
-    if (opened.Bill) Track_SkipPaidSeats(bill, *opened.Bill); // booked while the link was down
-    InHand = {key, InHand.Waiter, stored, true};
+    if (InHand.Stored && !isPart && IsTableNumber(key.Number) && !(opened.Bill && IsSameBill(*opened.Bill, bill))) {
+        if (const auto place = Bill_FindMoved(bill)) return Follow(bill, *place);
+        if (!wasOrdered) return LetGo(), Standing::Gone;
+    }
+    return PutOntoStored(bill, opened.Bill, wasOrdered);
+}
+
+ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
+                                                       bool wasOrdered) {
+    const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
+    const bool hasChanged = wasOrdered || stored != InHand.Stored;
+    if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent) return Standing::NotAvailable;
+    const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
+    const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
+    if (hasChanged && !Bill_PutOnto(bill, there, arrived)) return Standing::NotAvailable;
+    if (there) Track_SkipPaidSeats(bill, *there); // booked while the link was down
+    InHand = {InHand.Bill, InHand.Waiter, stored, true};
+    if (losesVoids) return Tell(TakeBackAgain, {Table_Label(InHand.Bill)}), Standing::Told;
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
 }
 
-// What was entered since another till took the table is a bill of its own.
+// Its guests sit there now, and pay there.
+ServerBillDesk::Standing ServerBillDesk::Follow(TrackRecord& bill, BillKey place) {
+    LetGo();
+    InHand.Bill = place;
+    bill.Kind = place.Kind;
+    bill.Number = place.Number;
+    return Reconcile(bill);
+}
+
+// For the other tills; this one still compares its bill with what it was.
+void ServerBillDesk::LetGo() {
+    const Hold hold = InHand;
+    Release(hold.Bill);
+    InHand = hold;
+    Doubt();
+}
+
+// They have paid or joined others, and perhaps somebody else sits there: only the waiter knows who is to get the order.
+bool ServerBillDesk::OrdersAllTheSame(TrackRecord& bill) {
+    constexpr Msg gone{39, "|t: the guests have gone_Order there all the same ?"};
+    return Confirm(gone, {Table_Label(InHand.Bill)}) && BeginAnew(bill, WholeTable(InHand.Bill));
+}
+
+// What was entered since another till took the table, or closed it, is a bill of its own.
 bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
     TrackRecord fresh = bill;
     std::optional<TrackRecord> there{std::in_place};
@@ -199,12 +237,11 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
-        if (now == Standing::Taken) {
-            const bool isAsItWas = !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored;
-            if (isAsItWas) return InHand = {}, OrderAnswer::Stored;
-            Bill_TellHolder(InHand.Bill);
-            return OrderAnswer::InUse;
-        }
+        if (IsElsewhere(now) && !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored)
+            return InHand = {}, OrderAnswer::Stored; // he has only looked at it
+        if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
+        if (now == Standing::Taken) Bill_TellHolder(InHand.Bill);
+        if (IsElsewhere(now) || now == Standing::Told) return OrderAnswer::InUse;
         if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile
         const BillKey key = InHand.Bill;
         StampForServer(bill);
@@ -267,8 +304,8 @@ void ServerBillDesk::BookVoucher(uint16_t waiter, uint16_t discount, int32_t val
 
 // What another till has ordered meanwhile stays.
 bool ServerBillDesk::Drop(TrackRecord& bill) {
-    for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Taken;) {
-        if (now == Standing::Taken) return InHand = {}, true;
+    for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
+        if (IsElsewhere(now)) return InHand = {}, true;
         const BillKey key = InHand.Bill;
         if (InHand.Stored == 0) return true;
         const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1});
@@ -304,8 +341,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
     const auto isGone = [&] {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
-    for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Taken;) {
-        if (now == Standing::Taken) return InHand = {}, true;
+    for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
+        if (IsElsewhere(now)) return InHand = {}, true;
         const BillKey key = InHand.Bill;
         const bool wasStored = InHand.Stored != 0;
         if (!NoteSplitOff(bill)) return false;
@@ -349,7 +386,9 @@ MoveAnswer ServerBillDesk::MoveOrJoin(TrackRecord& bill, BillKey wanted) {
 
 MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     const Standing now = Reconcile(bill);
-    if (now == Standing::Taken && BeginAnew(bill, Target.Number ? Target : wanted)) {
+    const BillKey place = Target.Number ? Target : wanted;
+    const bool isThere = (now == Standing::Same || now == Standing::Changed) && InHand.Bill == place;
+    if (isThere || (IsElsewhere(now) && BeginAnew(bill, place))) {
         Target = AskedTarget = {};
         return InHand.Stored ? MoveAnswer::Joined : MoveAnswer::Moved;
     }

@@ -59,9 +59,15 @@ private:
         bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
     };
-    enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken }; // Taken: another till has the table now
+    // Taken: another till has the table now. Gone: its guests have. Told: the waiter looks at the bill first.
+    enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken, Gone, Told };
+    static bool IsElsewhere(Standing now) { return now == Standing::Taken || now == Standing::Gone; }
 
     Standing Reconcile(TrackRecord&);
+    Standing PutOntoStored(TrackRecord&, const std::optional<TrackRecord>& there, bool wasOrdered);
+    Standing Follow(TrackRecord&, BillKey place);
+    void LetGo();
+    bool OrdersAllTheSame(TrackRecord&);
     Envelope NextOrder() { return {.Subcode = LastOrder = static_cast<uint16_t>(LastOrder % UINT16_MAX + 1)}; }
     bool BeginAnew(TrackRecord&, BillKey place);
     MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);

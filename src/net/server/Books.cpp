@@ -163,8 +163,10 @@ void PosServer_MealVoucher(Call<MealVoucher>& call) {
         std::copy_n(call.Data.begin(), std::min(call.Data.size(), offsetof(UsedTicket, Date)), RoomOf(ticket).begin());
         return call.Reply(Verdict::Of(true, UsedTickets_Withdraw(ticket)));
     }
+    if (call.Question.Operation == MealVoucher::ForgetLost) return Ticket_ForgetLost(call.From.Terminal);
     if (call.Question.Operation != MealVoucher::Register) return;
-    const ReadTicket read = Ticket_Check(CodeIn(call.Data));
+    ReadTicket read = Ticket_Check(CodeIn(call.Data));
+    read.Ticket.Till = call.From.IsOwnTill() ? 0 : call.From.Terminal;
     const bool isNoted = read.State != TicketState::Valid || call.Question.OnlyChecks || UsedTickets_Add(read.Ticket);
     call.Reply(Verdict::Of(isNoted, static_cast<uint32_t>(read.State)));
 }

@@ -18,7 +18,7 @@ template<class C> struct Call : Net::Request<C> {
     BillKey Key() const { return {static_cast<uint8_t>(this->Question.Kind), this->Question.Number}; }
     Holder As(uint16_t waiter, char letter = 'G') const { return {letter, this->Head.Node, From.Terminal, waiter}; }
 
-    void NoteOrder() const { Server.LastOrders[this->Head.Node] = this->Head.Subcode; } // it is on the disk
+    void NoteOrder() const { Server.Orders.Note(this->Head.Node, this->Head.Subcode); } // it is on the disk
 
     // True: the bill is at the printers, and the request comes again when they are done, or after so long.
     bool WaitsFor(BillKey bill, uint32_t ms = UINT32_MAX) const {

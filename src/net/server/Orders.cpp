@@ -158,8 +158,7 @@ void PosServer_NextCourse(Call<NextCourse>& call) {
 }
 
 void PosServer_WasOrdered(Call<WasOrdered>& call) {
-    const auto last = call.Server.LastOrders.find(call.Head.Node);
-    call.Accept(call.Question.Order && last != call.Server.LastOrders.end() && last->second == call.Question.Order);
+    call.Accept(call.Server.Orders.Has(call.Head.Node, static_cast<uint16_t>(call.Question.Order)));
 }
 
 void PosServer_AddChronology(Call<AddChronology>& call) { call.Accept(Chrono_Append(call.Key(), call.Data)); }

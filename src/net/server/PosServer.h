@@ -4,6 +4,7 @@
 #include "link/protocol/Admission.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
+#include "net/server/LastOrders.h"
 #include "net/server/PrintWorker.h"
 
 #include <deque>
@@ -118,10 +119,10 @@ public:
     std::list<OpenRelay> Relays;
     std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents
     std::array<uint32_t, 256> LogOns{};             // so far, of each till
-    std::map<NodeId, uint16_t> LastOrders;          // stored, of each terminal
-    std::set<uint16_t> SignedIn;                    // waiters, since the day was closed
-    uint16_t ListVersion = 0;                       // counter sales of the day
-    _CPosLink Service;                              // a tool that hears of all changes of the master data
+    LastOrders Orders;
+    std::set<uint16_t> SignedIn; // waiters, since the day was closed
+    uint16_t ListVersion = 0;    // counter sales of the day
+    _CPosLink Service;           // a tool that hears of all changes of the master data
     const NodeId Node;
 
 private:

@@ -1,4 +1,5 @@
 #include "print/documents/KitchenOrders.h"
+#include "core/Money.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
@@ -20,9 +21,25 @@ uint32_t PrintersOf(uint16_t item) {
     return record.Read(item) ? record.Record.PrinterMask : 0;
 }
 
+// The kitchen has some of the pieces, and makes the others.
+bool HasGrown(const TrackRow& row) {
+    return KitchenRows(row) && row.RoundQuantity != 0 && row.RoundQuantity < row.Quantity;
+}
+
+TrackRecord WithoutMadePieces(TrackRecord bill) {
+    for (TrackRow& row : Rows(bill)) {
+        if (!HasGrown(row)) continue;
+        const uint16_t added = row.Quantity - row.RoundQuantity;
+        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, row.Quantity));
+        row.Quantity = added;
+    }
+    return bill;
+}
+
 class KitchenRun {
 public:
-    KitchenRun(TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code) {
+    KitchenRun(TrackRecord& bill, DocumentCode code)
+        : Bill(bill), Shown(code == DocumentCode::Order ? WithoutMadePieces(bill) : bill), Code(code) {
         Kind.Read(bill.Kind + 1);
         for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
             const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
@@ -55,6 +72,7 @@ private:
     PrintOutcome Result() const;
 
     TrackRecord& Bill;
+    const TrackRecord Shown;
     const DocumentCode Code;
     CTrackSetupCursor Kind;
     uint32_t Printers = 0; // that take part
@@ -79,7 +97,7 @@ KitchenRun::Job& KitchenRun::JobFor(int printer) {
         if (job.Printer == printer) return job;
     CPrinterCursor record;
     record.Read(static_cast<uint16_t>(printer));
-    return Jobs.emplace_back(Job{printer, {Bill, Kind.Record, Code, record.Name}});
+    return Jobs.emplace_back(Job{printer, {Shown, Kind.Record, Code, record.Name}});
 }
 
 void KitchenRun::Route() {
@@ -184,7 +202,9 @@ void KitchenRun::Settle() {
         if (!KitchenRows(row)) continue;
         if (isFired) row.CallState = CourseCall::Called;
         const uint32_t printers = PrintersOf(row.Item) & Printers;
-        if (IsWanted(row) && printers != 0 && (printers & ~row.PrinterMask) == 0) row.Sent = 1;
+        if (!IsWanted(row) || (printers & ~row.PrinterMask) != 0) continue;
+        if (HasGrown(row)) row.RoundQuantity = 0;
+        if (printers != 0) row.Sent = 1;
     }
     if (failed == 0) Track_MarkCoursesCalled(Bill);
     Bill.OrderDue = failed != 0;
@@ -201,6 +221,8 @@ PrintOutcome KitchenRun::Result() const {
 }
 
 PrintOutcome KitchenRun::PrintOrders() {
+    for (TrackRow& row : Rows(Bill))
+        if (Code == DocumentCode::Order && HasGrown(row) && row.Sent) row.Sent = row.PrinterMask = 0;
     Route();
     if (Code == DocumentCode::Order) AddFiredCourses();
     Print();

@@ -143,7 +143,8 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
             continue;
         }
         const RowLook look = Row_Look(bill, row);
-        if (IsHidden(row, look) || (Document.Record.NoZeroPrice && LineRows(row) && row.Amount == 0)) continue;
+        const bool isFree = (LineRows + CondimentRows)(row) && row.Amount == 0;
+        if (IsHidden(row, look) || (Document.Record.NoZeroPrice && isFree)) continue;
         Rows.push_back(Printed(bill, row, look));
         Rows.back().Amount *= sign;
     }

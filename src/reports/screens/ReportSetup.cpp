@@ -1,5 +1,6 @@
 #include "reports/screens/ReportSetup.h"
 
+#include "data/system/Dictionary.h"
 #include "data/system/SetupEdit.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
@@ -33,7 +34,7 @@ private:
     static bool PeriodIsOpen() { return ReportDay_Read(CSetupList::Of(false, StatSite::Shop).Folder).has_value(); }
 
     void OnButton(EventRecord& event, uint16_t) override {
-        if (PeriodIsOpen()) return Tell(SettingsSay::NotNow, {""});
+        if (PeriodIsOpen()) return Tell(SettingsSay::NotNow, {Word("before the day is closed")});
         Screen_GoTo(event, Screens::ReportAggregates);
     }
 

@@ -1,9 +1,11 @@
+#include "bill/OrderRounds.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
@@ -49,9 +51,11 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     else if (document.Number == 0)
         Tell(CloseSays::NoDocument);
     else if (SystemData.PendingTable != 0)
-        Tell(CloseSays::NotNow, {""});
+        Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
+    else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
+        Tell(CloseSays::StillOpen);
     else
         return MayRefund(sale.Bill);
     return false;
@@ -70,6 +74,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     TrackRecord refund = sale.Bill;
     refund.Waiter = refund.CurrentOperator;
     Track_StampOpening(refund);
+    Track_RegisterOrderRound(refund, refund.SavedRowCount, false);
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Track_DropCardPayments(refund); // a prepaid card would be debited

@@ -8,6 +8,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
@@ -312,6 +313,6 @@ bool Menu_ComposeMarked(Sale& sale) {
     }
     const bool mayJoin = Is(row, RowType::Item) && AnyRow(bill, RowTypes{RowType::ComboMenu});
     if (mayJoin && JoinChosenMenu(bill, first)) return true;
-    Tell(SaleSays::NotNow, {""});
+    Tell(SaleSays::NotNow, {Word("these items make no menu")});
     return false;
 }

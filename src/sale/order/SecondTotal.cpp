@@ -8,12 +8,12 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
 #include "sale/menus/PartPicker.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 
 #include <deque>
@@ -93,7 +93,7 @@ OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
-    if (hasMarks) Promotions_FreeMarked(bill);
+    const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
         if (Uncounted(row)) continue;
@@ -120,6 +120,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     }
     bill.Changed = 1;
     Track_Recompute(bill);
+    Promotions_GiveAgain(bill, lost);
 }
 
 OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {

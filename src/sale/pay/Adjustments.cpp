@@ -42,19 +42,17 @@ int32_t Track_CashRounding(const TrackRecord& bill) {
     return Amount_DivRound(bill.RunningTotal, step) * step - bill.RunningTotal;
 }
 
-int32_t Track_AddCashRounding(Sale& sale) {
-    const int32_t rounding = Track_CashRounding(sale.Bill);
-    if (rounding == 0) return 0;
+void Track_AddCashRounding(TrackRecord& bill) {
+    const int32_t rounding = Track_CashRounding(bill);
+    if (rounding == 0) return;
 
     RegEntry entry{}; // what was typed is for the payment
     entry.Quantity = 1;
-    Sale line{sale.Event, sale.Bill, entry};
-    if (!LineAdded(Order_AddLineChecked(line, LineKind::Subtotal))) return 0;
+    if (!LineAdded(Order_AddLine(bill, entry, {LineKind::Subtotal}))) return;
     entry = {};
     entry.Number = std::abs(rounding);
     entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
-    const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
-    return LineAdded(Order_AddLineChecked(line, kind)) ? rounding : 0;
+    Order_AddLine(bill, entry, {rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge});
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {

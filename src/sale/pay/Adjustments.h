@@ -7,7 +7,7 @@ struct Sale;
 struct TrackRecord;
 
 int32_t Track_CashRounding(const TrackRecord&); // to a multiple of 5, where there are no smaller coins
-int32_t Track_AddCashRounding(Sale&);           // gives what was added
+void Track_AddCashRounding(TrackRecord&);
 
 enum class Repriced : uint8_t { NoneMarked, Done, NotAllowed, TooMuch };
 Repriced Track_RepriceMarkedDiscounts(Sale&);

@@ -56,7 +56,7 @@ PaymentCheck CheckCards(Sale& sale) {
 PaymentCheck PayWithCash(Sale& sale) {
     if (Setup().NoDefaultPayment) return PaymentCheck::Ready;
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return PaymentCheck::Ready;
-    Track_AddCashRounding(sale);
+    Track_AddCashRounding(sale.Bill);
     Bill_PayRest(sale, PaymentCash);
     return PaymentCheck::Ready;
 }

@@ -117,7 +117,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     CPaymentCursor payment;
     if (!payment.Read(sale.Event.KeyId)) return PaymentResult::Nothing;
 
-    if (payment.Record.IsCash) Track_AddCashRounding(sale);
+    if (payment.Record.IsCash) Track_AddCashRounding(bill);
     entry.RowType = static_cast<uint8_t>(RowType::Payment);
     entry.Record = sale.Event.KeyId;
     entry.GiftPayment = payment.Record.Gift;

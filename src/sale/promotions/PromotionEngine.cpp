@@ -255,7 +255,7 @@ private:
 
 } // namespace
 
-PromotionEngine::PromotionEngine(const TrackRecord& bill) {
+PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -266,7 +266,8 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill) {
         // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
         const bool isGiven = row.SecondTotal || row.OfferReason,
                    isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu) continue;
+        const bool isOther = group != 0 && row.UsedByGroup != group;
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther) continue;
         CPluCursor item;
         item.Read(row.Item);
         const auto unit = static_cast<int32_t>(row.Amount / row.Quantity); // the last piece has the odd cents

@@ -2,7 +2,6 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 
@@ -34,19 +33,30 @@ void LimitTotals(TrackRecord& bill) {
     }
 }
 
-PromotionRuleList Reckon(TrackRecord& bill) {
-    if (bill.PaysByParts) return {};
-    Promotions_Lift(bill);
-    const TrackRecord entered = bill;
-    Promotions_TakeBack(bill);
+void TakeBack(TrackRecord& bill) {
+    Promotions_KeepEnded(bill);
+    Track_DropPromotionRows(bill);
+    Track_Recompute(bill); // discounts on what has its price back
+}
+
+PromotionRuleList Give(TrackRecord& bill) {
+    TakeBack(bill);
     PromotionEngine engine(bill);
     engine.EvaluateAuto();
     engine.Apply(bill);
     if (bill.SeatFilter) Promotions_Keep(bill); // each guest takes his own along when he has paid
     Track_Recompute(bill);
     LimitTotals(bill);
-    LastRun = {entered, bill};
     return std::move(engine.Offers);
+}
+
+PromotionRuleList Reckon(TrackRecord& bill) {
+    if (bill.PaysByParts) return {};
+    Promotions_Lift(bill);
+    const TrackRecord entered = bill;
+    PromotionRuleList offers = Give(bill);
+    LastRun = {entered, bill};
+    return offers;
 }
 
 } // namespace
@@ -59,6 +69,10 @@ bool Promotions_RunAutomatic(Sale& sale) {
 
 void Promotions_Reckon(TrackRecord& bill) { Reckon(bill); }
 
+void Promotions_GiveUnseen(TrackRecord& bill) {
+    if (!bill.PaysByParts && !bill.KeepBill) Give(bill);
+}
+
 void Promotions_Lift(TrackRecord& bill) {
     if (LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted)) TakeRows(bill, LastRun.Entered);
     LastRun.Promoted.RowCount = 0;
@@ -66,9 +80,20 @@ void Promotions_Lift(TrackRecord& bill) {
 
 void Promotions_TakeBack(TrackRecord& bill) {
     Promotions_Lift(bill);
-    Promotions_KeepEnded(bill);
-    Track_DropPromotionRows(bill);
-    Track_Recompute(bill); // discounts on what has its price back
+    TakeBack(bill);
+}
+
+void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& lost) {
+    for (const auto& [promotion, group] : lost) {
+        PromotionEngine engine(bill, group);
+        engine.EvaluateKey(promotion);
+        engine.Apply(bill);
+        for (TrackRow& row : Rows(bill))
+            if (LineRows(row) && row.UsedByGroup == group) row.UsedByGroup = 0; // they earn nothing any more
+    }
+    if (lost.empty()) return;
+    Track_Recompute(bill);
+    LimitTotals(bill);
 }
 
 void Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

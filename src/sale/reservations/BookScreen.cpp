@@ -18,6 +18,8 @@
 #include "zones/ReservationsZones.h"
 #include "zones/Screens.h"
 
+#include <set>
+
 namespace {
 
 constexpr Msg SendToPrinter{0, "Send to printer ?"};
@@ -72,9 +74,12 @@ class BookScreen : public Screen {
     void Press(EventRecord&, uint16_t button);
     void Add(uint16_t waiter, const ServiceRange*);
     void Print();
+    bool PrintTickets(std::span<const ReservationRecord>);
 
     const uint32_t Today = Date_TodayYYMMDD();
     DayView Day;
+    std::set<std::pair<uint32_t, uint32_t>>
+        OnPaper; // tickets of a run that the printer broke off: the next one goes on
     std::optional<ButtonSet> Buttons;
     CButtonBar Days{DayButtons};
     CTriStateButton Search;
@@ -187,12 +192,21 @@ void BookScreen::Print() {
     std::vector<ReservationRecord> records = Day.OfService();
     std::erase_if(records,
                   [](auto& record) { return record.State == ReservationCancelled; }); // no table is laid for them
-    const auto prints = [](const ReservationRecord& record) {
-        return record.State != ReservationComing || Print_Reservation(record, Setup().TicketPrinter);
-    };
-    if (choice == ReservationsZones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter)
-                                               : !std::ranges::all_of(records, prints))
-        Reservation_TellPrinter();
+    const bool isPrinted = choice == ReservationsZones::PrintList
+                               ? Print_ReservationList(records, Setup().TicketPrinter)
+                               : PrintTickets(records);
+    if (!isPrinted) Reservation_TellPrinter();
+}
+
+bool BookScreen::PrintTickets(std::span<const ReservationRecord> records) {
+    for (const ReservationRecord& record : records) {
+        const std::pair<uint32_t, uint32_t> name(record.IdDate, record.IdTime);
+        if (record.State != ReservationComing || OnPaper.contains(name)) continue;
+        if (!Print_Reservation(record, Setup().TicketPrinter)) return false;
+        OnPaper.insert(name);
+    }
+    OnPaper.clear();
+    return true;
 }
 
 } // namespace

@@ -207,7 +207,7 @@ void Editor::PickTable() {
     Work.Table = *table;
     if (Work.Table == 0) return;
     Work.Table = Reservation_CheckTable(Work);
-    if (Work.Table == 0) Tell(SaleSays::NotNow, {""});
+    if (Work.Table == 0) Tell(SaleSays::NotNow, {Word("the table is taken")});
 }
 
 void Editor::PickCustomer() {
@@ -246,7 +246,7 @@ void Editor::Save() {
     if (next.Record.Table && next.Record.State == ReservationComing &&
         DayBook::Of(next.Record.Date).Clashes(next.Record)) {
         Work.Table = 0;
-        return Tell(SaleSays::NotNow, {""});
+        return Tell(SaleSays::NotNow, {Word("the table is taken")});
     }
     if (!Reservation_Store(next, Entry.Record)) return Tell(SaleSays::Failure, {" "});
     Entry = next;
@@ -264,7 +264,7 @@ void Editor::Seat() {
     seated.Date = Entry.Record.Date; // under which it is filed
     switch (Reservation_Seat(seated)) {
     case Seated::Yes: return Close(false);
-    case Seated::TableInUse: return Tell(SaleSays::NotNow, {""});
+    case Seated::TableInUse: return Tell(SaleSays::NotNow, {Word("the table is taken")});
     case Seated::NotStored: return Tell(SaleSays::Failure, {" "});
     }
 }

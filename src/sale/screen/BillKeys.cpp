@@ -11,6 +11,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
@@ -59,7 +60,8 @@ bool MayHavePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool paysOnly = Track_OnlyExcludedPayments(bill);
     const bool hasSale = bill.RowCount != 0 || IsGift(sale.Event.KeyId);
-    if (hasSale && !Track_PaymentRowsBelowLimit(bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    if (hasSale && !Track_PaymentRowsBelowLimit(bill))
+        return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
@@ -197,7 +199,8 @@ bool Reg_PaymentKey(Sale& sale) {
 }
 
 bool Reg_ChooseMealVoucher(Sale& sale) {
-    if (!Track_PaymentRowsBelowLimit(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+    if (!Track_PaymentRowsBelowLimit(sale.Bill))
+        return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
     const int32_t due = Bill_Due(sale.Bill);
     if (due <= 0) return true;
     const uint32_t value = VoucherValue(sale, due);
@@ -209,7 +212,10 @@ bool Reg_ChooseMealVoucher(Sale& sale) {
 bool Reg_MealVoucherKey(Sale& sale) {
     const bool isScanned = sale.Entry.MealVoucher;
     const bool paid = Reg_ChooseMealVoucher(sale) && Reg_PaymentKey(sale);
-    if (isScanned) Ticket_WithdrawUnpaid(sale.Bill);
+    if (isScanned) { // what it is worth is nobody's price, also when it has paid nothing
+        Ticket_WithdrawUnpaid(sale.Bill);
+        Reg_ResetEntry(sale.Event, sale.Entry);
+    }
     sale.Entry.MealVoucher = 0; // one that was refused must not go with the next payment
     return paid;
 }

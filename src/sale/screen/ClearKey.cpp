@@ -122,7 +122,9 @@ void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
 
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.State == BillState::Reopened || bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened || bill.SplitParts)
+        return RefuseMarked(sale, SaleSays::NotNow,
+                            {Word(bill.SplitParts ? "the bill is split" : "the bill was opened again")});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (Setup().ReasonOnRefund) {
         const auto reason = Void_AskReason();
@@ -158,12 +160,13 @@ bool VoidMarked(Sale& sale) {
 bool ClearMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     switch (RecallMarkedCourse(bill)) {
-    case Recall::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case Recall::Refused: return RefuseMarked(sale, SaleSays::NotNow, {Word("only the last course sent")});
     case Recall::Done: Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0); return true;
     case Recall::NoCourse: break;
     }
     if (!IsSingleItem(bill)) return VoidMarked(sale);
-    if (bill.State == BillState::Reopened) return RefuseMarked(sale, SaleSays::NotNow, {""});
+    if (bill.State == BillState::Reopened)
+        return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));

@@ -32,7 +32,9 @@ uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number
 
 bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     if (!MayOrTell(sale, Right::AllowTraining)) return false;
-    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""}); // what was ordered is true, or it isn't
+    if (sale.Bill.RowCount)
+        return Refuse(sale, SaleSays::NotNow,
+                      {Word("close or send this bill first")}); // what was ordered is true, or it isn't
     sale.Bill.Training = !sale.Bill.Training;
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);

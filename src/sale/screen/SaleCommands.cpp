@@ -12,6 +12,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Documents.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Macros.h"
@@ -87,7 +88,7 @@ bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.
 
 bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
-        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {""});
+        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (ChangeChoices(sale)) return true;
     }
     if (sale.Entry.LastQuantity == 0) return Refuse(sale, SaleSays::ValueRefused);
@@ -135,7 +136,7 @@ bool OfferRowsKey(Sale& sale) {
 
 bool ReservationsKey(Sale& sale) {
     if (!MayOrTell(sale, Right::Reservation)) return false;
-    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""});
+    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
     sale.Event.OperatorNumber = sale.Bill.CurrentOperator;
     return GoTo(sale, Screens::Reservations);
 }
@@ -389,7 +390,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
     if (rule == std::end(Rules)) return CommandResult::Done; // such keys do nothing
     if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;
     if (SystemData.PendingTable && rule->Gates & NotForTables) {
-        Tell(SaleSays::NotNow, {""});
+        Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
         return CommandResult::Refused;
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;

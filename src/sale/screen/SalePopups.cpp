@@ -37,8 +37,7 @@ public:
 
     // A touch beside it goes to the key page, which has no keys meanwhile.
     void Open() {
-        constexpr Rect belowStatusBar{0, 25, -1, -1};
-        const Modal shade(belowStatusBar);
+        const Modal shade(StatusBar.Below());
         const bool usedKeys = Screen_UsesPanelButtons();
         KeypadLayoutRecord* const keys = std::exchange(TheSale.Event.KeyLayerPanel, nullptr);
         Screen_UsePanelButtons(true);

@@ -5,6 +5,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "sale/order/CourseKey.h"
@@ -107,7 +108,7 @@ bool PreviewTable(Sale& sale, BillKey table) {
 } // namespace
 
 bool Reg_TrackKey(Sale& sale) {
-    if (SystemData.PendingTable) return Refuse(sale, SaleSays::NotNow, {""});
+    if (SystemData.PendingTable) return Refuse(sale, SaleSays::NotNow, {Word("go back with Split bill first")});
     const uint8_t kind = static_cast<uint8_t>(sale.Event.Value >> 16);
     const uint16_t ofKey = sale.Event.KeyId;
     sale.Entry.TrackKind = kind;
@@ -120,7 +121,7 @@ bool Reg_TrackKey(Sale& sale) {
     }
     if (sale.Entry.Number > LastTable) return Refuse(sale, KeySays::OutOfRange);
     if (Track_SplitPartExists(kind, static_cast<uint16_t>(sale.Entry.Number))) {
-        if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {""});
+        if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
         sale.Event.TrackNumber = static_cast<uint16_t>(sale.Entry.Number);
         sale.Event.TrackKind = kind;
         Screen_GoTo(sale.Event, Screens::SplitMenu);
@@ -144,7 +145,9 @@ bool Reg_StoreKey(Sale& sale) {
     case StoreStep::ToPayment: Screen_GoTo(sale.Event, Screens::Payment); return true;
     case StoreStep::ToSplitMenu: Screen_GoTo(sale.Event, Screens::SplitMenu); return true;
     case StoreStep::NotStored: return RefuseAndUnmark(sale, KeySays::NotStored);
-    case StoreStep::NotNow: return RefuseAndUnmark(sale, SaleSays::NotNow, {""});
+    case StoreStep::NotNow:
+        return RefuseAndUnmark(sale, SaleSays::NotNow,
+                               {Word(bill.SplitParts ? "the bill is split" : "an item is not weighed")});
     case StoreStep::OpenCombo: return RefuseAndUnmark(sale, KeySays::OpenCombo);
     default: return false;
     }

@@ -4,6 +4,7 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "data/bill/BillNumbers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -63,7 +64,7 @@ private:
     }
 
     void Change(LinkAction action) {
-        if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {""});
+        if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {Word("only one may be occupied")});
         if (Till_IsClient()) Tell(Says::Done, {""});
         Map = LinkMap(Room);
     }

@@ -18,6 +18,7 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
@@ -118,6 +119,7 @@ void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
     bill.CalledCourses = 0;
     bill.NoChronology = 0;
     bill.Operator = bill.CurrentOperator;
+    BillAlarms_Seen(bill);
 }
 
 TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guests) {

@@ -59,6 +59,8 @@ void Use(const TrackRecord& bill, PriceList list) {
 
 } // namespace
 
+std::optional<uint8_t> PriceList_Of(const TrackRecord& bill) { return Choose(bill).List; }
+
 void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
 
 // One that was chosen by key holds until the hour wants another.

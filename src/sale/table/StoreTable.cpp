@@ -4,14 +4,18 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
 #include "platform/BoardTraits.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/split/TableSplit.h"
 
 namespace {
 
@@ -76,12 +80,6 @@ uint8_t CountDocuments(Sale& sale) {
     return isSure ? static_cast<uint8_t>(documents) : uint8_t{0};
 }
 
-// What a promotion takes off the total is shared by who pays which lines.
-bool IsDiscountedAsWhole(TrackRecord bill) {
-    DropRows(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total; });
-    return !Track_NoSubtotalDiscount(bill);
-}
-
 StoreStep PreparePayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const uint8_t documents = CountDocuments(sale);
@@ -112,11 +110,16 @@ StoreStep Reg_StoreTable(Sale& sale) {
         if (const auto missing = WhatIsMissing(sale)) return *missing;
     }
     if (SystemData.PendingTable) return ReturnPart(sale, inDocuments);
-    if (!inDocuments && IsDiscountedAsWhole(bill)) return End(sale, StoreStep::NotNow);
+    if (!inDocuments && Track_IsDiscountedAsWhole(bill))
+        return RefuseFor(sale, SaleSays::NotNow, Word("the whole bill has a discount"));
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         TellNotAllowed(sale);
         return StoreStep::Refused;
+    }
+    if (inDocuments && !bill.PaysByParts && !Fidelity_IsCovered(bill)) {
+        OrderView_Refresh(sale); // the guests see what they owe now
+        return End(sale, StoreStep::NotNow);
     }
     if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;

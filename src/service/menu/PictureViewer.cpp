@@ -1,4 +1,5 @@
 #include "data/store/DatabaseBackup.h"
+#include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
@@ -40,7 +41,7 @@ void PictureViewer::Enter(EventRecord& event) {
     IsSlideShow = std::exchange(event.ScreenParam, 0) == SlideShow;
     Pictures = Folder_Entries(Path(StorageCard) + "\\Demo\\*.jpg", Files);
     if (Pictures.empty()) {
-        Tell(NotFound, {"Images"});
+        Tell(NotFound, {Word("Images")});
         return Screen_GoTo(event, Screens::Start);
     }
     Buttons.emplace(PictureButtons);

@@ -126,6 +126,7 @@ private:
             break;
         }
         Screen_LoadLayout(Event, Screens::LayoutTemplates);
+        StatusBar.Redraw(); // a page paints its place
     }
 
     static constexpr int Templates = 25;

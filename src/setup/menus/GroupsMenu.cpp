@@ -39,7 +39,9 @@ OptionList Categories() {
     return OptionList::Names(names);
 }
 
-Stringx OfMenu(const char* what, int menu) { return {"|t Menu' #|i", {Label(what).In(Diz_Group), menu + 1}}; }
+Stringx OfMenu(const char* what, int menu) {
+    return {"|t |t|i", {Label(what).In(Diz_Group), Word("Menu' #"), menu + 1}};
+}
 
 class GroupsMenu : public TableMenu<GroupRecord> {
 public:

@@ -1,4 +1,5 @@
 #include "data/records/Texts.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupEdit.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/GenericData.h"
@@ -38,7 +39,7 @@ private:
     void Enter(EventRecord& event) override {
         BlockMenu::Enter(event);
         if (NF525_ReadOutOfWork()) return;
-        Tell(SettingsSay::NotNow, {""});
+        Tell(SettingsSay::NotNow, {Word("before the day is closed")});
         Screen_Leave(event);
     }
 

@@ -1,4 +1,5 @@
 // Copies this till's programming to others of the shop. They take it when nobody works at them.
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
@@ -34,7 +35,8 @@ class CloneScreen : public SettingsScreen {
 
     void Send() const {
         const auto tills = static_cast<uint32_t>(Chosen.to_ullong());
-        if (!tills || !Server().IsStarted()) return Tell(SettingsSay::NotNow, {""});
+        if (!tills || !Server().IsStarted())
+            return Tell(SettingsSay::NotNow, {Word(tills ? "no server" : "choose the tills first")});
         Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure, {""});
     }
 

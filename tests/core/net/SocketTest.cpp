@@ -1,3 +1,4 @@
+#include "Eventually.h"
 #include "core/net/FrameReader.h"
 #include "core/net/TcpAccess.h"
 
@@ -13,14 +14,6 @@ const NetAddress AnyPort{{127, 0, 0, 1}, 0};
 
 Bytes BytesOfText(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
 std::string Text(Bytes bytes) { return {bytes.begin(), bytes.end()}; }
-
-template<class F> bool Eventually(F happens) {
-    for (int i = 0; i < Long; i++) {
-        if (happens()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
-}
 
 struct Pair {
     TcpListener Listener{AnyPort};

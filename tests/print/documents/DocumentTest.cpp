@@ -116,6 +116,14 @@ TEST(Document, SaysWhatItsRecordAsksFor) {
     }
 }
 
+TEST(Document, LeavesOutWhatIsFreeWhereItsRecordAsksForIt) {
+    PaperShop shop;
+    const TrackRecord bill = PaperBill({Sold(Espresso), With(RowType::Addition, 1, 0)});
+    EXPECT_NE(Print(bill).find("pepper sauce"), std::string::npos);
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& d) { d.NoZeroPrice = 1; });
+    EXPECT_EQ(Print(bill).find("pepper sauce"), std::string::npos);
+}
+
 // What the kitchen has not been asked for yet is in the total all the same.
 TEST(Document, ShowsWhatStillWaitsForItsCourse) {
     const PaperShop shop;

@@ -3,20 +3,26 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/Courses.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "till/PaperEnds.h"
 
 #include "FakeDevice.h"
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
 #include "handheld/download/ItemList.h"
+#include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -197,6 +203,9 @@ TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) row.Quantity = row.Index == Steak ? 0 : +row.Quantity;
         EXPECT_EQ(lea.Order(order), -1) << "she may not void";
+        order = lea.Open(5);
+        order.Row[0].SecondTotal = 1;
+        EXPECT_EQ(lea.Order(order), -1) << "nor give away";
         EXPECT_EQ(lea.Ask(Leave, 5), 0);
         EXPECT_EQ(TotalOf(till, 5), 3 * 1940 + 1200 + 420);
     });
@@ -217,6 +226,17 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940);
         Books_Of(till).ExpectTotals({1940});
+        till.Do([] { EXPECT_EQ(+JournalList_Fill(Journal::Main, 1).at(0).Bill.CloseStamp, 1u); });
+    });
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 2, 2);
+        HxuOrder order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(hugo.Order(order, HXU_CMD_ORDER, true), 0);
+    });
+    shop.Server.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(TrackIndex_CollectKinds(AllKinds).empty()) << "all was taken back"; });
     });
 }
 
@@ -229,6 +249,7 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
             payment.Read(voucher);
             payment.Record.Company = 1;
             EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
         });
     };
     shop.Server.Do(ofACompany);
@@ -240,12 +261,39 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
         Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        till.Do([] {}); // it has waited for the server
+        EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos) << "the rest as a slip";
     });
     shop.Server.Do([](Till& till) {
         while (TotalOf(till, 5)) continue;
         const Books books = Books_Of(till);
         EXPECT_EQ(books.Signed, std::vector{420});
         EXPECT_EQ(books.Paid, 500) << "less the change";
+    });
+}
+
+// Nobody stands at the till: whoever comes to the table next hears of it.
+TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t voucher = 5;
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Read(voucher);
+            payment.Record.Company = 1;
+            EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
+        });
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        const PaperEnds withTheReceipt;
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        for (int wait = 0; !till.Shows("Bonus Ticket 0,80") && wait < 500; ++wait)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(till.Shows("Bonus Ticket 0,80"));
+        EXPECT_EQ(Books_Of(till).Signed, std::vector{420});
     });
 }
 
@@ -324,6 +372,38 @@ TEST_P(HandheldCutShort, AnOrderThatIsRepeatedAfterARestartIsEnteredOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldCutShort, testing::Values(4, 6, 12));
 
+// Its lock ended with the link. What it sends is the whole bill, which would take back what others have ordered, or
+// charge guests again who have moved or paid.
+TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::Order(shop.Server, 5, "Noisette");
+    Staff::BothSee(shop, 5, Staff::Noisette);
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder shown;
+    const auto order = [] {
+        Handheld::Add(shown, RowType::Item, Cappuccino);
+        return hugo->Order(shown);
+    };
+    shop.Client.Do([](Till& till) {
+        hugo.emplace(Handheld::Listen(till), 1, 2);
+        shown = hugo->Open(5);
+    });
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+    Staff::Order(shop.Server, 5, "Cappuccino");
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette + Staff::Cappuccino; });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([=](Till&) {
+        EXPECT_EQ(order(), -1);
+        shown = hugo->Open(5);
+        EXPECT_EQ(order(), 0);
+    });
+    Staff::BothSee(shop, 5, Staff::Noisette + 2 * Staff::Cappuccino);
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Cheese = 1004, Grammes = 5, Combo = 851, Egg = 701, RibSteak = 803, Service = 9 };
     TillFolder().Run([](Till& till) {
@@ -378,6 +458,123 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
         EXPECT_EQ(hugo.Receive().Payload, (Buffer{Steak & 0xFF, Steak >> 8, 3, 0}));
         hugo.Send(HXU_CMD_TABLE_DATA, HXU_CMD_ACK);
         EXPECT_EQ(+hugo.Receive().Head.Command, HXU_CMD_ACK);
+    });
+}
+
+// The whole table, or one item of it
+int Pay(Handheld& hugo, uint16_t onlyItem = 0) {
+    HxuOrder order = hugo.Open(5);
+    for (HxuOrderRow& row : order.Row) row.Quantity = onlyItem && row.Index != onlyItem ? +row.Quantity : 0;
+    Handheld::Add(order, RowType::Document, Serving::Receipt);
+    return hugo.Order(order, CloseBill);
+}
+
+void Give(const char* rule) {
+    CPromotionCursor promotion;
+    promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+    EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
+}
+
+void SetPrice(int list, int32_t price) {
+    CPluCursor coffee;
+    coffee.Read(Cappuccino);
+    coffee.Record.Prices[list] = price;
+    EXPECT_TRUE(coffee.Write());
+}
+
+struct Deal {
+    const char* Name;
+    void (*Arrange)();
+    void (*Serve)(Handheld&); // three Cappuccinos and a Noisette are ordered
+    std::vector<int32_t> Totals;
+};
+constexpr uint16_t Noisette = 103;
+const Deal Deals[] = {
+    {"every third is free", [] { Give("1;X;P105Q=3;Om1;"); }, [](Handheld& hugo) { EXPECT_EQ(Pay(hugo), 0); }, {1050}},
+    {"guests share what comes off a large bill",
+     [] { Give("1;X;P105A>1000;%@10;"); },
+     [](Handheld& hugo) { EXPECT_TRUE(Pay(hugo, Noisette) == 0 && Pay(hugo) == 0); },
+     {192, 1152}},
+    {"cash is rounded where there are no small coins",
+     [] {
+         SetupEdit()->Country = Region::Australia;
+         SetPrice(0, 421);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(Pay(hugo), 0); },
+     {1475}},
+    {"tables have a price list of their own",
+     [] {
+         CTrackSetupCursor tables;
+         tables.Read(1);
+         tables.Record.PriceList = 2;
+         EXPECT_TRUE(tables.Write());
+         SetPrice(1, 500);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(Pay(hugo, Cappuccino), 0); },
+     {1500}},
+    {"an item waits for its price",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         Handheld::Add(order, RowType::Item, 853).PriceMissing = 1;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(Pay(hugo), -1);
+     },
+     {}},
+    {"the guests have left",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Ask(TableRequest, 5), 69);
+     },
+     {1470}}, // voided as a whole
+};
+
+class HandheldDeals : public testing::TestWithParam<Deal> {};
+
+TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
+    TillFolder().Run([](Till& till) {
+        till.Do(GetParam().Arrange);
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino, 3);
+        Handheld::Add(order, RowType::Item, Noisette);
+        EXPECT_EQ(hugo.Order(order), 0);
+        GetParam().Serve(hugo);
+        EXPECT_EQ(Books_Of(till).Journal, GetParam().Totals);
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
+                         [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
+
+TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Item, Noisette);
+        EXPECT_EQ(Handheld(port, 1, 2).Order(order), 0);
+        Handheld camille(port, 2, 1);
+        order = camille.Open(5);
+        order.Row[0].SecondTotal = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(Pay(camille), 0);
+        Books_Of(till).ExpectTotals({210});
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 420);
+            CsvFields<FiscalColumn, FiscalColumns> row;
+            CsvLines rows(FiscalDocuments_File());
+            for (std::string line; rows.Next(line) == CsvLines::Line;) {
+                const bool isPayment = row.Parse(line) && row[FiscalColumn::RowLetter] == "P";
+                EXPECT_TRUE(!isPayment || row[FiscalColumn::Operator] == "1") << line;
+            }
+        });
     });
 }
 

@@ -1,4 +1,5 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
+#include "MealVouchers.h"
 #include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
@@ -70,6 +71,28 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<si
                          });
 
 // The client's power goes before it hears that its server has the money.
+TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
+    LinkedTills shop;
+    const auto pay = [](Till& till, int32_t paid) {
+        till.TouchText("Cappuccino");
+        till.Type("$" + VoucherCode(4711, 400, 2) + "\r");
+        EXPECT_EQ(till.Records().Bill.PaidTotal, paid);
+    };
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([=](Till& till) { pay(till, 400); });
+    shop.Unplug(true);
+    shop.Client.Until([] { return !Server().IsConnected(); });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([=](Till& till) { pay(till, 0); }); // the client has that sale still in its hand
+    shop.Client.Kill();
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([=](Till& till) { pay(till, 400); });
+}
+
 TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // the answer never comes
         return frame.Head.Command != Net::CashMovement::Code || !frame.Data.empty();

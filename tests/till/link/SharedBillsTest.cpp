@@ -198,25 +198,33 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 
-// The other waiter stays at the table until this one has found another place for his order.
-void LoseTable4(LinkedTills& shop) {
+// The client loses the server while it has something for table 4 in its hand.
+template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here here, There meanwhile) {
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
     Order(shop.Client, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
-    shop.Client.Do([](Till& till) {
+    shop.Client.Do([=](Till& till) {
         OpenTable(till, Table4);
-        till.TouchText("Cappuccino");
+        here(till);
     });
     shop.Unplug(true);
     shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
-    shop.Server.Do([](Till& till) {
+    shop.Server.Do([=](Till& till) {
         OpenTable(till, Table4);
         EXPECT_EQ(till.Records().Bill.RowCount, 1);
+        meanwhile(till);
     });
     shop.Unplug(false);
     WaitForLink(shop.Client);
+}
+
+void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
+
+// The other waiter stays at the table until this one has found another place for his order.
+void LoseTable4(LinkedTills& shop) {
+    AtTable4Unplugged(shop, SellCappuccino, [](Till&) {});
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("is in use by") && till.Shows("Camille"));
@@ -250,6 +258,62 @@ TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
     });
     shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, Noisette);
+}
+
+TEST(TwoTills, AnOrderFollowsItsGuestsToTheirNewTable) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, SellCappuccino, [](Till& till) {
+        OpenTable(till, Table5);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table5, Noisette + Cappuccino);
+    BothSee(shop, Table4, -1);
+}
+
+TEST(TwoTills, AnOrderForGuestsWhoHavePaidGoesWhereItsWaiterSays) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, SellCappuccino, Pay);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("the guests have gone"));
+        till.Answer(false);
+        OpenTable(till, Table5);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table5, Cappuccino);
+    BothSee(shop, Table4, -1);
+}
+
+TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
+    LinkedTills shop;
+    const auto takeBack = [](Till& till) {
+        till.TouchAt({150, 50}); // the first line
+        till.TouchKey(Command::Clear);
+    };
+    const auto change = [=](Till& till) {
+        SellCappuccino(till);
+        takeBack(till);
+    };
+    AtTable4Unplugged(shop, change, [](Till& till) {
+        SellCappuccino(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([=](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Check what you took back"));
+        till.Answer(true);
+        takeBack(till);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, 2 * Cappuccino);
 }
 
 void SplitOff(Till& till, const char* item) {
@@ -444,7 +508,9 @@ void PressOnce(Till& till, Command key, uint32_t value) {
     EXPECT_EQ(till.Records().Bill.RowCount, 0);
 }
 
-TEST(TwoTills, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain) {
+struct LostServer : testing::TestWithParam<bool> {};
+
+TEST_P(LostServer, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
@@ -459,7 +525,12 @@ TEST(TwoTills, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain
     shop.Server.Do([](Till& till) {
         OpenTable(till, Table4);
         Pay(till);
+        Books_Of(till).ExpectTotals({Noisette});
     });
+    if (GetParam()) {
+        shop.Server.Kill();
+        shop.Server.Start();
+    }
     shop.Unplug(false);
     WaitForLink(shop.Client);
     BothSee(shop, Table4, -1);
@@ -521,8 +592,6 @@ TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {
     });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Cappuccino, Noisette}); });
 }
-
-struct LostServer : testing::TestWithParam<bool> {};
 
 TEST_P(LostServer, AtAnyFrameAnOrderIsStoredOnce) {
     LinkedTills shop;

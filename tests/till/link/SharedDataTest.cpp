@@ -347,6 +347,22 @@ TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
     shop.Server.Do([](Till& till) { Audited(till); });
 }
 
+TEST(TwoTills, AServerThatHangsHoldsUpNoTillForLong) {
+    static bool hangs = false;
+    LinkedTills shop([](LinkFrame&) { return !hangs; });
+    std::this_thread::sleep_for(std::chrono::seconds(2)); // of quiet
+    hangs = true;
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            const uint32_t since = Ticks_Now();
+            EXPECT_FALSE(Server().Ask<Net::GetDocCounters>());
+            EXPECT_LT(Ticks_Now() - since, 10'000u);
+        });
+    });
+    hangs = false;
+    WaitForLink(shop.Client);
+}
+
 TEST(TwoTills, AnImpatientTouchKeepsNoTillFromItsServer) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {

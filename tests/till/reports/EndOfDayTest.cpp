@@ -2,6 +2,7 @@
 #include "Repeats.h"
 #include "core/archive/FolderArchive.h"
 #include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "gui/screen/ScreenLayout.h"
@@ -10,6 +11,7 @@
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
 #include "till/DeadlyDisk.h"
+#include "till/Serving.h"
 #include "till/reports/Manager.h"
 #include "zones/ReportArchiveZones.h"
 #include "zones/ReportViewerZones.h"
@@ -35,7 +37,6 @@ TEST(EndOfDay, AReadingShowsAndPrintsTheDayAndChangesNothing) {
         OpenReportMenu(till);
         Picture(till, "report-menu");
         Choose(till, ReportEntry::Reading);
-        till.Touch(ReportSectionsZones::Entry); // the items, too
         Picture(till, "report-sections");
         till.Touch(ReportSectionsZones::Confirm);
         Picture(till, "report-period");
@@ -121,6 +122,28 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         const size_t before = Books_Of(till).Receipts.size();
         till.TouchButton(ReportViewerZones::Print);
         EXPECT_TRUE(Holds(LastSheets(till, before), "8,40"));
+    });
+}
+
+TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor tables;
+            ASSERT_TRUE(tables.Read(1));
+            tables.Record.LockZReport = 1;
+            ASSERT_TRUE(tables.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+        SignOff(till);
+        OpenReportMenu(till);
+        Choose(till, ReportEntry::Closing);
+        EXPECT_TRUE(till.Shows("Some bills are open") && till.Shows("1 - Table"));
+        till.TouchAt({500, 400});
+        EXPECT_EQ(till.Screen(), Screens::ReportMenu);
+        EXPECT_FALSE(till.Shows("Some bills are open"));
     });
 }
 

@@ -307,7 +307,7 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
             till.Records().Bill = Journal_FindDocument(Journal::Main, {1, 1, 1})->Bill;
         });
         Open(till, Screens::Justificatif);
-        Expect(till, "is not possible now");
+        Expect(till, "Not possible now");
     });
 }
 

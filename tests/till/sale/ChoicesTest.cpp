@@ -4,6 +4,7 @@
 #include "core/ports/Deadline.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
+#include "data/system/SetupEdit.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -169,6 +170,28 @@ TEST(Choices, AnItemIsFoundByAPartOfItsName) {
         waiter.Keep("search-found");
         till.TouchButton(ItemSearchZones::Ok);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3400);
+    });
+}
+
+TEST(Choices, TheWorthOfAVoucherThatPaysNothingIsNobodysPrice) {
+    constexpr Point beside{150, 600};
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->NoSaveMealVoucher = 1; }); // the waiter says what it is booked on
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        const std::string voucher = "$" + VoucherCode(4711, 150, 2) + "\r";
+        till.Type(voucher);
+        EXPECT_TRUE(till.Shows("Bank transfer"));
+        till.TouchAt(beside);
+        EXPECT_FALSE(till.Shows("Bank transfer"));
+        till.TouchText("Café crème");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 210 + 380);
+
+        till.Type(voucher);
+        till.TouchText("Meal voucher");
+        EXPECT_EQ(waiter.Bill().PaidTotal, 150);
+        till.Type(voucher);
+        EXPECT_TRUE(till.HasBox()) << "it pays once";
     });
 }
 

@@ -67,7 +67,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchText("Noisette");
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Track, 5); // whoever comes now would pay nothing
-        EXPECT_TRUE(till.Shows("is not possible now"));
+        EXPECT_TRUE(till.Shows("Not possible now"));
     });
     folder.Run([](Till& till) {
         Serving waiter(till);

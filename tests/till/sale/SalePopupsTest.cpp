@@ -1,3 +1,4 @@
+#include "Eventually.h"
 #include "till/SettingsHand.h"
 #include "till/Technician.h"
 
@@ -36,8 +37,7 @@ TEST(SalePopups, TheClockGoesOnBehindThem) {
             till.Do([=] {
                 Clock_SetPacked({.Second = 0, .Minute = minute, .Hour = 12, .Day = 15, .Month = 1, .Year = 27});
             });
-            till.Do([] {});
-            EXPECT_TRUE(till.Shows("12:0" + std::to_string(minute)));
+            EXPECT_TRUE(Eventually([&] { return till.Shows("12:0" + std::to_string(minute)); }));
         };
         till.Type("1234\r");
         till.TouchKey(Command::Item, Coffee);

@@ -113,6 +113,25 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Cappuccino, 0, 3 * Cappuccino, 0},
+    {"pieces that were added to a served line and sent",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "2");
+         w.Send();
+         w.OpenTable("5");
+         w.TouchLine(0);
+         w.Type("5");
+         w.PressTwice(Command::Quantity);
+         w.Send();
+         const Books books = Books_Of(w.At);
+         EXPECT_EQ(books.Bar.size(), 2u);
+         EXPECT_NE(books.Bar.back().find(" 3 x Cappuccino"), std::string::npos) << books.Bar.back();
+         w.OpenTable("5");
+         w.LowerLine(0);
+         w.Receive();
+         EXPECT_EQ(Books_Of(w.At).Bar.size(), 3u) << "told of what was taken back only";
+     },
+     4 * Cappuccino, 0, 0, 0},
     {"a counter sale that has waited for its waiter",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino", "5");
@@ -124,6 +143,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      5 * Cappuccino, 0, 0, 0},
+    {"a sale that has waited and becomes a refund",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Function(Command::Quit);
+         w.At.Type("1234\r");
+         w.LowerLine(0);
+         w.Function(Command::Refund);
+         EXPECT_EQ(w.Bill().RowCount, 0);
+     },
+     4 * Cappuccino, 0, 0, 0},
     {"a table that is paid by several documents",
      [](Hand& w) {
          w.ServeTable5();

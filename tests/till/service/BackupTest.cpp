@@ -87,7 +87,7 @@ TEST(Backup, ADamagedOneChangesNothing) {
         till.TouchAt({100, 140});
         till.TouchButton(RestoreButton);
         AgreeTwice(till, "Database Restore ?");
-        Expect(till, "failure");
+        Expect(till, "Failure");
         EXPECT_EQ(PriceOfCoffee(till), 250);
     });
 }
@@ -126,7 +126,7 @@ TEST_F(ForeignCard, ThatIsRefusedIsLeftAlone) {
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.Do([] { EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard); });
         till.Type("9480156\r"); // its balances in place of the till's
-        Expect(till, "failure");
+        Expect(till, "Failure");
     });
     EXPECT_TRUE(Backup_IsForeignCard(CardOwnerFile));
 }

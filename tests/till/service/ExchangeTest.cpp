@@ -144,7 +144,7 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             Finishes(till, "There is new data");
             Finishes(till, result);
         };
-        offer(false, "failure");
+        offer(false, "Failure");
         EXPECT_TRUE(office.Asked().ends_with("&ProductId=5&AuthKey=k&ResultCode=0\n"));
         offer(true, "successfully");
         EXPECT_TRUE(office.Asked().ends_with("&ResultCode=1\n"));

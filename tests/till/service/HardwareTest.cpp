@@ -240,7 +240,7 @@ TEST(RemoteConsole, CallsTheViewerThatSupportNames) {
         TcpListener viewer({{127, 0, 0, 1}, 0});
         const std::string call = "590412.127.0.0.1." + std::to_string(viewer.Port()) + "\r";
         till.Type(call);
-        Expect(till, "failure"); // remote help is switched off
+        Expect(till, "Failure"); // remote help is switched off
         till.Do([] { ASSERT_TRUE(RemoteView_Enable(true)); });
         till.Type(call);
         WaitFor(till, "successfully");

@@ -55,7 +55,7 @@ TEST(ServiceMenu, InstallsOnlyWhatTheMakerHasSigned) {
     maker.PutUpgrade(Stick, true);
     Visit(folder, [&](Till& till) {
         till.Touch(Item::Upgrade);
-        Expect(till, "failure");
+        Expect(till, "Failure");
         EXPECT_EQ(FileText(Own + "Dll\\New.dll"), "(missing)");
 
         maker.PutUpgrade(Stick);
@@ -223,7 +223,7 @@ TEST(Import, ABrokenFileIsToldOfOnce) {
     TillFolder folder;
     PutFile(Own + "Dati\\Import\\ImportData.fls", "rubbish");
     folder.Run([](Till& till) {
-        Expect(till, "failure");
+        Expect(till, "Failure");
         EXPECT_EQ(till.Screen(), Screens::Start);
         EXPECT_FALSE(till.HasBox());
         EXPECT_EQ(PriceOfCoffee(till), 180);

@@ -42,7 +42,7 @@ TEST(SupportCommands, SendLogsAndSheetsAndTakeBackAClone) {
     folder.Run([](Till& till) {
         FakeFtp desk;
         till.Type("2819405\r");
-        Finishes(till, "failure"); // it has no account yet
+        Finishes(till, "Failure"); // it has no account yet
         OpenDesk(till, desk);
 
         const Path log = DataRoot() + "\\Dati\\log\\odd.log";
@@ -179,11 +179,11 @@ TEST(SupportCommands, WorkWithAStickAndShowTheirScreens) {
         till.TouchAt({500, 380});
         for (const auto& [code, answer] : {std::pair{"9016\r", "Manual not present"},
                                            {"81059\r", "Unknown Command"},
-                                           {"4018270\r", "is not possible now"}}) {
+                                           {"4018270\r", "Not possible now"}}) {
             till.Type(code);
             Finishes(till, answer);
         }
-        Finishes(till, "failure");
+        Finishes(till, "Failure");
 
         till.Type("8071490\r");
         WaitFor(till, "Remove Usb Disk");
@@ -346,7 +346,7 @@ TEST(SupportCommands, TakeTheStoreOfAnOlderReleaseOnlyWhenItIsWhole) {
     folder.Run([&](Till& till) {
         const int32_t price = PriceOfCoffee(till);
         till.Type("840152096\r");
-        Finishes(till, "failure");
+        Finishes(till, "Failure");
         EXPECT_EQ(PriceOfCoffee(till), price);
         PutFile(store, whole);
         till.Type("840152096\r");

@@ -144,15 +144,15 @@ TEST(GroupsMenu, CopiesAGridAndMakesTheHandheldsMenuAnew) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::Groups, [](Till& till, SettingsHand& hand) {
         hand.Open("1");
-        hand.Choose("Back Color Menu' #2", "ORANGE");
-        hand.Row("Grid Menu' #1");
+        hand.Choose("Back Color Menu No.2", "ORANGE");
+        hand.Row("Grid Menu No.1");
         till.TouchButton(GroupsZones::AllMenus);
-        hand.Row("Grid Menu' #1");
+        hand.Row("Grid Menu No.1");
         till.TouchButton(GroupsZones::Picture);
         till.Touch(IconPickerZones::Slot + 7);
-        hand.Row("Back Color Menu' #2");
+        hand.Row("Back Color Menu No.2");
         hand.Picture("groups");
-        hand.Row("Back Color Menu' #2");
+        hand.Row("Back Color Menu No.2");
         hand.Save();
         hand.Exit();
         const GroupRecord group = Stored<GroupRecord>(1);
@@ -238,6 +238,28 @@ TEST(TrackSetupMenu, TheDiscountOfAKindIsGivenOnceWhoeverBeganTheBill) {
         till.TouchKey(Command::Document, 1);
         Books_Of(till);
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 380);
+    });
+}
+
+TEST(TrackSetupMenu, BillsThatNumberThemselvesLeaveNoNumberOut) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = Stored<TrackSetupRecord>(2);
+            setup.AutoTrackId = 1;
+            setup.GuestRequest = 0;
+            EXPECT_TRUE(TrackSetup_Store(2, setup));
+        });
+        till.Type("1234\r");
+        constexpr uint32_t takeAway = 1 << 16, preBill = 2;
+        for (const int parcel : {1, 2}) {
+            till.Do([&] {
+                Screen_Post(till.Records().Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, 0, takeAway);
+            });
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+            EXPECT_EQ(+till.Records().Bill.Number, parcel);
+            till.TouchText("Café crème");
+            till.TouchKey(Command::Document, preBill); // goes with it
+        }
     });
 }
 

@@ -4,6 +4,7 @@
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/screen/Screen.h"
 #include "history/Justificatif.h"
@@ -153,6 +154,26 @@ TEST(JournalBrowser, CancelsWhatWasMarked) {
         EXPECT_TRUE(LastPaperHas(till, "(T1) Ticket 2/1"));
         till.TouchKey(Command::Bills);
         Picture_Keep(till, "journalcancelled");
+    });
+}
+
+TEST(JournalBrowser, WhatWasOnAccountComesOutOfNoDrawer) {
+    constexpr uint32_t functions = 5, onAccount = 12;
+    TillFolder().Run([=](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Café viennois");
+        till.TouchKey(Command::LinkPage, functions);
+        till.TouchKey(Command::Document, onAccount);
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchAt(SaveCustomer);
+        Books_Of(till).ExpectTotals({Viennois});
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        MarkViennois(till);
+        till.Touch(Zone::Back);
+        EXPECT_EQ(SignedKinds(till), "da");
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
     });
 }
 
@@ -419,6 +440,11 @@ TEST(JournalBrowser, WhatIsReopenedAtTheCounterOutlivesThePower) {
     folder.Run([](Till& till) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RunningTotal, Viennois);
+        till.TouchKey(Command::LinkPage, 5);
+        till.TouchKey(Command::Refund); // its money was given back when it was opened
+        EXPECT_TRUE(till.Shows("not paid"));
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
     });

@@ -149,7 +149,7 @@ void OpenBillsScreen::Enter(EventRecord& event) {
 }
 
 Stringx OpenBillsScreen::TitleOf(BillColumn column) const {
-    if (column == BillColumn::Number) return Stringx("|t #", {Kind.ShortName()});
+    if (column == BillColumn::Number) return Stringx("|t #", {Text(Kind.Record.Name)});
     Stringx title = Word(Looks[static_cast<int>(column)].Title);
     if (column == BillColumn::Telephone) title = Stringx("|t |t", {Word("CUSTOMER    "), title});
     title.CollapseBlanks();

@@ -243,14 +243,16 @@ void Preview::Call(bool ends) {
     TrackRecord bill = Shown;
     if (ends ? !Track_MarkCourseToEnd(bill) : !AnyRow(bill, Waits)) return;
     bill = TheSale.Bill;
-    if (!Table_Take(bill, {Shown.Kind, Shown.Number})) return Tell(SaleSays::NotNow, {""});
+    if (!Table_Take(bill, {Shown.Kind, Shown.Number}))
+        return Tell(SaleSays::NotNow, {Word("another till has this bill")});
     if (ends) Track_MarkCourseToEnd(bill);
     TheSale.Bill = bill;
     Close(Previewed::CourseCalled);
 }
 
 void Preview::Stop() {
-    if (!Sales().StopTimer({Shown.Kind, Shown.Number})) return Tell(SaleSays::NotNow, {""});
+    if (!Sales().StopTimer({Shown.Kind, Shown.Number}))
+        return Tell(SaleSays::NotNow, {Word("another till has this bill")});
     DrawTimer("Off");
     StopTimer.Show(false);
 }

@@ -229,6 +229,12 @@ void TableSplit::Parted(const TrackRecord& rest) {
     BeginPart();
 }
 
+// What a promotion takes off the total is shared by who pays which lines.
+bool Track_IsDiscountedAsWhole(TrackRecord bill) {
+    DropRows(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total; });
+    return !Track_NoSubtotalDiscount(bill);
+}
+
 bool Track_EverySeatHasCover(const TrackRecord& bill) {
     uint64_t seats = 0;
     for (const TrackRow& row : Rows(bill)) seats |= uint64_t{1} << row.Seat;

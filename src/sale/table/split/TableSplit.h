@@ -39,3 +39,4 @@ private:
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);
+bool Track_IsDiscountedAsWhole(TrackRecord); // its lines can't be paid apart

@@ -7,6 +7,17 @@
 
 namespace {
 
+// With the accents too, which "|U" leaves alone: their capitals lie 32 below them as well.
+Stringx GroupHeading(const Stringx& name) {
+    constexpr unsigned char firstAccent = 0xE0, division = 0xF7, last = 0xFE;
+    std::string text(Stringx("|U", {name}).View());
+    for (char& letter : text) {
+        const auto code = static_cast<unsigned char>(letter);
+        if (code >= firstAccent && code <= last && code != division) letter = static_cast<char>(code - 32);
+    }
+    return text;
+}
+
 bool Passes(const CPluCursor& cursor, const ItemQuery& query, const std::set<uint16_t>& selection) {
     const PluRecord& item = cursor.Record;
     if ((query.Group && item.GroupIndex != query.Group) || (query.Department && item.DeptIndex != query.Department))
@@ -50,7 +61,7 @@ bool ItemRow::Holds(const ItemRow& item) const {
 std::vector<ItemRow> PluEdit_LoadItemList(const ItemQuery& query, const std::set<uint16_t>& selection) {
     std::vector<ItemRow> rows, heads;
     for (const auto& group : Table<GroupRecord>())
-        heads.push_back({ItemRow::OfGroup, group.Number, group.Number, 0, Stringx("|U", {Text(group.Record.Name)})});
+        heads.push_back({ItemRow::OfGroup, group.Number, group.Number, 0, GroupHeading(Text(group.Record.Name))});
     for (const CPluCursor& item : Table<CPluCursor>()) {
         if (item.Record.GroupIndex == 0) continue;
         if (DeptList_IsNumbered(item.Record))

@@ -1,0 +1,149 @@
+// What each right opens, and what stays shut without it, whatever else a waiter may do.
+#include "data/records/Waiters.h"
+#include "gui/screen/Screen.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/Screens.h"
+#include "zones/StartZones.h"
+
+namespace {
+
+constexpr uint16_t Camille = 1, Hugo = 2, Lea = 3, RibSteak = 803;
+
+struct Guard {
+    const char* Right;
+    void (*Give)(WaiterRecord&, bool);
+    void (*Try)(Till&); // from the start page
+};
+
+void Press(Till& till, Command command, uint16_t key = 0) {
+    till.Do([&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(command), 0, key, 0); });
+    till.Do([] {});
+}
+
+template<Command Key, uint16_t Value = 0> void PressOne(Till& till) {
+    till.Type("2222\r");
+    Press(till, Key, Value);
+}
+
+template<Command Key, uint16_t Value = 0> void SellAndPress(Till& till) {
+    till.Type("2222\r");
+    till.TouchText("Noisette");
+    Press(till, Key, Value);
+}
+
+void OrderAndComeBack(Till& till) {
+    Serving waiter(till, "2222");
+    for (const bool orders : {true, false}) {
+        waiter.OpenTable("5");
+        if (orders) Press(till, Command::Item, RibSteak), till.TouchKey(Command::Done);
+    }
+}
+
+const Guard Guards[] = {
+    {"Last Bill View", [](WaiterRecord& w, bool on) { w.LastBillView = on; }, PressOne<Command::Bills>},
+    {"Cash In/Cash Out", [](WaiterRecord& w, bool on) { w.CashInOut = on; }, PressOne<Command::CashInOut>},
+    {"Reservation", [](WaiterRecord& w, bool on) { w.Reservation = on; }, PressOne<Command::Reservations>},
+    {"Change PriceList", [](WaiterRecord& w, bool on) { w.ChangePriceList = on; }, PressOne<Command::PriceList, 2>},
+    {"Allow Training", [](WaiterRecord& w, bool on) { w.AllowTraining = on; }, PressOne<Command::Flag, 2>},
+    {"Refund", [](WaiterRecord& w, bool on) { w.Refund = on; }, SellAndPress<Command::Refund>},
+    {"Offer", [](WaiterRecord& w, bool on) { w.Offer = w.SelfConsume = on; }, SellAndPress<Command::Offer>},
+    {"Discount/Surcharge", [](WaiterRecord& w, bool on) { w.DiscountSurcharge = on; },
+     [](Till& till) {
+         Serving waiter(till, "2222");
+         till.TouchText("Noisette");
+         waiter.Type("10");
+         Press(till, Command::PercentDiscount);
+     }},
+    {"Change Price", [](WaiterRecord& w, bool on) { w.ChangePrice = on; },
+     [](Till& till) {
+         Serving waiter(till, "2222");
+         waiter.Type("100");
+         till.TouchKey(Command::Price);
+         till.TouchText("Noisette");
+     }},
+    {"VOID/Refund", [](WaiterRecord& w, bool on) { w.VoidRefund = on; },
+     [](Till& till) {
+         OrderAndComeBack(till);
+         till.TouchAt({150, 50});
+         till.TouchKey(Command::Clear);
+     }},
+    {"Finalize", [](WaiterRecord& w, bool on) { w.Finalize = on; },
+     [](Till& till) {
+         OrderAndComeBack(till);
+         till.TouchKey(Command::Store);
+     }},
+    {"Change Table Owner", [](WaiterRecord& w, bool on) { w.ChangeTableOwner = on; },
+     [](Till& till) {
+         OrderAndComeBack(till);
+         Press(till, Command::Operator, Lea);
+     }},
+    {"All Tables", [](WaiterRecord& w, bool on) { w.AllTables = on; },
+     [](Till& till) {
+         for (const char* code : {"1234", "2222"}) {
+             Serving waiter(till, code);
+             waiter.OpenTable("5");
+             if (waiter.Bill().CurrentOperator != Camille) return;
+             Press(till, Command::Item, RibSteak);
+             till.TouchKey(Command::Done);
+             Press(till, Command::Operator);
+         }
+     }},
+    {"DK Mode", [](WaiterRecord& w, bool on) { w.DrawerMode = on ? 2 : 0; }, PressOne<Command::Drawer, 1>},
+    {"Complete Menu'", // two notes for a table, which who may share tables may ask for
+     [](WaiterRecord& w, bool on) { w.CompleteMenu = on, w.Finalize |= on; },
+     [](Till& till) {
+         OrderAndComeBack(till);
+         till.TouchKey(Command::Digit, '2');
+         till.TouchKey(Command::Store);
+     }},
+    {"LastBill Recovery", // of what one may see
+     [](WaiterRecord& w, bool on) { w.LastBillRecovery = on, w.LastBillView |= on; },
+     [](Till& till) {
+         SellAndPress<Command::Document, 1>(till);
+         Books_Of(till);
+         Press(till, Command::Bills);
+         till.TouchText("Noisette");
+         till.TouchButton(JournalBrowserZones::Reopen);
+     }},
+    {"XZ Report Mode", [](WaiterRecord& w, bool on) { w.XZReportMode = on ? 3 : 0, w.DrawerDeclaration = on; },
+     [](Till& till) {
+         till.Type("2222");
+         till.Touch(StartZones::Reports);
+     }},
+    {"Manager", [](WaiterRecord& w, bool on) { w.Manager = on; },
+     [](Till& till) {
+         till.Type("2222");
+         till.Touch(StartZones::Settings);
+     }},
+};
+
+class Rights : public testing::TestWithParam<Guard> {};
+
+// With all others, or with none.
+bool IsRefused(Till& till, const Guard& tried, bool hasOthers) {
+    till.Do([&] {
+        CWaiterCursor hugo;
+        ASSERT_TRUE(hugo.Read(Hugo));
+        for (const Guard& guard : Guards) guard.Give(hugo.Record, hasOthers);
+        hugo.Record.Manager = 0; // he may do everything
+        tried.Give(hugo.Record, !hasOthers);
+        ASSERT_TRUE(hugo.Write());
+    });
+    tried.Try(till);
+    return till.Shows("This job is not allowed");
+}
+
+TEST_P(Rights, OneOpensItsKeyAndNoOtherDoes) {
+    TillFolder().Run([](Till& till) { EXPECT_TRUE(IsRefused(till, GetParam(), true)) << "with every other right"; });
+    TillFolder().Run([](Till& till) { EXPECT_FALSE(IsRefused(till, GetParam(), false)) << "with this right alone"; });
+}
+INSTANTIATE_TEST_SUITE_P(Waiters, Rights, testing::ValuesIn(Guards), [](const auto& one) {
+    std::string name;
+    for (const char letter : std::string(one.param.Right))
+        if (isalnum(letter)) name += letter;
+    return name;
+});
+
+} // namespace
