@@ -178,7 +178,10 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
                                                    DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;
-    if (table.Number && !TakeFreeTable(bill, table)) return Refuse(sale, SaleSays::NotNow, {Table_Label(table)});
+    if (table.Number && !TakeFreeTable(bill, table)) {
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        return Table_TellHolder(table), false;
+    }
     TakeRows(bill, document);
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
@@ -186,7 +189,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (const auto answer = isNoted ? TakeBackToReopen(moved, *note) : TakenBack::No; answer != TakenBack::Yes) {
         if (answer == TakenBack::No) DropReopenNote();
         Table_Leave(bill);
-        return Refuse(sale, SaleSays::Failure, {" "});
+        return Refuse(sale, SaleSays::Failure);
     }
     const bool isStored = Bills().Store(bill);
     DropReopenNote();

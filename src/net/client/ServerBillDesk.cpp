@@ -20,6 +20,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/pick/HotelCharge.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -240,7 +241,7 @@ OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
         if (IsElsewhere(now) && !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored)
             return InHand = {}, OrderAnswer::Stored; // he has only looked at it
         if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
-        if (now == Standing::Taken) Bill_TellHolder(InHand.Bill);
+        if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
         if (IsElsewhere(now) || now == Standing::Told) return OrderAnswer::InUse;
         if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile
         const BillKey key = InHand.Bill;

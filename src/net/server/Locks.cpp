@@ -56,8 +56,7 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
     CWaiterCursor waiter;
     if (waiter.Read(holder.Waiter)) Waiter_FirstSignIn(call.Server, waiter);
-    CTrackSetupCursor kind;
-    const bool isNumbered = key.Number == 0 && kind.Read(key.Kind + 1) && kind.Record.AutoTrackId;
+    const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)
         key.Number =

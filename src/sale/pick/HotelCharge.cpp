@@ -97,7 +97,7 @@ private:
             Rooms = std::move(*rooms);
             return HotelRooms_Fill();
         }
-        Tell(SaleSays::Failure, {" "});
+        Tell(SaleSays::Failure);
         Screen_GoTo(event, Screens::Sales);
     }
 

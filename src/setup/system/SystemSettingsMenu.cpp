@@ -197,7 +197,7 @@ void SystemSettingsMenu::Leave(EventRecord& event) {
     if (Before.ShowPluPrice != Settings->ShowPluPrice && !Before.DynamicKeyPages) SystemData_SetStatusBits(AllPages);
     if (!Settings.Save()) {
         Settings.Discard();
-        Tell(SettingsSay::Failure, {""});
+        Tell(SettingsSay::Failure);
     }
     ApplySettings();
     if (Before.AutoBackupReport != Setup().AutoBackupReport) Alarms_Replace(AlarmKind::Report);
