@@ -82,6 +82,11 @@ static void LogEvent(const TrackRecord& bill, const OrderEvent& event) {
                   static_cast<uint16_t>(-event.Quantity), -static_cast<uint32_t>(event.Amount), event.Reason});
 }
 
+bool Track_HasRoomForRound(const TrackRecord& bill, uint8_t rows) {
+    const std::vector<int> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), false);
+    return taken.empty() || bill.EventCount + (bill.RoundHeader ? 0 : 1) + std::ssize(taken) <= EventRoom;
+}
+
 RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyNew) {
     const std::vector<int> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), onlyNew);
     if (taken.empty()) return RoundResult::NothingToSend;

@@ -9,6 +9,8 @@ struct TrackRow;
 
 enum class RoundResult : int8_t { DoesNotFit = -1, NothingToSend = 0, Registered = 1 };
 
+bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back
+
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
 // After the pre-bill the guest may have paid what lines cost before they became a cheaper menu. False: the log is full.

@@ -12,7 +12,8 @@
 namespace {
 
 struct Listed : TrackSummary {
-    bool IsBase; // its parts hold its covers and its money
+    bool IsBase;  // its parts hold its covers and its money
+    bool IsEmpty; // tables that were joined before anybody ordered
 };
 using Index = std::map<uint16_t, Listed>; // by number
 std::array<Index, CompanionKind + 1> Indexes;
@@ -68,7 +69,7 @@ TrackTotals TrackIndex_Totals(uint8_t kind) {
     const uint8_t mask = kind == AllKinds ? AllKinds : kind < TrackKinds ? 1 << kind : 0;
     ForKinds(mask, [&](const Listed& bill) {
         if (bill.IsBase) return;
-        totals.Count += bill.Owner == 0 || bill.Owner == HeadOfGroup;
+        totals.Count += bill.Owner == 0 || (bill.Owner == HeadOfGroup && !bill.IsEmpty);
         totals.Covers += bill.Covers;
         totals.Total += bill.RunningTotal;
     });
@@ -121,7 +122,7 @@ void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeade
     summary.RunningTotal = Track_Unpaid(bill);
     summary.SecondTotal = bill.SecondTotal;
     summary.Owner = bill.Owner;
-    Indexes[kind][number] = {summary, IsSplitBase(bill)};
+    Indexes[kind][number] = {summary, IsSplitBase(bill), bill.RowCount == 0};
 }
 
 void TrackIndex_Remove(const Held&, uint8_t kind, uint16_t number) {

@@ -146,11 +146,14 @@ TEST_F(TrackStore, HeadsOfJoinedTablesKnowTheirMembers) {
         bill.Owner = owner;
         Track_Save(0, number, bill);
     }
+    TrackRecord empty{};
+    empty.Owner = HeadOfGroup;
+    Track_Save(0, 4, empty);
     EXPECT_EQ(TrackIndex_Totals(0).Count, 2u);
     EXPECT_EQ(Track_ReadOwner(0, 2), 1);
     EXPECT_EQ(Track_ReadOwner(0, 1), 0);
     EXPECT_EQ(Track_DeleteByOwner(0, 1), std::vector<uint16_t>{2});
-    EXPECT_EQ(TrackIndex_ListOwned(AllKinds).size(), 1u);
+    EXPECT_EQ(TrackIndex_ListOwned(AllKinds).size(), 2u);
 }
 
 TEST_F(TrackStore, ACutLeavesTheOldOrTheNewBill) {

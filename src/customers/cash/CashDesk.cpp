@@ -46,7 +46,7 @@ bool Book(const CashMovementRecord& movement) {
 }
 
 bool Fail() {
-    Tell(CustomerSays::Failure, {" "});
+    Tell(CustomerSays::Failure);
     return false;
 }
 
@@ -79,7 +79,7 @@ bool CashInOut_Record(uint16_t waiter, int32_t amount, uint8_t label) {
 
 bool CashInOut_RecordFreeText(uint16_t waiter, int32_t amount, const Stringx& text) {
     const uint8_t label = DrawerTextLabel_AddFreeLabel(text);
-    if (label == 0) return Tell(CustomerSays::NotNow, {""}), false;
+    if (label == 0) return Tell(CustomerSays::NotNow, {Word("all labels are taken")}), false;
     const ChangeEntry labels{1, TableType::DrawerLabels, 'O', 0, sizeof(DrawerTextLabel)};
     if (Till_Linked()) SendUpdate({&labels, 1});
     const CashMovementRecord movement = CashMovement_Make(waiter, amount, label);

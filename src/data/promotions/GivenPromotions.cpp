@@ -74,18 +74,28 @@ void Promotions_KeepPrices(TrackRecord& bill) {
 
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
-void Promotions_FreeMarked(TrackRecord& bill) {
+std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
     PromoGroups freed;
     for (const TrackRow& row : Rows(bill))
         if (row.Marked && LineRows(row) && row.UsedByGroup) freed.set(row.UsedByGroup);
-    if (freed.none()) return;
+    if (freed.none()) return {};
     std::vector<const TrackRow*> gone;
+    std::vector<LostPromotion> lost;
+    PromoGroups isLost;
     ForEachGiven(bill, [&](const TrackRow& row, uint8_t group) {
-        if (freed[group]) gone.push_back(&row);
+        if (!freed[group]) return;
+        gone.push_back(&row);
+        if (!row.Locked || isLost[group] || row.Promo == PromoKind::Extra) return; // one more is on the table already
+        lost.push_back({row.Item, group});
+        isLost.set(group);
     });
-    for (TrackRow& row : Rows(bill))
-        if (LineRows(row) && freed[row.UsedByGroup]) row.Locked = row.UsedByGroup = 0;
+    for (TrackRow& row : Rows(bill)) {
+        if (!LineRows(row) || !freed[row.UsedByGroup]) continue;
+        row.Locked = 0;
+        if (!isLost[row.UsedByGroup]) row.UsedByGroup = 0;
+    }
     DropGiven(bill, gone);
+    return lost;
 }
 
 void Promotions_ShiftGroups(TrackRecord& bill, const TrackRecord& other) {

@@ -10,8 +10,13 @@ void Promotions_Keep(TrackRecord&);
 void Promotions_KeepPrices(TrackRecord&); // points are given anew
 void Promotions_KeepEnded(TrackRecord&);  // only those that nobody would be given now
 
-// Before marked items change: what was given for them goes, and the other items of the group are free again.
-void Promotions_FreeMarked(TrackRecord&);
+struct LostPromotion {
+    uint16_t Number; // of its record
+    uint8_t Group;   // which its items still bear
+};
+// Before marked items change: what was given for them goes, and the other items of the group are free again. Gives what
+// no reckoning brings back by itself: the waiter chose it, or its hour is over.
+std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord&);
 
 void Promotions_ShiftGroups(TrackRecord&, const TrackRecord& other); // no group is then one of the other bill's
 uint8_t Promotions_LastGroup(const TrackRecord&);                    // 0: none

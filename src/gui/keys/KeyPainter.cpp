@@ -109,7 +109,13 @@ void DrawCaption(int layer, const KeyLook& key, const std::optional<KeyGeometry>
         box = {key.Place.X0 + area.X0, key.Place.Y0 + area.Y0 - more, key.Place.X0 + area.X1 - 1,
                key.Place.Y0 + area.Y1 - 1 + more};
     }
-    TextBox_DrawWrapped(layer, box, key.Caption.View(), style);
+    Stringx name = key.Caption;
+    name.Trim();
+    const Font usual(CaptionFont);
+    constexpr int usualSize = 19;
+    if (box.Height() < 2 * usual.Height() && usual.Width(name.View()) > box.Width()) // below a photo is one line
+        style.Font = {Face::Impact, FitSize(name.View(), Face::Impact, 400, box.Width(), box.Height(), usualSize)};
+    TextBox_DrawWrapped(layer, box, name.View(), style);
 }
 
 // Yellow with a black outline, so that it can be read on any picture.
@@ -169,7 +175,8 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
     if (!key.On) return;
     group.Read(key.LowValue());
     const bool isBack = index == page.BarBackKey, isNext = index == page.BarNextKey;
-    const CImage& picture = isBack ? GroupsBack : isNext ? GroupsNext : key.Value == page.GroupNo ? GroupOn : GroupOff;
+    const CImage& ofGroup = key.Value == page.GroupNo ? GroupOn : GroupOff;
+    const CImage& picture = isBack ? GroupsBack : isNext ? GroupsNext : ofGroup;
     if (!key.Hidden || isBack || isNext) App.DrawImageTransparent(layer, picture, key.Place.X0, key.Place.Y0);
     if (key.NoCaption) return;
     const uint8_t colour = group.Record.BackColours[page.Menu];

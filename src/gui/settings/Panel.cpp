@@ -116,7 +116,7 @@ void Panel::BringIntoView(uint32_t key) {
     const std::vector<uint32_t> keys = RowKeys();
     const auto place = static_cast<uint32_t>(std::ranges::find(keys, key) - keys.begin());
     const auto rows = static_cast<uint32_t>(Area.Place.Rows);
-    if (place < keys.size()) Top = place / rows * rows;
+    if (place < keys.size()) Top = place < rows ? 0 : place;
 }
 
 void Panel::Write(int x, int y, const Stringx& text, Colour ink, int right) const {

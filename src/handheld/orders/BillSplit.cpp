@@ -62,10 +62,12 @@ public:
             if (!AttachedRows(row)) asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
             if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
             row.SecondTotal = hasOffers = true;
+            row.WaiterSlot = paid.CurrentWaiterSlot;
         }
         if (!hasOffers) return;
         Track_Recompute(paid);
         Track_SetServiceMode(paid);
+        if (paid.ServiceMode == BillOffer::Whole) paid.SecondTotalSlot = paid.CurrentWaiterSlot;
         Track_Recompute(paid);
     }
 
@@ -105,8 +107,9 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
         parts.Paid.CloseStamp = stored.CloseStamp; // the till that prints it has numbered it
         parts.Rest.DocumentType = 0;
     }
-    rows.Offer(parts.Paid);
     parts.Paid.CurrentOperator = order.Waiter;
+    Track_SetWaiterSlot(parts.Paid); // who has the money
+    rows.Offer(parts.Paid);
     parts.Paid.DocumentType = HxuOrder_CloseDocument(order);
     return parts;
 }

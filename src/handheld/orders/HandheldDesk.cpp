@@ -20,6 +20,7 @@
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/NextCourse.h"
@@ -33,8 +34,7 @@
 namespace {
 
 bool PrintOrder(TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    if (kind.Read(bill.Kind + 1) && kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+    if (TrackSetup_Of(bill.Kind).Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
 }
 
@@ -106,8 +106,7 @@ public:
     }
 
     void TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) override {
-        CTrackSetupCursor kind;
-        if (kind.Read(bill.Kind + 1) && !kind.Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+        if (!TrackSetup_Of(bill.Kind).Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
     }
 
     uint8_t KindOf(const HxuFrameHeader& head, const HxuOrder&) const override { return head.BillKind; }
@@ -149,9 +148,8 @@ bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& 
 }
 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
-    constexpr uint32_t firstCode = 0x10020000;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.AddMessage(firstCode + bill.Number,
+    StatusBar.AddMessage(ClosingAlarm + bill.Number,
                          Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }
 
@@ -179,6 +177,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
+    Track_SetWaiterSlot(bill);
     bill.Training = waiter.Record.Training;
     bill.SavedRowCount = bill.RowCount;
     bill.NoChronology = 0;

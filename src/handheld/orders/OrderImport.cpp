@@ -153,6 +153,7 @@ private:
             row.Seat = asked.Seat;
             if (asked.Course) row.Course = asked.Course;
             if (changesOffer) row.SecondTotal = asked.SecondTotal;
+            if (changesOffer && row.SecondTotal) row.WaiterSlot = Slot; // whose gift it is
         }
     }
 
@@ -282,7 +283,9 @@ private:
             static_cast<uint8_t>(std::ranges::count_if(Rows(Bill), [](const TrackRow& row) { return row.Marked; }));
         Bill.Changed = 1;
         Track_RegroupCourses(Bill);
-        if (HasOffers) Track_SetServiceMode(Bill);
+        if (!HasOffers) return;
+        Track_SetServiceMode(Bill);
+        if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Slot;
     }
 
     HxuOrder Order;
@@ -329,5 +332,5 @@ bool Track_PayRestInCash(TrackRecord& bill) {
                          .Quantity = 1,
                          .Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal),
                          .CashPayment = true};
-    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment}));
+    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot}));
 }

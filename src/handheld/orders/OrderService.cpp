@@ -25,6 +25,7 @@
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 
@@ -68,6 +69,11 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
 }
 
+// What was taken off for points that were spent elsewhere meanwhile. Nobody can be asked: the paper tells what is due.
+void TakeBackSpentPoints(TrackRecord& bill, const HxuOrder& order) {
+    if (HxuOrder_CloseDocument(order)) Fidelity_IsCovered(bill);
+}
+
 bool HasStock(TrackRecord bill) {
     DropRows(bill, [](const TrackRow& row) { return row.Marked; });
     return !bill.HasStockItems || Stock().CheckTrack(bill);
@@ -89,6 +95,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
     if (!HasStock(bill)) return NoStock;
+    TakeBackSpentPoints(bill, order);
     if (TrackRecord trial = bill; document && !TakeDocument(trial, document)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
 
@@ -105,6 +112,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
 // An order that the server had already is only closed.
 Verdict CloseIfAsked(TrackRecord& bill, const HxuOrder& order) {
     const uint16_t document = HxuOrder_CloseDocument(order);
+    TakeBackSpentPoints(bill, order);
     return !document || TakeDocument(bill, document) ? Taken : Refused;
 }
 
@@ -159,9 +167,13 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
-    const BillKey place = unheard         ? BillKey{static_cast<uint8_t>(unheard->Kind), unheard->Number}
-                          : order->Number ? BillOf(request, *order)
-                                          : BillKey{HotelKind, Sales().NextCounterSale()};
+    BillKey place;
+    if (unheard)
+        place = {static_cast<uint8_t>(unheard->Kind), unheard->Number};
+    else if (order->Number)
+        place = BillOf(request, *order);
+    else
+        place = {HotelKind, Sales().NextCounterSale()};
     TrackRecord bill{};
     const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
@@ -209,6 +221,7 @@ void HxuBill_Close(const HxuRequest& request) {
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
+    if (isHis && !wasClosed) TakeBackSpentPoints(bill, *order);
     auto parts = isHis && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;

@@ -19,7 +19,10 @@
 #include "net/client/ClosedBills.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
+#include "sale/close/Issue.h"
 
 namespace {
 
@@ -88,6 +91,19 @@ bool PosLink_OrderBySeat(TrackRecord& bill, uint8_t document, const Holder& hold
     return PosLink_StoreTrack(bill);
 }
 
+// What a voucher pays too much. The till that asks for a document prints its slip, too.
+void GiveChange(const TrackRecord& ordered) {
+    CDocumentCursor document;
+    const bool isDue = ordered.SlipChange && Setup().BonusTicket && document.Read(ordered.DocumentType);
+    if (!isDue || document.Record.NoFinalize) return;
+    BillWatch watch({ordered.Kind, ordered.Number});
+    watch.Wait();
+    if (!watch.HasClosed()) return;
+    TrackRecord bill = watch.Bill.value_or(ordered);
+    if (watch.Paper) OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    ChangeSlip_Tell(bill, PrintChangeSlip(bill, document.Record));
+}
+
 } // namespace
 
 OpenAnswer ServerDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill) {
@@ -132,7 +148,7 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, const HxuFrameHe
 }
 
 void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
-    if (!IsClosedBySeats(ordered)) return;
+    if (!IsClosedBySeats(ordered)) return GiveChange(ordered);
     const BillKey key{ordered.Kind, ordered.Number};
     TrackRecord bill{};
     const bool isOpen = Open(key, holder, bill) == OpenAnswer::Loaded; // when the kitchen has it
@@ -171,7 +187,9 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     envelope.Terminal = Setup().PosNumber;
     const auto reply = AskOrHangUp<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
     if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
-    return reply->Answer.IsAccepted() ? Kept::Yes : Kept::No;
+    if (!reply->Answer.IsAccepted()) return Kept::No;
+    ChangeSlip_Tell(paid, PrintChangeSlip(parts.Paid, document.Record));
+    return Kept::Yes;
 }
 
 MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& holder) {

@@ -13,6 +13,7 @@
 #include "print/documents/PrintDocument.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/table/SplitOff.h"
 
 namespace Net {
@@ -89,6 +90,7 @@ void PosServer_CloseAtRoute(Call<CloseAtRoute>& call) {
     if (call.Question.HasOrder) {
         TrackRecord bill{};
         if (!Track_Load(key.Kind, key.Number, bill)) return call.Accept(false);
+        Fidelity_IsCovered(bill); // or points that were spent elsewhere pay for a part of it
         Pack(call.Data, StoredTrack(bill));
     }
     const uint8_t routed = DocRoute_FindTerminal(call.Question.Document, key);

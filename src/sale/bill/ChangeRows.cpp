@@ -10,10 +10,10 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
 namespace {
@@ -85,7 +85,7 @@ public:
             const RowChange refusal = Check(i);
             if (refusal != RowChange::Done) return refusal;
         }
-        if (Entry.QuantityTaken && !SetsPrice && !LogWhatIsTakenBack()) return RowChange::Refused;
+        if (Entry.QuantityTaken && !SetsPrice && !(FitsIntoRound() && LogWhatIsTakenBack())) return RowChange::Refused;
         bool changed = false;
         for (int i = 0; i < Bill.RowCount; ++i) {
             TrackRow& row = Bill.Row[i];
@@ -130,6 +130,18 @@ private:
         const bool takesBack = Row_IsStored(Bill, index) && Entry.Quantity < Bill.Row[index].Quantity;
         if (takesBack && !May(Waiter.Record, Right::VoidRefund)) return false;
         return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
+    }
+
+    // Else nobody would ever hear of what was taken back.
+    bool FitsIntoRound() const {
+        if (Bill.State != BillState::Recalled) return true;
+        TrackRecord after = Bill;
+        for (TrackRow& row : Rows(after)) {
+            if (!row.Marked || !Priced(row)) continue;
+            if (row.RoundQuantity == 0) row.RoundQuantity = row.Quantity;
+            row.Quantity = Entry.Quantity;
+        }
+        return Track_HasRoomForRound(after, after.SavedRowCount);
     }
 
     // What no round will tell of.
@@ -264,8 +276,10 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
     if (!paysForDiscounts) return RowChange::BelowZero;
-    Promotions_FreeMarked(bill);
-    return RowChanger(bill, entry, keepsAmounts).Run();
+    const auto lost = Promotions_FreeMarked(bill);
+    const RowChange result = RowChanger(bill, entry, keepsAmounts).Run();
+    Promotions_GiveAgain(bill, lost);
+    return result;
 }
 
 } // namespace

@@ -10,9 +10,9 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/system/Rights.h"
 #include "sale/bill/ChangeRows.h"
+#include "sale/promotions/Promotions.h"
 
 #include <bit>
 
@@ -36,6 +36,7 @@ public:
         // Pieces that went earlier have their own amount.
         if (hasRounds) Track_RegisterOrderRound(Bill, sentRows, false);
         for (int i = 0; i < Bill.RowCount; ++i) Take(i);
+        if (hasRounds && !Track_HasRoomForRound(Bill, sentRows)) return false;
         if (hasRounds) {
             const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
             if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
@@ -81,7 +82,7 @@ private:
         if (!row.Marked && !Head.Voided) return;
         Track_Mark(Bill, index, true);
         Taken.push_back(index);
-        if (Is(row, RowType::Promotion)) Unlock(row);
+        if (Is(row, RowType::Promotion)) Unlock(index);
 
         const bool goesWithHead = Followers(row) && Head.Voided;
         if (goesWithHead && Head.Left) {
@@ -119,10 +120,18 @@ private:
         if (menu >= 0 && Menu_IncludesItems(Bill.Row[menu])) Bill.Row[menu].Amount += amount;
     }
 
-    void Unlock(const TrackRow& promotion) {
-        if (!LowersTotal(promotion.Promo) || promotion.PromoGroup == 0) return;
-        for (TrackRow& row : Rows(Bill)) {
-            if (!LineRows(row) || row.UsedByGroup != promotion.PromoGroup) continue;
+    // Where each piece has its own, the others keep theirs.
+    void Unlock(int promotion) {
+        const TrackRow& gone = Bill.Row[promotion];
+        if (!LowersTotal(gone.Promo) || gone.PromoGroup == 0) return;
+        const bool isOneOfSeveral = AnyRow(Bill, [&](const TrackRow& row) {
+            return Is(row, RowType::Promotion) && !row.Marked && LowersTotal(row.Promo) &&
+                   row.PromoGroup == gone.PromoGroup;
+        });
+        const int own = FindRowBack(Bill, LineRows, promotion);
+        for (int i = 0; i < Bill.RowCount; ++i) {
+            TrackRow& row = Bill.Row[i];
+            if (!LineRows(row) || row.UsedByGroup != gone.PromoGroup || (isOneOfSeveral && i != own)) continue;
             row.UsedByGroup = 0;
             row.Locked = 0;
         }
@@ -195,7 +204,7 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     if (allowed == RowChange::NotAllowed) return allowed;
 
     TrackRecord atFullPrice = bill;
-    Promotions_FreeMarked(atFullPrice);
+    const auto lost = Promotions_FreeMarked(atFullPrice);
     sentRows -= std::min<uint8_t>(sentRows, bill.SavedRowCount - atFullPrice.SavedRowCount);
     Voiding voiding(atFullPrice);
     if (!voiding.Run(sentRows)) {
@@ -204,6 +213,7 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     }
     voiding.TellOthers();
     voiding.Finish(visibleRows);
+    Promotions_GiveAgain(voiding.Bill, lost);
     bill = voiding.Bill;
     return allowed;
 }

@@ -15,4 +15,5 @@ inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornalie
 inline constexpr Msg NoStock{113, "Stock Quantity_Overflow !"};
 inline constexpr Msg NoDocument{14, "Not selected any Document..", 140};
 inline constexpr Msg DataIncomplete{168, "Incomplete Customer data"};
+inline constexpr Msg StillOpen{14, "This order is not paid_Void it instead"};
 } // namespace CloseSays

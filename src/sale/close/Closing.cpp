@@ -5,8 +5,6 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
-#include "data/records/TrackSetups.h"
-#include "data/system/SystemData.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/table/SplitOff.h"
@@ -65,8 +63,5 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     SaveOpen(open);
     Chrono_DocumentIssued(printed);
     Chrono_SavePending(open);
-    CTrackSetupCursor kind;
-    const bool countsBills = open.State == BillState::Opened && IsTableBill(open) && kind.Read(open.Kind + 1);
-    if (countsBills && kind.Record.AutoTrackId) SystemData_NextNumber(open.Kind);
     return {CloseStep::Done, paper};
 }

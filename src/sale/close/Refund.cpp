@@ -54,6 +54,8 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
     else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
         App_ShowMessage(sale.Event, StatusText::ValueError);
+    else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
+        Tell(CloseSays::StillOpen);
     else
         return MayRefund(sale.Bill);
     return false;

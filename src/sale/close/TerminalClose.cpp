@@ -1,11 +1,21 @@
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupRecord.h"
+#include "gui/screen/StatusBar.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
+
+void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
+    if (!WasPrinted(slip.Result)) StatusBar.AddMessage(SlipAlarm + bill.Number, slip.Fault());
+}
+
+void BillAlarms_Seen(const TrackHeader& bill) {
+    for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(alarm + bill.Number);
+}
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;
@@ -23,10 +33,12 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
         return false;
     }
     Bill_SetSlipChange(bill);
-    if (!Bill_CloseHere(bill, rest).IsClosed()) {
+    const CloseResult result = Bill_CloseHere(bill, rest);
+    if (!result.IsClosed()) {
         bill = before;
         return false;
     }
+    ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
     SendToKitchen(bill, KitchenTicket::TakenBack);
     if (bill.State == BillState::Opened) SendToKitchen(bill, KitchenTicket::Order);

@@ -8,12 +8,12 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
 #include "sale/menus/PartPicker.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 
 #include <deque>
@@ -83,7 +83,7 @@ bool CanChange(const TrackRecord& bill) {
     return marked >= 0 && bill.Row[marked].ExtraSelection == 0;
 }
 
-OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
+OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
     Tell(message, args);
     return result;
 }
@@ -93,7 +93,7 @@ OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
-    if (hasMarks) Promotions_FreeMarked(bill);
+    const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
         if (Uncounted(row)) continue;
@@ -109,17 +109,16 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         offered += row.SecondTotal;
     }
     Track_ClearMarks(bill);
-    const bool isWhole = counted > 0 && offered == counted;
-    bill.ServiceMode = selfConsumed ? BillOffer::Self
-                       : isWhole    ? BillOffer::Whole
-                       : offered    ? BillOffer::Rows
-                                    : BillOffer::None;
+    bill.ServiceMode = offered ? BillOffer::Rows : BillOffer::None;
+    if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
+    if (selfConsumed) bill.ServiceMode = BillOffer::Self;
     if (bill.ServiceMode == BillOffer::Whole) {
         bill.SecondTotalSlot = bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     }
     bill.Changed = 1;
     Track_Recompute(bill);
+    Promotions_GiveAgain(bill, lost);
 }
 
 OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
@@ -128,8 +127,8 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     if (bill.RowCount == 0 || !waiter.Read(bill.CurrentOperator)) return OfferResult::Nothing;
 
     const auto choices = ChoicesFor(bill, waiter.Record);
-    if (choices.empty()) return Refuse(SaleSays::NotAllowed, {waiter.Name}, OfferResult::Done);
-    if (!CanChange(bill)) return Refuse(SaleSays::NotNow, {""}, OfferResult::Done);
+    if (choices.empty()) return Refuse(SaleSays::NotAllowed, OfferResult::Done, {waiter.Name});
+    if (!CanChange(bill)) return Refuse(SaleSays::NotNow, OfferResult::Done);
 
     const Choice choice = Choose(menu, choices);
     if (choice == Choice::Cancel) return OfferResult::Cancelled;
@@ -138,7 +137,7 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill) : DivideMarked(bill, quantity);
     if (!isDivided) {
         Buzzer_BeepLong();
-        return Refuse(SaleSays::NotNow, {""}, OfferResult::Cancelled);
+        return Refuse(SaleSays::NotNow, OfferResult::Cancelled);
     }
     Track_ChangeTotal(bill, choice == Choice::SelfConsume);
     return OfferResult::Done;

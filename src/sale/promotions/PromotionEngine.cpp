@@ -130,9 +130,8 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
             saved -= piece->Value;
         }
     } else {
-        const size_t count = action.On == PromotionOn::EachPiece  ? pieces.size()
-                             : action.Gift == PromotionGift::Free ? std::max(value, 0)
-                                                                  : 1;
+        size_t count = action.Gift == PromotionGift::Free ? std::max(value, 0) : 1;
+        if (action.On == PromotionOn::EachPiece) count = pieces.size();
         byPrice.resize(std::min(count, byPrice.size()));
         for (PromotionEntry* piece : byPrice) GiveToPiece(*piece, action);
     }
@@ -255,7 +254,7 @@ private:
 
 } // namespace
 
-PromotionEngine::PromotionEngine(const TrackRecord& bill) {
+PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -266,7 +265,8 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill) {
         // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
         const bool isGiven = row.SecondTotal || row.OfferReason,
                    isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu) continue;
+        const bool isOther = group != 0 && row.UsedByGroup != group;
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther) continue;
         CPluCursor item;
         item.Read(row.Item);
         const auto unit = static_cast<int32_t>(row.Amount / row.Quantity); // the last piece has the odd cents

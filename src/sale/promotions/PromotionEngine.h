@@ -23,7 +23,8 @@ struct PromotionEntry {
 
 class PromotionEngine {
 public:
-    explicit PromotionEngine(const TrackRecord&); // its promotion rows are dropped already
+    // Its promotion rows are dropped already. Group: only for what bears it.
+    explicit PromotionEngine(const TrackRecord&, uint8_t group = 0);
 
     void EvaluateAuto();
     void EvaluateKey(uint16_t promotion); // whether it is valid now or not

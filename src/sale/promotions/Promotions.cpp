@@ -2,7 +2,6 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 
@@ -82,6 +81,19 @@ void Promotions_Lift(TrackRecord& bill) {
 void Promotions_TakeBack(TrackRecord& bill) {
     Promotions_Lift(bill);
     TakeBack(bill);
+}
+
+void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& lost) {
+    for (const auto& [promotion, group] : lost) {
+        PromotionEngine engine(bill, group);
+        engine.EvaluateKey(promotion);
+        engine.Apply(bill);
+        for (TrackRow& row : Rows(bill))
+            if (LineRows(row) && row.UsedByGroup == group) row.UsedByGroup = 0; // they earn nothing any more
+    }
+    if (lost.empty()) return;
+    Track_Recompute(bill);
+    LimitTotals(bill);
 }
 
 void Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

@@ -1,6 +1,7 @@
 // Promotions find what on the bill earns a better price.
 #pragma once
 
+#include "data/promotions/GivenPromotions.h"
 #include "sale/screen/Sale.h"
 
 bool Promotions_RunAutomatic(Sale&); // false: the operator was asked to choose, and did not
@@ -9,6 +10,7 @@ void Promotions_RunChosen(TrackRecord&, uint16_t promotion);
 void Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 void Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
 void Promotions_TakeBack(TrackRecord&);   // those that can be had anew
+void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 
 // A key that works on the last line finds it as it was entered, not cut into what earned something and the rest.
 void Promotions_Lift(TrackRecord&);

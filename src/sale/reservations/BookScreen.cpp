@@ -18,6 +18,8 @@
 #include "zones/ReservationsZones.h"
 #include "zones/Screens.h"
 
+#include <set>
+
 namespace {
 
 constexpr Msg SendToPrinter{0, "Send to printer ?"};
@@ -72,19 +74,16 @@ class BookScreen : public Screen {
     void Press(EventRecord&, uint16_t button);
     void Add(uint16_t waiter, const ServiceRange*);
     void Print();
+    bool PrintTickets(std::span<const ReservationRecord>);
 
     const uint32_t Today = Date_TodayYYMMDD();
     DayView Day;
+    std::set<std::pair<uint32_t, uint32_t>>
+        OnPaper; // tickets of a run that the printer broke off: the next one goes on
     std::optional<ButtonSet> Buttons;
     CButtonBar Days{DayButtons};
     CTriStateButton Search;
 };
-
-TriStateSpec TwoLooks(uint8_t zone) {
-    constexpr uint16_t selected = 200;
-    const TouchZone place = ScreenLayout_Zone(zone);
-    return {zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(place.Value + selected), place.Value};
-}
 
 void BookScreen::Enter(EventRecord& event) {
     const uint16_t before = event.NextScreen;
@@ -92,8 +91,8 @@ void BookScreen::Enter(EventRecord& event) {
         Home = before == Screens::Sales ? Screens::Sales : Screens::Start;
     SaleView().Hide();
     Buttons.emplace(ButtonPlaces());
-    for (uint8_t day = 0; day < DayButtons; ++day) Days.Add(TwoLooks(ReservationsZones::Today + day));
-    Search.Create(TwoLooks(ReservationsZones::Search));
+    for (uint8_t day = 0; day < DayButtons; ++day) Days.Add(TriState_AtZone(ReservationsZones::Today + day));
+    Search.Create(TriState_AtZone(ReservationsZones::Search));
     Day.Load(Today);
     Day.ShowTime(Time_NowHHMM());
     Draw();
@@ -187,12 +186,21 @@ void BookScreen::Print() {
     std::vector<ReservationRecord> records = Day.OfService();
     std::erase_if(records,
                   [](auto& record) { return record.State == ReservationCancelled; }); // no table is laid for them
-    const auto prints = [](const ReservationRecord& record) {
-        return record.State != ReservationComing || Print_Reservation(record, Setup().TicketPrinter);
-    };
-    if (choice == ReservationsZones::PrintList ? !Print_ReservationList(records, Setup().TicketPrinter)
-                                               : !std::ranges::all_of(records, prints))
-        Reservation_TellPrinter();
+    const bool isPrinted = choice == ReservationsZones::PrintList
+                               ? Print_ReservationList(records, Setup().TicketPrinter)
+                               : PrintTickets(records);
+    if (!isPrinted) Reservation_TellPrinter();
+}
+
+bool BookScreen::PrintTickets(std::span<const ReservationRecord> records) {
+    for (const ReservationRecord& record : records) {
+        const std::pair<uint32_t, uint32_t> name(record.IdDate, record.IdTime);
+        if (record.State != ReservationComing || OnPaper.contains(name)) continue;
+        if (!Print_Reservation(record, Setup().TicketPrinter)) return false;
+        OnPaper.insert(name);
+    }
+    OnPaper.clear();
+    return true;
 }
 
 } // namespace

@@ -11,7 +11,9 @@
 #include "platform/BoardTraits.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/split/TableSplit.h"
 
@@ -114,6 +116,10 @@ StoreStep Reg_StoreTable(Sale& sale) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         TellNotAllowed(sale);
         return StoreStep::Refused;
+    }
+    if (inDocuments && !bill.PaysByParts && !Fidelity_IsCovered(bill)) {
+        OrderView_Refresh(sale); // the guests see what they owe now
+        return End(sale, StoreStep::NotNow);
     }
     if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;

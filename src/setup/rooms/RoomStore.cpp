@@ -21,10 +21,11 @@ void PaintElement(const KeypadKey& key) {
     const Rect box = key.Place;
     App.DrawImageTransparent(PictureLayer, RoomElement_Picture(key), box.X0, box.Y0);
     if (!RoomElements::IsTable(key)) return;
-    const bool fitsPlate = key.LowValue() < 100;
-    DrawInBox(PictureLayer, {fitsPlate ? box.X1 - plateWidth : box.X0, box.Y1 - plateHeight, box.X1, box.Y1},
-              Stringx(int{key.LowValue()}).View(),
-              {{Face::Haettenschweiler, 26}, 0, NoColour, fitsPlate ? 'C' : 'R', 'C'}, Breaks::Never);
+    const Stringx number(int{key.LowValue()});
+    const FontSpec font(Face::Haettenschweiler,
+                        FitSize(number.View(), Face::Haettenschweiler, 400, plateWidth - 4, plateHeight, 26));
+    DrawInBox(PictureLayer, {box.X1 - plateWidth, box.Y1 - plateHeight, box.X1, box.Y1}, number.View(),
+              {font, 0, NoColour, 'C', 'C'}, Breaks::Never);
 }
 
 } // namespace

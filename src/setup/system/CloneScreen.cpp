@@ -1,4 +1,5 @@
 // Copies this till's programming to others of the shop. They take it when nobody works at them.
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
@@ -28,14 +29,15 @@ class CloneScreen : public SettingsScreen {
     }
 
     bool Transfer(uint32_t tills) const {
-        const WaitBox box(SettingsSay::Executing, {""});
+        const WaitBox box(SettingsSay::Executing);
         return ClonePackage_Build(static_cast<uint8_t>(Chosen.to_ullong() >> Tills)) && PosLink_SendClonePackage(tills);
     }
 
     void Send() const {
         const auto tills = static_cast<uint32_t>(Chosen.to_ullong());
-        if (!tills || !Server().IsStarted()) return Tell(SettingsSay::NotNow, {""});
-        Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure, {""});
+        if (!tills || !Server().IsStarted())
+            return Tell(SettingsSay::NotNow, {Word(tills ? "no server" : "choose the tills first")});
+        Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure);
     }
 
     std::bitset<Choices> Chosen;

@@ -5,6 +5,7 @@
 #include "data/records/Texts.h"
 #include "data/records/TrackSetupStore.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/PeriodEnd.h"
@@ -229,7 +230,7 @@ bool TrackSetupMenu::Store() {
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
     if (!OpenBills_EraseKinds(static_cast<uint8_t>(1 << Kind()), event.OperatorNumber))
-        return Tell(SettingsSay::NotNow, {""});
+        return Tell(SettingsSay::NotNow, {Word("a bill is in use")});
     Chrono_DeleteOpen(Kind());
 }
 

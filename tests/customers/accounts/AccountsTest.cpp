@@ -139,8 +139,8 @@ TEST_F(AccountsTest, ComeBackFromTheStorageCard) {
     EXPECT_EQ(CustomerAccounts_Total(), -200);
     CustomerAccounts_Stop();
     EXPECT_FALSE(CustomerAccount_Restore(5)) << "it was never there";
-    EXPECT_TRUE(Post(7, -1));
     std::filesystem::rename(shop.Root.Folder + "/Storage Card", shop.Root.Folder + "/Other");
+    EXPECT_TRUE(Post(7, -1)); // and its copy is made at any time from then on
     CustomerAccounts_Stop();
     EXPECT_FALSE(CustomerAccount_Restore(7) || CustomerAccount_Restore(0)) << "no card";
     std::filesystem::rename(shop.Root.Folder + "/Other", shop.Root.Folder + "/Storage Card");

@@ -3,6 +3,7 @@
 #include "Shop.h"
 #include "core/Colours.h"
 #include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Groups.h"
 #include "gui/draw/Display.h"
@@ -141,6 +142,22 @@ TEST_F(Keys, ShowTheirPhotoUnderAFrameOrOnAGround) {
     EXPECT_EQ(At(20, 10), Photo);
     EXPECT_EQ(At(2, 30), Frame);
     EXPECT_EQ(Texts(), Names{}); // a photo alone has no caption
+}
+
+TEST_F(Keys, WriteTheWholeNameBelowAPhoto) {
+    SaveKeyPicture("\\Flash Disk\\Style\\005_Frame\\KEY0x.bmp");
+    KeyGeometry places{};
+    places.Caption = {3, 34, 97, 60};
+    ASSERT_TRUE(File_Replace("\\Flash Disk\\Style\\005_Frame\\KeyFoto0x.bin", BytesOf(places)));
+    Store.Put<PluRecord>(Item, "Boeuf bourguignon", [](PluRecord& item) {
+        item.DeptIndex = Department;
+        item.Priority = 1;
+        item.KeyLook = 2;
+    });
+    UseStyle(5);
+    AddKey(Command::Item, Item);
+    Draw();
+    EXPECT_EQ(Texts(), Names{"Boeuf bourguignon"});
 }
 
 TEST_F(Keys, TellThePriceAndFadeWhenTheItemIsOff) {

@@ -48,6 +48,13 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     };
     TrackRow share = Item(1, 2), locked = Item(8, 2);
     share.ExtraSelection = 3;
+    TrackRow sent = Item(1, 4);
+    sent.Sent = 1;
+    const auto withFullLog = [&](TrackRecord bill) {
+        bill.State = BillState::Recalled;
+        bill.EventCount = EventRoom;
+        return stored(bill);
+    };
     const struct {
         const char* What;
         TrackRecord Bill;
@@ -62,6 +69,7 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
         {"stored rows by the manager", stored(Marked({Item(1, 2)}, {0}, Manager)), 1, RowChange::Done, "1 x #1 100"},
         {"below the discount", Marked({Item(1, 4), Off(350)}, {0}, Manager), 3, RowChange::BelowZero,
          "4 x #1 400, -350"},
+        {"what no log has room for", withFullLog(Marked({sent}, {0}, Manager)), 1, RowChange::Refused, "4 x #1 400"},
         {"a share", Marked({share}, {0}, Manager), 3, RowChange::Refused, "2 x #1 200"},
         {"as many as there are", Marked({locked}, {0}, Manager), 6, RowChange::Done, "6 x #8 4800"},
         {"more than there are", Marked({Item(1), locked}, {0, 1}, Manager), 7, RowChange::NotInStock,
@@ -93,6 +101,17 @@ TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     Track_Mark(bill, 0, true);
     EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), RowChange::Refused);
     EXPECT_EQ(Listed(bill), "2 x #1 200, 2 x #2 400");
+}
+
+TEST_F(ChangingRows, ServedRowsAreVoidedTogetherOrNotAtAll) {
+    TrackRecord served = Marked({Item(1, 5), Item(2)}, {0, 1}, Manager);
+    served.State = BillState::Recalled;
+    served.SavedRowCount = served.RowCount;
+    served.RoundHeader = 1;
+    served.EventCount = EventRoom - 1; // the log has room for one of them
+    for (TrackRow& row : Rows(served)) row.Sent = row.Saved = 1;
+    EXPECT_EQ(Track_VoidMarkedRows(served, 10, served.SavedRowCount), RowChange::Refused);
+    EXPECT_EQ(Listed(served), "5 x #1 500, 1 x #2 200");
 }
 
 TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {

@@ -9,16 +9,20 @@
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "till/PaperEnds.h"
 
 #include "FakeDevice.h"
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
 #include "handheld/download/ItemList.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -245,6 +249,7 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
             payment.Read(voucher);
             payment.Record.Company = 1;
             EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
         });
     };
     shop.Server.Do(ofACompany);
@@ -256,12 +261,39 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
         Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        till.Do([] {}); // it has waited for the server
+        EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos) << "the rest as a slip";
     });
     shop.Server.Do([](Till& till) {
         while (TotalOf(till, 5)) continue;
         const Books books = Books_Of(till);
         EXPECT_EQ(books.Signed, std::vector{420});
         EXPECT_EQ(books.Paid, 500) << "less the change";
+    });
+}
+
+// Nobody stands at the till: whoever comes to the table next hears of it.
+TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t voucher = 5;
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Read(voucher);
+            payment.Record.Company = 1;
+            EXPECT_TRUE(payment.Write());
+            SetupEdit()->BonusTicket = 2;
+        });
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        const PaperEnds withTheReceipt;
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        for (int wait = 0; !till.Shows("Bonus Ticket 0,80") && wait < 500; ++wait)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_TRUE(till.Shows("Bonus Ticket 0,80"));
+        EXPECT_EQ(Books_Of(till).Signed, std::vector{420});
     });
 }
 
@@ -518,6 +550,33 @@ TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
                          [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
+
+TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        Handheld::Add(order, RowType::Item, Noisette);
+        EXPECT_EQ(Handheld(port, 1, 2).Order(order), 0);
+        Handheld camille(port, 2, 1);
+        order = camille.Open(5);
+        order.Row[0].SecondTotal = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(Pay(camille), 0);
+        Books_Of(till).ExpectTotals({210});
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 420);
+            CsvFields<FiscalColumn, FiscalColumns> row;
+            CsvLines rows(FiscalDocuments_File());
+            for (std::string line; rows.Next(line) == CsvLines::Line;) {
+                const bool isPayment = row.Parse(line) && row[FiscalColumn::RowLetter] == "P";
+                EXPECT_TRUE(!isPayment || row[FiscalColumn::Operator] == "1") << line;
+            }
+        });
+    });
+}
 
 TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     LinkedTills shop;

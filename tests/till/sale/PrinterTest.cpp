@@ -1,4 +1,5 @@
 // Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
+#include "till/PaperEnds.h"
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
@@ -63,10 +64,7 @@ TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
         till.TouchText("Cappuccino");
         for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
         till.TouchKey(Command::Payment, PaymentCard);
-        const std::jthread roll([] { // it ends with the receipt
-            while (!std::ifstream(InDevices("receipt.prn"))) std::this_thread::yield();
-            std::ofstream(InDevices("receipt.prn.state")) << "paper end";
-        });
+        const PaperEnds withTheReceipt;
         till.TouchKey(Command::Document, Receipt);
         EXPECT_TRUE(till.Shows("Bonus Ticket 5,80")) << testing::PrintToString(till.Texts());
         till.Answer(true);

@@ -55,6 +55,61 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
     });
 }
 
+TEST(Promotions, WhatTheWaiterGaveStaysOnThePiecesThatStay) {
+    struct Case {
+        const char* Rule;
+        void (*Changes)(Serving&, Till&);
+        int32_t Total;
+    };
+    constexpr auto takesOneBack = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+    };
+    constexpr auto takesOneOffBack = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+    };
+    constexpr auto offersOne = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(0);
+        till.TouchKey(Command::LinkPage, Functions);
+        till.TouchKey(Command::Offer);
+        till.TouchAt({575, 125});
+    };
+    const Case cases[] = {{"1;X;P105Q]1;%*10;", takesOneBack, 2 * 378},
+                          {"1;X;P105Q]1;%*10;", takesOneOffBack, 2 * 378 + 420},
+                          {"1;X;P105Q]1;%*10;", offersOne, 2 * 378},
+                          {"1;X;P105Q=3;Om1;", takesOneBack, 2 * 420},
+                          {"1;X;P105Q]2;$@100;", takesOneBack, 2 * 420 - 100}};
+    for (const bool isSent : {false, true}) {
+        for (const Case& c : cases) {
+            TillFolder().Run([&](Till& till) {
+                SCOPED_TRACE(std::string(c.Rule) + (isSent ? ", sent" : ""));
+                Offer(till, c.Rule);
+                till.Do([] {
+                    CPromotionCursor promotion;
+                    promotion.Read(1);
+                    promotion.Record.Automatic = 0;
+                    EXPECT_TRUE(promotion.Write());
+                });
+                Serving waiter(till);
+                waiter.OpenTable(Table);
+                waiter.Sell("Coffee", "Cappuccino", "3");
+                waiter.Function(Command::Promotion);
+                till.TouchKey(Command::LinkPage);
+                const int32_t given = waiter.Bill().RunningTotal;
+                EXPECT_LT(given, 3 * 420);
+                if (isSent) {
+                    till.TouchKey(Command::Done);
+                    waiter.OpenTable(Table);
+                    EXPECT_EQ(waiter.Bill().RunningTotal, given);
+                }
+                c.Changes(waiter, till);
+                EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
+            });
+        }
+    }
+}
+
 TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
     TillFolder folder;
     folder.Run([](Till& till) {

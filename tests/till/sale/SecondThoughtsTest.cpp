@@ -8,6 +8,8 @@
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/JournalBrowserZones.h"
@@ -15,6 +17,7 @@
 #include "zones/Screens.h"
 
 #include "till/Books.h"
+#include "till/Handheld.h"
 #include "till/Serving.h"
 
 namespace {
@@ -170,7 +173,11 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
         till.TouchText("Client parti");
         till.TouchButton(ListSelectionZones::Ok);
         till.Touch(JournalBrowserZones::Back);
-        till.Do([&] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+        till.Do([&] {
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
+            const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
+            EXPECT_EQ(closed.Row(ClosedUnpaid, 0).Amount(), 0);
+        });
         EXPECT_EQ(Books_Of(till).Paid, 0);
     });
 }
@@ -239,10 +246,21 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
         till.TouchKey(Command::Document, Serving::Receipt);
         till.Answer(true); // the bill has another total now
     };
+    constexpr auto paysAtAHandheld = [](Till& till, Serving&) {
+        constexpr uint16_t closeBill = 0x2005;
+        till.TouchKey(Command::Done);
+        till.Do([] { Card_AddPoints(fidelity, -2); });
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order = camille.Open(5);
+        for (int i = 0; i < order.RowCount; i++) order.Row[i].Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(camille.Order(order, closeBill), 0);
+    };
     const Case cases[] = {{"as it was", [](Till&, Serving&) {}, cappuccino + Noisette - percent - 200, 0},
                           {"without the customer", takesCustomerOff, cappuccino + Noisette, 2},
                           {"on the house", offers, 0, 2},
                           {"spent", spendsThemElsewhere, cappuccino + Noisette - percent, 0},
+                          {"spent, at a handheld", paysAtAHandheld, cappuccino + Noisette - percent, 0},
                           {"more than is left", voids, cappuccino + Noisette - percent - 200, 0}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
@@ -261,7 +279,7 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
             till.Answer(true); // the discount
             waiter.OpenTable("5");
             c.Changes(till, waiter);
-            till.TouchKey(Command::Document, Serving::Receipt);
+            if (waiter.Bill().RowCount) till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, c.Paid);
             till.Do([&] { EXPECT_EQ(+Card_Balance(fidelity)->Points, c.Points); });
         });

@@ -241,6 +241,28 @@ TEST(TrackSetupMenu, TheDiscountOfAKindIsGivenOnceWhoeverBeganTheBill) {
     });
 }
 
+TEST(TrackSetupMenu, BillsThatNumberThemselvesLeaveNoNumberOut) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = Stored<TrackSetupRecord>(2);
+            setup.AutoTrackId = 1;
+            setup.GuestRequest = 0;
+            EXPECT_TRUE(TrackSetup_Store(2, setup));
+        });
+        till.Type("1234\r");
+        constexpr uint32_t takeAway = 1 << 16, preBill = 2;
+        for (const int parcel : {1, 2}) {
+            till.Do([&] {
+                Screen_Post(till.Records().Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, 0, takeAway);
+            });
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+            EXPECT_EQ(+till.Records().Bill.Number, parcel);
+            till.TouchText("Café crème");
+            till.TouchKey(Command::Document, preBill); // goes with it
+        }
+    });
+}
+
 TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
     TillFolder folder;
     folder.Run([](Till& till) {

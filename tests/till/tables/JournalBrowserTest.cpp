@@ -440,6 +440,11 @@ TEST(JournalBrowser, WhatIsReopenedAtTheCounterOutlivesThePower) {
     folder.Run([](Till& till) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RunningTotal, Viennois);
+        till.TouchKey(Command::LinkPage, 5);
+        till.TouchKey(Command::Refund); // its money was given back when it was opened
+        EXPECT_TRUE(till.Shows("not paid"));
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(Books_Of(till).Paid, Cappuccino + Viennois);
     });

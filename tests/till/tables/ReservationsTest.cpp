@@ -16,6 +16,11 @@
 #include "zones/ReservationsZones.h"
 #include "zones/Screens.h"
 
+#include "paper/PaperStrip.h"
+#include "platform/Paths.h"
+
+#include <fstream>
+
 namespace {
 
 void OpenBook(Till& till, const char* code = "1234\r") {
@@ -183,6 +188,42 @@ TEST(Reservations, AreSeatedFromTheBook) {
         till.Type("5\r");
         till.Type("4\r");
         EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Covers, 4);
+    });
+}
+
+TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
+    constexpr size_t guests = 40;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            for (uint32_t guest = 0; guest < guests; ++guest) {
+                ReservationEntry entry;
+                entry.Record.IdTime = guest + 1; // as from other tills
+                entry.Record.IdDate = entry.Record.Date = 270115;
+                entry.Record.Time = 1230;
+                EXPECT_TRUE(Reservation_Write(entry));
+            }
+        });
+        OpenBook(till);
+        const auto print = [&] {
+            till.TouchButton(ReservationsZones::PrintMenu);
+            till.TouchButton(ReservationsZones::PrintTickets);
+        };
+        const std::string printer = Root_Folder() + "/host/devices/receipt.prn";
+        {
+            const std::jthread roll([&](const std::stop_token& end) {
+                while (!std::ifstream(printer) && !end.stop_requested()) std::this_thread::yield();
+                std::ofstream(printer + ".state") << "paper end";
+            });
+            print();
+        }
+        if (till.HasBox()) { // else all were quicker
+            till.Answer(true);
+            std::ofstream(printer + ".state") << "ready";
+            print();
+        }
+        std::ifstream file(printer, std::ios::binary);
+        const std::string bytes(std::istreambuf_iterator<char>(file), {});
+        EXPECT_EQ(PaperStrip(bytes, 42).Sheets().size(), +guests);
     });
 }
 

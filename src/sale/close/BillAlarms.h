@@ -1,0 +1,18 @@
+// What the status bar says of bills that nobody has in hand: the number of the bill is added to that of the alarm.
+#pragma once
+
+#include "core/Types.h"
+
+struct PrintOutcome;
+struct TrackHeader;
+
+enum BillAlarm : uint32_t {
+    KitchenAlarm = 0x10010000,
+    ClosingAlarm = 0x10020000,
+    DispenserAlarm = 0x10030000,
+    SlipAlarm = 0x10060000
+};
+
+void ChangeSlip_Tell(const TrackHeader&,
+                     const PrintOutcome&); // to whoever opens the table next: his guest has no change
+void BillAlarms_Seen(const TrackHeader&);
