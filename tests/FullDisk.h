@@ -13,7 +13,7 @@
 
 class FullDisk : public Disk {
 public:
-    explicit FullDisk(int64_t room = 0) : Room(room) { Disk_Use(this); }
+    explicit FullDisk(int64_t room = 0, int reason = ENOSPC) : Room(room), Reason(reason) { Disk_Use(this); }
     ~FullDisk() override { Disk_Use(nullptr); }
 
     int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
@@ -23,11 +23,12 @@ public:
         Room -= fits;
         const auto count = static_cast<int64_t>(bytes.size()) - growth + fits;
         if (count > 0) return Disk::Write(file, bytes.first(static_cast<size_t>(count)), at);
-        errno = ENOSPC;
+        errno = Reason;
         return -1;
     }
     void Pause(int) override {} // nobody makes room meanwhile
 
 private:
     int64_t Room;
+    const int Reason;
 };

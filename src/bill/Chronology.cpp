@@ -14,10 +14,7 @@ ChronoRecord RowEvent(const TrackRow& row, ChronoCode code) {
 
 } // namespace
 
-bool Chrono_IsEnabled(uint8_t kind) {
-    CTrackSetupCursor setup;
-    return setup.Read(kind + 1) && setup.Record.DangerTime != 0;
-}
+bool Chrono_IsEnabled(uint8_t kind) { return TrackSetup_Of(kind).Record.DangerTime != 0; }
 
 void Chrono(const TrackRecord& bill, const ChronoRecord& event) {
     if (!bill.NoChronology && Chrono_IsEnabled(bill.Kind)) Pending.push_back(event);

@@ -50,9 +50,10 @@ CustomerField CustomerDraft::FieldOf(CustomerField zone) const {
 
 Stringx CustomerDraft::Label(CustomerField field) const {
     if (const RecordField* text = TextField(field)) return Dict_Text(text->Label);
-    return Dict_Text({Diz_Cliente, field == CustomerField::Discount   ? "Discount %  "
-                                   : field == CustomerField::MaxDebit ? "Max Debit   "
-                                                                      : "CUSTOMER    "});
+    const char* label = "CUSTOMER    ";
+    if (field == CustomerField::Discount) label = "Discount %  ";
+    if (field == CustomerField::MaxDebit) label = "Max Debit   ";
+    return Dict_Text({Diz_Cliente, label});
 }
 
 Stringx CustomerDraft::Shown(CustomerField field) const {

@@ -22,11 +22,6 @@ void DeskScreen::Turn(EventRecord& event) {
 
 Path SkinFile(const char* name) { return {"|t\\|t", {DataFolder(DataFolders::Icons), name}}; }
 
-ButtonSpec ButtonAt(size_t zone, uint16_t value) {
-    const TouchZone place = ScreenLayout_Zone(zone);
-    return {value, {place.X0, place.Y0, 0, 0}, place.Value};
-}
-
 void Show(CButton& button, bool on) {
     if (button.IsVisible() != on) button.Show(on);
 }

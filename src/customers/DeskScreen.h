@@ -4,7 +4,7 @@
 #include "data/records/Customers.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
-#include "gui/widgets/Button.h"
+#include "gui/widgets/ButtonSet.h"
 #include "zones/Codes.h"
 
 // It is left when the operator's key is taken away, as by its Back key.
@@ -15,7 +15,6 @@ protected:
 };
 
 Path SkinFile(const char* name);
-ButtonSpec ButtonAt(size_t zone, uint16_t value); // with the picture that the zone names
-void Show(CButton&, bool on);                     // draws only a change
-Stringx Customer_Codes(const CustomerRecord&);    // those that he has, with their names
+void Show(CButton&, bool on);                  // draws only a change
+Stringx Customer_Codes(const CustomerRecord&); // those that he has, with their names
 void WriteIn(size_t zone, const Stringx&, const TextStyle&);

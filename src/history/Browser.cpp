@@ -285,7 +285,7 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
     case Zone::Mail: document.Bill.CurrentOperator = Operator; return Customer_SendDocByEmail(document.Bill);
     case Zone::Paid:
     case Zone::NotPaid:
-        if (!Document_SetPaid(document, button == Zone::Paid)) Tell(SaleSays::Failure, {" "});
+        if (!Document_SetPaid(document, button == Zone::Paid)) Tell(SaleSays::Failure);
         return;
     case Zone::Reopen:
         if (!Waiter.Manager && !Waiter.LastBillRecovery)
@@ -318,7 +318,7 @@ void Browser::ChangePayments(ListedDocument& document) {
     if (document.OnAccount) return Tell(SaleSays::NotNow, {Word("the bill is on account")});
     const bool countsForOwner = Setup().ReportToOwner >= 2;
     const auto change = TenderDialog_Run(document.Bill, countsForOwner ? document.Bill.Waiter : Operator);
-    if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow, {""});
+    if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow);
 }
 
 void Browser::ShowHistory(const ListedDocument& document) {
@@ -335,7 +335,7 @@ void Browser::ShowHistory(const ListedDocument& document) {
 void Browser::JournalList_CancelMarked() {
     for (ListedDocument& document : All | std::views::reverse)
         if (std::exchange(document.IsMarked, false) && !Document_TakeBack(document, Operator))
-            return Tell(SaleSays::Failure, {" "});
+            return Tell(SaleSays::Failure);
 }
 
 void Browser::GoBack() {

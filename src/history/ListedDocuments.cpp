@@ -22,10 +22,9 @@ char CapitalState(const ListedDocument& document) {
     if (document.Event == JournalEvent::HotelCharge) return 'H';
     if (!document.IsSale()) return bill.ServiceMode == BillOffer::Self ? 'X' : 'L';
     if (bill.Paid) return 'I';
-    return bill.ServiceMode == BillOffer::Self    ? 'A'
-           : bill.ServiceMode == BillOffer::Whole ? 'O'
-           : bill.SplitParts                      ? 'C'
-                                                  : 'S';
+    if (bill.ServiceMode == BillOffer::Self) return 'A';
+    if (bill.ServiceMode == BillOffer::Whole) return 'O';
+    return bill.SplitParts ? 'C' : 'S';
 }
 
 uint8_t TillOf(const Net::DocumentSummary& sale) { return sale.Terminal ? sale.Terminal : 32; } // it has five bits

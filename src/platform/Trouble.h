@@ -4,7 +4,7 @@
 
 #include <cerrno>
 
-enum class Trouble { None, DiskFull, DiskGone, NoServer };
+enum class Trouble { None, DiskFull, DiskGone, NoServer, LogInRefused };
 
 inline thread_local Trouble LastTrouble = Trouble::None; // since somebody touched a key
 

@@ -23,7 +23,7 @@ inline bool ConfirmTwice(const Msg& question, Args args = {}) {
 }
 
 inline bool TellResult(bool done) {
-    Tell(done ? ServiceSays::Done : ServiceSays::Failure, {" "});
+    Tell(done ? ServiceSays::Done : ServiceSays::Failure);
     return done;
 }
 

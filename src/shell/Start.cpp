@@ -153,7 +153,7 @@ void InstallOlderSoftware() {
     if (Upgrade_InstallPackage(disk.CutRight(1)))
         Tell(ServiceSays::Upgraded);
     else
-        Tell(ServiceSays::Failure, {" "});
+        Tell(ServiceSays::Failure);
 }
 
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
@@ -174,6 +174,54 @@ bool StartFiscalCore(bool isSeen) {
     NF525_AuditStart();
     if (Nf525Restore_RecordPending()) NF525_RecoverDocumentNumbers(); // perhaps those of a till that broke
     return true;
+}
+
+void OpenBills() {
+    TextDoc_ConvertAll();
+    TrackIndex_Startup();
+    Chrono_Init();
+    Table_FinishJoin();
+    Track_DropStrayParts();
+    SplitOff_Resume();
+}
+
+// And finishes what the last run left half done.
+void OpenBooks() {
+    CustomerAccounts_Start();
+    if (!Till_IsClient()) {
+        UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+        Ticket_ForgetLost(); // a client may still have its bill in its hand
+    }
+    TrainingData_Prepare();
+    Statistics_Start();
+    CashMovement_Finish();
+    AccountPayment_Finish();
+    ZClosing::FinishInterrupted();
+    JournalPacking_Start();
+    Cancellation_Finish();
+    PaymentChange_Finish();
+    if (!Till_IsClient()) {
+        Reopening_Finish();
+        Stock().Load();
+    }
+    TrackQueue_Start(); // sales that were not booked: all books must be open
+    SplitOff_EndResumed();
+    HxuOrderDedup_Load();
+    if (!Till_IsClient()) Stock().Reload(); // without what those sales held
+}
+
+void StartServices() {
+    MailQueue_Run(!Till_IsClient());
+    PosLink_Start();
+    StartReaders();
+    SpiDisplay_Start();
+    TheDeviceManager().Open();
+    Bluetooth_Start();
+    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
+    DevicePlugins_Start();
+    RemoteView_StartStored();
+    BackOfficePoll_Start();
+    MobileReportUpload_Start();
 }
 
 } // namespace
@@ -197,45 +245,10 @@ bool Till_Start(bool isSeen) {
     KeyItemLists_Build();
     Menu_RebuildLists();
     CardBalances_Start();
-    TextDoc_ConvertAll();
-    TrackIndex_Startup();
-    Chrono_Init();
-    Table_FinishJoin();
-    Track_DropStrayParts();
-    SplitOff_Resume();
+    OpenBills();
     if (!StartFiscalCore(isSeen)) return false;
-    CustomerAccounts_Start();
-    if (!Till_IsClient()) {
-        UsedTickets_Load(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
-        Ticket_ForgetLost(); // a client may still have its bill in its hand
-    }
-    TrainingData_Prepare();
-    Statistics_Start();
-    CashMovement_Finish();
-    AccountPayment_Finish();
-    ZClosing::FinishInterrupted();
-    JournalPacking_Start();
-    Cancellation_Finish();
-    PaymentChange_Finish();
-    if (!Till_IsClient()) {
-        Reopening_Finish();
-        Stock().Load();
-    }
-    TrackQueue_Start(); // finishes the sales that the last run left: all books must be open
-    SplitOff_EndResumed();
-    HxuOrderDedup_Load();
-    if (!Till_IsClient()) Stock().Reload(); // without what those sales held
-    MailQueue_Run(!Till_IsClient());
-    PosLink_Start();
-    StartReaders();
-    SpiDisplay_Start();
-    TheDeviceManager().Open();
-    Bluetooth_Start();
-    Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
-    DevicePlugins_Start();
-    RemoteView_StartStored();
-    BackOfficePoll_Start();
-    MobileReportUpload_Start();
+    OpenBooks();
+    StartServices();
     return true;
 }
 

@@ -2,8 +2,23 @@
 
 #include "gui/screen/Messages.h"
 #include "link/ServerLink.h"
+#include "link/protocol/BillCommands.h"
 
 #include <gtest/gtest.h>
+
+TEST(ServerLink, WhoAsksInVainHearsThatTheServerIsGone) {
+    std::string said;
+    AnswerMessage = [&](const Msg&, const Stringx& text) {
+        said = text.View();
+        return true;
+    };
+    Server().Start([] { return true; });
+    EXPECT_FALSE(Server().Ask<Net::WasOrdered>({1}));
+    Tell(Says::Failure, {"Order"});
+    EXPECT_EQ(said, "Order (no server)_failure");
+    Server().Stop();
+    AnswerMessage = nullptr;
+}
 
 TEST(ServerWait, OnlyALostLinkIsWaitedFor) {
     static TickResult tick;

@@ -112,16 +112,14 @@ void Painter::Key(Canvas& to, const Rect& area, const KeyLook& key, const Origin
     const std::string ink = key.Text.empty() ? "line" : key.Ink;
     const std::string kind = !key.Font.empty() ? key.Font : key.Face == "digit" ? "digit" : "caption";
     const char* const usualGlyph = key.Tile ? "tile-glyph" : key.Text.empty() ? "glyph" : "glyph-above";
+    const std::string onGround = isLight ? "inkt" : "white";
+    const int glyph = key.Glyph ? key.Glyph : Look.Size(usualGlyph);
     const KeyParts parts{
         .Face = Face(to, area, key, at),
-        .Ink = Look.ColourOf(at, isEmpty   ? ink
-                                 : isLight ? "inkt"
-                                           : "white"),
+        .Ink = Look.ColourOf(at, isEmpty ? ink : onGround),
         .Letters = {Look.Font(kind), key.Size ? key.Size : Look.Size(key.Tile ? "tile-caption" : kind)},
         .Least = key.Size ? key.Size * 3 / 4 : Look.Size(kind + "-least"),
-        .Glyph = key.Icon.empty() ? 0
-                 : key.Glyph      ? key.Glyph
-                                  : Look.Size(usualGlyph)};
+        .Glyph = key.Icon.empty() ? 0 : glyph};
     if (parts.Glyph && !Icon_Exists(key.Icon)) return Complain(at, "no icon is called " + key.Icon);
     if (key.Beside) return PaintBeside(to, parts, key, at);
     PaintStacked(to, parts, key, at);

@@ -19,10 +19,12 @@ constexpr ColourForm Forms[] = {{"HL", "-R", "GB"}, {"LH", "GB", "-R"}, {"H8", "
 
 static uint16_t BytesOfColour(const char* letters, Colour colour) {
     const auto byte = [&](char letter) {
-        return letter == 'R'   ? colour >> 16 & 0xFF
-               : letter == 'G' ? colour >> 8 & 0xFF
-               : letter == 'B' ? colour & 0xFF
-                               : 0;
+        switch (letter) {
+        case 'R': return colour >> 16 & 0xFF;
+        case 'G': return colour >> 8 & 0xFF;
+        case 'B': return colour & 0xFF;
+        default: return Colour{0};
+        }
     };
     return static_cast<uint16_t>(byte(letters[0]) << 8 | byte(letters[1]));
 }

@@ -22,7 +22,10 @@ int WidthOf(uint8_t mode) { return CellOf(mode).Width * (mode & Wide ? 2 : 1); }
 int HeightOf(uint8_t mode) { return CellOf(mode).Height * (mode & High ? 2 : 1); }
 
 char32_t Letter(char byte, int table) {
-    const char* page = table == 0 ? "CP437" : table == 46 ? "CP1251" : table == 47 ? "CP1253" : "CP1252";
+    const char* page = "CP1252";
+    if (table == 0) page = "CP437";
+    if (table == 46) page = "CP1251";
+    if (table == 47) page = "CP1253";
     const iconv_t converter = iconv_open("UTF-32LE", page);
     char32_t letter = U'?';
     char *from = &byte, *to = reinterpret_cast<char*>(&letter);

@@ -50,9 +50,9 @@ static long Seek(void*, void* stream, ZPOS64_T offset, int origin) {
     OpenFile& file = Of(stream);
     uint64_t size = 0;
     if (origin == ZLIB_FILEFUNC_SEEK_END && !file.File.GetSize(size)) return -1;
-    const int64_t from = origin == ZLIB_FILEFUNC_SEEK_SET   ? 0
-                         : origin == ZLIB_FILEFUNC_SEEK_CUR ? file.Place
-                                                            : static_cast<int64_t>(size);
+    int64_t from = 0;
+    if (origin == ZLIB_FILEFUNC_SEEK_CUR) from = file.Place;
+    if (origin == ZLIB_FILEFUNC_SEEK_END) from = static_cast<int64_t>(size);
     const int64_t place = from + static_cast<int64_t>(offset);
     if (place < 0 || !file.File.Seek(place)) return -1;
     file.Place = place;

@@ -2,6 +2,7 @@
 
 #include "core/file/File.h"
 #include "platform/Paths.h"
+#include "platform/Trouble.h"
 
 #include <algorithm>
 #include <array>
@@ -138,6 +139,13 @@ static bool HasAnswered(CURL* request) {
 }
 
 FtpError FtpClient::Connect(const FtpAccount& account) {
+    const FtpError error = LogIn(account);
+    if (error == FtpError::LogInRefused) LastTrouble = Trouble::LogInRefused;
+    if (error == FtpError::NoServer || error == FtpError::UnknownHost) LastTrouble = Trouble::NoServer;
+    return error;
+}
+
+FtpError FtpClient::LogIn(const FtpAccount& account) {
     Disconnect();
     if (!Curl || !Connections) return FtpError::NoServer;
     Account = account;

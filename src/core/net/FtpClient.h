@@ -52,7 +52,7 @@ public:
     FtpClient();
     ~FtpClient();
 
-    FtpError Connect(const FtpAccount&);
+    FtpError Connect(const FtpAccount&); // what keeps it from that is noted for the person who waits
     void Disconnect();
     bool IsConnected() const { return Connected; }
     bool IsAlive(); // asks the server
@@ -68,6 +68,7 @@ public:
 
 private:
     struct Transfer;
+    FtpError LogIn(const FtpAccount&);
     FtpError Wake();
     int Perform(const std::string& path, Transfer* = nullptr, const std::vector<std::string>& commands = {});
     FtpError Command(const std::vector<std::string>& words, const std::vector<std::string>& names, FtpError failure);

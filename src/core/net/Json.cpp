@@ -2,57 +2,59 @@
 
 #include <algorithm>
 
+#define JSMN_STATIC
+#define JSMN_PARENT_LINKS // without them deeply nested text takes for ever
+#include <jsmn.h>
+
 namespace {
 
-class JsonReader {
+using Tokens = std::vector<jsmntok_t>;
+
+// The tokens of a text in its order; none: it is cut short, or no JSON.
+Tokens TokensOf(std::string_view text) {
+    Tokens tokens(100);
+    jsmn_parser parser;
+    jsmn_init(&parser);
+    int count = JSMN_ERROR_NOMEM;
+    while (count == JSMN_ERROR_NOMEM) { // it goes on where it stopped
+        tokens.resize(2 * tokens.size());
+        count = jsmn_parse(&parser, text.data(), text.size(), tokens.data(), static_cast<unsigned>(tokens.size()));
+    }
+    tokens.resize(std::max(count, 0));
+    return tokens;
+}
+
+class TreeMaker {
 public:
-    explicit JsonReader(std::string_view text) : Rest(text) {}
-    bool Value(JsonNode&, int depth);
+    TreeMaker(std::string_view text, const Tokens& tokens) : Text(text), Next(tokens.begin()) {}
+
+    bool Make(JsonNode& node, int depth = 0) {
+        constexpr int deepest = 100;
+        const jsmntok_t& token = *Next++;
+        node.Type = static_cast<JsonNode::Types>(token.type);
+        if (node.Type == JsonNode::String || node.Type == JsonNode::Primitive) {
+            node.ValueText = TextOf(token);
+            return true;
+        }
+        for (int i = 0; i < token.size; i++) {
+            JsonNode& child = node.Children.emplace_back();
+            if (node.Type == JsonNode::Object) {
+                if (Next->size != 1) return false; // a key without its value
+                child.Key = TextOf(*Next++);
+            }
+            if (depth == deepest || !Make(child, depth + 1)) return false;
+        }
+        return true;
+    }
 
 private:
-    bool Take(char sign);
-    bool Quoted(std::string&); // behind its first quote
-
-    std::string_view Rest;
-};
-
-bool JsonReader::Take(char sign) {
-    Rest.remove_prefix(std::min(Rest.find_first_not_of(" \t\r\n"), Rest.size()));
-    if (!Rest.starts_with(sign)) return false;
-    Rest.remove_prefix(1);
-    return true;
-}
-
-bool JsonReader::Quoted(std::string& text) {
-    size_t end = 0;
-    while (end < Rest.size() && Rest[end] != '"') end += Rest[end] == '\\' ? 2 : 1;
-    if (end >= Rest.size()) return false;
-    text = Rest.substr(0, end);
-    Rest.remove_prefix(end + 1);
-    return true;
-}
-
-bool JsonReader::Value(JsonNode& node, int depth) {
-    constexpr int deepest = 100;
-    node.Type = Take('{')   ? JsonNode::Object
-                : Take('[') ? JsonNode::Array
-                : Take('"') ? JsonNode::String
-                            : JsonNode::Primitive;
-    if (node.Type == JsonNode::String) return Quoted(node.ValueText);
-    if (node.Type == JsonNode::Primitive) {
-        node.ValueText = Rest.substr(0, Rest.find_first_of(" \t\r\n,]}"));
-        Rest.remove_prefix(node.ValueText.size());
-        return !node.ValueText.empty();
+    std::string TextOf(const jsmntok_t& token) const {
+        return std::string(Text.substr(token.start, token.end - token.start));
     }
-    const char end = node.Type == JsonNode::Object ? '}' : ']';
-    if (Take(end)) return true;
-    do {
-        JsonNode& child = node.Children.emplace_back();
-        if (node.Type == JsonNode::Object && !(Take('"') && Quoted(child.Key) && Take(':'))) return false;
-        if (depth == deepest || !Value(child, depth + 1)) return false;
-    } while (Take(','));
-    return Take(end);
-}
+
+    const std::string_view Text;
+    Tokens::const_iterator Next;
+};
 
 char LetterOfCode(unsigned long code) {
     if (code == 0x20AC) return '\x80';
@@ -62,8 +64,9 @@ char LetterOfCode(unsigned long code) {
 } // namespace
 
 std::optional<JsonNode> JsonNode::Read(std::string_view text) {
+    const Tokens tokens = TokensOf(text);
     JsonNode root;
-    if (!JsonReader(text).Value(root, 0)) return {};
+    if (tokens.empty() || !TreeMaker(text, tokens).Make(root)) return {};
     return root.Type == Object || root.Type == Array ? root : JsonNode();
 }
 

@@ -20,18 +20,13 @@ public:
     void Insert(Place place, const R& record) {
         const Held held(Guard);
         const bool waits = At == Records.end();
-        const auto added = Records.insert(place == Place::Front  ? Records.begin()
-                                          : place == Place::Back ? Records.end()
-                                                                 : At,
-                                          record);
+        const auto added = Records.insert(place == Place::Back ? Records.end() : FrontOrCursor(place), record);
         if (waits && std::next(added) == Records.end()) At = added;
     }
     bool Take(Place place, R* record = nullptr) {
         const Held held(Guard);
         if (Records.empty()) return false;
-        const auto taken = place == Place::Front  ? Records.begin()
-                           : place == Place::Back ? std::prev(Records.end())
-                                                  : At;
+        const auto taken = place == Place::Back ? std::prev(Records.end()) : FrontOrCursor(place);
         if (taken == Records.end()) return false;
         if (record) *record = std::move(*taken);
         if (taken == At) ++At;
@@ -71,6 +66,8 @@ public:
     }
 
 private:
+    auto FrontOrCursor(Place place) { return place == Place::Front ? Records.begin() : At; }
+
     Lock Guard;
     std::list<R> Records;
     typename std::list<R>::iterator At = Records.end();

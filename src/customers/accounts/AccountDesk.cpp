@@ -24,7 +24,7 @@ template<class Ask> bool ServerAgrees(Ask ask) {
 }
 
 bool Written(bool done) {
-    if (!done) Tell(CustomerSays::Failure, {" "});
+    if (!done) Tell(CustomerSays::Failure);
     return done;
 }
 
@@ -91,9 +91,8 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
 
     const bool isDeposit = List.SelectedCount() == 0;
     const AccountRow* statement = List.SelectedStatement();
-    const uint8_t month = Shown.OnlyToPay && Shown.Month ? Shown.Month
-                          : statement                    ? statement->Movement.StatementMonth
-                                                         : 0;
+    uint8_t month = statement ? statement->Movement.StatementMonth : 0;
+    if (Shown.OnlyToPay && Shown.Month) month = Shown.Month;
     const auto ask = [&] {
         return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month});
     };
@@ -116,7 +115,7 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
 
 // Nothing is forgotten that isn't on paper.
 void AccountDesk::OfferToClose() {
-    if (!Confirm(CustomerSays::DeleteAccount, {""})) return;
+    if (!Confirm(CustomerSays::DeleteAccount)) return;
     const AccountFile file = AccountFile_Read(Customer);
     if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}})) return;
     if (Balance() != 0) return; // another till has charged a bill meanwhile

@@ -35,12 +35,12 @@ AccountLoan::AccountLoan(uint16_t customer) {
     }();
 
     IsLent = fetched.Status != Net::FileStatus::InUse;
-    IsGranted = fetched.Status == Net::FileStatus::Last           ? TakeCopy(package, customer)
-                : fetched.Status == Net::FileStatus::NotAvailable ? !Till_IsClient() || CustomerAccount_Reset(customer)
-                                                                  : false;
+    IsGranted = fetched.Status == Net::FileStatus::Last && TakeCopy(package, customer);
+    if (fetched.Status == Net::FileStatus::NotAvailable)
+        IsGranted = !Till_IsClient() || CustomerAccount_Reset(customer);
     if (IsGranted) return;
     if (IsLent) {
-        Tell(CustomerSays::Failure, {" "});
+        Tell(CustomerSays::Failure);
         return;
     }
     CCustomerCursor record;

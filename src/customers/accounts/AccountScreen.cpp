@@ -116,13 +116,13 @@ void AccountScreen::CreateGrid() {
 
 void AccountScreen::CreateButtons() {
     const TouchZone pages = ScreenLayout_Zone(Zones::Pages), keys = ScreenLayout_Zone(Zones::Payments);
-    Print.Create(ButtonAt(Zones::Print, PrintKey));
-    Reverse.Create(ButtonAt(Zones::Reverse, ReverseKey));
+    Print.Create(Button_AtZone(Zones::Print, PrintKey));
+    Reverse.Create(Button_AtZone(Zones::Reverse, ReverseKey));
     Filter.Create({FilterKey, ScreenLayout_Zone(Zones::Filter).Area()});
     Month.Create({MonthKey, ScreenLayout_Zone(Zones::Month).Area()});
     ShowText.Create({StatementButton, ScreenLayout_Zone(Zones::Statement).Area()});
-    Back.Create(ButtonAt(Zones::Statement, BackKey));
-    Up.Create(ButtonAt(Zones::Pages, UpKey));
+    Back.Create(Button_AtZone(Zones::Statement, BackKey));
+    Up.Create(Button_AtZone(Zones::Pages, UpKey));
     Down.Create({DownKey, {pages.X1, pages.Y1, 0, 0}, static_cast<uint16_t>(pages.Value + 1)});
     for (CButton* always : {&Filter, &Month}) {
         always->SavesBackground = false;

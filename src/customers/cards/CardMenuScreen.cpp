@@ -33,7 +33,7 @@ std::optional<std::vector<CardLogRecord>> FetchLog(uint16_t card) {
     FolderArchive archive;
     if (status == Net::FileStatus::Last && archive.Open(package) && archive.Extract(folder))
         return CardLog_Load(card, folder);
-    Tell(CustomerSays::Failure, {" "});
+    Tell(CustomerSays::Failure);
     return {};
 }
 
@@ -61,9 +61,9 @@ private:
 };
 
 void CardMenu::Enter(EventRecord& event) {
-    Reload.Create(ButtonAt(Zones::Reload, ReloadKey));
-    Statement.Create(ButtonAt(Zones::Statement, StatementKey));
-    Set.Create(ButtonAt(Zones::Set, SetKey));
+    Reload.Create(Button_AtZone(Zones::Reload, ReloadKey));
+    Statement.Create(Button_AtZone(Zones::Statement, StatementKey));
+    Set.Create(Button_AtZone(Zones::Set, SetKey));
     MaySet = event.NextScreen == Screens::Cards;
     if (CCardCursor named; MaySet && named.Read(event.ScreenParam)) Take(Text(named.Record.Code), named.Number);
     Draw();

@@ -15,8 +15,7 @@ Stringx Letters(uint32_t packed) { return std::string_view(reinterpret_cast<cons
 // The customer's copy decides: without it nothing is booked.
 bool ApplyHere(CardReceipt receipt, const CardBooking& booking) {
     if (!CardReceipt_Print(receipt)) return Printer_TellFault(Setup().TicketPrinter), false;
-    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till))
-        return Tell(CustomerSays::Failure, {" "}), false;
+    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure), false;
     receipt.IsCopy = true;
     if (!CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
     return true;
@@ -30,7 +29,7 @@ bool ApplyAtServer(CardReceipt receipt, const CardBooking& booking, CardBalance 
                                    static_cast<uint8_t>(booking.Operation)},
                                   balance);
     }();
-    if (!signatures) return Tell(CustomerSays::Failure, {" "}), false;
+    if (!signatures) return Tell(CustomerSays::Failure), false;
     if (booking.Operation == CardOperation::Reload)
         CashMovement_BookCardCharge(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel));
 
@@ -53,7 +52,7 @@ std::optional<CardBalance> Card_FetchBalance(uint16_t number) {
 
 bool Card_ApplyOperation(CardOperation operation, uint16_t card, uint16_t waiter, int32_t amount) {
     const auto before = Card_FetchBalance(card);
-    if (!before) return Tell(CustomerSays::Failure, {" "}), false;
+    if (!before) return Tell(CustomerSays::Failure), false;
     const CardBooking booking{operation, amount, waiter, Setup().PosNumber};
     const CardReceipt receipt{operation, card, waiter, before->Amount, amount};
     return Till_Linked() ? ApplyAtServer(receipt, booking, *before) : ApplyHere(receipt, booking);

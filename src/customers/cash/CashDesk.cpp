@@ -46,7 +46,7 @@ bool Book(const CashMovementRecord& movement) {
 }
 
 bool Fail() {
-    Tell(CustomerSays::Failure, {" "});
+    Tell(CustomerSays::Failure);
     return false;
 }
 

@@ -43,10 +43,10 @@ private:
 
 void CashInOut::Enter(EventRecord&) {
     CreateList();
-    In.Create(ButtonAt(Zones::In, InKey));
-    Out.Create(ButtonAt(Zones::Out, OutKey));
-    Up.Create(ButtonAt(Zones::Up, UpKey));
-    Down.Create(ButtonAt(Zones::Down, DownKey));
+    In.Create(Button_AtZone(Zones::In, InKey));
+    Out.Create(Button_AtZone(Zones::Out, OutKey));
+    Up.Create(Button_AtZone(Zones::Up, UpKey));
+    Down.Create(Button_AtZone(Zones::Down, DownKey));
     Draw();
 }
 

@@ -55,8 +55,8 @@ void CashReport::CreateList() {
 
 void CashReport::Enter(EventRecord&) {
     CreateList();
-    Up.Create(ButtonAt(Zones::Up, UpKey));
-    Down.Create(ButtonAt(Zones::Down, DownKey));
+    Up.Create(Button_AtZone(Zones::Up, UpKey));
+    Down.Create(Button_AtZone(Zones::Down, DownKey));
     int32_t total = 0;
     for (const CashMovementRecord& movement : CashMovements_Read(StatSite::Till)) {
         List.SetRow(List.Rows.size(), {Stringx("|1D|5B|2O", {+movement.Date, +movement.Time}),

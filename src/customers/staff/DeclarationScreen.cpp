@@ -56,7 +56,7 @@ void DeclarationScreen::Enter(EventRecord&) {
     const TouchZone pages = ScreenLayout_Zone(Zones::Pages);
     Up.Create({UpKey, {pages.X0, pages.Y0, 0, 0}, pages.Code});
     Down.Create({DownKey, {pages.X1, pages.Y1, 0, 0}, pages.Arg});
-    Save.Create(ButtonAt(Zones::Confirm, ConfirmKey));
+    Save.Create(Button_AtZone(Zones::Confirm, ConfirmKey));
     Draw();
 }
 

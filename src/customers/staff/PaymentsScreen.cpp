@@ -73,10 +73,10 @@ void WaiterPayments::CreateGrid() {
 
 void WaiterPayments::Enter(EventRecord&) {
     CreateGrid();
-    Up.Create(ButtonAt(Zones::Up, UpKey));
-    Down.Create(ButtonAt(Zones::Down, DownKey));
-    Other.Create(ButtonAt(Zones::Other, WaiterKey));
-    Save.Create(ButtonAt(Zones::Confirm, ConfirmKey));
+    Up.Create(Button_AtZone(Zones::Up, UpKey));
+    Down.Create(Button_AtZone(Zones::Down, DownKey));
+    Other.Create(Button_AtZone(Zones::Other, WaiterKey));
+    Save.Create(Button_AtZone(Zones::Confirm, ConfirmKey));
     Other.Show(Waiter != 0);
     CWaiterCursor waiter;
     waiter.Read(Waiter);
@@ -130,7 +130,7 @@ void WaiterPayments::Press(EventRecord& event) {
         return Screen_GoTo(event, Screens::WaiterPayments);
     }
     if (event.KeyId != ConfirmKey || !Confirm(CustomerSays::Sure)) return;
-    Takings.Book(event.OperatorNumber) ? Screen_Leave(event) : Tell(CustomerSays::Failure, {" "});
+    Takings.Book(event.OperatorNumber) ? Screen_Leave(event) : Tell(CustomerSays::Failure);
 }
 
 void WaiterPayments::On(EventRecord& event) {

@@ -58,9 +58,9 @@ private:
 
 WaiterPicker::WaiterPicker(const PickerLook& look, bool offersAll) : Look(look), ShowsAll(offersAll) {
     if (!Screen_LoadLayout(Event, look.Screen)) Close(0);
-    Previous.Create(ButtonAt(WaiterPickerZones::Previous, look.Previous));
-    Next.Create(ButtonAt(WaiterPickerZones::Next, look.Next));
-    All.Create(ButtonAt(look.AllAt, look.All));
+    Previous.Create(Button_AtZone(WaiterPickerZones::Previous, look.Previous));
+    Next.Create(Button_AtZone(WaiterPickerZones::Next, look.Next));
+    All.Create(Button_AtZone(look.AllAt, look.All));
     if (Searches()) Search.Create({SearchKey, ScreenLayout_Zone(WaiterPickerZones::Search).Area()});
     Search.Show();
     List("");

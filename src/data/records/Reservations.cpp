@@ -142,8 +142,10 @@ const ReservationEntry* DayBook::ForTable(int table, int service) const {
     return found == All.end() ? nullptr : &*found;
 }
 
-const ReservationEntry* DayBook::ForTableNow(int table) const {
-    return ForTable(table, ServiceRanges::Current().ServiceOf(Time_NowHHMM()));
+const ReservationRecord* DayBook::Due(int kind, int table) const {
+    const ReservationEntry* entry = ForTable(table, ServiceRanges::Current().ServiceOf(Time_NowHHMM()));
+    const bool isDue = entry && entry->Record.TrackKind == kind && entry->Record.State == ReservationComing;
+    return isDue ? &entry->Record : nullptr;
 }
 
 std::vector<ReservationRecord> DayBook::Others(const ReservationRecord& record) const {

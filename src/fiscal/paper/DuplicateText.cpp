@@ -250,7 +250,10 @@ void DuplicateWriter::PrintPeople() {
 
 Stringx DuplicateWriter::Reference() const {
     const char type = Head[DocumentType][0];
-    const char* kind = type == Invoice ? "Facture" : type == NotInvoiced ? "Nota" : type == SalesTicket ? "Ticket" : "";
+    const char* kind = "";
+    if (type == Invoice) kind = "Facture";
+    if (type == NotInvoiced) kind = "Nota";
+    if (type == SalesTicket) kind = "Ticket";
     return {"(|C|s) |s |s/|t", {type, Head[DocumentId], kind, Head[Progressive], Head[PosUid]}};
 }
 

@@ -101,7 +101,7 @@ class SupportAccessScreen : public CodeScreen {
 
     void Check(EventRecord&, const Stringx& answer) override {
         Pass(SupportChallenge_Check(answer, Challenge));
-        if (!Technician) Tell(FiscalSays::NotAllowed, {""});
+        if (!Technician) Tell(FiscalSays::NotAllowed);
     }
 
     void Pass(const std::optional<Stringx>& key) {

@@ -36,7 +36,7 @@ protected:
 void Zone_ShowLine(size_t zone, const Stringx& text, char align = 'L'); // white, on the ground of cards
 
 inline bool Fiscal_AskTwice(const Msg& question) { return Confirm(question) && Confirm(FiscalSays::Sure); }
-inline void Fiscal_TellResult(bool isDone) { Tell(isDone ? FiscalSays::Done : FiscalSays::Failure, {" "}); }
+inline void Fiscal_TellResult(bool isDone) { Tell(isDone ? FiscalSays::Done : FiscalSays::Failure); }
 
 // The job's result; the box is gone before anybody is told of it.
 template<class F> auto Fiscal_WhileWaiting(F job, const Stringx& what = "") {

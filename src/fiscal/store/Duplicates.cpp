@@ -48,8 +48,11 @@ private:
         const bool isOurs = IsOf(head, Wanted);
         if (isDuplicate) Found.NextDuplicate = NumberIn(head, DuplicateUid) + 1;
         if (isOurs && (isSale || isDuplicate)) Found.Prints = NumberIn(head, PrintingCounter);
-        Into = !isOurs ? nullptr : isSale ? &Found.Rows : kind == FiscalKind::PaymentChange ? &Found.Repaid : nullptr;
-        if (Into == &Found.Repaid) Into->clear();
+        Into = isOurs && isSale ? &Found.Rows : nullptr;
+        if (isOurs && kind == FiscalKind::PaymentChange) {
+            Into = &Found.Repaid;
+            Into->clear();
+        }
     }
 
     const SoldDocument Wanted;

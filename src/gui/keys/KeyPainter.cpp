@@ -175,7 +175,8 @@ void KeyPainter::DrawGroup(int layer, const KeypadLayoutRecord& page, int index,
     if (!key.On) return;
     group.Read(key.LowValue());
     const bool isBack = index == page.BarBackKey, isNext = index == page.BarNextKey;
-    const CImage& picture = isBack ? GroupsBack : isNext ? GroupsNext : key.Value == page.GroupNo ? GroupOn : GroupOff;
+    const CImage& ofGroup = key.Value == page.GroupNo ? GroupOn : GroupOff;
+    const CImage& picture = isBack ? GroupsBack : isNext ? GroupsNext : ofGroup;
     if (!key.Hidden || isBack || isNext) App.DrawImageTransparent(layer, picture, key.Place.X0, key.Place.Y0);
     if (key.NoCaption) return;
     const uint8_t colour = group.Record.BackColours[page.Menu];

@@ -31,6 +31,7 @@ const char* NameOf(Trouble trouble) {
     case Trouble::DiskFull: return "disk full";
     case Trouble::DiskGone: return "disk removed";
     case Trouble::NoServer: return "no server";
+    case Trouble::LogInRefused: return "log-in refused";
     case Trouble::None: break;
     }
     return "";

@@ -29,9 +29,9 @@ int RemoteScreen::ScreenRows() const {
 
 Point RemoteScreen::FrameSize() const {
     if (Shown == ViewMode::Panel) return PanelSize;
-    const int strip = Shown == ViewMode::FullWithStrip   ? 2 * StripHeight
-                      : Shown == ViewMode::HalfWithStrip ? StripHeight
-                                                         : 0;
+    int strip = 0;
+    if (Shown == ViewMode::FullWithStrip) strip = 2 * StripHeight;
+    if (Shown == ViewMode::HalfWithStrip) strip = StripHeight;
     return {IsHalf() ? ScreenSize.X / 2 : ScreenSize.X, ScreenRows() + strip};
 }
 

@@ -50,7 +50,7 @@ void RecordMenu::Open(uint16_t n) {
 
 void RecordMenu::Save() {
     if (!Saving()) return Fields.Draw();
-    if (!Store()) return Tell(SettingsSay::Failure, {""});
+    if (!Store()) return Tell(SettingsSay::Failure);
     Saved();
     Close();
 }

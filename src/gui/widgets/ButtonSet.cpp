@@ -2,17 +2,17 @@
 
 #include "gui/screen/ScreenLayout.h"
 
+ButtonSpec Button_AtZone(size_t index, uint16_t value) {
+    const TouchZone zone = ScreenLayout_Zone(index);
+    return {value, {zone.X0, zone.Y0, 0, 0}, zone.Value};
+}
+
 ButtonSet::ButtonSet(std::span<const ButtonPlace> places) {
     for (const ButtonPlace& place : places) {
-        const TouchZone zone = ScreenLayout_Zone(place.Zone);
-        ButtonSpec spec{.Value = place.Value};
-        if (place.Kind == ButtonPlace::Picture) {
-            spec.Box = {zone.X0, zone.Y0, 0, 0};
-            spec.Picture = zone.Value;
-        } else {
-            spec.Box = zone.Area();
-        }
-        Buttons.emplace_back(spec);
+        if (place.Kind == ButtonPlace::Picture)
+            Buttons.emplace_back(Button_AtZone(place.Zone, place.Value));
+        else
+            Buttons.emplace_back(ButtonSpec{place.Value, ScreenLayout_Zone(place.Zone).Area()});
     }
 }
 
@@ -22,10 +22,7 @@ void ButtonSet::Show(uint64_t wanted) {
     Shown = wanted;
 }
 
-ZoneButton::ZoneButton(uint8_t index, uint16_t value) {
-    const TouchZone zone = ScreenLayout_Zone(index);
-    Create({value, {zone.X0, zone.Y0, 0, 0}, zone.Value});
-}
+ZoneButton::ZoneButton(uint8_t zone, uint16_t value) { Create(Button_AtZone(zone, value)); }
 
 void ZoneButton::Place(uint8_t index) {
     const TouchZone zone = ScreenLayout_Zone(index);

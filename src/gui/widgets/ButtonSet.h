@@ -5,6 +5,8 @@
 
 #include <deque>
 
+ButtonSpec Button_AtZone(size_t zone, uint16_t value); // with the picture that the zone names
+
 struct ButtonPlace {
     uint8_t Zone; // of the layout
     uint16_t Value;

@@ -43,9 +43,8 @@ bool Gridx::FillFromRecord(GridxRow& row, Bytes record, std::span<const GridxFil
         const GridxColumn& column = Columns[i];
         const bool isText = column.Type == CellType::Text;
         const std::string_view text = isText ? TextOf(record, column.Field) : std::string_view();
-        const uint32_t value = isText                            ? 0
-                               : column.Type == CellType::Record ? row.Number
-                                                                 : ValueOf(record, column.Field);
+        uint32_t value = 0;
+        if (!isText) value = column.Type == CellType::Record ? row.Number : ValueOf(record, column.Field);
         if (i < filters.size() && filters[i] && !filters[i](text, value)) return false;
         row.Cells[i] = isText ? GridxCell{text, 0} : CellOf(column.Type, value);
     }

@@ -34,8 +34,7 @@
 namespace {
 
 bool PrintOrder(TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    if (kind.Read(bill.Kind + 1) && kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+    if (TrackSetup_Of(bill.Kind).Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
 }
 
@@ -107,8 +106,7 @@ public:
     }
 
     void TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) override {
-        CTrackSetupCursor kind;
-        if (kind.Read(bill.Kind + 1) && !kind.Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+        if (!TrackSetup_Of(bill.Kind).Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
     }
 
     uint8_t KindOf(const HxuFrameHeader& head, const HxuOrder&) const override { return head.BillKind; }

@@ -167,9 +167,13 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
-    const BillKey place = unheard         ? BillKey{static_cast<uint8_t>(unheard->Kind), unheard->Number}
-                          : order->Number ? BillOf(request, *order)
-                                          : BillKey{HotelKind, Sales().NextCounterSale()};
+    BillKey place;
+    if (unheard)
+        place = {static_cast<uint8_t>(unheard->Kind), unheard->Number};
+    else if (order->Number)
+        place = BillOf(request, *order);
+    else
+        place = {HotelKind, Sales().NextCounterSale()};
     TrackRecord bill{};
     const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;

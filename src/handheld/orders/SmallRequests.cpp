@@ -38,8 +38,8 @@ bool IsLate(const TrackHeader& bill) {
     constexpr int stepMinutes = 5, mostSteps = 11;
     const auto minutes = [](int hhmm) { return hhmm / 100 * 60 + hhmm % 100; };
     const int steps = std::clamp((minutes(Time_NowHHMM()) - minutes(bill.StampTime / 100)) / stepMinutes, 0, mostSteps);
-    CTrackSetupCursor kind;
-    return kind.Read(bill.Kind + 1) && kind.Record.DangerTime != 0 && steps >= kind.Record.DangerTime;
+    const uint8_t danger = TrackSetup_Of(bill.Kind).Record.DangerTime;
+    return danger != 0 && steps >= danger;
 }
 
 OpenBillEntry EntryOf(const TrackHeader& bill) {

@@ -16,12 +16,6 @@ struct [[gnu::packed]] MoveRequest {
     uint16_t Waiter, Source, Target;
 };
 
-bool IsReservedNow(BillKey table) {
-    const DayBook today = DayBook::Of(Date_TodayYYMMDD());
-    const ReservationEntry* booked = today.ForTableNow(table.Number);
-    return booked && booked->Record.TrackKind == table.Kind && booked->Record.State != ReservationDone;
-}
-
 // Only a bill that is there stays held.
 OpenAnswer OpenExisting(BillKey key, const Holder& holder, TrackRecord& bill) {
     const OpenAnswer opened = HandheldBill_Open(key, holder, bill);
@@ -42,7 +36,8 @@ HxuStatus StatusOf(MoveAnswer answer) {
 } // namespace
 
 void HxuTableRequest_Serve(const HxuRequest& request) {
-    if (IsReservedNow({request.Head.BillKind, request.Head.Value})) return request.Ack(HxuStatus::Reserved);
+    if (DayBook::Of(Date_TodayYYMMDD()).Due(request.Head.BillKind, request.Head.Value))
+        return request.Ack(HxuStatus::Reserved);
     HxuTableRequest_ServeReserved(request);
 }
 

@@ -293,6 +293,7 @@ void BillReader::ReadPayment(TrackRow& row, const JournalRow& record) {
     row.Type = RowType::Payment;
     if (record.Kind == JournalKind::CardPayment) {
         row.Quantity = CardPayment;
+        row.Commission = 1; // it was money, not a debt
         Bill.CardIndex = row.Item;
         return;
     }
@@ -437,13 +438,9 @@ void BillReader::Take(const JournalClosing& record) {
     Bill.NextLinkGroup++;
     Entry.NoDocumentNumber = record.NoDocumentNumber;
     if (Entry.Event == JournalEvent::SettledCopy) Track_DropPaymentRows(Bill);
-    if (record.SelfOffered || Entry.Event == JournalEvent::SelfOfferedBill) {
-        Bill.ServiceMode = BillOffer::Self;
-    } else {
-        Bill.ServiceMode = Entry.Event == JournalEvent::OfferedBill ? BillOffer::Whole
-                           : AnyOffered                             ? BillOffer::Rows
-                                                                    : BillOffer::None;
-    }
+    Bill.ServiceMode = AnyOffered ? BillOffer::Rows : BillOffer::None;
+    if (Entry.Event == JournalEvent::OfferedBill) Bill.ServiceMode = BillOffer::Whole;
+    if (record.SelfOffered || Entry.Event == JournalEvent::SelfOfferedBill) Bill.ServiceMode = BillOffer::Self;
     if (Entry.Event == JournalEvent::OfferedBill || Entry.Event == JournalEvent::SelfOfferedBill)
         Entry.Event = JournalEvent::Bill;
 }

@@ -6,6 +6,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
 #include "platform/Network.h"
+#include "platform/Trouble.h"
 
 #include <ctime>
 #include <openssl/evp.h>
@@ -110,7 +111,9 @@ bool SmtpClient::HearsLine(std::string& line, int ms) {
 
 // All lines of a reply but its last have a hyphen behind the code.
 int SmtpClient::ReadReply(int ms) {
-    for (std::string line; HearsLine(line, ms);)
+    constexpr int mostLines = 100; // a server that talks without end would hold the till
+    std::string line;
+    for (int lines = 0; lines < mostLines && HearsLine(line, ms); lines++)
         if (line.size() < 4 || line[3] != '-') return std::max(atoi(line.substr(0, 3).c_str()), 1);
     Fail(Stream.HasEnded() ? SmtpError::Closed : SmtpError::Silent);
     Stream.Close(); // a late reply would answer the next command
@@ -205,7 +208,11 @@ MailResult Mail_Send(Mail mail, const EmailSettingsRecord& account, const MailPa
                                             TextOfField(account.User), TextOfField(account.Password));
     if (isConnected && client.Send(mail)) return MailResult::Sent;
     Trace(TraceClass::Socket, TraceLevel::Error, "Mail_Send", "error %d", {static_cast<int>(client.LastError())});
-    if (!isConnected) return MailResult::NoServer;
+    if (!isConnected) {
+        const bool isRefused = client.LastError() == SmtpError::LogInRefused;
+        LastTrouble = isRefused ? Trouble::LogInRefused : Trouble::NoServer;
+        return MailResult::NoServer;
+    }
     return client.IsInDoubt() ? MailResult::Unanswered : MailResult::NotSent;
 }
 

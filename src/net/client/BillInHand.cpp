@@ -6,12 +6,9 @@
 #include "core/Checksum.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
-#include "data/records/Waiters.h"
-#include "gui/screen/Messages.h"
+#include "data/table/Table.h"
 #include "link/protocol/BillCommands.h"
-#include "link/protocol/LockList.h"
 #include "net/client/PlainServer.h"
-#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -117,15 +114,4 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     Track_Recompute(joined);
     bill = joined;
     return true;
-}
-
-void Bill_TellHolder(BillKey key) {
-    constexpr Msg inUse{100, "|t is using from_|t", 34};
-    if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
-    const TrackLockEntry* lock = TableLocks.Of(key);
-    TrackHeader stored;
-    Track_LoadHeader(key.Kind, key.Number, stored);
-    CWaiterCursor waiter;
-    waiter.Read(lock && lock->IsHeld ? +lock->Waiter : +stored.Waiter);
-    Tell(inUse, {Table_Label(key), Stringx("|i# |t", {waiter.Number, waiter.Name})});
 }

@@ -20,6 +20,7 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/Payments.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -159,7 +160,7 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
 // A bill that has changed on the server is shown first: the guest must see what he pays.
 ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     const Standing now = Reconcile(bill);
-    if (now == Standing::Taken) Bill_TellHolder(InHand.Bill);
+    if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
     if (now == Standing::Gone) OrdersAllTheSame(bill);
     if (IsElsewhere(now) || now == Standing::Told) return ServerClose::InUse;
     if (now != Standing::Same) return ServerClose::NoAnswer;
@@ -226,7 +227,7 @@ bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document
 
 bool ServerBillDesk::CloseRefund(TrackRecord& refund) {
     const ServerClose answer = CloseThere(refund, refund.DocumentType);
-    if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow, {""});
+    if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow);
     return answer == ServerClose::Closed;
 }
 

@@ -20,6 +20,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/pick/HotelCharge.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -240,7 +241,7 @@ OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
         if (IsElsewhere(now) && !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored)
             return InHand = {}, OrderAnswer::Stored; // he has only looked at it
         if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
-        if (now == Standing::Taken) Bill_TellHolder(InHand.Bill);
+        if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
         if (IsElsewhere(now) || now == Standing::Told) return OrderAnswer::InUse;
         if (bill.RowCount == 0 && InHand.Stored == 0) return OrderAnswer::Stored; // it was paid meanwhile
         const BillKey key = InHand.Bill;
@@ -399,7 +400,7 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     }
     const BillKey source = InHand.Bill, target = std::exchange(Target, {});
     const uint32_t hotelOrder = bill.HotelOrderNumber;
-    if (hotelOrder && !HotelCharge_TakeBack(bill)) {
+    if (hotelOrder && HotelCharge_TakeBack(bill) != true) {
         Release(target);
         return MoveAnswer::Failed;
     }
@@ -407,7 +408,7 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     const uint16_t waiter = bill.CurrentOperator;
     StampForServer(bill);
     bill.Changed = 1;
-    bill.HotelOrderNumber = hotelOrder; // the server signs that it was taken back
+    bill.HotelOrderNumber = hotelOrder; // the server has signed that it was taken back
     const auto reply =
         AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
     bill.HotelOrderNumber = 0;

@@ -63,9 +63,9 @@ Stringx CsvField_Text(const CsvField& field, Bytes record) {
     if (field.IsExtra) return field.Default;
     if (field.Kind == CsvField::Nothing || !LiesIn(field, record.size())) return "";
     const int64_t number = CsvField_Number(field, record);
-    Stringx text = field.Kind == CsvField::Text     ? Stringx(Record_Text(record, field.FirstBit / 8, field.Bits / 8))
-                   : field.Kind == CsvField::Amount ? Stringx("|E", {static_cast<int32_t>(number)})
-                                                    : Stringx(std::to_string(number));
+    Stringx text(std::to_string(number));
+    if (field.Kind == CsvField::Text) text = Stringx(Record_Text(record, field.FirstBit / 8, field.Bits / 8));
+    if (field.Kind == CsvField::Amount) text = Stringx("|E", {static_cast<int32_t>(number)});
     for (const char end : {';', '\r', '\n'}) text.ReplaceChar(end, ' ');
     text.Trim();
     return text;

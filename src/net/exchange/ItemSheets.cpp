@@ -19,11 +19,8 @@ namespace {
 // Its own number, else the one that it was found under, else a free one. 0: the table is full.
 uint16_t PlaceOfLine(const BoundLine& line, uint16_t found, uint16_t& from) {
     if (line.Appends && line.Number) from = line.Number;
-    CPluCursor free;
-    const uint16_t n = line.Number && !line.Appends ? line.Number
-                       : found                      ? found
-                       : free.FindFree(from)        ? free.Number
-                                                    : 0;
+    uint16_t n = line.Number && !line.Appends ? line.Number : found;
+    if (CPluCursor free; n == 0 && free.FindFree(from)) n = free.Number;
     if (n) from = n + 1;
     return n;
 }

@@ -26,7 +26,14 @@ bool ApplyAddresses(const DevicePacket& request) {
 
 } // namespace
 
-size_t TillKind_OfBoard(uint8_t type) { return type == 6 ? 3 : type == 7 ? 2 : type == 10 ? 4 : 0; }
+size_t TillKind_OfBoard(uint8_t type) {
+    switch (type) {
+    case 6: return 3;
+    case 7: return 2;
+    case 10: return 4;
+    default: return 0;
+    }
+}
 
 PosDescription PosDescription_AtBoot() {
     PosDescription till;

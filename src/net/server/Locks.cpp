@@ -56,8 +56,7 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
     CWaiterCursor waiter;
     if (waiter.Read(holder.Waiter)) Waiter_FirstSignIn(call.Server, waiter);
-    CTrackSetupCursor kind;
-    const bool isNumbered = key.Number == 0 && kind.Read(key.Kind + 1) && kind.Record.AutoTrackId;
+    const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)
         key.Number =
@@ -121,7 +120,7 @@ void PosServer_WaiterBusy(Call<WaiterBusy>& call) {
 }
 
 void PosServer_ReleaseWaiter(Call<ReleaseWaiter>& call) {
-    const uint16_t waiter = call.Question.Waiter, number = OrCounterSale({}, waiter).Number;
+    const uint16_t waiter = call.Question.Waiter, number = OrCounterSale({}, waiter, call.From).Number;
     const auto locks = call.Server.Locks.All();
     const auto own = std::ranges::find_if(locks, [&](const TrackLockEntry& lock) { return lock.Number == number; });
     const bool isThere = own != locks.end() && !IsTableNumber(number);

@@ -14,6 +14,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableGroups.h"
@@ -48,8 +49,7 @@ void PosServer_PrepareTransfer(Call<PrepareTransfer>& call) {
     if (exists && WholeTable(target) != target && table.SplitId != call.Data.SplitId)
         return refuse(MoveAnswer::NotAllowed);
     if (exists && table.PaysByParts) return refuse(MoveAnswer::InUse);
-    if (CTrackSetupCursor kind; !exists && kind.Read(target.Kind + 1) && kind.Record.AutoTrackId)
-        target.Number = Track_NextNumber(target.Kind);
+    if (!exists && TrackSetup_Of(target.Kind).Record.AutoTrackId) target.Number = Track_NextNumber(target.Kind);
     target = OrItsHead(target);
     if (target.Number == 0 || target == call.Key()) return refuse(MoveAnswer::NotAllowed);
     if ((asked.ChecksSource && IsLocked(server, call.Key())) || IsLocked(server, target))
@@ -79,15 +79,14 @@ void MarkArrived(TrackRecord& bill, BillKey source) {
 }
 
 Stringx Label(BillKey bill, uint16_t waiter) {
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    if (!IsWaitingSale(bill.Number)) return Table_Label(bill);
     CWaiterCursor owner;
     owner.Read(waiter);
-    return IsWaitingSale(bill.Number) ? Stringx("|t Data", {owner.Name})
-                                      : Stringx("|t #|i", {kind.ShortName(), bill.Number});
+    return Stringx("|t Data", {owner.Name});
 }
 
 void PostTransferTicket(_CPosServer& server, const TrackRecord& bill, BillKey source) {
-    if (CTrackSetupCursor kind; kind.Read(bill.Kind + 1) && kind.Record.NoMoveTicket) return;
+    if (TrackSetup_Of(bill.Kind).Record.NoMoveTicket) return;
     const auto print = [source](TrackRecord& moved) {
         const Stringx from = Label(source, moved.Waiter), to = Label(KeyOf(moved), 0);
         return WasPrinted(Print_TransferTicket(moved, from, to).Result);
@@ -115,20 +114,17 @@ void PosServer_TransferTrack(Call<TransferBill>& call) {
     const bool may = target.Number && source != target && MayWrite(server, call.From, source) &&
                      MayWrite(server, call.From, target) && TakeBill(call, bill);
     const bool joins = Track_Exists(target.Kind, target.Number);
-    // Its till has taken it off a hotel room: that is signed under the place that it had, and it is an open bill again.
-    auto charged = bill.HotelOrderNumber ? std::optional(bill) : std::nullopt;
+    // Its till has taken it off a hotel room, which is signed: it is an open bill again.
+    const bool wasCharged = bill.HotelOrderNumber != 0;
     bill.HotelOrderNumber = 0;
-    if (charged) std::ranges::fill(bill.RoomText, '\0');
+    if (wasCharged) std::ranges::fill(bill.RoomText, '\0');
     if (!may || !(joins ? Table_Join(bill, target) : Track_MoveToKind(source.Kind, target.Kind, bill, target.Number)))
         return call.Reply(ResultOf(MoveAnswer::Failed), StoredTrack(bill));
 
     if (!joins) Chrono_MoveFile(target, source);
     Stock().ReleaseTrack(source);
     Stock_Book(server, bill);
-    if (charged)
-        NF525_RegisterDocument(*charged, FiscalKind::MovedByServer);
-    else
-        RegisterMove(bill, source);
+    if (!wasCharged) RegisterMove(bill, source);
     server.Locks.Take(target, call.As(call.Question.Waiter));
     server.Tell(Everyone, target, News::Changed, &bill, call.From.Index);
     server.TellLock(AllBut(call.From), target);

@@ -84,6 +84,10 @@ bool WriteToPrinter(const PrinterRecord& printer, const std::string& first, cons
 
 } // namespace
 
+bool CustomerDisplay_ShowsSales() {
+    return Setup().CustomerDisplayPort != 0 && Setup().CustomerDisplayMode != DisplayedOn::Nothing;
+}
+
 void CustomerDisplay_ShowLines(const Stringx& line1, const Stringx& line2) { TheDisplay()->Show({line1, line2}); }
 
 void CustomerDisplay_ShowIdle() {

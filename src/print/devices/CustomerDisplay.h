@@ -4,6 +4,7 @@
 
 #include "core/Stringx.h"
 
+bool CustomerDisplay_ShowsSales(); // there is one, and the customer is to see on it what he buys
 void CustomerDisplay_ShowLines(const Stringx& line1, const Stringx& line2);
 void CustomerDisplay_ShowIdle(); // the shop's name and the time
 void CustDisplay_Invalidate();   // what it shows is not known any more

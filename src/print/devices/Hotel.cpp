@@ -86,9 +86,8 @@ private:
         const bool isSold = SoldRows(row), isAdjustment = AdjustmentRows(row) || Is(row, RowType::Promotion);
         if (row.Quantity == 0 || !(isSold || (isAdjustment && row.Amount != 0))) return;
         const RowLook look = Row_Look(Bill, row);
-        const int64_t amount = isSold && row.OfferReason && row.Amount == 0 ? row.OfferedAmount
-                               : look.Sign < 0                              ? -int64_t{row.Amount}
-                                                                            : int64_t{row.Amount};
+        int64_t amount = look.Sign < 0 ? -int64_t{row.Amount} : int64_t{row.Amount};
+        if (isSold && row.OfferReason && row.Amount == 0) amount = row.OfferedAmount;
         const int64_t further = isSold ? FurtherAmount(at) : 0, whole = amount + further;
         const int code = std::min<int>(Bill.VatOverride != NoVat ? Bill.VatOverride : row.VatCode, VatCodes);
         const int64_t net = Setup().TaxExcluded ? whole : Amount_DivRound(whole * 10000, 10000 + RateOf(code));

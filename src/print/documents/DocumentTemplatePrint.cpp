@@ -84,7 +84,7 @@ void TemplateWriter::Line(const TemplateLine& line, const PrintedRow* row) {
         Paper.Append(text);
         return Special(line, field);
     }
-    FieldValue value = row ? TemplateField_RowValue(*row, field.Field) : TemplateField_Value(Model, field);
+    FieldValue value = row ? field.Of(*row) : field.Of(Model);
     const bool isAbsent = value.Is != FieldValue::None && !value.IsThere;
     if (isAbsent && line.Disappears && !row) return;
 

@@ -40,7 +40,6 @@ class KitchenRun {
 public:
     KitchenRun(TrackRecord& bill, DocumentCode code)
         : Bill(bill), Shown(code == DocumentCode::Order ? WithoutMadePieces(bill) : bill), Code(code) {
-        Kind.Read(bill.Kind + 1);
         for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
             const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
                                    Printer_TakesOrders(printer.Record, bill);
@@ -74,7 +73,7 @@ private:
     TrackRecord& Bill;
     const TrackRecord Shown;
     const DocumentCode Code;
-    CTrackSetupCursor Kind;
+    const CTrackSetupCursor Kind = TrackSetup_Of(Bill.Kind);
     uint32_t Printers = 0; // that take part
     std::list<Job> Jobs;
 };

@@ -9,65 +9,13 @@ enum class TemplateField : uint8_t {
     LineEnds,
     BodyBegins,
     BodyEnds,
-    RowText,
-    HeadLine,
-    FootLine,
-    CustomerName,
-    City,
-    Address,
-    ZipCode,
-    Province,
-    TaxCode,
-    VatNumber,
-    Email,
-    Telephone1,
-    Telephone2,
-    Operator,
     Page,
-    RowQuantity,
-    RowSum,
-    Date,
-    Time,
-    PaymentName,
-    Suffix,
-    CutAtEnd,
-    TableNumber,
-    Terminal,
-    Covers,
-    Number,
-    Total,
-    Rest,
-    CoverAmount,
-    OnAccount,
-    PaymentAmount,
-    Paid,
     Cut,
-    Given,
-    VatTax,
-    VatNet,
-    VatRate,
+    CutAtEnd,
     Logo,
-    SecondHeadLine,
-    SecondFootLine,
-    UsedPaymentName,
-    UsedPaymentAmount,
-    Track,
-    Document,
-    Employee,
-    RowUnitPrice,
-    Day,
-    Month,
-    Year,
-    VatLetter,
-    RowVatLetter,
+    Date,
+    Value // of the bill or of a row
 };
-
-struct TemplateFieldRow {
-    TemplateField Field;
-    int Number; // of several, from 1
-};
-uint8_t TemplateField_Find(std::string_view name); // by its three letters; 0: there is none
-TemplateFieldRow TemplateField_Of(uint8_t code);   // Nothing for an unknown one
 
 struct FieldValue {
     enum { None, Text, Number, Amount } Is = None; // None: the field is something else than a value
@@ -75,5 +23,15 @@ struct FieldValue {
     Stringx Words{};
     int64_t Count = 0;
 };
-FieldValue TemplateField_Value(const PrintModel&, TemplateFieldRow);
-FieldValue TemplateField_RowValue(const PrintedRow&, TemplateField);
+
+struct TemplateFieldRow {
+    TemplateField Field = TemplateField::Nothing;
+    int Number = 0; // of several, from 1
+    FieldValue (*OfBill)(const PrintModel&, int number) = nullptr;
+    FieldValue (*OfRow)(const PrintedRow&) = nullptr;
+
+    FieldValue Of(const PrintModel&) const;
+    FieldValue Of(const PrintedRow&) const;
+};
+uint8_t TemplateField_Find(std::string_view name); // by its three letters; 0: there is none
+TemplateFieldRow TemplateField_Of(uint8_t code);   // Nothing for an unknown one

@@ -5,7 +5,7 @@
 #include "print/documents/PaperText.h"
 #include "print/fiscal/FiscalDriver.h"
 
-enum class ReportForm : uint8_t { Printer, Text, FiscalA, FiscalB, Xml, Count };
+enum class ReportForm : uint8_t { Printer, Text, FiscalA, FiscalB, Xml };
 
 struct LineStyle {
     uint8_t Mode = NormalPrint; // of receipt printers
@@ -13,10 +13,21 @@ struct LineStyle {
 };
 constexpr LineStyle PlainLine{}, StrongLine{DoubleSize, FiscalStyle::Title, FiscalStyle::Title};
 
+// A line's template in each form; null: it has none there. XML keeps a CR at the end.
 struct LineText {
-    const char* In[static_cast<int>(
-        ReportForm::Count)]; // a template by form, null: not in this one; CR at its end: kept in XML
+    const char *Printer = nullptr, *Text = nullptr, *FiscalA = nullptr, *FiscalB = nullptr, *Xml = nullptr;
     LineStyle Style = PlainLine;
+
+    const char* In(ReportForm form) const {
+        switch (form) {
+        case ReportForm::Printer: return Printer;
+        case ReportForm::Text: return Text;
+        case ReportForm::FiscalA: return FiscalA;
+        case ReportForm::FiscalB: return FiscalB;
+        case ReportForm::Xml: break;
+        }
+        return Xml;
+    }
 };
 
 class ReportOut {
@@ -29,8 +40,8 @@ public:
     bool IsFiscal() const { return Is(ReportForm::FiscalA) || Is(ReportForm::FiscalB); }
     int Width() const; // in normal print
 
-    bool Has(const LineText& line) const { return line.In[static_cast<int>(Form)] != nullptr; }
-    Stringx Format(const LineText& text, Args args) const { return Stringx(text.In[static_cast<int>(Form)], args); }
+    bool Has(const LineText& line) const { return line.In(Form) != nullptr; }
+    Stringx Format(const LineText& text, Args args) const { return Stringx(text.In(Form), args); }
     void Line(const LineText&, Args = {});
     void Line(std::string_view text = {}, const LineStyle& style = PlainLine) { Put(text, style); }
     void Rule(char fill = '_', const LineStyle& = PlainLine);

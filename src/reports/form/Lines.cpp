@@ -10,11 +10,7 @@ Stringx Money_Text(int32_t amount) { return Stringx("|t |E", {Currency_Text(), a
 
 Stringx Total_Text(int32_t amount) { return Stringx("|t |E", {Word("Total "), amount}); }
 
-Stringx TrackKind_Name(int kind) {
-    CTrackSetupCursor track;
-    track.Read(static_cast<uint16_t>(kind + 1));
-    return track.Name;
-}
+Stringx TrackKind_Name(int kind) { return TrackSetup_Of(kind).Name; }
 
 Stringx Waiter_Name(uint16_t number) {
     CWaiterCursor waiter;
@@ -41,7 +37,7 @@ void RuledTitle(ReportOut& out, const Stringx& title, char fill, const LineStyle
 
 void QuantityLine(ReportOut& out, const LineText& line, int32_t quantity, Args args) {
     if (!out.Has(line)) return;
-    std::string form = line.In[static_cast<int>(out.Form)];
+    std::string form = line.In(out.Form);
     const size_t digits = std::to_string(quantity).size(), column = form.find("|-") + 2;
     size_t other = form.find('a', column); // behind it, before it, or else the blanks there
     if (other == form.npos) other = form.rfind('a', column);

@@ -62,8 +62,11 @@ std::string Between(char fill, const Stringx& text, int width) {
 }
 
 void DateLine(ReportOut& out, const Stringx& date, const Stringx& time) {
-    static constexpr LineText line{{"|t         POS #|2#        |t", "|t        POS #|2#        |t",
-                                    "|t    POS #|2#   |t", "|t|7BPOS #|2# |7B|t", "|14a POS #|2#  |14A"}};
+    static constexpr LineText line{.Printer = "|t         POS #|2#        |t",
+                                   .Text = "|t        POS #|2#        |t",
+                                   .FiscalA = "|t    POS #|2#   |t",
+                                   .FiscalB = "|t|7BPOS #|2# |7B|t",
+                                   .Xml = "|14a POS #|2#  |14A"};
     out.Line(line, {date, Setup().PosNumber, time});
 }
 

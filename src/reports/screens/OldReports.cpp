@@ -92,7 +92,7 @@ class ArchiveBrowser : public ReportScreen {
     void Find(uint32_t ArchiveName::*field, std::optional<uint32_t> value) {
         if (!value) return;
         const auto found = std::ranges::find(Names, *value, field);
-        if (found == Names.end()) return Tell(ReportSays::NotFound, {""});
+        if (found == Names.end()) return Tell(ReportSays::NotFound);
         const auto row = static_cast<uint16_t>(found - Names.begin());
         Reports.ClearSelection();
         Reports.SelectRow(row);
@@ -175,18 +175,18 @@ class ArchiveViewer : public ReportScreen {
         if (stick && size > 0 && static_cast<uint64_t>(size) > UsbDisk::FreeBytes())
             return Tell(ReportSays::NoRoomOnUsb);
         const bool isCopied = stick && [&] {
-            const WaitBox wait(ReportSays::Executing, {""});
+            const WaitBox wait(ReportSays::Executing);
             const Path folder = *stick + "Q7RZReportBkp";
             return Folder_Create(folder) && File_CopyAndVerify(folder + "\\" + TextFile.FileName().View(), TextFile);
         }();
-        if (!isCopied) Tell(ReportSays::Failure, {""});
+        if (!isCopied) Tell(ReportSays::Failure);
     }
 
     void Print() const {
         const auto image = File_ReadText(ImageFile);
-        if (!image) return Tell(ReportSays::Failure, {""});
+        if (!image) return Tell(ReportSays::Failure);
         Print_Tell([&] {
-            const WaitBox wait(ReportSays::Executing, {""});
+            const WaitBox wait(ReportSays::Executing);
             return Printer_Print(Report_Printer(), *image);
         }());
     }

@@ -39,7 +39,7 @@ private:
     }
 
     void Leave(EventRecord&) override {
-        if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
+        if (!Settings.Save()) Tell(SettingsSay::Failure);
     }
 
     SetupEdit Settings;
@@ -71,10 +71,10 @@ private:
     void Leave(EventRecord&) override {
         if (!HasChanged) return;
         const bool isRebuilt = [] {
-            const WaitBox wait(SettingsSay::Executing, {""});
+            const WaitBox wait(SettingsSay::Executing);
             return ReportAggregates_Rebuild(CSetupList::Of(false, StatSite::Shop));
         }();
-        if (!isRebuilt) Tell(SettingsSay::Failure, {""});
+        if (!isRebuilt) Tell(SettingsSay::Failure);
     }
 
     bool HasChanged = false;

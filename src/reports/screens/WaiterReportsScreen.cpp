@@ -58,7 +58,7 @@ class WaiterReportsScreen : public ReportScreen {
 
     // Up to the first that somebody has to look after.
     PrintOutcome PrintChosen() const {
-        const WaitBox wait(ReportSays::Executing, {""});
+        const WaitBox wait(ReportSays::Executing);
         for (const GridxRow& row : Waiters.Rows) {
             if (!row.SelectedAs) continue;
             const PrintOutcome paper = WaiterPaymReport_Print(Report_Printer(), Operator.Statistics(), row.Number);

@@ -7,8 +7,11 @@
 
 namespace {
 
-constexpr LineText CounterLine{
-    {"|-4L x |20a|14E", "|-4L x |20a|14E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-4L x |20a|11E"}};
+constexpr LineText CounterLine{.Printer = "|-4L x |20a|14E",
+                               .Text = "|-4L x |20a|14E",
+                               .FiscalA = "|-4L x |16a|9E",
+                               .FiscalB = "|-6L x |21a|10E",
+                               .Xml = "|-4L x |20a|11E"};
 
 template<class R> int32_t ListCounters(ReportOut& out, const ReportContext& run, Section& section, StatKind kind) {
     const StatFile file(run.List.Folder, kind);

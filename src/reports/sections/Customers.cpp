@@ -9,9 +9,11 @@
 
 namespace {
 
-constexpr LineText BalanceLine{{"|4I |t|32_|10E", "|4I |t|32_|10E", nullptr, "|4I |t|30_|10E", "|4I |t|28_|10E"}};
-constexpr LineText NowLine{{"|t         POS #|2#        |t", "|t         POS #|2#        |t", nullptr,
-                            "|t        POS #|2#       |t", nullptr}};
+constexpr LineText BalanceLine{
+    .Printer = "|4I |t|32_|10E", .Text = "|4I |t|32_|10E", .FiscalB = "|4I |t|30_|10E", .Xml = "|4I |t|28_|10E"};
+constexpr LineText NowLine{.Printer = "|t         POS #|2#        |t",
+                           .Text = "|t         POS #|2#        |t",
+                           .FiscalB = "|t        POS #|2#       |t"};
 constexpr XmlFrame BalanceFrame{.Tag = "CUSTOMER", .Order = XmlFrame::TitleAlone};
 
 Stringx NameOf(uint16_t number) {
@@ -21,8 +23,10 @@ Stringx NameOf(uint16_t number) {
 
 // Balances belong to no period.
 void PrintBalanceHead(ReportOut& out, const ReportContext& run) {
-    static constexpr LineText titleLine{{"|21a", "|21a", nullptr, "|40J", nullptr},
-                                        {DoubleWidth, FiscalStyle::Title, FiscalStyle::Title}};
+    static constexpr LineText titleLine{.Printer = "|21a",
+                                        .Text = "|21a",
+                                        .FiscalB = "|40J",
+                                        .Style = {DoubleWidth, FiscalStyle::Title, FiscalStyle::Title}};
     if (out.Is(ReportForm::Xml)) return XmlSection_Open(out, run, ReportTitle::CustomerAccounts, BalanceFrame);
     const DateText now = Date_NowText();
     out.BeginSection();
@@ -37,7 +41,8 @@ void PrintBalanceHead(ReportOut& out, const ReportContext& run) {
 } // namespace
 
 int32_t CustomerSection(ReportOut& out, ReportContext& run) {
-    static constexpr LineText totalLine{{"|21A", "|Qs|21E", nullptr, "|40A", "|38A"}, StrongLine};
+    static constexpr LineText totalLine{
+        .Printer = "|21A", .Text = "|Qs|21E", .FiscalB = "|40A", .Xml = "|38A", .Style = StrongLine};
     PrintBalanceHead(out, run);
     int32_t sum = 0;
     for (const AccountBalanceEntry& account : CustomerAccount_ListBalances()) {

@@ -10,9 +10,12 @@
 namespace {
 
 constexpr int Offered = 1; // the second counter of a cover charge
-constexpr LineText AdjustmentLine{
-    {"|-6L x |20a|12E", "|-4L x |20a|14E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-4L x |20a|11E"}};
-constexpr LineText RoundingLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}, {DoubleHeight}};
+constexpr LineText AdjustmentLine{.Printer = "|-6L x |20a|12E",
+                                  .Text = "|-4L x |20a|14E",
+                                  .FiscalA = "|-4L x |16a|9E",
+                                  .FiscalB = "|-6L x |21a|10E",
+                                  .Xml = "|-4L x |20a|11E"};
+constexpr LineText RoundingLine{.Printer = "|-4L x |20a|14E", .Text = "|-4L x |20a|14E", .Style = {DoubleHeight}};
 
 class AdjustmentList {
 public:
@@ -96,9 +99,17 @@ int32_t CouponSection(ReportOut& out, ReportContext& run) {
 }
 
 void CoverBlock(ReportOut& out, const ReportContext& run) {
-    static constexpr LineText line{{"|19a|-8L|15E", "|19a|-8L|15E", "|18a|-4L|10E", "|20a|-7L|13E", "|19a|-8L|11E"}};
-    static constexpr LineText total{{"|13A|8E", "|32A|10E", "|22A|10E", "|30A|10E", "|28A|10E"},
-                                    {DoubleWidth, FiscalStyle::Title}};
+    static constexpr LineText line{.Printer = "|19a|-8L|15E",
+                                   .Text = "|19a|-8L|15E",
+                                   .FiscalA = "|18a|-4L|10E",
+                                   .FiscalB = "|20a|-7L|13E",
+                                   .Xml = "|19a|-8L|11E"};
+    static constexpr LineText total{.Printer = "|13A|8E",
+                                    .Text = "|32A|10E",
+                                    .FiscalA = "|22A|10E",
+                                    .FiscalB = "|30A|10E",
+                                    .Xml = "|28A|10E",
+                                    .Style = {DoubleWidth, FiscalStyle::Title}};
     const Stringx title = ReportTitle_Name(ReportTitle::Covers);
     bool hasTitle = !out.Is(ReportForm::Printer); // paper is saved without covers
     if (out.Is(ReportForm::FiscalA) || out.Is(ReportForm::Xml))

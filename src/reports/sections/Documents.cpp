@@ -13,21 +13,38 @@
 
 namespace {
 
-// clang-format off
-constexpr LineText NameLine{{"|3# |17a", "|3# |t", "|3# |t", "|3# |t", "|3# |s"},
-                            {DoubleWidth, FiscalStyle::Name, FiscalStyle::Name}};
-constexpr LineText VatLine{
-    {"|15a |7s % |32_|8E", "|15a |7s % |32_|8E", "|12a |7s % |10E", "|19a |7s % |11E", "|15a |7s % |30_|8E"}};
-constexpr LineText NoTaxLine{
-    {"|15a |Qs|32_|8E", "|15a |Qs|32_|8E", "|15a |Qs|22_|10E", "|20a |Qs|30_|10E", "|15a |Qs|30_|8E"}};
+constexpr LineText NameLine{.Printer = "|3# |17a",
+                            .Text = "|3# |t",
+                            .FiscalA = "|3# |t",
+                            .FiscalB = "|3# |t",
+                            .Xml = "|3# |s",
+                            .Style = {DoubleWidth, FiscalStyle::Name, FiscalStyle::Name}};
+constexpr LineText VatLine{.Printer = "|15a |7s % |32_|8E",
+                           .Text = "|15a |7s % |32_|8E",
+                           .FiscalA = "|12a |7s % |10E",
+                           .FiscalB = "|19a |7s % |11E",
+                           .Xml = "|15a |7s % |30_|8E"};
+constexpr LineText NoTaxLine{.Printer = "|15a |Qs|32_|8E",
+                             .Text = "|15a |Qs|32_|8E",
+                             .FiscalA = "|15a |Qs|22_|10E",
+                             .FiscalB = "|20a |Qs|30_|10E",
+                             .Xml = "|15a |Qs|30_|8E"};
 
-constexpr LineText SummaryName{{"|3# |t|42_", "|3# |t", "|3# |t", "|3# |t", "|3# |s"}};
-constexpr LineText AmountAlone{{"|33_|9E", "|33_|9E", "|23_|9E", "|31_|9E", "|29_|9E"}};
-constexpr LineText NumbersOfTill{{"|6s |l/|2#|4B|6s |l/|2#", "|6s |l/|2#|4B|6s |l/|2#", "|t |l/|2# |t |l/|2#",
-                                  "|t |l/|2# |t |l/|2#", "|6s |l/|2#|4B|6s |l/|2#"}};
-constexpr LineText Numbers{{"|6s |l|6B|6s |l", "|6s |l|6B|6s |l", "|t |l |t |l", "|t |l |t |l", "|6s |l|6B|6s |l"}};
-constexpr LineText HalfRule{{"|21B|21C", "|21B|21C", nullptr, "|20B|20C", "|19B|19C"}};
-// clang-format on
+constexpr LineText SummaryName{
+    .Printer = "|3# |t|42_", .Text = "|3# |t", .FiscalA = "|3# |t", .FiscalB = "|3# |t", .Xml = "|3# |s"};
+constexpr LineText AmountAlone{
+    .Printer = "|33_|9E", .Text = "|33_|9E", .FiscalA = "|23_|9E", .FiscalB = "|31_|9E", .Xml = "|29_|9E"};
+constexpr LineText NumbersOfTill{.Printer = "|6s |l/|2#|4B|6s |l/|2#",
+                                 .Text = "|6s |l/|2#|4B|6s |l/|2#",
+                                 .FiscalA = "|t |l/|2# |t |l/|2#",
+                                 .FiscalB = "|t |l/|2# |t |l/|2#",
+                                 .Xml = "|6s |l/|2#|4B|6s |l/|2#"};
+constexpr LineText Numbers{.Printer = "|6s |l|6B|6s |l",
+                           .Text = "|6s |l|6B|6s |l",
+                           .FiscalA = "|t |l |t |l",
+                           .FiscalB = "|t |l |t |l",
+                           .Xml = "|6s |l|6B|6s |l"};
+constexpr LineText HalfRule{.Printer = "|21B|21C", .Text = "|21B|21C", .FiscalB = "|20B|20C", .Xml = "|19B|19C"};
 
 // A counter of documents has what is not paid in the place of its quantity.
 struct Takings {

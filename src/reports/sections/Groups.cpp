@@ -11,8 +11,12 @@
 namespace {
 
 constexpr int GroupOnly = 1; // the counter of what was sold on the group itself
-constexpr LineText GroupOnlyLine{{"|-4L x |20a|14E", "|-4L x |20a|14E", nullptr, nullptr, nullptr}};
-constexpr LineText CategoryLine{{"|19a|-8L|15E", "|19a|-8L|15E", "|16a|-6L|10E", "|20a|-7L |12E", "|19a|-8L|11E"}};
+constexpr LineText GroupOnlyLine{.Printer = "|-4L x |20a|14E", .Text = "|-4L x |20a|14E"};
+constexpr LineText CategoryLine{.Printer = "|19a|-8L|15E",
+                                .Text = "|19a|-8L|15E",
+                                .FiscalA = "|16a|-6L|10E",
+                                .FiscalB = "|20a|-7L |12E",
+                                .Xml = "|19a|-8L|11E"};
 
 } // namespace
 

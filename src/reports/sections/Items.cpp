@@ -12,24 +12,44 @@
 
 namespace {
 
-// clang-format off
-constexpr LineText GroupLine{
-    {"|-7L x |20a|11E", "|-7L x |21a|11E", "|-4L x |16a|9E", "|-6L x |21a|10E", "|-7L x |19a|9E"},
-    {DoubleHeight | Emphasised, FiscalStyle::Title, FiscalStyle::Name}};
-constexpr LineText DepartmentLine{
-    {"|4_|-7L x |20a|32_|9E", "|4_|-7L x |19a|9E", "   |-4L |15a|9E", "|4B|-6L |19a|10E", "|4_|-7L x |20a|29_|9E"},
-    {Emphasised, FiscalStyle::Name, FiscalStyle::Line}};
-constexpr LineText ItemLine{
-    {"|6_|-7L x |20a|32_|9E", "|6_|-7L x |21a|33_|9E", "|5B|-4L |15a|7E", "|9B|-4L |17a|9E", "|9_|-7L x |20a|28_|10E"}};
-constexpr LineText SmallItemLine{
-    {"|9_|-7L x |20a|46_|9E", ItemLine.In[1], ItemLine.In[2], ItemLine.In[3], ItemLine.In[4]}, {SmallPrint}};
-constexpr LineText ModifierLine{
-    {"|17B|-9L |19a|9E", "|14B|-7L |11a|9E", nullptr, "|12B|-7L |11a|9E", "|17B|-9L |19a|9E"}};
-constexpr LineText DifferenceLine{{"|6_|25a |9E", "|8_|24a|10E", "|8B|15a|9E", "|10B|21a|9E", "  |26a |9E"}};
-constexpr LineText DiscountLine{{"|30a |11E", "|30a |11E", "|20a |11E", "|28a |11E", "|27a |9E"}};
-constexpr LineText AggregateLine{
-    {"|32a |9E", "|32a |9E", nullptr, "|30a |9E", nullptr}, {DoubleHeight, FiscalStyle::Line, FiscalStyle::Title}};
-// clang-format on
+constexpr LineText GroupLine{.Printer = "|-7L x |20a|11E",
+                             .Text = "|-7L x |21a|11E",
+                             .FiscalA = "|-4L x |16a|9E",
+                             .FiscalB = "|-6L x |21a|10E",
+                             .Xml = "|-7L x |19a|9E",
+                             .Style = {DoubleHeight | Emphasised, FiscalStyle::Title, FiscalStyle::Name}};
+constexpr LineText DepartmentLine{.Printer = "|4_|-7L x |20a|32_|9E",
+                                  .Text = "|4_|-7L x |19a|9E",
+                                  .FiscalA = "   |-4L |15a|9E",
+                                  .FiscalB = "|4B|-6L |19a|10E",
+                                  .Xml = "|4_|-7L x |20a|29_|9E",
+                                  .Style = {Emphasised, FiscalStyle::Name, FiscalStyle::Line}};
+constexpr LineText ItemLine{.Printer = "|6_|-7L x |20a|32_|9E",
+                            .Text = "|6_|-7L x |21a|33_|9E",
+                            .FiscalA = "|5B|-4L |15a|7E",
+                            .FiscalB = "|9B|-4L |17a|9E",
+                            .Xml = "|9_|-7L x |20a|28_|10E"};
+constexpr LineText SmallItemLine{.Printer = "|9_|-7L x |20a|46_|9E",
+                                 .Text = ItemLine.Text,
+                                 .FiscalA = ItemLine.FiscalA,
+                                 .FiscalB = ItemLine.FiscalB,
+                                 .Xml = ItemLine.Xml,
+                                 .Style = {SmallPrint}};
+constexpr LineText ModifierLine{.Printer = "|17B|-9L |19a|9E",
+                                .Text = "|14B|-7L |11a|9E",
+                                .FiscalB = "|12B|-7L |11a|9E",
+                                .Xml = "|17B|-9L |19a|9E"};
+constexpr LineText DifferenceLine{.Printer = "|6_|25a |9E",
+                                  .Text = "|8_|24a|10E",
+                                  .FiscalA = "|8B|15a|9E",
+                                  .FiscalB = "|10B|21a|9E",
+                                  .Xml = "  |26a |9E"};
+constexpr LineText DiscountLine{
+    .Printer = "|30a |11E", .Text = "|30a |11E", .FiscalA = "|20a |11E", .FiscalB = "|28a |11E", .Xml = "|27a |9E"};
+constexpr LineText AggregateLine{.Printer = "|32a |9E",
+                                 .Text = "|32a |9E",
+                                 .FiscalB = "|30a |9E",
+                                 .Style = {DoubleHeight, FiscalStyle::Line, FiscalStyle::Title}};
 
 const Stringx CondimentText() { return Dict_Text({Diz_Condimenti, "CONDIMENTS     "}); }
 const Stringx DiscountText() { return Dict_Text({Diz_ScontiMagg, "DISCOUNT/Surcharge"}); }

@@ -9,11 +9,22 @@
 
 namespace {
 
-constexpr LineText Heading{{"|3# |t", "|3# |t", "|3# |t", "|3# |t", "|3# |t"}, {DoubleWidth}};
-constexpr LineText Valued{
-    {"|11B|-4L x |8E|15E", "|11B|-4L x |8E|15E", "|-4L x |8E|15E", "|-7L x |15E|15E", "|11B|-4L x |8E|12E"}};
-constexpr LineText AnyValue{
-    {"|11B|-4L x|9B|15E", "|11B|-4L x|9B|15E", "|-4L x         |15E", "|-7L x|16B|15E", "|11B|-4L x|9B|12E"}};
+constexpr LineText Heading{.Printer = "|3# |t",
+                           .Text = "|3# |t",
+                           .FiscalA = "|3# |t",
+                           .FiscalB = "|3# |t",
+                           .Xml = "|3# |t",
+                           .Style = {DoubleWidth}};
+constexpr LineText Valued{.Printer = "|11B|-4L x |8E|15E",
+                          .Text = "|11B|-4L x |8E|15E",
+                          .FiscalA = "|-4L x |8E|15E",
+                          .FiscalB = "|-7L x |15E|15E",
+                          .Xml = "|11B|-4L x |8E|12E"};
+constexpr LineText AnyValue{.Printer = "|11B|-4L x|9B|15E",
+                            .Text = "|11B|-4L x|9B|15E",
+                            .FiscalA = "|-4L x         |15E",
+                            .FiscalB = "|-7L x|16B|15E",
+                            .Xml = "|11B|-4L x|9B|12E"};
 
 using VouchersByValue = std::map<uint32_t, StatSum>;
 

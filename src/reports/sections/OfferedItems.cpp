@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr LineText OfferedLine{{"|-6L x |20a |11E", "|-6L x |20a |11E", nullptr, nullptr, "|-6L x |19a |9E"}};
+constexpr LineText OfferedLine{.Printer = "|-6L x |20a |11E", .Text = "|-6L x |20a |11E", .Xml = "|-6L x |19a |9E"};
 
 // Of all files that are there: a waiter may be gone, but not what he has given away.
 std::map<uint16_t, StatSum> OfferedByAll(const ReportContext& run) {

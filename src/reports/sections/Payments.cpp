@@ -7,12 +7,27 @@
 
 namespace {
 
-constexpr LineText Counted{{"|-6L |21a |12E", "|-6L |21a |12E", "|-4L |18a|9E", "|-6L |21a|12E", "|-6L |19a |11E"}};
-constexpr LineText Foreign{
-    {"|7B|14a |9E |9E", "|7B|14a |9E |9E", "|5B|9a |8E |8E", "|7B|13a |9E |9E", "|6B|14a |8E |8E"}};
-constexpr LineText Cash{{"|7B|21a |12E", "|7B|21a |12E", "|5B|18a|9E", "|7B|21a|12E", "|7B|20a |10E"}};
-constexpr LineText Change{{"|7B|20a|14E", "|7B|20a|14E", "|7B|16a|9E", "|9B|21a|10E", "|7B|20a|11E"}};
-constexpr LineText Coupon{{"|30A|12E", "|30A|12E", nullptr, nullptr, "|28A|10E"}, {DoubleHeight}};
+constexpr LineText Counted{.Printer = "|-6L |21a |12E",
+                           .Text = "|-6L |21a |12E",
+                           .FiscalA = "|-4L |18a|9E",
+                           .FiscalB = "|-6L |21a|12E",
+                           .Xml = "|-6L |19a |11E"};
+constexpr LineText Foreign{.Printer = "|7B|14a |9E |9E",
+                           .Text = "|7B|14a |9E |9E",
+                           .FiscalA = "|5B|9a |8E |8E",
+                           .FiscalB = "|7B|13a |9E |9E",
+                           .Xml = "|6B|14a |8E |8E"};
+constexpr LineText Cash{.Printer = "|7B|21a |12E",
+                        .Text = "|7B|21a |12E",
+                        .FiscalA = "|5B|18a|9E",
+                        .FiscalB = "|7B|21a|12E",
+                        .Xml = "|7B|20a |10E"};
+constexpr LineText Change{.Printer = "|7B|20a|14E",
+                          .Text = "|7B|20a|14E",
+                          .FiscalA = "|7B|16a|9E",
+                          .FiscalB = "|9B|21a|10E",
+                          .Xml = "|7B|20a|11E"};
+constexpr LineText Coupon{.Printer = "|30A|12E", .Text = "|30A|12E", .Xml = "|28A|10E", .Style = {DoubleHeight}};
 
 class PaymentList {
 public:

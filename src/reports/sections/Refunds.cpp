@@ -9,9 +9,11 @@
 namespace {
 
 constexpr uint8_t RefundSpacing = 20; // of lines on receipt printers
-constexpr LineText RefundedLine{{" |-4L x |24a|10E", " |-4L x |24a|10E", nullptr, nullptr, " |-4L x |22a|9E"}};
-constexpr LineText ReasonLine{{"|7_|-5L x |25a|46_|10E", "|5B|-4L x |20a|10E", nullptr, nullptr, "|5B|-4L x |17a|9E"},
-                              {SmallPrint}};
+constexpr LineText RefundedLine{.Printer = " |-4L x |24a|10E", .Text = " |-4L x |24a|10E", .Xml = " |-4L x |22a|9E"};
+constexpr LineText ReasonLine{.Printer = "|7_|-5L x |25a|46_|10E",
+                              .Text = "|5B|-4L x |20a|10E",
+                              .Xml = "|5B|-4L x |17a|9E",
+                              .Style = {SmallPrint}};
 
 } // namespace
 

@@ -9,18 +9,24 @@
 
 namespace {
 
-constexpr LineText LetterLine{{"(|C) |8S %|31_|10E", "(|C) |8S %|31_|10E", nullptr, nullptr, nullptr}};
-constexpr LineText NumberLine{{nullptr, nullptr, "(|I) |8S %|21_|10E", "(|I) |8S %|30_|10E", "(|I) |8S %|28_|10E"}};
+constexpr LineText LetterLine{.Printer = "(|C) |8S %|31_|10E", .Text = "(|C) |8S %|31_|10E"};
+constexpr LineText NumberLine{
+    .FiscalA = "(|I) |8S %|21_|10E", .FiscalB = "(|I) |8S %|30_|10E", .Xml = "(|I) |8S %|28_|10E"};
 
-// clang-format off
-constexpr LineText LabelLine{{"|42a", "|42a", nullptr, nullptr, "|38a\r"}};
-constexpr LineText RateLine{{"|2B|t%|11_|9E|22_|9E|33_|9E", "|2B|t%|11_|9E|22_|9E|33_|9E", nullptr,
-                             "|7a% |11E |9E |9E", "|2B|t%|10_|9E|19_|9E|29_|9E"}};
-constexpr LineText ColumnRules{{"|11_|9C|22_|9C|33_|9C", "|11_|9C|22_|9C|33_|9C", nullptr,
-                                "|14B|6C|4B|6C|4B|6C", "|10_|9C|19_|9C|29_|9C"}};
-constexpr LineText ColumnSums{{"|11_|9E|22_|9E|33_|9E", "|11_|9E|22_|9E|33_|9E", nullptr,
-                               "|9B|11E |9E |9E", "|10_|9E|19_|9E|29_|9E"}, BoldLine};
-// clang-format on
+constexpr LineText LabelLine{.Printer = "|42a", .Text = "|42a", .Xml = "|38a\r"};
+constexpr LineText RateLine{.Printer = "|2B|t%|11_|9E|22_|9E|33_|9E",
+                            .Text = "|2B|t%|11_|9E|22_|9E|33_|9E",
+                            .FiscalB = "|7a% |11E |9E |9E",
+                            .Xml = "|2B|t%|10_|9E|19_|9E|29_|9E"};
+constexpr LineText ColumnRules{.Printer = "|11_|9C|22_|9C|33_|9C",
+                               .Text = "|11_|9C|22_|9C|33_|9C",
+                               .FiscalB = "|14B|6C|4B|6C|4B|6C",
+                               .Xml = "|10_|9C|19_|9C|29_|9C"};
+constexpr LineText ColumnSums{.Printer = "|11_|9E|22_|9E|33_|9E",
+                              .Text = "|11_|9E|22_|9E|33_|9E",
+                              .FiscalB = "|9B|11E |9E |9E",
+                              .Xml = "|10_|9E|19_|9E|29_|9E",
+                              .Style = BoldLine};
 
 void PrintTaxHeads(ReportOut& out) {
     const Stringx title = ReportTitle_Name(ReportTitle::Vat);

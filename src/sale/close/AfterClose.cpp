@@ -29,8 +29,6 @@ void ShowToCustomer(int32_t total, const Stringx& change) {
     CustomerDisplay_ShowLines(Stringx("|12a|8E", {Stringx("|t |t", {Word("Total"), Currency_Text()}), total}), change);
 }
 
-bool HasCustomerDisplay() { return Setup().CustomerDisplayPort && Setup().CustomerDisplayMode != DisplayedOn::Nothing; }
-
 } // namespace
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
@@ -42,7 +40,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
     }
     Totals = {bill.RunningTotal, Totals.Last};
     if (IsCounterSale(bill) && !document.NoFinalize) Sales().CountCounterSale();
-    if (!HasCustomerDisplay()) return;
+    if (!CustomerDisplay_ShowsSales()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
     ShowToCustomer(bill.RunningTotal, document.NoFinalize ? Stringx() : ChangeLine(change));
 }
@@ -50,7 +48,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
 void Refund_Show(const TrackRecord& refund) {
     const int32_t total = -refund.RunningTotal, change = refund.Customer ? 0 : refund.RunningTotal; // or on his account
     SaleView().ShowChange(total, change);
-    if (HasCustomerDisplay() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
+    if (CustomerDisplay_ShowsSales() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
 }
 
 void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
@@ -66,7 +64,7 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
 }
 
 void Bill_ShowLastTotals(int32_t amount) {
-    if (!HasCustomerDisplay()) return;
+    if (!CustomerDisplay_ShowsSales()) return;
     CustomerDisplay_ShowLines(Stringx("|20A", {"Total (I + II)"}), Stringx("|t|13_|7E", {Currency_Text(), amount}));
 }
 

@@ -53,9 +53,9 @@ std::vector<PanelEntry> KeyLayer_Measures(const CPluCursor& item) {
 }
 
 std::vector<PanelEntry> KeyLayer_Choices(const ChoiceList& list) {
-    const Command kind = list.Kind == ListKind::Items   ? Command::Item
-                         : list.Kind == ListKind::Cooks ? Command::CookingInstruction
-                                                        : Command::Condiment;
+    Command kind = Command::Condiment;
+    if (list.Kind == ListKind::Items) kind = Command::Item;
+    if (list.Kind == ListKind::Cooks) kind = Command::CookingInstruction;
     std::vector<PanelEntry> entries;
     CPluCursor item;
     for (const auto& [number, text] : list.Entries)

@@ -23,8 +23,7 @@ struct RoomPlan {
 
 std::vector<RoomPlan> RoomsOf(uint8_t kind) {
     std::vector<RoomPlan> rooms;
-    CTrackSetupCursor setup;
-    if (!setup.Read(kind + 1)) return rooms;
+    const CTrackSetupCursor setup = TrackSetup_Of(kind);
     const auto pages = Keypad_Summaries();
     for (uint8_t room = 0; room < std::size(setup.Record.Rooms); room++) {
         const auto page = std::ranges::find_if(pages, [&](const KeypadSummary& p) {
@@ -85,8 +84,7 @@ void RoomPage::Make(uint16_t& nextTable) {
         KeypadKey& key = Page.Keys[i];
         if (key.Reserved) continue;
         if (key.Kind == Command::Track && key.LowValue() == 0) {
-            CTrackSetupCursor kind;
-            if (kind.Read((key.HighValue() & 0xFF) + 1)) Write(key, kind.Name);
+            Write(key, TrackSetup_Of(key.HighValue() & 0xFF).Name);
         } else if (key.Kind == Command::Track) {
             MakeTable(key, nextTable);
         } else if (key.Kind == Command::LinkPage && key.LowValue() == KeyPage::Room) {
@@ -124,11 +122,10 @@ void RoomPage::MakeRoomButton(KeypadKey& key) {
 
 // That of the last room with a button before it.
 void RoomPage::MakeQuickButton(KeypadKey& key) const {
-    CTrackSetupCursor setup;
-    if (Buttons == 0 || !setup.Read(Kind + 1)) return;
+    if (Buttons == 0) return;
     const size_t place = std::min(Buttons, Rooms.size()) - 1;
     constexpr size_t most = std::size(TrackSetupRecord{}.QuickButtons);
-    if (place >= most || !setup.Record.QuickButtons[place].On) return;
+    if (place >= most || !TrackSetup_Of(Kind).Record.QuickButtons[place].On) return;
     key.On = 1;
     key.Value = (TrackPages + Kind + 1) | static_cast<uint32_t>(place) << 16;
     DrawOnKey(key, "BttTrack");

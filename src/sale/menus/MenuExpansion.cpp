@@ -5,12 +5,27 @@
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/records/Groups.h"
 #include "data/system/SystemData.h"
+#include "gui/lists/ListWindow.h"
 #include "sale/order/LineKeys.h"
-#include "sale/pick/ItemPick.h"
 #include "sale/screen/KeyMessages.h"
 
 namespace {
+
+constexpr Point PickCorner{100, 25};
+
+// 0: the group has none, or nothing was chosen.
+uint16_t PickItem(uint16_t group) {
+    const auto fits = [group](uint16_t, const PluRecord& item) {
+        const bool isWeighed = item.Weight || item.Balance; // has no price without its weight
+        return item.GroupIndex == group && item.Type == PluType::Item && !item.Disabled && !isWeighed;
+    };
+    CGroupCursor named;
+    named.Read(group);
+    ListWindow window{.Title = Text(named.Record.Name), .Rows = Records<PluRecord>(fits)};
+    return static_cast<uint16_t>(std::max(window.Run(PickCorner, false, ListWindow::Mode::AtOnce), 0));
+}
 
 // Rows of the same menu share their number.
 uint32_t InstanceOf(const TrackRecord& bill, uint16_t menu) {
@@ -81,7 +96,7 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
     int64_t total = 0;
     for (const uint16_t group : std::span(multiple.Record.Links).first(3)) {
         if (group == 0) continue;
-        if (!part.Read(ItemPick_Run(group))) return false;
+        if (!part.Read(PickItem(group))) return false;
         if (const int left = StockControl_LeftToSell(part.Number, parts); left < sale.Entry.Quantity) {
             Tell(KeySays::NotInStock, {Stringx(" (|i)", {left})});
             return false;

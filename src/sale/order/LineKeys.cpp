@@ -48,7 +48,7 @@ void ExpandMenus(Sale& sale, int from) {
     for (int i = from; i < sale.Bill.RowCount; ++i) {
         const TrackRow& row = sale.Bill.Row[i];
         if (row.Type != RowType::Menu || row.Sequence) continue;
-        if (!Menu_ExpandRow(sale.Bill, i)) Tell(SaleSays::Failure, {""});
+        if (!Menu_ExpandRow(sale.Bill, i)) Tell(SaleSays::Failure);
     }
 }
 
@@ -65,8 +65,7 @@ int LastItem(const TrackRecord& bill, RowTypes belonging) {
 
 // The cover charge of the bill's kind, else the shop's; of several the waiter chooses. 0: none.
 uint16_t CoverCharge(const TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    if (kind.Read(bill.Kind + 1) && kind.Record.CoverCharge) return kind.Record.CoverCharge;
+    if (const uint16_t ofKind = TrackSetup_Of(bill.Kind).Record.CoverCharge) return ofKind;
     CPopupMenu menu;
     std::vector<uint16_t> charges;
     for (const auto& charge : Table<DiscountChargeRecord>()) {
@@ -308,14 +307,14 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
 }
 
 void Track_AddKindCharge(TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    if (!kind.Read(bill.Kind + 1) || kind.Record.DiscountSurcharge == 0) return;
+    const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
+    if (charge == 0) return;
     const auto isOwn = [&](const TrackRow& row) {
         const bool isOfRecord = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == kind.Record.DiscountSurcharge;
+        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == charge;
     };
     const int last = FindRowBack(bill, LineRows);
     if (last >= 0 && FindRowBack(bill, isOwn) > last) return;
     DropRows(bill, isOwn);
-    if (last >= 0) Track_AddChargeRow(bill, kind.Record.DiscountSurcharge);
+    if (last >= 0) Track_AddChargeRow(bill, charge);
 }

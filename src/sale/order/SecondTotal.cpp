@@ -83,7 +83,7 @@ bool CanChange(const TrackRecord& bill) {
     return marked >= 0 && bill.Row[marked].ExtraSelection == 0;
 }
 
-OfferResult Refuse(const Msg& message, Args args, OfferResult result) {
+OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
     Tell(message, args);
     return result;
 }
@@ -109,11 +109,9 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         offered += row.SecondTotal;
     }
     Track_ClearMarks(bill);
-    const bool isWhole = counted > 0 && offered == counted;
-    bill.ServiceMode = selfConsumed ? BillOffer::Self
-                       : isWhole    ? BillOffer::Whole
-                       : offered    ? BillOffer::Rows
-                                    : BillOffer::None;
+    bill.ServiceMode = offered ? BillOffer::Rows : BillOffer::None;
+    if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
+    if (selfConsumed) bill.ServiceMode = BillOffer::Self;
     if (bill.ServiceMode == BillOffer::Whole) {
         bill.SecondTotalSlot = bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
@@ -129,8 +127,8 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     if (bill.RowCount == 0 || !waiter.Read(bill.CurrentOperator)) return OfferResult::Nothing;
 
     const auto choices = ChoicesFor(bill, waiter.Record);
-    if (choices.empty()) return Refuse(SaleSays::NotAllowed, {waiter.Name}, OfferResult::Done);
-    if (!CanChange(bill)) return Refuse(SaleSays::NotNow, {""}, OfferResult::Done);
+    if (choices.empty()) return Refuse(SaleSays::NotAllowed, OfferResult::Done, {waiter.Name});
+    if (!CanChange(bill)) return Refuse(SaleSays::NotNow, OfferResult::Done);
 
     const Choice choice = Choose(menu, choices);
     if (choice == Choice::Cancel) return OfferResult::Cancelled;
@@ -139,7 +137,7 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill) : DivideMarked(bill, quantity);
     if (!isDivided) {
         Buzzer_BeepLong();
-        return Refuse(SaleSays::NotNow, {""}, OfferResult::Cancelled);
+        return Refuse(SaleSays::NotNow, OfferResult::Cancelled);
     }
     Track_ChangeTotal(bill, choice == Choice::SelfConsume);
     return OfferResult::Done;

@@ -172,7 +172,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (AnyRow(bill, IsFidelityDiscount)) return true; // once a bill
     if (bill.RowCount + 2 >= RowRoom) {
-        Tell(NoRoomForDiscount, {""});
+        Tell(NoRoomForDiscount);
         return false;
     }
     const auto balance = Card_FetchBalance(bill.PromotionCard);

@@ -130,9 +130,8 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
             saved -= piece->Value;
         }
     } else {
-        const size_t count = action.On == PromotionOn::EachPiece  ? pieces.size()
-                             : action.Gift == PromotionGift::Free ? std::max(value, 0)
-                                                                  : 1;
+        size_t count = action.Gift == PromotionGift::Free ? std::max(value, 0) : 1;
+        if (action.On == PromotionOn::EachPiece) count = pieces.size();
         byPrice.resize(std::min(count, byPrice.size()));
         for (PromotionEntry* piece : byPrice) GiveToPiece(*piece, action);
     }

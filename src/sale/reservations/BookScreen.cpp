@@ -85,20 +85,14 @@ class BookScreen : public Screen {
     CTriStateButton Search;
 };
 
-TriStateSpec TwoLooks(uint8_t zone) {
-    constexpr uint16_t selected = 200;
-    const TouchZone place = ScreenLayout_Zone(zone);
-    return {zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(place.Value + selected), place.Value};
-}
-
 void BookScreen::Enter(EventRecord& event) {
     const uint16_t before = event.NextScreen;
     if (before != Screens::ReservationList && before != Screens::ReservationRanges && before != Screens::Reservations)
         Home = before == Screens::Sales ? Screens::Sales : Screens::Start;
     SaleView().Hide();
     Buttons.emplace(ButtonPlaces());
-    for (uint8_t day = 0; day < DayButtons; ++day) Days.Add(TwoLooks(ReservationsZones::Today + day));
-    Search.Create(TwoLooks(ReservationsZones::Search));
+    for (uint8_t day = 0; day < DayButtons; ++day) Days.Add(TriState_AtZone(ReservationsZones::Today + day));
+    Search.Create(TriState_AtZone(ReservationsZones::Search));
     Day.Load(Today);
     Day.ShowTime(Time_NowHHMM());
     Draw();

@@ -22,6 +22,7 @@
 #include "sale/reservations/ReservationTexts.h"
 #include "sale/reservations/TablePicker.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/OpenTable.h"
 #include "zones/Codes.h"
 #include "zones/ReservationEditorZones.h"
 #include "zones/Screens.h"
@@ -60,10 +61,8 @@ public:
         for (auto [button, zone] :
              {std::pair(&First, ReservationEditorZones::FirstService),
               std::pair(&Second, ReservationEditorZones::SecondService),
-              std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)}) {
-            const TouchZone at = ScreenLayout_Zone(zone);
-            button->Create({zone, {at.X0, at.Y0, 0, 0}, at.Value});
-        }
+              std::pair(&Up, ReservationEditorZones::Earlier), std::pair(&Down, ReservationEditorZones::Later)})
+            button->Create(Button_AtZone(zone, zone));
         First.Show();
         Second.Show();
         ShowFrom(static_cast<size_t>(std::max(ServiceRanges::Current().IndexOf(time) - 1, 0)));
@@ -248,7 +247,7 @@ void Editor::Save() {
         Work.Table = 0;
         return Tell(SaleSays::NotNow, {Word("the table is taken")});
     }
-    if (!Reservation_Store(next, Entry.Record)) return Tell(SaleSays::Failure, {" "});
+    if (!Reservation_Store(next, Entry.Record)) return Tell(SaleSays::Failure);
     Entry = next;
     Close(true);
 }
@@ -264,8 +263,8 @@ void Editor::Seat() {
     seated.Date = Entry.Record.Date; // under which it is filed
     switch (Reservation_Seat(seated)) {
     case Seated::Yes: return Close(false);
-    case Seated::TableInUse: return Tell(SaleSays::NotNow, {Word("the table is taken")});
-    case Seated::NotStored: return Tell(SaleSays::Failure, {" "});
+    case Seated::TableInUse: return Table_TellHolder({seated.TrackKind, seated.Table});
+    case Seated::NotStored: return Tell(SaleSays::Failure);
     }
 }
 

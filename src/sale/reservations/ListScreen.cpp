@@ -21,7 +21,6 @@
 namespace {
 
 constexpr Colour DoneInk = Theme::OkInk, OverdueInk = Theme::BadInk, TodayInk = Theme::Gold;
-constexpr uint16_t Selected = 200; // added to the number of a picture
 enum Column { When, Guest, Phone, Covers, Table, Place, Columns };
 
 constexpr ButtonPlace ListButtons[] = {{ReservationListZones::Print, ReservationListZones::Print},
@@ -61,18 +60,12 @@ class ListScreen : public Screen {
 
 void ListScreen::Enter(EventRecord&) {
     CreateGrid();
-    for (auto [button, zone] :
-         {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)}) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        button->Create({zone, {place.X0, place.Y0, 0, 0}, place.Value});
-    }
+    for (auto [button, zone] : {std::pair(&Up, ReservationListZones::Up), std::pair(&Down, ReservationListZones::Down)})
+        button->Create(Button_AtZone(zone, zone));
     Buttons.emplace(ListButtons);
-    const auto add = [](CButtonBar& bar, uint8_t zone) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        bar.Add({zone, {place.X0, place.Y0, 0, 0}, static_cast<uint16_t>(place.Value + Selected), place.Value});
-    };
-    for (uint8_t tab = 0; tab < Place; ++tab) add(Tabs, ReservationListZones::ByTime + tab);
-    for (const uint8_t zone : {ReservationListZones::FindName, ReservationListZones::FindPhone}) add(Searches, zone);
+    for (uint8_t tab = 0; tab < Place; ++tab) Tabs.Add(TriState_AtZone(ReservationListZones::ByTime + tab));
+    for (const uint8_t zone : {ReservationListZones::FindName, ReservationListZones::FindPhone})
+        Searches.Add(TriState_AtZone(zone));
     Tabs.Select(ReservationListZones::ByTime);
     Reservation_FillGrid();
 }
@@ -141,7 +134,7 @@ void ListScreen::Press(EventRecord& event, uint16_t button) {
         Grid.ClearSelection();
         return Draw();
     case ReservationListZones::Erase:
-        if (!Confirm(KeySays::EraseAll, {""}) || !Confirm(Says::Sure)) return;
+        if (!Confirm(KeySays::EraseAll) || !Confirm(Says::Sure)) return;
         for (const ReservationRecord& record : Chosen()) Reservation_Erase(record);
         break;
     case ReservationListZones::Open:
@@ -160,16 +153,15 @@ void ListScreen::Press(EventRecord& event, uint16_t button) {
 void ListScreen::Search(Column column) {
     if (Searched == column) {
         Searched.reset();
+        Searches.Select(0);
     } else {
         const auto typed =
             Keyboard_Ask({.Title = "", .Page = column == Guest ? KeyboardPage::Capitals : KeyboardPage::Telephone});
         if (!typed || typed->Text.IsEmpty()) return;
         Searched = column;
         Pattern = Stringx("*|U*", {typed->Text});
+        Searches.Select(column == Guest ? ReservationListZones::FindName : ReservationListZones::FindPhone);
     }
-    Searches.Select(!Searched           ? 0
-                    : Searched == Guest ? ReservationListZones::FindName
-                                        : ReservationListZones::FindPhone);
     Reservation_FillGrid();
 }
 

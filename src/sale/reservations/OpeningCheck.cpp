@@ -56,9 +56,8 @@ OpeningCheck Reservation_CheckOnTableOpen(BillKey table) {
     if (TrackHeader bill; Track_LoadHeader(table.Kind, table.Number, bill) && bill.RowCount)
         return {OpeningChoice::IsOpen};
     const DayBook today = DayBook::Of(Date_TodayYYMMDD());
-    const ReservationEntry* booked = today.ForTableNow(table.Number);
-    if (!booked || booked->Record.State == ReservationDone || booked->Record.TrackKind != table.Kind)
-        return {OpeningChoice::Open};
-    const OpeningChoice choice = CheckPopup(booked->Record).Run();
-    return {choice, choice == OpeningChoice::Open ? std::optional(booked->Record) : std::nullopt};
+    const ReservationRecord* booked = today.Due(table.Kind, table.Number);
+    if (!booked) return {OpeningChoice::Open};
+    const OpeningChoice choice = CheckPopup(*booked).Run();
+    return {choice, choice == OpeningChoice::Open ? std::optional(*booked) : std::nullopt};
 }

@@ -79,7 +79,7 @@ void RangesScreen::On(EventRecord& event) {
         Row.reset();
         break;
     case ZoneCode::Confirm:
-        if (!ReservationRanges_Store(Times.Image())) return Tell(SaleSays::Failure, {" "});
+        if (!ReservationRanges_Store(Times.Image())) return Tell(SaleSays::Failure);
         [[fallthrough]];
     case ZoneCode::Back: return Screen_Leave(event);
     }

@@ -115,7 +115,7 @@ void DropTips(TrackRecord& bill) {
 }
 
 void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
-    if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
+    if (!CustomerDisplay_ShowsSales()) return;
     CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), totalBefore - bill.RunningTotal}),
                               Stringx("|t|13_|7E", {Word("Total "), bill.RunningTotal}));
 }
@@ -130,7 +130,7 @@ bool EraseAll(Sale& sale) {
         const auto reason = Void_AskReason();
         if (!reason) return false;
         bill.VoidReason = *reason;
-    } else if (!Confirm(KeySays::EraseAll, {""})) {
+    } else if (!Confirm(KeySays::EraseAll)) {
         return false;
     }
     Reg_EraseOrder(sale);
@@ -142,7 +142,7 @@ bool VoidMarked(Sale& sale) {
     const int32_t before = bill.RunningTotal;
     switch (Reg_VoidMarkedRows(sale)) {
     case RowChange::NotAllowed: return TellNotAllowed(sale);
-    case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }

@@ -73,6 +73,6 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
 }
 
 void CustomerDisplay_ShowLastLine(const TrackRecord& bill) {
-    if (Setup().CustomerDisplayMode == DisplayedOn::Nothing || Setup().CustomerDisplayPort == 0) return;
+    if (!CustomerDisplay_ShowsSales()) return;
     if (const auto lines = CustomerLines_Of(bill)) CustomerDisplay_ShowLines(lines->First, lines->Second);
 }

@@ -169,9 +169,8 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
     }
     Table_Leave(bill);
     if (PriceList_TakeFromTable()) SaleStatus::ShowPriceList();
-    if (CTrackSetupCursor kind;
-        IsTableBill(bill) && kind.Read(bill.Kind + 1) && kind.Record.EndMacro && !Macro_IsPlaying())
-        Macro_Start(kind.Record.EndMacro);
+    const uint16_t endMacro = IsTableBill(bill) ? TrackSetup_Of(bill.Kind).Record.EndMacro : 0;
+    if (endMacro && !Macro_IsPlaying()) Macro_Start(endMacro);
     if (Setup().LogonMode == Logon::Automatic) {
         SignOff(event, bill, entry);
     } else {

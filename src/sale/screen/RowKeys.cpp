@@ -70,7 +70,7 @@ bool ChangeQuantityOfMarked(Sale& sale) {
     case RowChange::NothingChanged: return true;
     case RowChange::NotAllowed: return TellNotAllowed(sale);
     case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
-    default: return Refuse(sale, SaleSays::NotNow, {""});
+    default: return Refuse(sale, SaleSays::NotNow);
     }
 }
 

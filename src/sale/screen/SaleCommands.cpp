@@ -76,11 +76,10 @@ bool ChangeChoices(Sale& sale) {
     constexpr uint8_t noSelection = 5;
     if (item.Record.LinkBytes[0] == noSelection) return false;
     const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
-    const bool hasExtras = next && (CondimentRows + ModifierRows)(*next);
-    const bool hasInstruction = next && Is(*next, RowType::Instruction);
-    MenuSelect_Screen(sale, hasExtras        ? SelectionMode::ChangeExtras
-                            : hasInstruction ? SelectionMode::CookingInstructions
-                                             : SelectionMode::MenuParts);
+    SelectionMode mode = SelectionMode::MenuParts;
+    if (next && (CondimentRows + ModifierRows)(*next)) mode = SelectionMode::ChangeExtras;
+    if (next && Is(*next, RowType::Instruction)) mode = SelectionMode::CookingInstructions;
+    MenuSelect_Screen(sale, mode);
     return true;
 }
 
@@ -131,7 +130,7 @@ bool OfferRowsKey(Sale& sale) {
     if (!Track_MarkedRowHasSelection(sale.Bill)) return GoTo(sale, Screens::OfferedRow);
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
-    return Refuse(sale, SaleSays::NotNow, {""});
+    return Refuse(sale, SaleSays::NotNow);
 }
 
 bool ReservationsKey(Sale& sale) {
@@ -181,7 +180,7 @@ bool EqualizerKey(Sale& sale) {
     const bool added = Bill_AddChangeRows(sale);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
-    return added || Refuse(sale, KeySays::NoMemory, {""});
+    return added || Refuse(sale, KeySays::NoMemory);
 }
 
 bool CourseKey(Sale& sale) {

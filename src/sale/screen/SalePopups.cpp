@@ -63,7 +63,7 @@ class OfferedRowScreen : public OverTheSale {
     void On(EventRecord& event) override {
         TrackRecord& bill = TheSale.Bill;
         if (event.Code != ZoneCode::Choose && event.Code != ZoneCode::Back) return;
-        if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow, {""});
+        if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow);
         Track_ClearMarks(bill);
         Screen_Leave(event);
     }

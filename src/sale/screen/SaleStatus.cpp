@@ -17,10 +17,9 @@ void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Word(text)); }
 void SaleStatus::ShowOperator(const Stringx& name) { StatusBar.SetText(OperatorItem, name); }
 
 void SaleStatus::ShowMode(const WaiterRecord& waiter) {
-    ShowModeText(waiter.Training           ? "TRAINING"
-                 : SystemData.PendingTable ? "SPLITTING"
-                 : Setup().SingleItemMode  ? "SINGLE ITEM"
-                                           : "REG");
+    if (waiter.Training) return ShowModeText("TRAINING");
+    if (SystemData.PendingTable) return ShowModeText("SPLITTING");
+    ShowModeText(Setup().SingleItemMode ? "SINGLE ITEM" : "REG");
 }
 
 void SaleStatus::ShowPrepared(Command key) {

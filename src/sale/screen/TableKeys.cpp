@@ -64,9 +64,8 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
 bool Reg_OpenTypedTable(Sale& sale, uint8_t kind) {
     const uint32_t table = sale.Entry.Number;
     const OpeningCheck check = Reservation_CheckOnTableOpen({kind, static_cast<uint16_t>(table)});
-    const TableOpened result = check.Choice == OpeningChoice::DontOpen
-                                   ? TableOpened::Refused
-                                   : Table_Open(sale, kind, check.Taken ? &*check.Taken : nullptr);
+    TableOpened result = TableOpened::Refused;
+    if (check.Choice != OpeningChoice::DontOpen) result = Table_Open(sale, kind, check.Taken ? &*check.Taken : nullptr);
     Reg_ResetEntry(sale.Event, sale.Entry);
     return TellTable(sale, result, kind, table);
 }

@@ -81,7 +81,7 @@ std::vector<Block> BlocksOf(const TrackRow& item, std::span<const Choice> choice
 class ItemWriter {
 public:
     ItemWriter(const Sale& sale, const ChosenItem& item)
-        : Bill(sale.Bill), Entry(sale.Entry), Old(sale.Bill), Chosen(item), Copy(item.Row) {}
+        : Bill(sale.Bill), Old(sale.Bill), Chosen(item), Copy(item.Row) {}
 
     bool Write(std::span<const Block> blocks) {
         if (!TakeBackFromKitchen()) return false;
@@ -97,7 +97,6 @@ public:
     }
 
     TrackRecord Bill;
-    RegEntry Entry;
 
 private:
     // The kitchen hears that the item is taken back, and gets it anew.
@@ -161,47 +160,46 @@ private:
 
     bool Add(const Choice& choice, int pieces) {
         if (choice.Row) return AddShare(*choice.Row, pieces);
-        Reg_ResetEntry(Entry);
-        Entry.Record = choice.Number;
-        if (choice.Kind == ChoiceKind::Item) return AddItem(pieces);
+        if (choice.Kind == ChoiceKind::Item) // beside the item, at its own price, also in a combo menu
+            return AddLine(LineKind::Item, {.Record = choice.Number,
+                                            .Quantity = static_cast<uint16_t>(pieces),
+                                            .RowType = static_cast<uint8_t>(RowType::Item)});
 
         const int owner = Track_FindTypeBackward(Bill, RowType::Item), at = Bill.RowCount;
         const TrackRow item = Bill.Row[owner];
-        Entry.LastQuantity = item.Quantity;
-        Entry.LastAmount = item.Amount;
-        Entry.VatCode = item.VatCode;
-        Entry.Number = Entry.Modifier = choice.Modifier;
-        Entry.Price = static_cast<uint32_t>(std::abs(choice.Amount));
         Bill.ExtraRecordCount = 0; // the texts get their places in the end
-        if (!AddLine(LineOf(choice.Kind))) return false;
+        const LineOrder line{.Record = choice.Number,
+                             .Quantity = 1,
+                             .Price = static_cast<uint32_t>(std::abs(choice.Amount)),
+                             .Modifier = choice.Modifier};
+        if (!AddLine(LineOf(choice.Kind), line)) return false;
         if (choice.Kind == ChoiceKind::Text) choice.Text.CopyTo(Texts.emplace_back().Text, '\0');
         Row_JoinItem(Bill.Row[at], item);
         Bill.Row[at].Step = choice.Step;
         return true;
     }
 
-    // It is sold beside the item, at its own price, also where that is part of a combo menu.
-    bool AddItem(int pieces) {
-        const RegEntry before = Entry;
-        Entry.Quantity = static_cast<uint16_t>(pieces);
-        Entry.RowType = static_cast<uint8_t>(RowType::Item);
-        Entry.LinkGroup = Entry.MenuPosition = Entry.Attached = 0;
-        const bool added = AddLine(LineKind::Item);
-        Entry = before;
-        return added;
-    }
-
     static LineKind LineOf(ChoiceKind kind) {
-        return kind == ChoiceKind::Modifier      ? LineKind::Modifier
-               : kind == ChoiceKind::Condiment   ? LineKind::Condiment
-               : kind == ChoiceKind::Instruction ? LineKind::CookingInstruction
-                                                 : LineKind::InfoLine;
+        switch (kind) {
+        case ChoiceKind::Item: return LineKind::Item;
+        case ChoiceKind::Modifier: return LineKind::Modifier;
+        case ChoiceKind::Condiment: return LineKind::Condiment;
+        case ChoiceKind::Instruction: return LineKind::CookingInstruction;
+        case ChoiceKind::Text:
+        case ChoiceKind::Nothing: break;
+        }
+        return LineKind::InfoLine;
     }
 
-    bool AddLine(LineKind kind) {
+    // As if it had been keyed behind the last item.
+    bool AddLine(LineKind kind, const LineOrder& line) {
         if (Bill.RowCount >= JoinedRows) return false;
         EventRecord unseen;
-        Sale sale{unseen, Bill, Entry};
+        RegEntry entry;
+        static_cast<LineOrder&>(entry) = line;
+        entry.Number = line.Modifier; // is typed where it is a line of its own
+        Reg_RecallLastItem(Bill, entry);
+        Sale sale{unseen, Bill, entry};
         return LineAdded(Order_AddLineChecked(sale, kind));
     }
 

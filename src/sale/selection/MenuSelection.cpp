@@ -131,9 +131,8 @@ bool MenuSelection::ChooseModifier(uint16_t number, int32_t typedPrice) {
         OfferCondiments();
         return true;
     }
-    const int64_t amount = !rule.IsAmount   ? PercentOf(Item.UnitAmount(), rule)
-                           : rule.FreePrice ? typedPrice
-                                            : rule.Value;
+    int64_t amount = rule.FreePrice ? typedPrice : rule.Value;
+    if (!rule.IsAmount) amount = PercentOf(Item.UnitAmount(), rule);
     const Choice choice{ChoiceKind::Modifier, 0, number, Text(rule.Name), Signed(amount, rule)};
     if (!IsCovered(choice)) return false;
     Put(choice);

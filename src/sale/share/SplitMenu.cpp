@@ -24,7 +24,7 @@ private:
         const int wanted = std::exchange(event.ScreenParam, 0) & 0xFF;
         Table = wanted ? BillKey{TheSale.Bill.Kind, TheSale.Bill.Number} : BillKey{event.TrackKind, event.TrackNumber};
         if (wanted && !Bills().Split(Table, wanted)) {
-            Tell(SaleSays::NotNow, {""});
+            Tell(SaleSays::NotNow);
             return Screen_GoTo(event, Screens::Sales);
         }
         for (int index = 1; index <= MostSplitParts; ++index) {
@@ -45,7 +45,7 @@ private:
         if (!Cards->On(event)) return;
         const std::vector<int> chosen = Cards->Chosen();
         if (const uint16_t number = chosen.size() == 1 ? +Parts[chosen[0]].Number : Rejoin(chosen)) return Open(number);
-        Tell(SaleSays::NotNow, {""});
+        Tell(SaleSays::NotNow);
     }
 
     uint16_t Rejoin(std::span<const int> chosen) {

@@ -65,7 +65,7 @@ private:
 
     void Change(LinkAction action) {
         if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {Word("only one may be occupied")});
-        if (Till_IsClient()) Tell(Says::Done, {""});
+        if (Till_IsClient()) Tell(Says::Done);
         Map = LinkMap(Room);
     }
 

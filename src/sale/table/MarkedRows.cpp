@@ -53,7 +53,7 @@ bool ChangeAsTyped(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     case RowChange::NotInStock:
         return RefuseMarked(sale, KeySays::NotInStock, {Stringx(" ( |i )", {sale.Entry.Quantity})});
-    default: return RefuseMarked(sale, SaleSays::NotNow, {""});
+    default: return RefuseMarked(sale, SaleSays::NotNow);
     }
 }
 

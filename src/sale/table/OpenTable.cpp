@@ -18,6 +18,7 @@
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "link/protocol/LockList.h"
+#include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -37,9 +38,9 @@ constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
 bool IsInRange(uint8_t kind, uint32_t number) {
-    CTrackSetupCursor setup;
-    if (kind != 0 || number == 0 || !setup.Read(1) || !setup.Record.PriceListByRange) return true;
-    return std::ranges::any_of(setup.Record.TableRanges, [=](NumberRange range) { return range.Holds(number); });
+    const TrackSetupRecord tables = TrackSetup_Of(0).Record;
+    if (kind != 0 || number == 0 || !tables.PriceListByRange) return true;
+    return std::ranges::any_of(tables.TableRanges, [=](NumberRange range) { return range.Holds(number); });
 }
 
 // A parcel or a delivery is known by a name. Whoever gives none is served all the same.
@@ -137,7 +138,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (isLost && !Bills().Void(bill)) return TableOpened::ServerBusy;
     Table_Leave(bill);
     if (IsTableBill(bill) || isLost) Track_New(bill); // its guests stay where they are
-    if (guests && Reservation_Seat(*guests) == Seated::NotStored) return Refuse(SaleSays::Failure, {" "});
+    if (guests && Reservation_Seat(*guests) == Seated::NotStored) return Refuse(SaleSays::Failure);
     const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
     switch (answer) {
     case OpenAnswer::New:
@@ -173,15 +174,14 @@ void ShowTable(Sale& sale) {
 } // namespace
 
 void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
-    CTrackSetupCursor setup;
+    const TrackSetupRecord setup = TrackSetup_Of(kind).Record;
     PriceList_TakeBack();
-    if (!setup.Read(kind + 1)) return;
-    if (!isStored && setup.Record.AutoMenu) {
-        sale.Entry.Number = setup.Record.AutoMenu;
+    if (!isStored && setup.AutoMenu) {
+        sale.Entry.Number = setup.AutoMenu;
         Reg_SelectMenuSet(sale);
     }
     PriceList_Begin(sale.Bill);
-    if (!isStored && setup.Record.StartMacro) Macro_Start(setup.Record.StartMacro);
+    if (!isStored && setup.StartMacro) Macro_Start(setup.StartMacro);
 }
 
 TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
@@ -199,6 +199,16 @@ Stringx Table_Label(BillKey bill) {
     const CTrackSetupCursor setup = TrackSetup_Of(bill.Kind);
     if (IsWaitingSale(bill.Number)) return Stringx("|t Data", {setup.Name});
     return Stringx("|t #|i", {setup.ShortName(), bill.Number});
+}
+
+void Table_TellHolder(BillKey table) {
+    if (const uint16_t head = Track_ReadOwner(table.Kind, table.Number)) table.Number = head;
+    const TrackLockEntry* lock = TableLocks.Of(table);
+    uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
+    if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;
+    CWaiterCursor waiter;
+    if (LastTrouble != Trouble::None || !waiter.Read(holder)) return Tell(SaleSays::NotNow, {Table_Label(table)});
+    Tell(KeySays::TableInUse, {Table_Label(table), Stringx("|i# |t", {waiter.Number, waiter.Name})});
 }
 
 bool Table_ConfirmMove(BillKey from, BillKey to) {

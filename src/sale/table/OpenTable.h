@@ -22,6 +22,7 @@ void Table_Leave(const TrackRecord&); // others may open it; one without rows is
 
 bool Track_IsKept(BillKey);             // its pre-bill is out: some waiters may not touch it any more
 bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused
+void Table_TellHolder(BillKey);         // who keeps it from this waiter
 Stringx Table_Label(BillKey);           // "T #12"
 bool Table_ConfirmMove(BillKey from, BillKey to);
 

@@ -149,8 +149,7 @@ bool OwnBillDesk::Link(LinkAction action, std::span<const uint16_t> tables) {
 }
 
 void OwnBillDesk::TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) {
-    CTrackSetupCursor kind;
-    if (kind.Read(bill.Kind + 1) && !kind.Record.NoMoveTicket) Kitchen_Tell(Print_TransferTicket(bill, from, to));
+    if (!TrackSetup_Of(bill.Kind).Record.NoMoveTicket) Kitchen_Tell(Print_TransferTicket(bill, from, to));
 }
 
 bool OwnBillDesk::StopTimer(BillKey table) {

@@ -39,13 +39,12 @@ struct Choice {
 
 // A kind's own list holds at any hour.
 Choice Choose(const TrackRecord& bill) {
-    CTrackSetupCursor kind;
-    const bool isTable = IsTableBill(bill) && kind.Read(bill.Kind + 1);
-    if (isTable && kind.Record.PriceList) return {kind.Record.PriceList - 1};
+    const TrackSetupRecord kind = IsTableBill(bill) ? TrackSetup_Of(bill.Kind).Record : TrackSetupRecord{};
+    if (kind.PriceList) return {kind.PriceList - 1};
     if (const PriceList hour = OfHour(bill)) return {hour, true};
-    if (!isTable || !kind.Record.PriceListByRange) return {};
-    const int range = RangeOf(kind.Record.TableRanges, bill.Number);
-    return range < std::ssize(kind.Record.TableRanges) ? Choice{static_cast<uint8_t>(range)} : Choice{};
+    if (!kind.PriceListByRange) return {};
+    const int range = RangeOf(kind.TableRanges, bill.Number);
+    return range < std::ssize(kind.TableRanges) ? Choice{static_cast<uint8_t>(range)} : Choice{};
 }
 
 void Use(const TrackRecord& bill, PriceList list) {

@@ -97,7 +97,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
 }
 
 void ShowTotal(int32_t total) {
-    if (Setup().CustomerDisplayPort == 0 || Setup().CustomerDisplayMode == DisplayedOn::Nothing) return;
+    if (!CustomerDisplay_ShowsSales()) return;
     CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|13_|7E", {Word("Total"), Currency_Text(), total}));
 }
 
@@ -162,7 +162,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
         OrderView_Refresh(sale);
         if (answer != OrderAnswer::InUse)
-            Tell(answer == OrderAnswer::NoStock ? CloseSays::NoStock : CloseSays::NotStored, {""});
+            Tell(answer == OrderAnswer::NoStock ? CloseSays::NoStock : CloseSays::NotStored);
         return false;
     }
     Leave(sale);

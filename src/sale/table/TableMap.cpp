@@ -82,8 +82,7 @@ void TableOnMap::Draw() {
 }
 
 void TableOnMap::DrawCovers() const {
-    CTrackSetupCursor setup;
-    if (State.Covers == 0 || !setup.Read(Kind + 1) || !setup.Record.ShowCovers) return;
+    if (State.Covers == 0 || !TrackSetup_Of(Kind).Record.ShowCovers) return;
     DrawMark("Cover");
     Write({Box.X0, Box.Y0 + 10, Box.X1, Box.Y1}, Stringx("|i", {State.Covers}),
           {{Face::Impact, 14}, Black, NoColour, 'C', 'T'});

@@ -20,11 +20,6 @@ Stringx CustomerName(uint16_t number) {
     return number && customer.Read(number) ? customer.Name : Stringx("");
 }
 
-const ReservationRecord* ReservationOf(BillKey table, const DayBook& today) {
-    const ReservationEntry* entry = today.ForTableNow(table.Number);
-    return entry && entry->Record.State == 0 ? &entry->Record : nullptr;
-}
-
 void Reserve(TableState& state, const ReservationRecord& reservation) {
     state.Picture = Reserved;
     state.Guest = Text(reservation.Name);
@@ -61,7 +56,7 @@ TableState GroupedTable(BillKey table, TrackHeader bill, const DayBook& today) {
     state.Group = isHead ? table.Number : bill.Owner;
     if (!isHead) Track_LoadHeader(table.Kind, state.Group, bill);
     TakeBill(state, bill);
-    const ReservationRecord* reservation = isHead ? ReservationOf(table, today) : nullptr;
+    const ReservationRecord* reservation = isHead ? today.Due(table.Kind, table.Number) : nullptr;
     if (const char* meal = MealState(bill)) {
         state.Picture = Stringx("Link|s", {meal});
     } else if (reservation) {
@@ -92,7 +87,7 @@ TableState TableState_Of(BillKey table, const DayBook& today) {
     if (lock && lock->IsHeld) return LockedTable(bill);
     TableState state;
     if (!exists) {
-        if (const auto* reservation = ReservationOf(table, today)) Reserve(state, *reservation);
+        if (const auto* reservation = today.Due(table.Kind, table.Number)) Reserve(state, *reservation);
         return state;
     }
     const bool isFailed = bill.PrintFailMask || bill.PrintFailed;
@@ -109,7 +104,6 @@ int Table_StepsWaited(const TrackHeader& bill, bool overMidnight) {
 }
 
 bool Table_IsLate(const TrackHeader& bill, uint8_t kind) {
-    CTrackSetupCursor setup;
-    if (!setup.Read(kind + 1) || setup.Record.DangerTime == 0 || bill.TimerStopped || bill.RowCount == 0) return false;
-    return Table_StepsWaited(bill, false) >= setup.Record.DangerTime;
+    const uint8_t danger = TrackSetup_Of(kind).Record.DangerTime;
+    return danger != 0 && !bill.TimerStopped && bill.RowCount != 0 && Table_StepsWaited(bill, false) >= danger;
 }

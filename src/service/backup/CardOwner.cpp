@@ -132,6 +132,6 @@ bool StorageCard_CheckAtStart() {
         StorageCard_Refuse(!isOwn);
         return true;
     }
-    if (!WhileExecuting(" ", CardBackup_Rotate)) Tell(ServiceSays::Failure, {" "});
+    if (!WhileExecuting(" ", CardBackup_Rotate)) Tell(ServiceSays::Failure);
     return false;
 }

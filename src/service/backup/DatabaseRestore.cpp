@@ -8,6 +8,7 @@
 #include "gui/draw/DrawText.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Modal.h"
+#include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/ZoneText.h"
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
@@ -30,11 +31,6 @@ bool Nf525Restore_MarkPending() { return File_Replace(RestoreMarker, {}); }
 
 void AuditRestore(uint16_t waiter) {
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::Restore, waiter, AuditCode::DatabaseRestored);
-}
-
-void Place(CButton& button, uint16_t value, size_t zone) {
-    const TouchZone place = ScreenLayout_Zone(zone);
-    button.Create({value, {place.X0, place.Y0, 0, 0}, place.Value});
 }
 
 class RestoreScreen : public Screen {
@@ -87,9 +83,9 @@ void RestoreScreen::Enter(EventRecord&) {
     Backups = Database_Backups();
     std::ranges::reverse(Backups);
     CreateGrid();
-    Place(Up, UpButton, Zones::Up);
-    Place(Down, DownButton, Zones::Down);
-    Place(Go, RestoreButton, Zones::Restore);
+    Up.Create(Button_AtZone(Zones::Up, UpButton));
+    Down.Create(Button_AtZone(Zones::Down, DownButton));
+    Go.Create(Button_AtZone(Zones::Restore, RestoreButton));
     Pager.Filled();
 }
 
@@ -110,7 +106,7 @@ void RestoreScreen::Restore(EventRecord& event) {
     const std::vector<uint16_t> chosen = Grid.Selected();
     if (chosen.empty() || !ConfirmTwice(AskRestore)) return;
     HasRestored = WhileExecuting(" ", [&] { return Database_RestoreFromArchive(Backups[chosen[0]].Full()); });
-    if (!HasRestored) return Tell(ServiceSays::Failure, {" "}); // an older one may be whole
+    if (!HasRestored) return Tell(ServiceSays::Failure); // an older one may be whole
     if (IsAtStart)
         Nf525Restore_MarkPending();
     else

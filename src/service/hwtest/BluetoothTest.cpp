@@ -62,11 +62,9 @@ void HwTest_Bluetooth() {
     const bool isPlugged = UsbAccessPoint::IsPlugged(), isStarted = isPlugged && module.Start();
     const auto address = isStarted ? module.Mux.GetBthMAC() : std::nullopt;
     page.PrintAt({"Integrated Bluetooth Module Address: |s", {ModuleAddressText(address)}}, 30, 30);
-    page.PrintAt(!isPlugged   ? "BXG2 NOT Connected"
-                 : !isStarted ? "STATUS ERROR #1"
-                 : address    ? "BXG2 Detected : STATUS OK"
-                              : "BXG2 Detected : STATUS ERROR #2",
-                 30, 60);
+    const char* verdict = address ? "BXG2 Detected : STATUS OK" : "BXG2 Detected : STATUS ERROR #2";
+    if (!isStarted) verdict = isPlugged ? "STATUS ERROR #1" : "BXG2 NOT Connected";
+    page.PrintAt(verdict, 30, 60);
 
     _CTcpAccess server;
     server.Start({.Connections = TestedLinks, .Address = {{127, 0, 0, 1}, HandheldPort}, .Server = true});

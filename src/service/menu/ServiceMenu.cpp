@@ -40,14 +40,14 @@ struct Visit {
 };
 
 void Upgrade(const Visit& visit) {
-    if (!Upgrade_InstallPackage(visit.Root())) return Tell(ServiceSays::Failure, {" "});
+    if (!Upgrade_InstallPackage(visit.Root())) return Tell(ServiceSays::Failure);
     Tell(ServiceSays::Upgraded);
     Program_End(visit.Event, ProgramEnd::SwitchOff);
 }
 
 void CopyArchive(Journal journal, const Path& disk) {
     const ArchiveCopy copy = Journal_CopyLatestArchive(journal, disk);
-    if (copy == ArchiveCopy::NoneThere) return Tell(ServiceSays::NoData, {" "});
+    if (copy == ArchiveCopy::NoneThere) return Tell(ServiceSays::NoData);
     TellResult(copy == ArchiveCopy::Done);
 }
 
@@ -67,27 +67,27 @@ void ExportData(const Visit& visit) {
 // The launcher makes it, once the program has ended.
 void SystemBackup_Request(const Visit& visit) {
     if (!Launcher_IsThere()) return Tell(ServiceSays::NotNow, {Dict_Text({Diz_Utility, "System BackUp   "})});
-    if (!File_Replace(visit.Disk + "Quendal_Backup_Drovel.on", {})) return Tell(ServiceSays::Failure, {" "});
+    if (!File_Replace(visit.Disk + "Quendal_Backup_Drovel.on", {})) return Tell(ServiceSays::Failure);
     Program_End(visit.Event, ProgramEnd::ToLauncher);
 }
 
 void ResetAll(const Visit& visit) {
-    if (!ConfirmTwice(Says::EraseAll, {" "})) return;
-    if (!WhileExecuting("MASTER RESET", Report_ResetAll)) Tell(ServiceSays::Failure, {" "});
+    if (!ConfirmTwice(Says::EraseAll)) return;
+    if (!WhileExecuting("MASTER RESET", Report_ResetAll)) Tell(ServiceSays::Failure);
     Program_End(visit.Event, ProgramEnd::SwitchOff);
 }
 
 void ResetAccounts(const Visit& visit) {
-    if (!ConfirmTwice(Says::EraseAll, {" "})) return;
+    if (!ConfirmTwice(Says::EraseAll)) return;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, NoOperator, AuditCode::AccountsCleared,
                      Stringx("Global Balance Eur |E", {CustomerAccounts_Total()}));
-    if (!CustomerAccounts_Clear() || !CustomerAccounts_ClearBackup()) Tell(ServiceSays::Failure, {" "});
+    if (!CustomerAccounts_Clear() || !CustomerAccounts_ClearBackup()) Tell(ServiceSays::Failure);
     Program_End(visit.Event, ProgramEnd::SwitchOff);
 }
 
 void ResetCards(const Visit& visit) {
-    if (!ConfirmTwice(Says::EraseAll, {" "})) return;
-    if (!Cards_Clear()) Tell(ServiceSays::Failure, {" "});
+    if (!ConfirmTwice(Says::EraseAll)) return;
+    if (!Cards_Clear()) Tell(ServiceSays::Failure);
     Screen_GoTo(visit.Event, Screens::Start);
 }
 
@@ -98,7 +98,7 @@ void InstallManual(const Visit& visit) {
 
 void ExportItems(const Visit& visit) {
     if (!WhileExecuting("EXPORT", [&] { return PluConfig_ExportText(visit.Disk + "Q7RPluConfig.txt"); }))
-        Tell(ServiceSays::Failure, {" "});
+        Tell(ServiceSays::Failure);
 }
 
 bool Always(const Visit&) { return true; }

@@ -36,7 +36,7 @@ SupportResult Outcome(bool done, SupportResult then = SupportResult::Done) {
 }
 
 SupportResult CloseAfter(bool done, const Msg& message) {
-    if (done) Tell(message, {" "});
+    if (done) Tell(message);
     return Outcome(done, SupportResult::SwitchOff);
 }
 
@@ -214,7 +214,7 @@ bool SupportCommand_Take(EventRecord& event, const Stringx& typed) {
     if (!result) return false;
     if (*result == SupportResult::Done) KeyLayers_RunPending(); // the next sale may begin on this very screen
     switch (const auto number = static_cast<uint16_t>(*result); *result) {
-    case SupportResult::NoData: Tell(ServiceSays::NoData, {" "}); break;
+    case SupportResult::NoData: Tell(ServiceSays::NoData); break;
     case SupportResult::WrongValue: Tell(WrongArgument); break;
     case SupportResult::NotOnClient: Tell(NotForClients); break;
     case SupportResult::Unknown: Tell(UnknownCommand); break;

@@ -30,7 +30,7 @@ bool SendSheetsToSupport() {
 
 bool ResendJournals(bool (*send)()) {
     if (GfeXml_IsEnabled()) return WhileExecuting("Ftp Export", send);
-    Tell(ServiceSays::NotNow, {" "});
+    Tell(ServiceSays::NotNow);
     return false;
 }
 

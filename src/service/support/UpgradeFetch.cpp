@@ -18,7 +18,7 @@ bool EraseOpenBills(uint16_t waiter) {
     if (!TrackIndex_AnyOpen()) return true;
     if (!ConfirmTwice(AskEraseBills)) return false;
     if (OpenBills_EraseKinds(AllKinds, waiter)) return true;
-    Tell(ServiceSays::NotNow, {" "});
+    Tell(ServiceSays::NotNow);
     return false;
 }
 
@@ -53,6 +53,6 @@ bool SwUpgrade_FetchFromFtp(uint16_t waiter) {
 bool SwUpgrade_FetchAndInstall(uint16_t waiter) {
     if (!SwUpgrade_FetchFromFtp(waiter)) return false;
     const bool isInstalled = Upgrade_InstallPackage(DataFolder(DataFolders::Import));
-    isInstalled ? Tell(ServiceSays::Upgraded) : Tell(ServiceSays::Failure, {" "});
+    isInstalled ? Tell(ServiceSays::Upgraded) : Tell(ServiceSays::Failure);
     return isInstalled;
 }

@@ -117,7 +117,7 @@ void JournalMenu::Leave(EventRecord&) {
     const bool isBack = Setup().JournalKind == JournalType::None && !IsKind(JournalType::None);
     if (isBack && ConfirmErasing("Journal") && !Journal_CreateFile(Journal::Main)) Tell(NoJournal, {"GFE"});
     if (std::ranges::equal(Settings.AsRoom(), BytesOf(Setup()))) return;
-    if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
+    if (!Settings.Save()) Tell(SettingsSay::Failure);
     Alarms_Replace(AlarmKind::Report);
     Journal_CheckFull();
 }
@@ -151,7 +151,7 @@ private:
     void Leave(EventRecord&) override {
         if (std::ranges::equal(Settings.AsRoom(), BytesOf(Setup()))) return;
         const bool begins = Settings->TrainingJournal && !Setup().TrainingJournal;
-        if (!Settings.Save()) return Tell(SettingsSay::Failure, {""});
+        if (!Settings.Save()) return Tell(SettingsSay::Failure);
         if (!TrainingData_Prepare()) {
             if (Setup().TrainingDevice != TrainingMedium::None) Tell(NeedsMedium);
             return;

@@ -51,7 +51,7 @@ uint16_t PluEdit_AssignBarcode(const Stringx& typed, uint16_t item) {
     card.Record.Function = item;
     code.CopyTo(card.Record.Code, '\0');
     const bool stored = hasCard && MasterEdit<CardRecord>::Store(card.Number, card.Record);
-    if (!stored || !isKnown) Tell(stored ? SettingsSay::Done : SettingsSay::Failure, {""});
+    if (!stored || !isKnown) Tell(stored ? SettingsSay::Done : SettingsSay::Failure);
     return stored ? card.Number : uint16_t{0};
 }
 
@@ -88,7 +88,9 @@ OptionList ItemField_Choices(int id) {
     case ItemField::ScaleMode: return list("Scale Mode", {"NONE", "Manual", "Automatic"});
     case ItemField::TimerMode:
         return list("Timer Mode", {"None", "Round down (15 min)", "Round up (15 min)", "Minutes"});
-    default: return list("Key style", {"Description only", "Image only", "Image & description", "Description No Bord"});
+    case ItemField::KeyStyle:
+        return list("Key style", {"Description only", "Image only", "Image & description", "Description No Bord"});
+    default: return OptionList::Of({}); // nothing is chosen there
     }
 }
 

@@ -192,7 +192,7 @@ void ItemMenu::TakePhoto() {
     const TouchZone size = ScreenLayout_Zone(ItemMenuZones::PhotoSize);
     const auto chosen = IconPicker_Run(files);
     if (chosen && !ItemPhoto_Store(List.SelectedNumber(), files[*chosen], {size.X0, size.Y0}))
-        Tell(SettingsSay::Failure, {""});
+        Tell(SettingsSay::Failure);
 }
 
 // What was typed so far is saved: the other editors work on the stored item.

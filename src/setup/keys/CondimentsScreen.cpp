@@ -172,7 +172,7 @@ template<class P> void CondimentsScreen::Sort(P by) {
 void CondimentsScreen::Store() {
     const CondimentsSaved saved = Condiments_SaveGroup(Rows, Group);
     IsChanged = saved != CondimentsSaved::Yes;
-    if (IsChanged) Tell(saved == CondimentsSaved::NoRoom ? KeySays::TableFull : SettingsSay::Failure, {""});
+    if (IsChanged) Tell(saved == CondimentsSaved::NoRoom ? KeySays::TableFull : SettingsSay::Failure);
     Refill();
 }
 

@@ -173,7 +173,7 @@ void ItemKeysScreen::TakePhoto(uint16_t department) {
     const std::vector<Path> photos = Photos.Now();
     const auto chosen = IconPicker_Run(photos);
     if (!chosen) return;
-    if (!DepartmentKey_StorePhoto(department, Place.Menu, photos[*chosen])) Tell(SettingsSay::Failure, {""});
+    if (!DepartmentKey_StorePhoto(department, Place.Menu, photos[*chosen])) Tell(SettingsSay::Failure);
     KeyLayers_RunPending();
     GoTo(Place);
 }

@@ -81,10 +81,10 @@ Stringx Macro_SlotText(const MacroRecord& macro, size_t slot) {
     const auto lengthAt = [&](size_t at) { return macro.Steps[at].Code == Command::None ? TextSlots : 1; };
     while (first + lengthAt(first) <= slot) first += lengthAt(first);
     const MacroStep& step = macro.Steps[first];
-    if (step.Code == Command::None)
-        return slot == first       ? "?"
-               : slot == first + 1 ? Stringx(Record_Text(BytesOf(macro), TextAt(first), LongestMacroText))
-                                   : "__________";
+    if (step.Code == Command::None) { // a text takes several slots
+        if (slot == first) return "?";
+        return slot > first + 1 ? "__________" : Record_Text(BytesOf(macro), TextAt(first), LongestMacroText);
+    }
     const Stringx name = Command_Name(step.Code);
     return step.HasArgument && step.Argument ? Stringx("|t |l", {name, step.Argument}) : name;
 }

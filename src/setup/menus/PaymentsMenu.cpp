@@ -76,8 +76,7 @@ private:
         if (!chosen) return;
         const TouchZone size = ScreenLayout_Zone(PaymentsZones::Picture);
         const Path key("|s\\PAYM|5#.bmp", {DataFolder(DataFolders::Payments), List.SelectedNumber()});
-        if (!Display_DrawImageFit(key, size.X1, size.Y1, CImage(photos[*chosen]), 0xFFFFFF))
-            Tell(SettingsSay::Failure, {""});
+        if (!Display_DrawImageFit(key, size.X1, size.Y1, CImage(photos[*chosen]), 0xFFFFFF)) Tell(SettingsSay::Failure);
     }
 
     ZoneButton Picture;

@@ -69,7 +69,7 @@ private:
             rates += Stringx("|E;", {Entries[i].Rate}).View();
             isStored &= StoreLabel(i);
         }
-        if (!settings.Save() || !isStored) Tell(SettingsSay::Failure, {""});
+        if (!settings.Save() || !isStored) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
                          AuditCode::EditTaxTable, rates);

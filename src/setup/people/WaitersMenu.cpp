@@ -136,7 +136,7 @@ void WaitersMenu::LoadPhoto() {
     const std::vector<Path> photos = Photos.Now();
     const auto chosen = IconPicker_Run(photos);
     if (chosen && !Display_DrawImageFit(Waiter_PhotoFile(Number), side, side, CImage(photos[*chosen]), 0xFFFFFF))
-        Tell(SettingsSay::Failure, {""});
+        Tell(SettingsSay::Failure);
 }
 
 void WaitersMenu::OnButton(EventRecord&, uint16_t value) {
@@ -186,8 +186,7 @@ private:
     }
     void OnButton(EventRecord&, uint16_t) override {
         TableCursor<WaiterProfile> model;
-        if (!model.Read(List.SelectedNumber()) || !WaiterProfile_CreateFrom(model.Record))
-            Tell(SettingsSay::Failure, {""});
+        if (!model.Read(List.SelectedNumber()) || !WaiterProfile_CreateFrom(model.Record)) Tell(SettingsSay::Failure);
         List.EndEdit();
         Refill();
     }

@@ -173,7 +173,7 @@ void PromotionList::Create() {
 
 void PromotionList::Erase() {
     if (!Confirm(SettingsSay::EraseAll, {Text(Edited.Name)})) return;
-    if (!Promotion_Erase(Context.Number, Order())) return Tell(SettingsSay::Failure, {""});
+    if (!Promotion_Erase(Context.Number, Order())) return Tell(SettingsSay::Failure);
     Rows.erase(Rows.begin() + static_cast<ptrdiff_t>(*Selected));
     Select({});
 }
@@ -192,7 +192,7 @@ void PromotionList::SaveAndLeave(EventRecord& event) {
         promotion.Record = Edited;
         isStored &= promotion.Write(Context.Number);
     }
-    if (!isStored) Tell(SettingsSay::Failure, {""});
+    if (!isStored) Tell(SettingsSay::Failure);
     Screen_GoTo(event, Screens::MainMenu);
 }
 

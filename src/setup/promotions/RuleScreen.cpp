@@ -218,7 +218,7 @@ void PromotionRuleScreen::Save(EventRecord& event) {
     const auto rule = PromotionRule_Parse(text.View());
     if (!rule) return Tell(SettingsSay::WrongValue);
     Context.Record.Type = static_cast<uint8_t>(*TypeList.SelectedRow() + 1);
-    if (!Promotion_Store(Context, *rule)) return Tell(SettingsSay::Failure, {""});
+    if (!Promotion_Store(Context, *rule)) return Tell(SettingsSay::Failure);
     Screen_GoTo(event, Screens::Promotions);
 }
 

@@ -101,11 +101,9 @@ void RoomScreen::Draw() {
         const Rect place = Dragging->Place();
         const auto fit = Shown().Elements.Fit(place, Store.Map(), Chosen);
         App.DrawImageTransparent(PictureLayer, RoomElement_Picture(Dragging->Element), place.X0, place.Y0);
-        App.DrawRect(PictureLayer, place,
-                     !fit                                         ? NoRoomInk
-                     : fit->X0 == place.X0 && fit->Y0 == place.Y0 ? FitsInk
-                                                                  : IsPushedInk,
-                     FrameWidth);
+        Colour ink = NoRoomInk;
+        if (fit) ink = fit->X0 == place.X0 && fit->Y0 == place.Y0 ? FitsInk : IsPushedInk;
+        App.DrawRect(PictureLayer, place, ink, FrameWidth);
     }
     App.Blit(PictureLayer, Store.Map(), ClassCApp::ScreenLayer, {Store.Map().X0, Store.Map().Y0});
 }

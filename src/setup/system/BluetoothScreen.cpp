@@ -91,7 +91,7 @@ void BluetoothScreen::Leave(EventRecord&) {
         Point.Mux.SetPageMode(true, false, PageModeMs);
     }
     HandheldLinksChanged();
-    if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
+    if (!Settings.Save()) Tell(SettingsSay::Failure);
 }
 
 } // namespace

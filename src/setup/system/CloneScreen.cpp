@@ -29,7 +29,7 @@ class CloneScreen : public SettingsScreen {
     }
 
     bool Transfer(uint32_t tills) const {
-        const WaitBox box(SettingsSay::Executing, {""});
+        const WaitBox box(SettingsSay::Executing);
         return ClonePackage_Build(static_cast<uint8_t>(Chosen.to_ullong() >> Tills)) && PosLink_SendClonePackage(tills);
     }
 
@@ -37,7 +37,7 @@ class CloneScreen : public SettingsScreen {
         const auto tills = static_cast<uint32_t>(Chosen.to_ullong());
         if (!tills || !Server().IsStarted())
             return Tell(SettingsSay::NotNow, {Word(tills ? "no server" : "choose the tills first")});
-        Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure, {""});
+        Tell(Transfer(tills) ? SettingsSay::Done : SettingsSay::Failure);
     }
 
     std::bitset<Choices> Chosen;

@@ -47,7 +47,7 @@ private:
     void Prepare(EventRecord&) override;
     void OnOther(EventRecord&) override;
     void OnButton(EventRecord&, uint16_t) override {
-        const WaitBox wait(SettingsSay::Executing, {""});
+        const WaitBox wait(SettingsSay::Executing);
         Files_Delete(Queue());
     }
     void Update() override;
@@ -102,7 +102,7 @@ void EmailMenu::Leave(EventRecord&) {
     const std::optional<R> stored = EmailSettings_Read();
     if (stored) Edited.Crc = stored->Crc;
     if ((!stored || !std::ranges::equal(BytesOf(Edited), BytesOf(*stored))) && !EmailSettings_Write(Edited))
-        Tell(SettingsSay::Failure, {""});
+        Tell(SettingsSay::Failure);
     if (Till_Linked()) PosLink_EmailWorker(true);
 }
 

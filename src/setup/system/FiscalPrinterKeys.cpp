@@ -3,13 +3,14 @@
 #include "data/records/Texts.h"
 #include "gui/settings/SettingsMessages.h"
 #include "print/fiscal/FiscalJobs.h"
+#include "print/ports/Printing.h"
 
 namespace {
 
 void AskAndDo(const char* question, const PrinterRecord& printer, const FiscalJob& job) {
     if (!Confirm({SettingsSay::AreYouSure.Number, question}) || !Confirm(SettingsSay::AreYouSure)) return;
     const PrinterState state = [&] {
-        const WaitBox wait(SettingsSay::Executing, {""});
+        const WaitBox wait(SettingsSay::Executing);
         return Fiscal_Do(printer, job);
     }();
     Device_ShowResult(state, printer);
@@ -33,9 +34,9 @@ void FiscalPrinter_SetClock(const PrinterRecord& printer) {
 
 void Device_ShowResult(PrinterState state, const PrinterRecord& printer) {
     switch (state) {
-    case PrinterState::Ready: return Tell(SettingsSay::Done, {""});
+    case PrinterState::Ready: return Tell(SettingsSay::Done);
     case PrinterState::ClosureDue: return Tell({47, "Necessario effettuare_la chiusura giornaliera"});
     case PrinterState::NotConnected: return Tell(SettingsSay::PrintError, {Text(printer.Name)});
-    default: return Tell(SettingsSay::Failure, {""});
+    default: return Tell(SettingsSay::Failure, {PrintOutcome{PrintResult::NotPrinted, state}.Fault()});
     }
 }

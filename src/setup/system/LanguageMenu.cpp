@@ -48,7 +48,7 @@ private:
     }
 
     void Leave(EventRecord&) override {
-        if (!Settings.Save()) Tell(SettingsSay::Failure, {""});
+        if (!Settings.Save()) Tell(SettingsSay::Failure);
         ApplySettings();
     }
 

@@ -124,13 +124,13 @@ void MemoryDivision::Choose(uint16_t row) {
 void MemoryDivision::Save(EventRecord& event) const {
     if (Edited == Stored || !Confirm(Says::AskSave)) return Screen_GoTo(event, Screens::Start);
     {
-        const WaitBox box(Says::Executing, {" "});
+        const WaitBox box(Says::Executing);
         if (FlashInt_WriteResized(Edited)) {
             Report_GrowStatFiles();
             return Program_End(event, ProgramEnd::SwitchOff);
         }
     }
-    Tell(Says::Failure, {" "});
+    Tell(Says::Failure);
 }
 
 void MemoryDivision::On(EventRecord& event) {

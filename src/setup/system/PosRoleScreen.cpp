@@ -88,7 +88,7 @@ class PosRoleScreen : public SettingsScreen {
         }
         if (hasNewNumber) audit(AuditCode::EditTerminalNumber, Stringx(Number));
         settings->PosNumber = static_cast<uint8_t>(Number);
-        if (!settings.Save()) return Tell(SettingsSay::Failure, {""});
+        if (!settings.Save()) return Tell(SettingsSay::Failure);
         Net_ApplyOwnAddress();
         Program_End(event, ProgramEnd::SwitchOff);
     }

@@ -144,7 +144,8 @@ void PrintersMenu::OnButton(EventRecord&, uint16_t button) {
     case Zones::Clock: return FiscalPrinter_SetClock(Edited);
     case Zones::VatRates: return ShowVatRates();
     case Zones::Test:
-        if (Printer_PrintTest(List.SelectedNumber()).Why != PrinterState::Ready) Tell(SettingsSay::Failure, {" "});
+        if (const PrintOutcome test = Printer_PrintTest(List.SelectedNumber()); test.Why != PrinterState::Ready)
+            Tell(SettingsSay::Failure, {test.Fault()});
     }
 }
 

@@ -33,13 +33,13 @@ class RemoteAssistScreen : public SettingsScreen {
         const auto name = event.Code == NameTouched ? AskText("", "", LongestName) : std::nullopt;
         if (!name) return;
         name->CopyTo(Texts.RemoteAssistance, '\0');
-        if (!Table_Write(1, Texts)) Tell(SettingsSay::Failure, {""});
+        if (!Table_Write(1, Texts)) Tell(SettingsSay::Failure);
     }
 
     void Leave(EventRecord&) override {
         const bool wasOn = Setup().RemoteAssistance != Assistance::Off,
                    isOn = Settings->RemoteAssistance != Assistance::Off;
-        if (!Settings.Save()) return Tell(SettingsSay::Failure, {""});
+        if (!Settings.Save()) return Tell(SettingsSay::Failure);
         if (isOn != wasOn && EnableRemoteView(isOn, Text(Texts.RemoteAssistance)))
             Tell({70, "Remote Control Ready..", 77});
     }

@@ -23,7 +23,7 @@ class NetAddressScreen : public ValueRows {
     // The adapter takes its addresses when the till starts.
     void Leave(EventRecord& event) override {
         if (std::ranges::equal(Settings.AsRoom(), BytesOf(Setup()))) return;
-        if (!Settings.Save()) return Tell(SettingsSay::Failure, {""});
+        if (!Settings.Save()) return Tell(SettingsSay::Failure);
         Program_End(event, ProgramEnd::SwitchOff);
     }
 
@@ -51,12 +51,12 @@ class UpgradeServerScreen : public ValueRows {
 
     void OnOther(EventRecord& event) override {
         if (event.Code != Test) return ValueRows::OnOther(event);
-        Tell(Connects() ? SettingsSay::Done : Says::NoFtpServer, {""});
+        Tell(Connects() ? SettingsSay::Done : Says::NoFtpServer);
     }
 
     void Leave(EventRecord&) override {
         if (!std::ranges::equal(BytesOf(Account), BytesOf(Before)) && !TableRec_Write(Page, Record, RoomOf(Account)))
-            Tell(SettingsSay::Failure, {""});
+            Tell(SettingsSay::Failure);
     }
 
     FtpRecord Account{}, Before{};
@@ -74,7 +74,7 @@ class PeriodCountersScreen : public ValueRows {
 
     void Changed(size_t row) override {
         if (!SystemData_SetCounter32(Shown.ReportCounters[row], static_cast<ReportPeriod>(row)))
-            Tell(SettingsSay::Failure, {""});
+            Tell(SettingsSay::Failure);
         Shown = SystemData_Get();
     }
 

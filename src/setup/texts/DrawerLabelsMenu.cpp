@@ -23,7 +23,7 @@ private:
         const bool isStored = DrawerTextLabel_Change([&](DrawerTextLabel& labels) {
             for (uint8_t n = 1; n < FirstFreeLabel; n++) DrawerTextLabel_Set(labels, n, Text(Edited.Labels[n - 1]));
         });
-        if (!isStored) return Tell(SettingsSay::Failure, {""});
+        if (!isStored) return Tell(SettingsSay::Failure);
         Master::Changed({.Type = TableType::DrawerLabels}, 0, sizeof Edited);
     }
 

@@ -20,7 +20,7 @@ private:
             {title, KeyMode::Text, KeyboardPage::Capitals, {.Most = sizeof Edited.Text - 1}, Text(Edited.Text)});
         if (typed) {
             typed->Text.CopyTo(Edited.Text, '\0');
-            if (!Store()) Tell(SettingsSay::Failure, {""});
+            if (!Store()) Tell(SettingsSay::Failure);
         }
         List.EndEdit();
         Close();

@@ -29,7 +29,7 @@ class PriceRangesScreen : public SettingsScreen {
 
     void Leave(EventRecord&) override {
         if (std::ranges::equal(BytesOf(Edited), BytesOf(Tables.Record))) return;
-        if (!TrackSetup_Store(1, Edited)) return Tell(SettingsSay::Failure, {""});
+        if (!TrackSetup_Store(1, Edited)) return Tell(SettingsSay::Failure);
         SystemData_SetDataState(DataState::Changed);
     }
 

@@ -37,7 +37,7 @@ private:
         bool isStored = Table_Write(1, Edited);
         for (uint8_t i = 0; i < std::size(Edited.Names); i++)
             if (Text(Before.Names[i]).IsEmpty() && !Text(Edited.Names[i]).IsEmpty()) isStored &= GiveToTables(i + 1);
-        if (!isStored) Tell(SettingsSay::Failure, {""});
+        if (!isStored) Tell(SettingsSay::Failure);
     }
 
     RoomNameTable Edited{}, Before{};

@@ -65,8 +65,7 @@ void TimeRangesScreen::Update() {
     for (int day = 0; day < Days; day++) DayKeys[day].Show(Slot().Weekdays >> day & 1);
     Zone_DrawValue(Zones::Start, {"|O", {Slot().Start}});
     Zone_DrawValue(Zones::End, {"|O", {Slot().End}});
-    CTrackSetupCursor setup;
-    Ranges.Draw(Edited[Kind].TableRanges, !(setup.Read(static_cast<uint16_t>(Kind + 1)) && setup.Record.AutoTrackId));
+    Ranges.Draw(Edited[Kind].TableRanges, !TrackSetup_Of(Kind).Record.AutoTrackId);
     for (int range = 0; range <= OtherTables; range++) {
         const TouchZone zone = ScreenLayout_Zone(ListZone(range));
         const int list = Slot().PriceList(range);
@@ -107,7 +106,7 @@ void TimeRangesScreen::Leave(EventRecord&) {
     for (uint16_t kind = 0; kind < TrackKinds; kind++) {
         if (std::ranges::equal(BytesOf(Edited[kind]), BytesOf(Before[kind]))) continue;
         for (TimeSlot& slot : Edited[kind].Slots) slot.Handled = 0;
-        if (!MasterEdit<TimeRangeRecord>::Store(kind + 1, Edited[kind])) return Tell(SettingsSay::Failure, {""});
+        if (!MasterEdit<TimeRangeRecord>::Store(kind + 1, Edited[kind])) return Tell(SettingsSay::Failure);
         SystemData_MixTotal(ofTimeRanges);
     }
 }

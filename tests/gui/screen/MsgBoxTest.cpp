@@ -128,18 +128,21 @@ TEST_F(MessageBoxes, TestsAnswerInAPersonsPlace) {
     AnswerMessage = nullptr;
 }
 
-TEST_F(MessageBoxes, TellWhatTheFullDiskHasStopped) {
+TEST_F(MessageBoxes, TellWhatTheDiskHasStopped) {
     std::string said;
     AnswerMessage = [&](const Msg&, const Stringx& text) {
         said = text.View();
         return true;
     };
-    {
-        const FullDisk full;
-        EXPECT_FALSE(File_Replace("\\export.csv", TextBytes("items")));
+    for (const auto& [reason, told] :
+         {std::pair(ENOSPC, "Export (disk full)_failure"), std::pair(ENODEV, "Export (disk removed)_failure")}) {
+        {
+            const FullDisk full(0, reason);
+            EXPECT_FALSE(File_Replace("\\export.csv", TextBytes("items")));
+        }
+        Tell(Says::Failure, {"Export"});
+        EXPECT_EQ(said, told);
     }
-    Tell(Says::Failure, {"Export"});
-    EXPECT_EQ(said, "Export (disk full)_failure");
     Tell(Says::Failure, {"Export"});
     EXPECT_EQ(said, "Export_failure") << "another one, of which nothing is known";
     AnswerMessage = nullptr;

@@ -112,7 +112,7 @@ struct NotingPrinter : FiscalDriver {
 
 // A year has more covers than the column of a day.
 TEST(Lines, ALongQuantityTakesRoomFromTheName) {
-    constexpr LineText named{{"|-4L x |20a|14E", "|-4L x |20a|14E"}}, before{{"|15a|-5Lx|9E", "|15a|-5Lx|9E"}};
+    constexpr LineText named{.Text = "|-4L x |20a|14E"}, before{.Text = "|15a|-5Lx|9E"};
     TextOut out;
     QuantityLine(out, named, 28, {28, "Cover", 5600});
     QuantityLine(out, named, 36500, {36500, "Cover", 7'300'000});

@@ -132,7 +132,7 @@ bool IsRefused(Till& till, const Guard& tried, bool hasOthers) {
         ASSERT_TRUE(hugo.Write());
     });
     tried.Try(till);
-    return till.Shows("This job is not allowed");
+    return till.Shows("is not allowed to do this");
 }
 
 TEST_P(Rights, OneOpensItsKeyAndNoOtherDoes) {

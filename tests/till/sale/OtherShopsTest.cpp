@@ -128,7 +128,7 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Document, Invoice);
-        EXPECT_TRUE(till.Shows("a Customer..")) << "an invoice has a customer";
+        EXPECT_TRUE(till.Shows("a customer")) << "an invoice has a customer";
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Bar.size(), 0u);
         till.TouchText("Atelier Moreau");

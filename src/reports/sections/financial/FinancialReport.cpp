@@ -13,13 +13,17 @@
 
 namespace {
 
-// clang-format off
-constexpr LineText TitleLine{{"|21J", "|42J", "|t", "|40J"}, {DoubleSize, FiscalStyle::Line, FiscalStyle::Title}};
-constexpr LineText DateLine{{"|s|18_POS |2#|10B|8S", "|10s|9BPOS #|2#|8B|8S", "|10s|3BPOS #|2#|4B|8S",
-                             "|10s|8BPOS #|2#|7B|8S"}};
-constexpr LineText LastBillRule{{"|42C", "|42C", nullptr, "|4C"}};
-constexpr LineText LastBillLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|19a|-8L|13E"}};
-// clang-format on
+constexpr LineText TitleLine{.Printer = "|21J",
+                             .Text = "|42J",
+                             .FiscalA = "|t",
+                             .FiscalB = "|40J",
+                             .Style = {DoubleSize, FiscalStyle::Line, FiscalStyle::Title}};
+constexpr LineText DateLine{.Printer = "|s|18_POS |2#|10B|8S",
+                            .Text = "|10s|9BPOS #|2#|8B|8S",
+                            .FiscalA = "|10s|3BPOS #|2#|4B|8S",
+                            .FiscalB = "|10s|8BPOS #|2#|7B|8S"};
+constexpr LineText LastBillRule{.Printer = "|42C", .Text = "|42C", .FiscalB = "|4C"};
+constexpr LineText LastBillLine{.Printer = "|19a|-8L|15E", .Text = "|19a|-8L|15E", .FiscalB = "|19a|-8L|13E"};
 
 void PrintKind(ReportOut& out, const ReportContext& run) {
     const Stringx period("|t", {Period_Name(run.Period)});

@@ -11,25 +11,44 @@
 
 namespace {
 
-// clang-format off
-constexpr LineText ForeignLine{{"|18a |11E|12B", "|18a |11E", "|5B|9a |8E |8E", "|16a |11E |11E", "|18a|10E|10B"}};
-constexpr LineText CashLine{{"|29a |12E", "|23a|19E", "|5B|18a|9E", "|27a |12E", "|21a|17E"}};
-constexpr LineText ChangeLine{{"|19a|23E", "|27a|15E", "|20a|12E", "|27a |12E", "|21a|17E\r"}};
-constexpr LineText TipsLine{{"|27a|15E", "|27a|15E", nullptr, "|27a |12E", "|21a|17E\r"}};
-constexpr LineText SumLine{{"|27a|15E", "|27a|15E", "|20A|12E", "|27a |12E", "|21a|17E\r"}, BoldLine};
-constexpr LineText EncashedLine{{nullptr, nullptr, nullptr, "|30A|10E", "|21A|17E\r"}};
-constexpr LineText CardChargeLine{{"|5B|27a |9E", "|5B|27a |9E", nullptr, "|4B|25a |10E", "|4B|24a |9E\r"}};
-constexpr LineText LabelLine{{"  |2I |27a |9E", "  |2I |27a |9E", nullptr, "|2I |27a |9E", "  |2I |23a |9E"}};
-constexpr LineText GenericLine{{"     |27a |9E", "     |27a |9E", nullptr, "|3B|27a |9E", "    |23a |9E"}};
-constexpr LineText GiftLine{{"|5B|27a |9E", "|5B|27a |9E", nullptr, "|4B|25a |10E", "|4B|21a|13E"}};
-constexpr LineText HalfRule{{"|21B|21C", "|21B|21C", nullptr, "|20B|20C", "|18B|20C\r"}};
-constexpr LineText CountedLine{{"|19a|-8L|15E", "|19a|-8L|15E", "|15a|-7L |9E", "|20a|-7L |12E", "|19a|-8L|11E\r"}};
-constexpr LineText TotalLine{{"|12A|9E", "|32A|10E", nullptr, "|30A|10E", "|28A|10E\r"}, WideLine};
-constexpr LineText EndRule{{"|42C", "|42C", nullptr, "|40C", "|38C\r"}};
-constexpr LineText AccountLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|19a|-8L|13E", "|19a|-8L|11E"}};
-constexpr LineText CouponLine{{"|27a|15E", "|19a|23E", nullptr, "|17a|23E", "|19a|19E"}};
-constexpr LineText GamblingLine{{"|27a|15E", "|19a|23E", nullptr, "|17a|23E", "|19a|19E\r"}};
-// clang-format on
+constexpr LineText ForeignLine{.Printer = "|18a |11E|12B",
+                               .Text = "|18a |11E",
+                               .FiscalA = "|5B|9a |8E |8E",
+                               .FiscalB = "|16a |11E |11E",
+                               .Xml = "|18a|10E|10B"};
+constexpr LineText CashLine{
+    .Printer = "|29a |12E", .Text = "|23a|19E", .FiscalA = "|5B|18a|9E", .FiscalB = "|27a |12E", .Xml = "|21a|17E"};
+constexpr LineText ChangeLine{
+    .Printer = "|19a|23E", .Text = "|27a|15E", .FiscalA = "|20a|12E", .FiscalB = "|27a |12E", .Xml = "|21a|17E\r"};
+constexpr LineText TipsLine{.Printer = "|27a|15E", .Text = "|27a|15E", .FiscalB = "|27a |12E", .Xml = "|21a|17E\r"};
+constexpr LineText SumLine{.Printer = "|27a|15E",
+                           .Text = "|27a|15E",
+                           .FiscalA = "|20A|12E",
+                           .FiscalB = "|27a |12E",
+                           .Xml = "|21a|17E\r",
+                           .Style = BoldLine};
+constexpr LineText EncashedLine{.FiscalB = "|30A|10E", .Xml = "|21A|17E\r"};
+constexpr LineText CardChargeLine{
+    .Printer = "|5B|27a |9E", .Text = "|5B|27a |9E", .FiscalB = "|4B|25a |10E", .Xml = "|4B|24a |9E\r"};
+constexpr LineText LabelLine{
+    .Printer = "  |2I |27a |9E", .Text = "  |2I |27a |9E", .FiscalB = "|2I |27a |9E", .Xml = "  |2I |23a |9E"};
+constexpr LineText GenericLine{
+    .Printer = "     |27a |9E", .Text = "     |27a |9E", .FiscalB = "|3B|27a |9E", .Xml = "    |23a |9E"};
+constexpr LineText GiftLine{
+    .Printer = "|5B|27a |9E", .Text = "|5B|27a |9E", .FiscalB = "|4B|25a |10E", .Xml = "|4B|21a|13E"};
+constexpr LineText HalfRule{.Printer = "|21B|21C", .Text = "|21B|21C", .FiscalB = "|20B|20C", .Xml = "|18B|20C\r"};
+constexpr LineText CountedLine{.Printer = "|19a|-8L|15E",
+                               .Text = "|19a|-8L|15E",
+                               .FiscalA = "|15a|-7L |9E",
+                               .FiscalB = "|20a|-7L |12E",
+                               .Xml = "|19a|-8L|11E\r"};
+constexpr LineText TotalLine{
+    .Printer = "|12A|9E", .Text = "|32A|10E", .FiscalB = "|30A|10E", .Xml = "|28A|10E\r", .Style = WideLine};
+constexpr LineText EndRule{.Printer = "|42C", .Text = "|42C", .FiscalB = "|40C", .Xml = "|38C\r"};
+constexpr LineText AccountLine{
+    .Printer = "|19a|-8L|15E", .Text = "|19a|-8L|15E", .FiscalB = "|19a|-8L|13E", .Xml = "|19a|-8L|11E"};
+constexpr LineText CouponLine{.Printer = "|27a|15E", .Text = "|19a|23E", .FiscalB = "|17a|23E", .Xml = "|19a|19E"};
+constexpr LineText GamblingLine{.Printer = "|27a|15E", .Text = "|19a|23E", .FiscalB = "|17a|23E", .Xml = "|19a|19E\r"};
 
 struct Taken {
     uint16_t Number;

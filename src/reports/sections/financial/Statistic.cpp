@@ -11,15 +11,25 @@
 
 namespace {
 
-// clang-format off
-constexpr LineText AverageLine{{"|2B|15a|-5Lx|8E|11E", "|2B|15a|-5Lx|8E|11E", "  |14a|-7L|QE|9E", "|2B|14a|-5Lx|9E|9E",
-                                "|2B|13a|-5Lx|8E|9E"}};
-constexpr LineText BillCountLine{{"|2B|15a|-5L|20E", "|2B|15a|-5L|20E", "|16a|-7L|9E", "|2B|14a|-5L|19E", "|2B|19a|-5Lx|11E"}};
-constexpr LineText TillLine{{BillCountLine.In[0], BillCountLine.In[1], nullptr, BillCountLine.In[3], "|t|18_|-9L|29_|9E"}};
-constexpr LineText TrackLine{{"|2B|t|42_", "|2B|t|42_", nullptr, "|2B|19a", "|2B|s|38_"}};
-constexpr LineText CoverLine{{"|4B|13a|-5Lx|8E|11E", "|4B|13a|-5Lx|8E|11E", nullptr, "|4B|12a|-5Lx|9E|9E",
-                              "|3B|13a|-5Lx|8E|8E"}};
-// clang-format on
+constexpr LineText AverageLine{.Printer = "|2B|15a|-5Lx|8E|11E",
+                               .Text = "|2B|15a|-5Lx|8E|11E",
+                               .FiscalA = "  |14a|-7L|QE|9E",
+                               .FiscalB = "|2B|14a|-5Lx|9E|9E",
+                               .Xml = "|2B|13a|-5Lx|8E|9E"};
+constexpr LineText BillCountLine{.Printer = "|2B|15a|-5L|20E",
+                                 .Text = "|2B|15a|-5L|20E",
+                                 .FiscalA = "|16a|-7L|9E",
+                                 .FiscalB = "|2B|14a|-5L|19E",
+                                 .Xml = "|2B|19a|-5Lx|11E"};
+constexpr LineText TillLine{.Printer = BillCountLine.Printer,
+                            .Text = BillCountLine.Text,
+                            .FiscalB = BillCountLine.FiscalB,
+                            .Xml = "|t|18_|-9L|29_|9E"};
+constexpr LineText TrackLine{.Printer = "|2B|t|42_", .Text = "|2B|t|42_", .FiscalB = "|2B|19a", .Xml = "|2B|s|38_"};
+constexpr LineText CoverLine{.Printer = "|4B|13a|-5Lx|8E|11E",
+                             .Text = "|4B|13a|-5Lx|8E|11E",
+                             .FiscalB = "|4B|12a|-5Lx|9E|9E",
+                             .Xml = "|3B|13a|-5Lx|8E|8E"};
 
 void PrintAverage(ReportOut& out, const LineText& line, const Stringx& label, const StatSum& sum) {
     QuantityLine(out, line, sum.Quantity, {label, sum.Quantity, Amount_DivRound(sum.Amount, sum.Quantity), sum.Amount});

@@ -13,49 +13,89 @@ namespace {
 constexpr LineStyle Detail{NormalPrint, FiscalStyle::Bare};
 constexpr LineStyle Heading{DoubleWidth, FiscalStyle::Title, FiscalStyle::LargeTitle};
 
-// clang-format off
-constexpr LineText BlockTitle{{"|21a", "|21a", "|t", "|t", "|21a"}, Heading};
-constexpr LineText BlockRule{{"|18B|24C", "|18B|24C", "|10B|22C", "|15B|25C", "|16B|22C"}, Detail};
-constexpr LineText BlockRow{
-    {"|5B|3#  |18a|-4L x|7E", "|5B|3#  |18a|-4L x|7E", "|3# |13a|-4L x|9E", "|3# |21a|-4L x|9E", "|5B|3#  |15a|-4L x|7E"},
-    Detail};
-constexpr LineText OfferRow{{BlockRow.In[0], BlockRow.In[1], BlockRow.In[2], BlockRow.In[3], "|5B|3# |15a|-4L x|7E"}, Detail};
+constexpr LineText BlockTitle{
+    .Printer = "|21a", .Text = "|21a", .FiscalA = "|t", .FiscalB = "|t", .Xml = "|21a", .Style = Heading};
+constexpr LineText BlockRule{.Printer = "|18B|24C",
+                             .Text = "|18B|24C",
+                             .FiscalA = "|10B|22C",
+                             .FiscalB = "|15B|25C",
+                             .Xml = "|16B|22C",
+                             .Style = Detail};
+constexpr LineText BlockRow{.Printer = "|5B|3#  |18a|-4L x|7E",
+                            .Text = "|5B|3#  |18a|-4L x|7E",
+                            .FiscalA = "|3# |13a|-4L x|9E",
+                            .FiscalB = "|3# |21a|-4L x|9E",
+                            .Xml = "|5B|3#  |15a|-4L x|7E",
+                            .Style = Detail};
+constexpr LineText OfferRow{.Printer = BlockRow.Printer,
+                            .Text = BlockRow.Text,
+                            .FiscalA = BlockRow.FiscalA,
+                            .FiscalB = BlockRow.FiscalB,
+                            .Xml = "|5B|3# |15a|-4L x|7E",
+                            .Style = Detail};
 
-constexpr LineText CashedName{{"|5B|3#  |31a", "|5B|3#  |31a", nullptr, "|5B|3#  |30a", "|5B|3#  |?a"},
-                              {NormalPrint, FiscalStyle::Name, FiscalStyle::Name}};
-constexpr LineText CashedRow{{"|7B|-7L |18a|9E", "|7B|-7L |18a|9E", nullptr, "|7B|-7L |16a|9E", "|7B|-5L |17a|8E"}};
-constexpr LineText CashedRule{{"|20B|22C", "|20B|22C", nullptr, "|20B|20C", "|16B|22C"}};
+constexpr LineText CashedName{.Printer = "|5B|3#  |31a",
+                              .Text = "|5B|3#  |31a",
+                              .FiscalB = "|5B|3#  |30a",
+                              .Xml = "|5B|3#  |?a",
+                              .Style = {NormalPrint, FiscalStyle::Name, FiscalStyle::Name}};
+constexpr LineText CashedRow{
+    .Printer = "|7B|-7L |18a|9E", .Text = "|7B|-7L |18a|9E", .FiscalB = "|7B|-7L |16a|9E", .Xml = "|7B|-5L |17a|8E"};
+constexpr LineText CashedRule{.Printer = "|20B|22C", .Text = "|20B|22C", .FiscalB = "|20B|20C", .Xml = "|16B|22C"};
 
-constexpr LineText WaiterName{{"|21a", "|21a", nullptr, "|s", "|21a"}, {DoubleWidth, FiscalStyle::Name, FiscalStyle::Name}};
+constexpr LineText WaiterName{.Printer = "|21a",
+                              .Text = "|21a",
+                              .FiscalB = "|s",
+                              .Xml = "|21a",
+                              .Style = {DoubleWidth, FiscalStyle::Name, FiscalStyle::Name}};
 
 // Label, currency, amount
-constexpr LineText SoldLine{{"|27a|3s |11E", "|27a|3s |11E", nullptr, "|27a|3s |9E", "|25a|3s |9E"}};
-constexpr LineText TipsLine{{"|9B|18a|3s |11E"}};
-constexpr LineText CommissionLine{
-    {"|9B|18a|3s |11E", "|9B|18a|3s |11E", "|7B|16a|Qs|9E", "|7B|24a|Qs|9E", "|7B|18a|3s |9E"}, Detail};
-constexpr LineText ItemCommissionLine{{CommissionLine.In[0], CommissionLine.In[1], nullptr, nullptr, CommissionLine.In[4]}};
+constexpr LineText SoldLine{
+    .Printer = "|27a|3s |11E", .Text = "|27a|3s |11E", .FiscalB = "|27a|3s |9E", .Xml = "|25a|3s |9E"};
+constexpr LineText TipsLine{.Printer = "|9B|18a|3s |11E"};
+constexpr LineText CommissionLine{.Printer = "|9B|18a|3s |11E",
+                                  .Text = "|9B|18a|3s |11E",
+                                  .FiscalA = "|7B|16a|Qs|9E",
+                                  .FiscalB = "|7B|24a|Qs|9E",
+                                  .Xml = "|7B|18a|3s |9E",
+                                  .Style = Detail};
+constexpr LineText ItemCommissionLine{
+    .Printer = CommissionLine.Printer, .Text = CommissionLine.Text, .Xml = CommissionLine.Xml};
 
 // Quantity, label, amount
 constexpr const char *Counted = "|4B|-4L x |20a|11E", *CountedInXml = "|4B|-4L x |18a|9E";
-constexpr LineText VoidedLine{{Counted, "|4B|-4L x |21a|10E", "|-4L x |16a|9E", "|-4L x |24a|9E", CountedInXml}, Detail};
-constexpr LineText OtherVoidLine{{Counted, "|4B|-4L x |21a|10E", nullptr, "|-4L x |24a|9E", nullptr}};
-constexpr LineText ControlLine{{Counted, Counted, nullptr, "|4B|-4L x |20a|9E", CountedInXml}};
-constexpr LineText CauseLine{{Counted, Counted, nullptr, nullptr, "|4B|-4L x |18a|11E\r"}};
-constexpr LineText GameLine{{Counted, Counted, nullptr, nullptr, CountedInXml}};
-constexpr LineText GivenLine{{"|4B|-4L x |20a|10E", Counted, "|-4L x |16a|9E", "|-4L x |24a|9E", CountedInXml}, Detail};
-constexpr LineText WasteLine{{"|4B|-4L x |21a|10E", "|4B|-4L x |21a|10E", nullptr, nullptr, "|4B|-4L x |19a|8E"}};
+constexpr LineText VoidedLine{.Printer = Counted,
+                              .Text = "|4B|-4L x |21a|10E",
+                              .FiscalA = "|-4L x |16a|9E",
+                              .FiscalB = "|-4L x |24a|9E",
+                              .Xml = CountedInXml,
+                              .Style = Detail};
+constexpr LineText OtherVoidLine{.Printer = Counted, .Text = "|4B|-4L x |21a|10E", .FiscalB = "|-4L x |24a|9E"};
+constexpr LineText ControlLine{
+    .Printer = Counted, .Text = Counted, .FiscalB = "|4B|-4L x |20a|9E", .Xml = CountedInXml};
+constexpr LineText CauseLine{.Printer = Counted, .Text = Counted, .Xml = "|4B|-4L x |18a|11E\r"};
+constexpr LineText GameLine{.Printer = Counted, .Text = Counted, .Xml = CountedInXml};
+constexpr LineText GivenLine{.Printer = "|4B|-4L x |20a|10E",
+                             .Text = Counted,
+                             .FiscalA = "|-4L x |16a|9E",
+                             .FiscalB = "|-4L x |24a|9E",
+                             .Xml = CountedInXml,
+                             .Style = Detail};
+constexpr LineText WasteLine{.Printer = "|4B|-4L x |21a|10E", .Text = "|4B|-4L x |21a|10E", .Xml = "|4B|-4L x |19a|8E"};
 
-constexpr LineText CoverLine{{"|15a|-7L|20S", "|15a|-7L|20S", nullptr, "|15a|-7L|18S", "|15a|-6L|17S"}};
-constexpr LineText AverageText{{"|t |11E", "|t |11E", "", "|t |9E", "|t |E"}};
-constexpr LineText CouponLine{{"|15a|-7L|20S", "|15a|-7L|20S"}};
-constexpr LineText DrawerLine{{"|2I |28a|11E", "|2I |28a|11E", nullptr, "|2I |25a|11E", "|2I |26a|9E"}};
-constexpr LineText GenericLine{{nullptr, "   |28a|11E", nullptr, nullptr, "   |26a|9E"}};
-constexpr LineText DrawerRule{{"|42C", "|42C", nullptr, "|40C", "|21B|17C\r"}};
-constexpr LineText CauseRule{{"|25B|17C", "|25B|17C", nullptr, nullptr, "|21B|17C\r"}};
-constexpr LineText CauseTotal{{"|42A", "|Qs|33B|9E", nullptr, nullptr, "|38A\r"}};
-constexpr LineText WasteRule{{"|20B|22C", "|20B|22C", nullptr, nullptr, "|18B|20C"}};
-constexpr LineText WasteTotal{{"|20B|-8L x |11E", "|20B|-9L |12E", nullptr, nullptr, "|18B|-9L |10E"}};
-// clang-format on
+constexpr LineText CoverLine{
+    .Printer = "|15a|-7L|20S", .Text = "|15a|-7L|20S", .FiscalB = "|15a|-7L|18S", .Xml = "|15a|-6L|17S"};
+constexpr LineText AverageText{
+    .Printer = "|t |11E", .Text = "|t |11E", .FiscalA = "", .FiscalB = "|t |9E", .Xml = "|t |E"};
+constexpr LineText CouponLine{.Printer = "|15a|-7L|20S", .Text = "|15a|-7L|20S"};
+constexpr LineText DrawerLine{
+    .Printer = "|2I |28a|11E", .Text = "|2I |28a|11E", .FiscalB = "|2I |25a|11E", .Xml = "|2I |26a|9E"};
+constexpr LineText GenericLine{.Text = "   |28a|11E", .Xml = "   |26a|9E"};
+constexpr LineText DrawerRule{.Printer = "|42C", .Text = "|42C", .FiscalB = "|40C", .Xml = "|21B|17C\r"};
+constexpr LineText CauseRule{.Printer = "|25B|17C", .Text = "|25B|17C", .Xml = "|21B|17C\r"};
+constexpr LineText CauseTotal{.Printer = "|42A", .Text = "|Qs|33B|9E", .Xml = "|38A\r"};
+constexpr LineText WasteRule{.Printer = "|20B|22C", .Text = "|20B|22C", .Xml = "|18B|20C"};
+constexpr LineText WasteTotal{.Printer = "|20B|-8L x |11E", .Text = "|20B|-9L |12E", .Xml = "|18B|-9L |10E"};
 
 struct WaiterFiles {
     explicit WaiterFiles(const Path& folder)
@@ -150,8 +190,8 @@ private:
     void PrintCauseTitle() {
         const Stringx title("|t ", {ReportTitle_Name(ReportTitle::WaiterVoidCauses)});
         if (Out.Is(ReportForm::Text)) return RuledTitle(Out, title);
-        Out.Line({{"|42C", nullptr, nullptr, nullptr, "|38C\r"}, {DoubleHeight}}, {'_'});
-        Out.Line({{"|21s", nullptr, nullptr, nullptr, "|38s\r"}, WideLine}, {title});
+        Out.Line({.Printer = "|42C", .Xml = "|38C\r", .Style = {DoubleHeight}}, {'_'});
+        Out.Line({.Printer = "|21s", .Xml = "|38s\r", .Style = WideLine}, {title});
     }
 
     // They only explain other lines, and are dropped with a waiter who has none.
@@ -169,7 +209,7 @@ private:
         }
         Out.Line(CauseRule, {'_'});
         Out.Line(CauseTotal, {Money_Text(sum), sum});
-        Out.Line({{"|42C", nullptr, nullptr, nullptr, "|38C\r"}}, {'_'});
+        Out.Line({.Printer = "|42C", .Xml = "|38C\r"}, {'_'});
     }
 
     void PrintCovers() {

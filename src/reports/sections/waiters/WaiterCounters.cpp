@@ -72,8 +72,10 @@ Stringx DrawerLabel_Generic() { return Dict_Text({Diz_DrawerManager, "Generic #"
 bool WorkingTime_HasBegun(const StatRow& waiter) { return Moment_Date(MomentOf(waiter, FirstArrival)) != 0; }
 
 void WorkingTime_Print(ReportOut& out, const StatRow& waiter, int mostHours) {
-    static constexpr LineText momentLine{{"|25a |1D   |O", "|25a |1D   |O", nullptr, "|23a |1D   |O", "|25a |1D   |O"}};
-    static constexpr LineText hoursLine{{"|31a|8L:|2#", "|31a|8L:|2#", nullptr, "|29a|8L:|2#", "|31a|8L:|2#"}};
+    static constexpr LineText momentLine{
+        .Printer = "|25a |1D   |O", .Text = "|25a |1D   |O", .FiscalB = "|23a |1D   |O", .Xml = "|25a |1D   |O"};
+    static constexpr LineText hoursLine{
+        .Printer = "|31a|8L:|2#", .Text = "|31a|8L:|2#", .FiscalB = "|29a|8L:|2#", .Xml = "|31a|8L:|2#"};
     const bool isDay = waiter.Slot == static_cast<int>(ReportPeriod::Day), hasBegun = WorkingTime_HasBegun(waiter);
     const auto print = [&](const char* label, int32_t moment) {
         if (isDay) out.Line(momentLine, {WaiterReport_Word(label), Moment_Date(moment), Moment_Time(moment)});

@@ -10,8 +10,11 @@
 
 namespace {
 
-constexpr LineText PaymentLine{
-    {"|4B|-6L x |28a|14E", "|4B|-6L x |20a|9E", nullptr, "|4B|-6Lx|20a|9E", "|4B|-6L x |18a|7E"}, SmallLine};
+constexpr LineText PaymentLine{.Printer = "|4B|-6L x |28a|14E",
+                               .Text = "|4B|-6L x |20a|9E",
+                               .FiscalB = "|4B|-6Lx|20a|9E",
+                               .Xml = "|4B|-6L x |18a|7E",
+                               .Style = SmallLine};
 
 // Tips don't stay in the till. Fiscal printers take them off the waiter's sum, the others tell them below it.
 int32_t PrintWaiter(ReportOut& out, std::span<const WaiterPayment> payments, const StatSum& tips) {

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr LineText Forms(const char* paper, const char* fiscal, const LineStyle& style = PlainLine) {
-    return {{paper, nullptr, nullptr, fiscal, nullptr}, style};
+    return {.Printer = paper, .FiscalB = fiscal, .Style = style};
 }
 
 constexpr const char* CountedOnPaper = "|4B|-4L x |20a|11E";
@@ -68,9 +68,9 @@ private:
             if (amount != 0 || item == Sold) Out.Line(line, {label, Currency_Text(), amount});
         };
         for (const WaiterItem item : {Sold, Tips}) print(ValuedLine, item, WaiterItem_Label(item));
-        print(Forms(ValuedLine.In[0], nullptr), Coupons, Word("Coupon balance"));
+        print(Forms(ValuedLine.Printer, nullptr), Coupons, Word("Coupon balance"));
         print(ValuedLine, WaiterCommission, WaiterItem_Label(WaiterCommission));
-        print(Forms(ValuedLine.In[0], "|8B|18a|3s |10E"), ItemCommission, WaiterItem_Label(ItemCommission));
+        print(Forms(ValuedLine.Printer, "|8B|18a|3s |10E"), ItemCommission, WaiterItem_Label(ItemCommission));
     }
 
     void PrintVoids() {

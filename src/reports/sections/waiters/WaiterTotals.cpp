@@ -6,8 +6,10 @@
 
 namespace {
 
-constexpr LineText AmountLine{{"|20a|22E", "|20a|22E", "|20a|12E", "|28a|12E", "|20a|18E"}};
-constexpr LineText CountedLine{{"|19a|-8L|15E", "|19a|-8L|15E", nullptr, "|28a|QL|12E", "|20a|QL|18E"}};
+constexpr LineText AmountLine{
+    .Printer = "|20a|22E", .Text = "|20a|22E", .FiscalA = "|20a|12E", .FiscalB = "|28a|12E", .Xml = "|20a|18E"};
+constexpr LineText CountedLine{
+    .Printer = "|19a|-8L|15E", .Text = "|19a|-8L|15E", .FiscalB = "|28a|QL|12E", .Xml = "|20a|QL|18E"};
 
 class GivenAway {
     using enum WaiterItem;
@@ -51,14 +53,14 @@ private:
         }
         StarTitle(Out, Word("Offer"));
         for (const WaiterItem item : Offers) PrintAmount(item);
-        PrintOfferTotal({{"|21B|21C", "|21B|21C", nullptr, nullptr, "|19B|19C"}}, '-');
+        PrintOfferTotal({.Printer = "|21B|21C", .Text = "|21B|21C", .Xml = "|19B|19C"}, '-');
     }
 
     void PrintOffersFiscal() {
         if (Single != 0) Out.Line(AmountLine, {Word("Offer"), Single});
         PrintAmount(BillsOffered);
         PrintAmount(SelfOffered);
-        PrintOfferTotal({{nullptr, nullptr, nullptr, "|40C", nullptr}}, '_');
+        PrintOfferTotal({.FiscalB = "|40C"}, '_');
     }
 
     void PrintOfferTotal(const LineText& rule, char fill) {
@@ -100,10 +102,13 @@ private:
 void OfferVoidSummary(ReportOut& out, const ReportContext& run) { GivenAway(out, run).Print(); }
 
 void WasteSection(ReportOut& out, const ReportContext& run) {
-    static constexpr LineText line{
-        {"|4B|-4L x |19a|12E", "|4B|-4L x |19a|12E", nullptr, "|4B|-4L x |19a|10E", "|4B|-4L x |17a|10E"}};
-    static constexpr LineText rule{{"|20B|22C", "|20B|22C", nullptr, "|19B|21C", "|18B|20C"}};
-    static constexpr LineText total{{"|20B|-9L |12E", "|20B|-9L |12E", nullptr, "|19B|-9L |11E", "|16B|-9L |12E"}};
+    static constexpr LineText line{.Printer = "|4B|-4L x |19a|12E",
+                                   .Text = "|4B|-4L x |19a|12E",
+                                   .FiscalB = "|4B|-4L x |19a|10E",
+                                   .Xml = "|4B|-4L x |17a|10E"};
+    static constexpr LineText rule{.Printer = "|20B|22C", .Text = "|20B|22C", .FiscalB = "|19B|21C", .Xml = "|18B|20C"};
+    static constexpr LineText total{
+        .Printer = "|20B|-9L |12E", .Text = "|20B|-9L |12E", .FiscalB = "|19B|-9L |11E", .Xml = "|16B|-9L |12E"};
     const StatFile waiters(run.List.Folder, StatKind::Waiter);
     StatSum all;
     for (const WaiterItem item : Wastes) all.Add(Waiters_Sum(waiters, run.Slot(), item));

@@ -125,7 +125,7 @@ private:
 void OpenBillsScreen::Enter(EventRecord& event) {
     SaleView().Hide();
     Query.Kind = event.TrackKind && event.TrackKind < TrackKinds ? event.TrackKind : TheSale.Bill.Kind;
-    Kind.Read(Query.Kind + 1);
+    Kind = TrackSetup_Of(Query.Kind);
     if (!Waiter.Manager && !Waiter.AllTables) Query.Waiter = TheSale.Bill.CurrentOperator;
     Query.Columns = OpenBills_Columns(Kind.Record);
     const auto sorted = std::ranges::find(Query.Columns, SortedBy.value_or(BillColumn::None));

@@ -166,11 +166,9 @@ void Preview::DrawRows() {
             continue;
         }
         if (Counted(row)) {
-            const bool isServed = isCalled || row.Course == 0 || row.CallState == CourseCall::Called;
-            ground = row.CallState == CourseCall::Ended ? EndedGround
-                     : isServed                         ? ServedGround
-                     : row.Sent                         ? SentGround
-                                                        : PlainGround;
+            ground = row.Sent ? SentGround : PlainGround;
+            if (isCalled || row.Course == 0 || row.CallState == CourseCall::Called) ground = ServedGround;
+            if (row.CallState == CourseCall::Ended) ground = EndedGround;
             ink = row.SecondTotal ? OfferedInk : 0;
         }
         DrawRow(row, y, ink, ground);
@@ -243,16 +241,14 @@ void Preview::Call(bool ends) {
     TrackRecord bill = Shown;
     if (ends ? !Track_MarkCourseToEnd(bill) : !AnyRow(bill, Waits)) return;
     bill = TheSale.Bill;
-    if (!Table_Take(bill, {Shown.Kind, Shown.Number}))
-        return Tell(SaleSays::NotNow, {Word("another till has this bill")});
+    if (!Table_Take(bill, {Shown.Kind, Shown.Number})) return Table_TellHolder({Shown.Kind, Shown.Number});
     if (ends) Track_MarkCourseToEnd(bill);
     TheSale.Bill = bill;
     Close(Previewed::CourseCalled);
 }
 
 void Preview::Stop() {
-    if (!Sales().StopTimer({Shown.Kind, Shown.Number}))
-        return Tell(SaleSays::NotNow, {Word("another till has this bill")});
+    if (!Sales().StopTimer({Shown.Kind, Shown.Number})) return Table_TellHolder({Shown.Kind, Shown.Number});
     DrawTimer("Off");
     StopTimer.Show(false);
 }

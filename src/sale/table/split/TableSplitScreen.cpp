@@ -276,7 +276,7 @@ void TableSplitScreen::Clear() {
     if (hadEntry || Split.Part.MarkedCount == 0) return;
     const RowChange result = Reg_VoidMarkedRows(OnPart);
     if (result == RowChange::NotAllowed) TellNotAllowed(OnPart);
-    if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow, {""});
+    if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow);
     Track_ClearMarks(Split.Part);
     Track_Recompute(Split.Part);
     IsCovered = true;
@@ -325,7 +325,7 @@ bool TableSplitScreen::IsReady() {
 
 bool TableSplitScreen::Lend(uint16_t number) {
     const TableSplit::Parting both = Split.Apart();
-    if (!SplitOff_Begin(both.Part, both.Rest)) return Refuse(OnPart, KeySays::NoMemory, {""});
+    if (!SplitOff_Begin(both.Part, both.Rest)) return Refuse(OnPart, KeySays::NoMemory);
     Work->Rest = both.Rest;
     Work->Lent = Kept::Part;
     SystemData.PendingTable = Split.Table.Number;
@@ -378,7 +378,7 @@ void TableSplitScreen::OrderAdded() {
 void TableSplitScreen::Parted(const TrackRecord& rest) {
     Split.Parted(rest);
     if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
-    if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory, {""});
+    if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
 }
 
 // When the document is out, the sale leads back here.

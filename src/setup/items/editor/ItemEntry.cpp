@@ -5,23 +5,26 @@
 #include "data/system/SetupRecord.h"
 #include "gui/keys/ItemPhoto.h"
 #include "gui/screen/Ask.h"
+#include "gui/screen/ScreenLayout.h"
 #include "gui/settings/SettingsMessages.h"
 #include "gui/widgets/PopupMenu.h"
+#include "zones/ItemProgrammingZones.h"
 
 namespace {
 
 constexpr int32_t AsItIs = 254; // among the choices for several items
-constexpr int32_t MostCount = 9999;
+constexpr int32_t MostCount = 9999, MostPrice = 999999;
 
 bool IsAmong(int field, int first, int count) { return field >= first && field < first + count; }
 
 } // namespace
 
-std::optional<int32_t> PluEditScreen::Pick(const Stringx& title, Point at, const std::vector<Option>& options) {
+std::optional<int32_t> PluEditScreen::Pick(const Stringx& title, const std::vector<Option>& options) {
     CPopupMenu menu;
     for (const Option& option : options) menu.AddItem(1, option.Name, static_cast<int32_t>(option.Value));
     menu.Load(1);
-    return menu.Run(at.X, at.Y, title, true);
+    const TouchZone at = ScreenLayout_Zone(ItemProgrammingZones::Choices);
+    return menu.Run(at.X0, at.Y0, title, true);
 }
 
 void PluEditScreen::OnPageButton(uint16_t value) {
@@ -36,13 +39,13 @@ void PluEditScreen::OnPageButton(uint16_t value) {
         Page = static_cast<ItemPage>(value);
         ListSlot = 0;
     } else if (IsAmong(value, ItemButton::NoteTypes, NoteLines)) {
-        const auto type = Pick(Word(" Type        "), {600, 100},
-                               OptionList::Rows(Dizionario, {"NONE", "Document", "Long Descrip."}).Entries());
+        const auto type =
+            Pick(Word(" Type        "), OptionList::Rows(Dizionario, {"NONE", "Document", "Long Descrip."}).Entries());
         if (type) Edit.ChangeNote().LineTypes[value - ItemButton::NoteTypes] = static_cast<::NoteLine>(*type);
     }
     switch (value) {
     case ItemButton::Type:
-        if (const auto type = Pick(Word("Item Type"), {600, 100}, named(ItemType_Names(), {0, 1, 2, 6})))
+        if (const auto type = Pick(Word("Item Type"), named(ItemType_Names(), {0, 1, 2, 6})))
             Edit.SetType(static_cast<PluType>(*type));
         break;
     case ItemButton::Description:
@@ -93,11 +96,9 @@ void PluEditScreen::EditNumber(int field) {
     const Stringx title = titles.contains(field) ? Word(titles.at(field))
                                                  : Stringx("|t |i", {Word("Price"), field - ItemField::Prices + 1});
     const bool isAmount = field < ItemField::Taxes, isPercent = field == ItemField::Commission;
-    const auto typed = AskNumber(title.CStr(), 0,
-                                 isPercent  ? UINT16_MAX
-                                 : isAmount ? 999999
-                                            : MostCount,
-                                 isAmount ? 2 : 0);
+    int32_t most = isAmount ? MostPrice : MostCount;
+    if (isPercent) most = UINT16_MAX;
+    const auto typed = AskNumber(title.CStr(), 0, most, isAmount ? 2 : 0);
     if (typed) Edit.Set(field, isPercent && *typed < 100 ? *typed * 100 : *typed); // whoever types 5 means 5 %
 }
 
@@ -107,7 +108,7 @@ void PluEditScreen::ChooseTax(int level) {
         if (Setup().VatRates[index] != 0) rates.push_back({index, Stringx("|E", {+Setup().VatRates[index]})});
     rates.push_back({ItemEdit::NoTax, Word("No Tax")});
     if (Edit.IsSeveral()) rates.push_back({AsItIs, "-"});
-    const auto chosen = Pick(Word("VAT %"), {500, 150}, rates);
+    const auto chosen = Pick(Word("VAT %"), rates);
     if (chosen == AsItIs) return Edit.Leave(ItemField::Taxes + level);
     if (chosen) Edit.SetTax(level, *chosen);
 }
@@ -116,8 +117,7 @@ void PluEditScreen::Choose(int field) {
     const OptionList list = ItemField_Choices(field);
     std::vector<Option> options = list.Entries();
     if (Edit.IsSeveral()) options.push_back({AsItIs, "-"});
-    const auto chosen = Pick(
-        list.Title, {field == ItemField::Priority ? 600 : 400, field == ItemField::StockMode ? 400 : 300}, options);
+    const auto chosen = Pick(list.Title, options);
     if (chosen == AsItIs) return Edit.Leave(field);
     if (chosen) Edit.Set(field, *chosen);
 }
@@ -148,6 +148,6 @@ void PluEditScreen::TakePhoto() {
     const std::vector<Path> files = PictureFiles.Now();
     const auto chosen = IconPicker_Run(files);
     if (!chosen) return;
-    if (!ItemPhoto_Store(Edit.Item.Number, files[*chosen])) return Tell(SettingsSay::Failure, {""});
+    if (!ItemPhoto_Store(Edit.Item.Number, files[*chosen])) return Tell(SettingsSay::Failure);
     Edit.PictureDeleted = false;
 }

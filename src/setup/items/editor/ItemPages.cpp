@@ -16,15 +16,26 @@
 
 namespace {
 
-constexpr Rect PhotoArea{385, 165, 781, 398};
+using ItemZone = ItemProgrammingZones;
 
-constexpr Rect Sized(int x, int y, int width, int height) { return {x, y, x + width, y + height}; }
+Rect Place(size_t zone) { return ScreenLayout_Zone(zone).Area(); }
 
-void Heading(int x, int y, const char* text, int width = 170) {
-    Label_Draw(Sized(x, y, width, 20), Word(text), Theme::Soft);
+// One of the equal parts of a zone, or several side by side.
+Rect PartOf(size_t zone, int columns, int rows, Point part, int count = 1) {
+    constexpr int gap = 6;
+    const Rect all = Place(zone);
+    const int width = (all.X1 + 1 - all.X0) / columns, height = (all.Y1 + 1 - all.Y0) / rows;
+    const int x = all.X0 + part.X * width, y = all.Y0 + part.Y * height;
+    return {x, y, x + count * width - gap, y + height - gap};
 }
 
-void SetUpGrid(Gridx& grid, Point at, uint8_t rows, uint8_t code, std::initializer_list<int> widths) {
+void Heading(size_t zone, const char* text) { // above it
+    const Rect field = Place(zone);
+    Label_Draw({field.X0, field.Y0 - 22, field.X0 + 170, field.Y0 - 2}, Word(text), Theme::Soft);
+}
+
+void SetUpGrid(Gridx& grid, size_t zone, uint8_t rows, uint8_t code, std::initializer_list<int> widths) {
+    const Point at{Place(zone).X0, Place(zone).Y0};
     int right = at.X;
     for (const int width : widths) {
         grid.AddColumn("", CellType::Text);
@@ -54,20 +65,24 @@ std::optional<Stringx> ListEntryName(ListKind kind, uint16_t n) {
         return cursor.Read(n) ? std::optional(Record_Name(cursor.Record)) : std::nullopt;
     };
     if (n == 0) return Word("Nothing");
-    return kind == ListKind::Items   ? nameOf(CPluCursor())
-           : kind == ListKind::Cooks ? nameOf(CCookCursor())
-                                     : nameOf(CCondimentCursor());
+    switch (kind) {
+    case ListKind::Items: return nameOf(CPluCursor());
+    case ListKind::Cooks: return nameOf(CCookCursor());
+    case ListKind::Condiments:
+    case ListKind::None: break;
+    }
+    return nameOf(CCondimentCursor());
 }
 
 } // namespace
 
 void PluEditScreen::CreateGrids() {
-    SetUpGrid(Items, {76, 110}, 28, ItemTouched, {34, 170});
-    SetUpGrid(Lists, {382, 280}, 15, ListTouched, {34, 166});
-    SetUpGrid(ListItems, {670, 280}, 12, EventCode::None, {34, 166});
-    SetUpGrid(Codes, {407, 550}, 7, BarcodeTouched, {145});
-    ListsUp.Create({ItemButton::ListsUp, {599, 280, 0, 0}, 401});
-    ListsDown.Create({ItemButton::ListsDown, {599, 553, 0, 0}, 400});
+    SetUpGrid(Items, ItemZone::ItemRows, 28, ItemTouched, {34, 170});
+    SetUpGrid(Lists, ItemZone::ListRows, 15, ListTouched, {34, 166});
+    SetUpGrid(ListItems, ItemZone::ListEntries, 12, EventCode::None, {34, 166});
+    SetUpGrid(Codes, ItemZone::BarcodeRows, 7, BarcodeTouched, {145});
+    ListsUp.Create(Button_AtZone(ItemZone::ListsUp, ItemButton::ListsUp));
+    ListsDown.Create(Button_AtZone(ItemZone::ListsDown, ItemButton::ListsDown));
     AllLists = Records<ListRecord>();
     for (const RecordRow& list : AllLists) Lists.SetRow(Lists.Rows.size(), {Stringx(int{list.Record}), list.Name});
 }
@@ -79,32 +94,32 @@ void PluEditScreen::DrawPage() {
                                                   &PluEditScreen::DrawNotePage,    &PluEditScreen::DrawFlagPage};
     for (CWidget* widget : std::initializer_list<CWidget*>{&Lists, &ListItems, &Codes, &ListsUp, &ListsDown})
         widget->Hide();
-    const Rect area = ScreenLayout_Zone(ItemProgrammingZones::Page).Area();
+    const Rect area = Place(ItemZone::Page);
     const bool isOpen = !Edit.Selection.empty() && !KeypadShown;
     if (!isOpen && !KeypadShown) return Screen_DrawPart(Screens::ItemProgramming, area);
     Area_Fill(area, Theme::Page);
     for (uint16_t i = 0; i < std::size(tabs); i++) {
         const auto page = static_cast<ItemPage>(static_cast<int>(ItemPage::General) + i);
         const bool isOff = !isOpen || (page == ItemPage::Lists && Edit.Item.Record.Type != PluType::Item);
-        Keys.Add(static_cast<uint16_t>(page), Sized(367 + 108 * i, 92, 103, 43), Word(tabs[i]),
-                 isOff          ? KeyFace::Off
-                 : page == Page ? KeyFace::On
-                                : KeyFace::Plain);
+        const KeyFace face = page == Page ? KeyFace::On : KeyFace::Plain;
+        Keys.Add(static_cast<uint16_t>(page), Place(ItemZone::PageTabs + i), Word(tabs[i]),
+                 isOff ? KeyFace::Off : face);
         if (const auto draw = pages[i]; isOpen && page == Page) (this->*draw)();
     }
     if (KeypadShown) DrawKeypad();
-    if (Edit.MaySave()) PictureKey(ItemButton::Save, {860, 665}, 312);
+    if (Edit.MaySave()) PictureKey(ItemButton::Save, ItemZone::Save);
 }
 
-void PluEditScreen::PictureKey(uint16_t value, Point at, uint16_t picture) {
-    Keys.Add({value, {at.X, at.Y, 0, 0}, picture}, KeyFace::Plain);
+void PluEditScreen::PictureKey(uint16_t value, size_t zone, uint16_t look) {
+    ButtonSpec key = Button_AtZone(zone, value);
+    key.Picture += look;
+    Keys.Add(key, KeyFace::Plain);
 }
 
 void PluEditScreen::FlagKey(int field, Rect box, const Stringx& caption) {
+    const KeyFace face = Edit.Get(field) ? KeyFace::On : KeyFace::Plain;
     Keys.Add(static_cast<uint16_t>(field), box, caption.IsEmpty() ? Word(ItemFlag_Caption(field)) : caption,
-             !Edit.ApplyFlags[field] ? KeyFace::Mixed
-             : Edit.Get(field)       ? KeyFace::On
-                                     : KeyFace::Plain);
+             Edit.ApplyFlags[field] ? face : KeyFace::Mixed);
 }
 
 void PluEditScreen::ValueKey(int field, Rect box) {
@@ -130,91 +145,92 @@ Stringx PluEditScreen::ValueText(int field) const {
 }
 
 void PluEditScreen::DrawGeneralPage() {
-    Heading(442, 162, "PRICE", 110);
-    Heading(572, 162, "VAT %", 110);
-    Heading(762, 162, " MENU'");
+    Heading(ItemZone::Prices, "PRICE");
+    Heading(ItemZone::Taxes, "VAT %");
+    Heading(ItemZone::MenuSets, " MENU'");
     for (int level = 0; level < PriceLevels; level++) {
-        const int y = 186 + 49 * level;
-        Label_Draw(Sized(402, y, 30, 40), Stringx(level + 1), Theme::Soft, 20, 'C');
-        ValueKey(ItemField::Prices + level, Sized(442, y, 110, 40));
-        ValueKey(ItemField::Taxes + level, Sized(572, y, 110, 40));
+        const Rect price = Place(ItemZone::Prices + level);
+        Label_Draw({price.X0 - 40, price.Y0, price.X0 - 10, price.Y1}, Stringx(level + 1), Theme::Soft, 20, 'C');
+        ValueKey(ItemField::Prices + level, price);
+        ValueKey(ItemField::Taxes + level, Place(ItemZone::Taxes + level));
     }
-    FlagKey(ItemField::Disabled, Sized(382, 500, 160, 44));
-    FlagKey(ItemField::OpenPrice, Sized(382, 550, 160, 44));
-    FlagKey(ItemField::NotOnHandhelds, Sized(382, 600, 160, 44));
-    Heading(562, 480, "Priority RQM");
-    ValueKey(ItemField::Priority, Sized(562, 502, 140, 40));
-    Heading(562, 550, "Data type");
-    Keys.Add(ItemButton::Type, Sized(562, 572, 140, 40),
+    FlagKey(ItemField::Disabled, Place(ItemZone::Disabled));
+    FlagKey(ItemField::OpenPrice, Place(ItemZone::OpenPrice));
+    FlagKey(ItemField::NotOnHandhelds, Place(ItemZone::NotOnHandhelds));
+    Heading(ItemZone::Priority, "Priority RQM");
+    ValueKey(ItemField::Priority, Place(ItemZone::Priority));
+    Heading(ItemZone::Type, "Data type");
+    Keys.Add(ItemButton::Type, Place(ItemZone::Type),
              Edit.IsSeveral() ? "-" : ItemType_Names().NameOf(static_cast<uint32_t>(Edit.Item.Record.Type)),
              Edit.IsNew ? KeyFace::Value : KeyFace::Off);
     for (const auto& menu : Table<MenuRecord>())
         if (menu.Record.Enabled && menu.Number <= MenuSets)
-            FlagKey(ItemField::Menus + menu.Number - 1, Sized(762, 186 + 44 * (menu.Number - 1), 170, 40),
+            FlagKey(ItemField::Menus + menu.Number - 1, Place(ItemZone::MenuSets + menu.Number - 1),
                     Stringx("|t ", {menu.Name}));
-    if (!Edit.IsSeveral() && IsComposed(Edit.Item.Record)) PictureKey(ItemButton::Parts, {716, 560}, 131);
+    if (!Edit.IsSeveral() && IsComposed(Edit.Item.Record)) PictureKey(ItemButton::Parts, ItemZone::Parts);
 }
 
 void PluEditScreen::DrawStockPage() {
     const CImage photo = Edit.IsSeveral() || Edit.PictureDeleted ? CImage() : CImage(ItemPhoto_File(Edit.Item.Number));
-    Area_Fill(PhotoArea, Theme::Tray);
-    if (photo) Picture_DrawFitted(photo, PhotoArea, Theme::Tray);
-    if (photo) PictureKey(ItemButton::RemovePhoto, {800, 297}, 196);
-    if (HasPhotos && !Edit.IsSeveral()) PictureKey(ItemButton::Photo, {800, 185}, 130);
+    Area_Fill(Place(ItemZone::Photo), Theme::Tray);
+    if (photo) Picture_DrawFitted(photo, Place(ItemZone::Photo), Theme::Tray);
+    if (photo) PictureKey(ItemButton::RemovePhoto, ItemZone::RemovePhoto);
+    if (HasPhotos && !Edit.IsSeveral()) PictureKey(ItemButton::Photo, ItemZone::TakePhoto);
     if (const CImage key(Path("|s\\PLU|5#.bmp", {DataFolder(DataFolders::Items), Edit.Item.Number}));
         key && !Edit.IsSeveral())
-        Picture_DrawFitted(key, Sized(800, 432, 160, 110), Theme::Page);
+        Picture_DrawFitted(key, Place(ItemZone::KeyPicture), Theme::Page);
 
-    Heading(385, 410, "Stock Qty");
-    ValueKey(ItemField::StockQuantity, Sized(385, 432, 140, 40));
-    PictureKey(ItemButton::AddStock, {532, 432}, 343);
-    Heading(385, 480, "Stock Min");
-    ValueKey(ItemField::StockMinimum, Sized(385, 502, 140, 40));
-    Heading(385, 550, "Cost");
-    ValueKey(ItemField::Cost, Sized(385, 572, 140, 40));
-    Heading(621, 410, "Stock Mode");
-    ValueKey(ItemField::StockMode, Sized(621, 432, 160, 40));
-    FlagKey(ItemField::StockLock, Sized(621, 498, 160, 44));
-    FlagKey(ItemField::StockAutoReset, Sized(621, 568, 160, 44));
+    Heading(ItemZone::StockQuantity, "Stock Qty");
+    ValueKey(ItemField::StockQuantity, Place(ItemZone::StockQuantity));
+    PictureKey(ItemButton::AddStock, ItemZone::AddStock);
+    Heading(ItemZone::StockMinimum, "Stock Min");
+    ValueKey(ItemField::StockMinimum, Place(ItemZone::StockMinimum));
+    Heading(ItemZone::Cost, "Cost");
+    ValueKey(ItemField::Cost, Place(ItemZone::Cost));
+    Heading(ItemZone::StockMode, "Stock Mode");
+    ValueKey(ItemField::StockMode, Place(ItemZone::StockMode));
+    FlagKey(ItemField::StockLock, Place(ItemZone::StockLock));
+    FlagKey(ItemField::StockAutoReset, Place(ItemZone::StockAutoReset));
 }
 
 void PluEditScreen::DrawKpPage() {
+    constexpr int columns = 4, rows = KitchenPrinters / columns;
     for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
         const int k = printer.Number - 1;
         if (k < KitchenPrinters && printer.Record.IsConnected())
-            FlagKey(ItemField::Printers + k, Sized(382 + 155 * (k / 8), 150 + 50 * (k % 8), 148, 44),
+            FlagKey(ItemField::Printers + k, PartOf(ItemZone::Printers, columns, rows, {k / rows, k % rows}),
                     Printer_Label(k + 1));
     }
 }
 
 void PluEditScreen::DrawFlagPage() {
+    constexpr int columns = 2, rows = 9;
     for (int field = 0; field <= ItemField::ExtraPriceIncluded; field++)
-        FlagKey(field, Sized(382 + 195 * (field / 9), 150 + 50 * (field % 9), 185, 44));
-    const std::tuple<const char*, int, int> values[] = {{"Commission ", ItemField::Commission, 150},
-                                                        {"Scale Mode", ItemField::ScaleMode, 222},
-                                                        {"Key style", ItemField::KeyStyle, 400},
-                                                        {"Timer-Mode", ItemField::TimerMode, 472}};
-    for (const auto& [heading, field, y] : values) {
-        Heading(790, y, heading);
-        ValueKey(field, Sized(790, y + 22, 200, 40));
+        FlagKey(field, PartOf(ItemZone::Flags, columns, rows, {field / rows, field % rows}));
+    const std::tuple<const char*, int, size_t> values[] = {{"Commission ", ItemField::Commission, ItemZone::Commission},
+                                                           {"Scale Mode", ItemField::ScaleMode, ItemZone::ScaleMode},
+                                                           {"Key style", ItemField::KeyStyle, ItemZone::KeyStyle},
+                                                           {"Timer-Mode", ItemField::TimerMode, ItemZone::TimerMode}};
+    for (const auto& [heading, field, zone] : values) {
+        Heading(zone, heading);
+        ValueKey(field, Place(zone));
     }
-    FlagKey(ItemField::Tare, Sized(790, 298, 200, 44));
+    FlagKey(ItemField::Tare, Place(ItemZone::Tare));
     const bool hasTare = Edit.ApplyFlags[ItemField::Tare] && Edit.Get(ItemField::Tare);
-    Keys.Add(ItemField::TareValue, Sized(790, 348, 200, 40), hasTare ? ValueText(ItemField::TareValue) : "",
+    Keys.Add(ItemField::TareValue, Place(ItemZone::TareValue), hasTare ? ValueText(ItemField::TareValue) : "",
              hasTare ? KeyFace::Value : KeyFace::Off);
 }
 
 void PluEditScreen::DrawListPage() {
-    enum SlotPicture : uint16_t { Filled = 316, Empty, CurrentFilled, CurrentMixed, CurrentEmpty };
+    enum Look : uint16_t { Filled, Empty, CurrentFilled, CurrentMixed, CurrentEmpty };
+    const auto isFilled = [&](int field) { return !Edit.ApplyFlags[field] || Edit.Get(field) != 0; };
     for (int slot = 0; slot < ItemLinks; slot++) {
         const int field = ItemField::Lists + slot;
-        const bool isFilled = !Edit.ApplyFlags[field] || Edit.Get(field) != 0;
-        const SlotPicture current = !Edit.ApplyFlags[field] ? CurrentMixed : isFilled ? CurrentFilled : CurrentEmpty;
-        Label_Draw(Sized(382 + 56 * slot, 150, 47, 22), Stringx(slot + 1), Theme::Soft, 16, 'C');
-        PictureKey(static_cast<uint16_t>(field), {382 + 56 * slot, 174},
-                   slot == ListSlot ? current
-                   : isFilled       ? Filled
-                                    : Empty);
+        Look look = isFilled(field) ? Filled : Empty;
+        if (slot == ListSlot) look = isFilled(field) ? CurrentFilled : CurrentEmpty;
+        if (slot == ListSlot && !Edit.ApplyFlags[field]) look = CurrentMixed;
+        Label_Draw(Place(ItemZone::SlotNumbers + slot), Stringx(slot + 1), Theme::Soft, 16, 'C');
+        PictureKey(static_cast<uint16_t>(field), ItemZone::Slots + slot, look);
     }
     const int field = ItemField::Lists + ListSlot;
     CListCursor list;
@@ -223,10 +239,12 @@ void PluEditScreen::DrawListPage() {
         Lists.Rows[i].SelectedAs = hasList && AllLists[i].Record == list.Number;
     ShowGrid(Lists);
     ListsPager.Filled();
-    if (hasList || !Edit.ApplyFlags[field] || Edit.Get(field) != 0) PictureKey(ItemButton::ClearList, {895, 280}, 321);
-    if (!hasList) return;
+    if (hasList || isFilled(field)) PictureKey(ItemButton::ClearList, ItemZone::ClearList);
+    if (hasList) DrawEntries(list);
+}
 
-    Label_Draw(Sized(670, 248, 260, 28), list.Name, Theme::Gold, 20);
+void PluEditScreen::DrawEntries(const CListCursor& list) {
+    Label_Draw(Place(ItemZone::ListName), list.Name, Theme::Gold, 20);
     ListItems.Clear();
     for (const uint16_t entry : list.Entries())
         if (const auto name = ListEntryName(list.Record.Kind, entry))
@@ -234,34 +252,35 @@ void PluEditScreen::DrawListPage() {
     ShowGrid(ListItems);
     const uint8_t kind = Edit.Item.Record.LinkBytes[ListSlot];
     if (ListSlot < 2 && (kind == ByHandKind || kind == static_cast<uint8_t>(ListKind::Condiments)))
-        Keys.Add(ItemButton::ByHand, Sized(382, 630, 210, 44), Word("Manual Condiment"),
+        Keys.Add(ItemButton::ByHand, Place(ItemZone::ByHand), Word("Manual Condiment"),
                  kind == ByHandKind ? KeyFace::On : KeyFace::Plain);
 }
 
 void PluEditScreen::DrawNotePage() {
     constexpr const char* types[] = {"NONE", "Document", "Long Descrip.", "Title"};
     for (uint16_t line = 0; line < NoteLines; line++) {
-        const int y = 150 + 120 * line;
-        Label_Draw(Sized(407, y, 60, 38), Word(" Type        "), Theme::Soft);
-        Keys.Add(ItemButton::NoteTypes + line, Sized(470, y, 170, 38),
+        Label_Draw(Place(ItemZone::NoteLabels + line), Word(" Type        "), Theme::Soft);
+        Keys.Add(ItemButton::NoteTypes + line, Place(ItemZone::NoteTypes + line),
                  Word(types[static_cast<int>(Edit.Note.LineTypes[line]) & 3]), KeyFace::Value);
         const Stringx text = Edit.ApplyFlags[ItemField::Note] ? Text(Edit.Note.Lines[line]) : "{?}";
-        Keys.Add({0, Sized(407, y + 44, 500, 56), 0, {}, text, ZoneEvent{NoteLine, 0, line}}, KeyFace::Value);
+        Keys.Add({0, Place(ItemZone::NoteLines + line), 0, {}, text, ZoneEvent{NoteLine, 0, line}}, KeyFace::Value);
     }
     if (Edit.IsSeveral()) return;
-    Heading(407, 526, "Barcode");
+    Heading(ItemZone::BarcodeRows, "Barcode");
     Barcodes = PluEdit_Barcodes(Edit.Item.Number);
     if (Codes.Rows.size() != Barcodes.size()) Codes.Clear();
     for (size_t i = 0; i < Barcodes.size(); i++) Codes.SetRow(i, {Barcodes[i].Code});
     ShowGrid(Codes);
-    const bool isChosen = Codes.SelectedCount() != 0;
-    PictureKey(isChosen ? ItemButton::RemoveBarcode : ItemButton::AddBarcode, {568, 606}, isChosen ? 402 : 403);
+    if (Codes.SelectedCount() != 0)
+        PictureKey(ItemButton::RemoveBarcode, ItemZone::RemoveBarcode);
+    else
+        PictureKey(ItemButton::AddBarcode, ItemZone::AddBarcode);
 }
 
 void PluEditScreen::DrawKeypad() {
     constexpr std::string_view rows[] = {"1234567890", "qwertyuiop", "asdfghjkl'", "zxcvbnm.-*"};
     const auto key = [&](int column, int row, int columns, const Stringx& caption, char letter) {
-        const Rect box = Sized(372 + 64 * column, 170 + 68 * row, 64 * columns - 6, 62);
+        const Rect box = PartOf(ItemZone::Keypad, 10, 5, {column, row}, columns);
         Keys.Add({0, box, 0, {}, caption, ZoneEvent{SearchKey, static_cast<uint8_t>(letter)}},
                  letter == '\r' ? KeyFace::On : KeyFace::Plain);
     };

@@ -53,9 +53,9 @@ ItemRow RowOfItem(const CPluCursor& cursor) {
 
 bool ItemRow::Holds(const ItemRow& item) const {
     if (!item.IsItem()) return false;
-    return Kind == OfGroup        ? item.Group == Group
-           : Kind == OfDepartment ? item.Department == Department
-                                  : item.Number == Number;
+    if (Kind == OfGroup) return item.Group == Group;
+    if (Kind == OfDepartment) return item.Department == Department;
+    return item.Number == Number;
 }
 
 std::vector<ItemRow> PluEdit_LoadItemList(const ItemQuery& query, const std::set<uint16_t>& selection) {

@@ -36,10 +36,8 @@ void PluEditScreen::Enter(EventRecord& event) {
                                  {ItemZone::None, ItemButton::ClearSelection}});
     Bar.emplace(places);
     for (const auto& [button, zone, value] :
-         {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}}) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        button->Create({value, {place.X0, place.Y0, 0, 0}, place.Value});
-    }
+         {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}})
+        button->Create(Button_AtZone(zone, value));
     CreateGrids();
     Stock_Fetch();
     LoadList();
@@ -156,10 +154,9 @@ void PluEditScreen::LoadList(uint16_t showItem) {
     Items.Clear();
     for (const ItemRow& row : Rows) {
         GridxRow& line = Items.SetRow(Items.Rows.size(), {row.IsItem() ? Stringx(int{row.Number}) : "", row.Text});
-        line.Ink = row.IsDisabled    ? Theme::Dim
-                   : row.IsFavourite ? Theme::Gold
-                   : row.IsItem()    ? Theme::RowInk
-                                     : Theme::White;
+        line.Ink = row.IsItem() ? Theme::RowInk : Theme::White;
+        if (row.IsFavourite) line.Ink = Theme::Gold;
+        if (row.IsDisabled) line.Ink = Theme::Dim;
         if (!row.IsItem()) line.Back = row.Kind == ItemRow::OfGroup ? Theme::Night : Theme::Tray;
     }
     const auto first = std::ranges::find_if(Rows, [&](const ItemRow& row) {
@@ -236,7 +233,7 @@ void PluEditScreen::NewItem() {
             if (DeptList_IsNumbered(record.Record))
                 departments.push_back({record.Number, Text(record.Record.Description)});
         if (departments.empty()) return Tell(ItemsSay::NeedsDepartments);
-        department = Pick(Word("Department"), {380, 140}, departments);
+        department = Pick(Word("Department"), departments);
     }
     if (!department) return;
     auto item = ItemEdit::New(static_cast<uint16_t>(*department));
@@ -251,7 +248,7 @@ void PluEditScreen::NewItem() {
 
 bool PluEditScreen::Save() {
     if (!Edit.Save()) {
-        Tell(SettingsSay::Failure, {""});
+        Tell(SettingsSay::Failure);
         return false;
     }
     const uint16_t top = Items.TopRow(), added = Edit.IsNew ? Edit.Item.Number : 0;

@@ -1,6 +1,7 @@
 // Items on the left, and on the right six pages of fields for those that are selected.
 #pragma once
 
+#include "data/records/Lists.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Screen.h"
 #include "gui/settings/TableEditLock.h"
@@ -87,12 +88,13 @@ private:
     void DrawStockPage();
     void DrawKpPage();
     void DrawListPage();
+    void DrawEntries(const CListCursor&);
     void DrawNotePage();
     void DrawFlagPage();
     void DrawKeypad();
     void FlagKey(int field, Rect, const Stringx& caption = {});
     void ValueKey(int field, Rect);
-    void PictureKey(uint16_t value, Point, uint16_t picture);
+    void PictureKey(uint16_t value, size_t zone, uint16_t look = 0);
     Stringx ValueText(int field) const;
 
     // What their keys do: ItemEntry.cpp
@@ -105,7 +107,7 @@ private:
     void EditNoteLine(int line);
     void AddBarcode(const Stringx&);
     void TakePhoto();
-    static std::optional<int32_t> Pick(const Stringx& title, Point, const std::vector<Option>&);
+    static std::optional<int32_t> Pick(const Stringx& title, const std::vector<Option>&);
 
     std::optional<TableEditLock> TableHeld;
     ItemEdit Edit;
