@@ -200,6 +200,10 @@ void BillJoin::JoinHeader() {
     Target.Ordered |= Source.Ordered;
     Target.HasStockItems |= Source.HasStockItems;
     if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
+    if (Target.PromotionCard == 0) { // its discount was for the other bill; it is offered anew when they pay
+        Target.PromotionCard = Source.PromotionCard;
+        Target.CardPoints = Source.CardPoints;
+    }
     Target.State = BillState::Recalled;
     Target.Changed = 1;
     Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);

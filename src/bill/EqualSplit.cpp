@@ -122,8 +122,12 @@ bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitI
     base.SplitParts = parts;
     base.SplitId = splitId;
     bool stored = true;
+    int32_t due = base.RunningTotal;
     for (int index = 0; index < parts && stored; ++index) {
         TrackRecord part = PartOf(base, index);
+        const bool hasRest = index == parts - 1 && Setup().TruncationUnit == 0;
+        if (hasRest) Track_RoundBy(part, due - part.RunningTotal, OfShares); // of percentages, rounded on each part
+        due -= part.RunningTotal;
         stored = Track_Save(kind, part.Number, part);
     }
     if (!stored || !Track_Save(kind, table, base)) {
@@ -155,7 +159,7 @@ bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, u
     if (isWhole) Track_UnsplitCopy(sum, sum);
     Track_GroupRowsByCourse(sum);
     Track_Recompute(sum);
-    if (Setup().TruncationUnit && !isWhole) Track_RoundBy(sum, due - sum.RunningTotal, OfShares);
+    if (!isWhole) Track_RoundBy(sum, due - sum.RunningTotal, OfShares);
     joined = sum;
     return true;
 }

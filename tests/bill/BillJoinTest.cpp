@@ -92,6 +92,7 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
         Track_Recompute(*bill);
     }
     std::swap(source.WaiterSlots[0], source.WaiterSlots[1]); // the same waiters, in other places
+    source.PromotionCard = 12;
 
     ASSERT_TRUE(Track_Merge(target, source));
     EXPECT_EQ(Listed(target), "5 x #1 500, 1 x #1 100, 1 x #0 0, 1 x #1 0, 1 x #1 100");
@@ -104,6 +105,7 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
     EXPECT_EQ(target.VoidAmounts[1], 100);
     EXPECT_EQ(target.Voids[1].Item, 2);
     EXPECT_EQ(target.Covers, 5);
+    EXPECT_EQ(target.PromotionCard, 12);
 }
 
 TEST_F(BillJoining, ADiscountOnOneSubtotalLeavesTheOtherTableAlone) {

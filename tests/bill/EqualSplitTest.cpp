@@ -51,18 +51,22 @@ TEST_F(EqualSplit, DealsOutWhatDividesAndSharesTheRest) {
 }
 
 TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
-    const TrackRecord bill = Bill({Item(1, 6), Item(5), Row(RowType::Addition, 1, 2), Row(RowType::Subtotal, 0),
-                                   Row(RowType::FixedDiscount, 1, 1000)});
-    for (int parts = 2; parts <= MostSplitParts; ++parts) {
-        SCOPED_TRACE(parts);
-        Serve(bill);
-        ASSERT_NE(Bills().Split(Table7, parts), 0);
-        EXPECT_EQ(Owed(), 102);
-        TrackRecord joined{};
-        ASSERT_EQ(Bills().Rejoin(Table7, (1 << parts) - 1, joined), 7);
-        EXPECT_EQ(Part(0), Listed(bill));
-        EXPECT_EQ(joined.SplitId, 0);
-        EXPECT_FALSE(Track_AnySplitPartOpen());
+    const TrackRow discounts[] = {Row(RowType::FixedDiscount, 1, 1000), Row(RowType::PercentDiscount, 1, 0, 1000)};
+    for (const TrackRow& discount : discounts) {
+        TrackRecord bill =
+            Bill({Item(1, 6), Item(5), Row(RowType::Addition, 1, 2), Row(RowType::Subtotal, 0), discount});
+        Track_Recompute(bill);
+        for (int parts = 2; parts <= MostSplitParts; ++parts) {
+            SCOPED_TRACE(parts);
+            Serve(bill);
+            ASSERT_NE(Bills().Split(Table7, parts), 0);
+            EXPECT_EQ(Owed(), bill.RunningTotal);
+            TrackRecord joined{};
+            ASSERT_EQ(Bills().Rejoin(Table7, (1 << parts) - 1, joined), 7);
+            EXPECT_EQ(Part(0), Listed(bill));
+            EXPECT_EQ(joined.SplitId, 0);
+            EXPECT_FALSE(Track_AnySplitPartOpen());
+        }
     }
 }
 

@@ -51,7 +51,10 @@ TEST(Smtp, AServerThatHangsUpBehindTheMailMayHaveIt) {
 }
 
 TEST(Smtp, TellsWhyThereIsNoSession) {
+    std::string endless = "250-go";
+    for (int i = 0; i < 500; i++) endless += "\r\n250-on";
     const std::pair<std::vector<std::string>, SmtpError> cases[] = {
+        {{"220 hi", endless, "334 u"}, SmtpError::Silent},
         {{"554 busy"}, SmtpError::NoGreeting},
         {{"220 hi"}, SmtpError::Closed},
         {{"220 hi", "250 ok", "503 no"}, SmtpError::AuthRefused},

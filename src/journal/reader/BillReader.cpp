@@ -293,6 +293,7 @@ void BillReader::ReadPayment(TrackRow& row, const JournalRow& record) {
     row.Type = RowType::Payment;
     if (record.Kind == JournalKind::CardPayment) {
         row.Quantity = CardPayment;
+        row.Commission = 1; // it was money, not a debt
         Bill.CardIndex = row.Item;
         return;
     }

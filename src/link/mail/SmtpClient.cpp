@@ -111,7 +111,9 @@ bool SmtpClient::HearsLine(std::string& line, int ms) {
 
 // All lines of a reply but its last have a hyphen behind the code.
 int SmtpClient::ReadReply(int ms) {
-    for (std::string line; HearsLine(line, ms);)
+    constexpr int mostLines = 100; // a server that talks without end would hold the till
+    std::string line;
+    for (int lines = 0; lines < mostLines && HearsLine(line, ms); lines++)
         if (line.size() < 4 || line[3] != '-') return std::max(atoi(line.substr(0, 3).c_str()), 1);
     Fail(Stream.HasEnded() ? SmtpError::Closed : SmtpError::Silent);
     Stream.Close(); // a late reply would answer the next command

@@ -8,6 +8,8 @@
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/JournalBrowserZones.h"
@@ -171,7 +173,11 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
         till.TouchText("Client parti");
         till.TouchButton(ListSelectionZones::Ok);
         till.Touch(JournalBrowserZones::Back);
-        till.Do([&] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+        till.Do([&] {
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
+            const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
+            EXPECT_EQ(closed.Row(ClosedUnpaid, 0).Amount(), 0);
+        });
         EXPECT_EQ(Books_Of(till).Paid, 0);
     });
 }
