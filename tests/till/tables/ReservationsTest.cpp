@@ -188,6 +188,16 @@ TEST(Reservations, AreSeatedFromTheBook) {
         till.Type("5\r");
         till.Type("4\r");
         EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Covers, 4);
+
+        Reserve(till, "MARTIN");
+        till.TouchText("MARTIN");
+        till.TouchButton(ReservationEditorZones::Seat);
+        till.Type("5\r");
+        till.Type("2\r");
+        EXPECT_TRUE(till.Shows("T #5")) << till.Screen();
+        Picture_Keep(till, "reservation-taken");
+        till.Answer(true);
+        EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Covers, 4);
     });
 }
 
