@@ -107,8 +107,10 @@ std::optional<bool> WasTakenBack(const ReopenNote& note) {
 
 // The server has cancelled it, and this till may not have heard the answer.
 void FollowServer(const ReopenNote& note) {
-    if (note.Type == HotelDocument) return;
-    if (DocumentNumber number(note.Type); number.Value() == note.CancellingNumber) number.Use();
+    if (note.Type != HotelDocument) {
+        DocumentNumber number(note.Type);
+        if (number.Value() == note.CancellingNumber) number.Use();
+    }
     Journal_FindAndApply(note.Store, {note.Terminal, note.Type, note.Number},
                          {.Action = DocumentAction::Cancel,
                           .Moved = true,
@@ -116,18 +118,31 @@ void FollowServer(const ReopenNote& note) {
                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
 }
 
-// Only a server talks to the hotel.
-bool IsOffItsRoom(TrackRecord sold) {
-    return sold.HotelOrderNumber == 0 || !Till_AsksServer() || HotelCharge_TakeBack(sold);
+enum class TakenBack : uint8_t { No, Yes, Perhaps };
+
+// Only a server talks to the hotel. What has left its room must be cancelled, now or later.
+TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
+    const bool wasOnRoom = document.Bill.HotelOrderNumber && Till_AsksServer();
+    if (TrackRecord charged = document.Bill; wasOnRoom) {
+        const std::optional<bool> isOff = HotelCharge_TakeBack(charged);
+        if (isOff != true) return isOff ? TakenBack::No : TakenBack::Perhaps;
+    }
+    if (Document_TakeBack(document, note.Open.CurrentOperator)) return TakenBack::Yes;
+    const bool isAnswerLost = Till_IsClient() && !Server().IsConnected();
+    if (wasOnRoom && (isAnswerLost || !Till_IsClient())) return TakenBack::Perhaps;
+    if (!wasOnRoom && (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true)) return TakenBack::No;
+    FollowServer(note);
+    return TakenBack::Yes;
 }
 
-bool TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
-    if (!IsOffItsRoom(document.Bill)) return false;
-    if (Document_TakeBack(document, note.Open.CurrentOperator)) return true;
-    const bool isAnswerLost = Till_IsClient() && !Server().IsConnected();
-    if (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true) return false;
-    FollowServer(note);
-    return true;
+// Nothing: the server must be asked, later.
+std::optional<bool> TakeOffRoom(const ReopenNote& note) {
+    if (!Till_Linked()) return false;
+    if (!Server().IsConnected()) return {};
+    ListedDocument sold{Journal_FindDocument(note.Store, {note.Terminal, note.Type, note.Number}).value()};
+    sold.Bill.Reopened = 1;
+    const TakenBack answer = TakeBackToReopen(sold, note);
+    return answer == TakenBack::Perhaps ? std::nullopt : std::optional(answer == TakenBack::Yes);
 }
 
 // False also when other guests have come to that table meanwhile.
@@ -146,7 +161,8 @@ bool StoreAtServer(TrackRecord bill, uint16_t number) {
 }
 
 bool StoreReopened(TrackRecord& bill) {
-    if (!Till_IsClient()) return Track_Save(bill.Kind, bill.Number, bill);
+    const bool isAtStart = !Till_IsClient() && !Server().IsConnected();
+    if (isAtStart) return Track_Save(bill.Kind, bill.Number, bill);
     return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOf(bill.CurrentOperator));
 }
 
@@ -157,6 +173,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!number) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
+    const bool isGone = id.Type == HotelDocument && !Journal_FindDocument(document.Store, id);
+    if (!Reopening_Finish() || isGone) return Refuse(sale, SaleSays::Failure, {" "});
     const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
                                                    DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;
@@ -167,8 +185,9 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     TakeRows(bill, document);
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
-    if (!Record_Save(ReopenNoteFile(), *note) || !TakeBackToReopen(moved, *note)) {
-        DropReopenNote();
+    const bool isNoted = Record_Save(ReopenNoteFile(), *note);
+    if (const auto answer = isNoted ? TakeBackToReopen(moved, *note) : TakenBack::No; answer != TakenBack::Yes) {
+        if (answer == TakenBack::No) DropReopenNote();
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure);
     }
@@ -187,11 +206,14 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
 }
 
 // A counter sale waits for its waiter.
-void Reopening_Finish() {
+bool Reopening_Finish() {
     const auto note = std::make_unique<ReopenNote>();
-    if (!Record_Load(ReopenNoteFile(), *note)) return;
-    const std::optional<bool> isTakenBack = WasTakenBack(*note);
-    if (!isTakenBack) return;
+    if (!Record_Load(ReopenNoteFile(), *note)) return true;
+    std::optional<bool> isTakenBack = WasTakenBack(*note);
+    if (isTakenBack == false && note->Type == HotelDocument) isTakenBack = TakeOffRoom(*note);
+    if (!isTakenBack) return false;
     if (*isTakenBack && Till_IsClient()) FollowServer(*note);
-    if (!*isTakenBack || StoreReopened(note->Open)) DropReopenNote();
+    if (*isTakenBack && !StoreReopened(note->Open)) return false;
+    DropReopenNote();
+    return true;
 }

@@ -6,4 +6,5 @@
 struct Sale;
 
 bool JournalBrowser_ReopenDocument(Sale&, const ListedDocument&); // true: the bill is on the sales screen
-void Reopening_Finish(); // at start, behind the cancellations; a client when it has logged on
+// At start, behind the cancellations, and when the till has logged on. False: something is left.
+bool Reopening_Finish();

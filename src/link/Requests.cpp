@@ -12,6 +12,7 @@
 #include "data/system/SetupRecord.h"
 #include "link/Operators.h"
 #include "link/ServerLink.h"
+#include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
 
 namespace {
@@ -122,9 +123,14 @@ uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type) {
     return AskNumber<Net::EInvoiceCheck>({customer, type}).value_or(noNumber);
 }
 
-uint32_t PosLink_HotelCharge(const TrackRecord& bill) {
-    const auto reply = Server().Ask<Net::HotelCharge>({}, bill);
-    return reply ? reply->Answer.Result : 0;
+// The server takes each charge back once, however often it is asked.
+std::optional<uint32_t> PosLink_HotelCharge(const TrackRecord& bill) {
+    while (ClientLink_LogOn()) {
+        const auto reply = Server().Ask<Net::HotelCharge>({}, bill);
+        if (reply) return reply->Answer.Result;
+        if (Server().IsConnected()) break;
+    }
+    return {};
 }
 
 std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,

@@ -43,7 +43,7 @@ bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::spa
 bool PosLink_AccountStatement(const Net::AccountStatement::Question&, std::span<const uint32_t> offsets);
 bool PosLink_AccountDelete(uint16_t customer);
 uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type); // no answer reads as 11: no number is to be had
-uint32_t PosLink_HotelCharge(const TrackRecord&);                 // see Net::HotelCharge; 0: no answer
+std::optional<uint32_t> PosLink_HotelCharge(const TrackRecord&);  // see Net::HotelCharge
 
 // Cards and meal vouchers
 std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question&, const CardBalance& after,

@@ -53,7 +53,6 @@ constexpr uint8_t ClearKey = 24;
 constexpr uint16_t LongestCode = 48;          // a support code, and an address behind it
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
 constexpr uint32_t WishMs = 20'000;           // after which whoever touched a tile has walked away
-constexpr uint16_t FreeWaiter = 1;            // works at a till that asks nobody
 constexpr const char* Invitation = "Type your code or place your key";
 
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
@@ -139,7 +138,7 @@ void StartScreen::Enter(EventRecord& event) {
     SaleView().Hide();
     Disks.Enter(event);
     if (!event.Running) return;
-    if (ClientLink_LogOn() && Till_IsClient()) Reopening_Finish();
+    if (ClientLink_LogOn()) Reopening_Finish();
     KeyLayers_RunPending();
     KeyLayers_TellMissing();
     event.OperatorNumber = SystemData.OperatorNumber = 0;

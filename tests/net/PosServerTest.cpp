@@ -107,6 +107,15 @@ TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnce) {
     EXPECT_EQ(+told.Rest.Row[0].CreditMode, waiting) << "the server has none, so a client may";
     ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
     EXPECT_EQ(+bill.Row[0].CreditMode, credited);
+
+    bill = Bill({Item(1)});
+    bill.CreditMode = bill.Row[0].CreditMode = waiting;
+    First.Tell<BillClosed>({0, 0, 1, Ann, 1, 0}, bill);
+    for (TrackUpdateRecord update{}; update.Code != News::Pour;) {
+        const auto next = RequestOf<BillNews>(Second.Await(BillNews::Code));
+        Bytes rest = next ? Bytes(next->Data) : Bytes();
+        ASSERT_TRUE(TakeFrom(rest, update)) << "nobody pours what is sold at the counter";
+    }
 }
 
 TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {

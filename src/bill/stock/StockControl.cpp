@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Texts.h"
@@ -36,7 +37,7 @@ bool ReturnsStock(uint8_t reason) {
 BillKey StockKey(const TrackRecord& bill) {
     if (bill.LinkedTrack) return {bill.Kind, bill.LinkedTrack};
     if (bill.Number) return {bill.Kind, bill.Number};
-    return {bill.Kind, static_cast<uint16_t>(0xFFFF - bill.CurrentOperator)};
+    return {bill.Kind, WaitingSaleOf(bill.CurrentOperator)};
 }
 
 int StockControl_LeftToSell(uint16_t number, std::span<const uint16_t> others) {

@@ -16,8 +16,8 @@ constexpr uint16_t PartNumber(uint16_t table, int part) {
     return static_cast<uint16_t>(part << 12 | TableOfPart(table));
 }
 
-// Each waiter has one counter sale that waits for him.
-constexpr uint16_t WaitingSaleOf(uint16_t waiter) { return static_cast<uint16_t>(0xFFFF - waiter); }
+// Each waiter has one counter sale that waits for him; where everybody works as one waiter, each till has one.
+uint16_t WaitingSaleOf(uint16_t waiter, uint8_t till = 0); // 0: this till
 constexpr bool IsWaitingSale(uint16_t number) { return number > FirstCounterNumber; }
 
 constexpr bool IsTableBill(const TrackHeader& bill) { return IsTableNumber(bill.Number); }

@@ -48,9 +48,10 @@ void WaiterRecord_MakeFirst(WaiterRecord& waiter) {
     waiter.ReportMask = 0x00C00330; // operators, payments and the financial report are chosen
 }
 
+bool Waiter_IsEverybody(uint16_t n) { return n == FreeWaiter && Setup().LogonMode == Logon::FreeAccess; }
+
 bool Waiter_CanManage(uint16_t n, const WaiterRecord& waiter) {
-    const bool needsNoCode = n == 1 && Setup().LogonMode == Logon::FreeAccess;
-    return waiter.Manager && (waiter.KeyCode[0] != '\0' || needsNoCode);
+    return waiter.Manager && (waiter.KeyCode[0] != '\0' || Waiter_IsEverybody(n));
 }
 
 bool Waiter_IsShutOut(uint16_t n, const WaiterRecord& waiter) {

@@ -91,6 +91,8 @@ void WaiterRecord_MakeDefault(WaiterRecord&, uint16_t n);
 void WaiterRecord_MakeFirst(WaiterRecord&); // of a new shop: he may do everything
 void WaiterProfile_MakeDefault(WaiterProfile&, uint16_t n);
 
+constexpr uint16_t FreeWaiter = 1;                      // works at a till that asks nobody
+bool Waiter_IsEverybody(uint16_t n);                    // so he may work at several tills at once
 bool Waiter_CanManage(uint16_t n, const WaiterRecord&); // a manager with a way to log in
 bool Waiter_IsShutOut(uint16_t n, const WaiterRecord&); // disabled, and not the only one who could manage
 

@@ -34,7 +34,8 @@ enum class News : uint32_t {
     Gone = 22,
     HotelRefused = 24,
     HotelNothing = 25,
-    AlarmOver = 26
+    AlarmOver = 26,
+    Pour = 27 // for the till that has the dispenser; with a number: what it has poured is taken back
 };
 struct [[gnu::packed]] TrackUpdateRecord {
     uint8_t Kind;

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
+#include "data/records/Waiters.h"
 
 #include <algorithm>
 
@@ -80,8 +81,9 @@ void TrackLockList::Remove(BillKey bill) {
 }
 
 uint16_t TrackLockList::HolderAgainst(BillKey bill, const Holder& asking) const {
+    const bool isOfPerson = IsWaitingSale(bill.Number) && !Waiter_IsEverybody(asking.Waiter);
     const auto isOfWaiter = [&](const TrackLockEntry& e) { return e.IsHeld && e.Waiter == asking.Waiter; };
     const auto found = std::ranges::find_if(Entries, isOfWaiter);
-    const TrackLockEntry* entry = !IsWaitingSale(bill.Number) ? Of(bill) : found == Entries.end() ? nullptr : &*found;
+    const TrackLockEntry* entry = !isOfPerson ? Of(bill) : found == Entries.end() ? nullptr : &*found;
     return entry && entry->IsHeld && entry->Node != asking.Node ? entry->Waiter : uint16_t{0};
 }

@@ -41,7 +41,7 @@ public:
     void Clear() { Entries.clear(); }
 
     // The waiter who keeps the asking one from this bill, 0: nobody. For a number beyond the tables: whether the asking
-    // waiter works on any bill.
+    // waiter works on any bill, if he is one person.
     uint16_t HolderAgainst(BillKey, const Holder& asking) const;
 
 private:

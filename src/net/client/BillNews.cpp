@@ -29,6 +29,13 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
     }
 }
 
+void Pour(TrackRecord& bill, bool back) {
+    if (bill.PrintFailMask || !Till_IsClient()) return; // the server serves its own dispenser
+    if ((back || bill.CreditMode == Dispensed::Due) && !DispenserPlugin_SendTrackRows(bill, back))
+        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+    DispenserPlugin_SendOrderRows(bill);
+}
+
 void ShowAlarms(TrackRecord& bill) {
     ShowKitchenAlarms(bill);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
@@ -38,10 +45,7 @@ void ShowAlarms(TrackRecord& bill) {
         StatusBar.AddMessage(ClosingAlarm + bill.Number,
                              Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }
-    if (bill.PrintFailMask || !Till_IsClient()) return; // the server serves its own dispenser
-    if (bill.CreditMode == Dispensed::Due && !DispenserPlugin_SendTrackRows(bill, false))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
-    DispenserPlugin_SendOrderRows(bill);
+    Pour(bill, false);
 }
 
 void Forget(BillKey key) {
@@ -121,6 +125,9 @@ bool TakeUpdate(const Request<BillNews>& push, Bytes& rest) {
         return true;
     case News::SettleHere:
         if (bill) PosLink_SettleDone(push.Head, *bill);
+        return true;
+    case News::Pour:
+        if (bill) Pour(*bill, push.Question.Value != 0);
         return true;
     case News::AlarmOver: StatusBar.RemoveMessage(ClosingAlarm + key.Number); return true;
     default: TakeBill(key, update.Code, bill); return true;

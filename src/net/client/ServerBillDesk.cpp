@@ -400,7 +400,7 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     }
     const BillKey source = InHand.Bill, target = std::exchange(Target, {});
     const uint32_t hotelOrder = bill.HotelOrderNumber;
-    if (hotelOrder && !HotelCharge_TakeBack(bill)) {
+    if (hotelOrder && HotelCharge_TakeBack(bill) != true) {
         Release(target);
         return MoveAnswer::Failed;
     }
@@ -408,7 +408,7 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     const uint16_t waiter = bill.CurrentOperator;
     StampForServer(bill);
     bill.Changed = 1;
-    bill.HotelOrderNumber = hotelOrder; // the server signs that it was taken back
+    bill.HotelOrderNumber = hotelOrder; // the server has signed that it was taken back
     const auto reply =
         AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
     bill.HotelOrderNumber = 0;

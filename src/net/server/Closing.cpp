@@ -148,7 +148,7 @@ bool Keep(_CPosServer& server, const _CPosPeer& from, const Holder& holder, Bill
 void PosServer_OrderTrack(Call<OrderBill>& call) {
     _CPosServer& server = call.Server;
     const OrderBill::Question asked = call.Question;
-    const BillKey key = OrCounterSale(call.Key(), asked.Waiter);
+    const BillKey key = OrCounterSale(call.Key(), asked.Waiter, call.From);
     if (call.WaitsFor(key)) return;
     TrackRecord& bill = call.Data;
     const bool isAnswered = asked.ChecksStock == 1;
@@ -200,14 +200,12 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
         return GiveBack(server, *closing);
     }
     closing->Bill.CloseStamp = call.Question.Value;
+    if (DispenserPlugin_IsBound()) Dispenser_Credit(closing->Bill); // once, also when the paper fails
     if (!Sign(*closing)) return GiveBack(server, *closing);
 
     TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
-    const bool poursHere = DispenserPlugin_IsBound();
-    if (poursHere) Dispenser_Credit(bill);
     server.Tell(Only(call.From), KeyOf(bill), closing->Signed ? News::CloseHere : News::PrebillHere, &bill,
                 closing->AskedBy);
-    if (!poursHere) Dispenser_Credit(bill); // that till has heard of it
     if (bill.SeatFilter) server.Tell(AllBut(call.From), KeyOf(bill), News::AlarmOver);
     WaitFor(server, std::move(*closing), ClosingStep::Paper);
 }
@@ -220,7 +218,7 @@ bool IsBooked(const _CPosServer& server, const TrackRecord& bill) {
 void PosServer_TrackClosed(Call<BillClosed>& call) {
     _CPosServer& server = call.Server;
     const uint8_t till = call.From.Terminal;
-    const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter);
+    const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter, call.From);
     if (auto closing = TakeClosing(server, key, ClosingStep::Paper, till)) {
         if (!closing->Signed) return GiveBack(server, *closing);
         return Document_RegisterClosed(server, *closing->Signed, till, closing->AskedBy);
@@ -232,6 +230,7 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     const bool mayClose = MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
     if (!mayClose || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
+    Dispenser_Tell(server, Everyone, bill);
     Dispenser_Credit(bill);
     AfterKitchen(server, {bill, till, till}, BookUnprinted);
 }
@@ -270,6 +269,8 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     bill.OnServer = 0;
     bill.KeepBill = bill.Provisional = 1;
     bill.TimerStopped |= Track_AllCoursesCalled(bill);
+    Dispenser_Tell(server, Everyone, bill);
+    Dispenser_Credit(bill);
     Track_Save(key.Kind, key.Number, bill);
     const bool isReleased = call.Question.TellsAll == 1 || bill.NoChronology || closing->AskedBy != closing->Target;
     const Audience told = isReleased ? Everyone : Only(call.From);
@@ -281,7 +282,7 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
 // The kitchen hears of it, which takes its time.
 void PosServer_CloseTrack(Call<VoidBill>& call) {
     _CPosServer& server = call.Server;
-    const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter);
+    const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter, call.From);
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Refuse();
     TrackRecord& bill = call.Data;
@@ -290,9 +291,11 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     bill.CurrentOperator = call.Question.Waiter;
     bill.VoidReason = call.Question.Reason & 31;
     const bool isPart = SplitOff_Rest(bill).has_value();
-    const auto then = [&server, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1,
-                       isPart](TrackRecord& voided, bool isVoided) {
+    const auto then = [&server, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1, isPart,
+                       poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
+        if (poured.CreditMode && !DispenserPlugin_IsBound())
+            server.Tell(Everyone, KeyOf(poured), News::Pour, &poured, 1);
         if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
             server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
             return server.Answer(asker, AnswerOf<VoidBill>({}));
@@ -353,6 +356,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
                             Bill_IsStillOpen(closed.Bill);
     const std::vector<uint16_t> members = Track_Members(closed.Bill);
+    Dispenser_Tell(server, Everyone - server.Till(closedBy), closed.Bill); // that till has served its own
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();

@@ -20,6 +20,8 @@ HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
     Track_StoreVatTotals(charged);
     const HotelResult result = HotelPlugin_SendOrder(number, charged, takesBack);
     if (result != HotelResult::Sent) return result;
+    // Before its number counts: if the power goes, the same order is sent again, with the same number.
+    if (TrackRecord back = bill; takesBack) NF525_RegisterDocument(back, FiscalKind::MovedByServer);
     SystemData_SetHotelOrderNumber(number);
     NfGenericData_AddHotelCharges(takesBack ? -1 : 1, takesBack ? -charged.RunningTotal : +charged.RunningTotal);
     bill = charged;
@@ -41,8 +43,9 @@ namespace {
 
 void PosServer_HotelCharge(Call<HotelCharge>& call) {
     const auto result = std::make_shared<HotelResult>();
-    const auto takeBack = [result](TrackRecord& bill) {
-        *result = HotelPlugin_ChargeTrack(bill, true);
+    const auto takeBack = [result](TrackRecord& bill) { // its till may have missed the answer, and asks again
+        const bool isDone = NF525_IsRegistered(bill, FiscalKind::MovedByServer);
+        *result = isDone ? HotelResult::Sent : HotelPlugin_ChargeTrack(bill, true);
         return *result == HotelResult::Sent;
     };
     call.Server.Printer.Post(

@@ -120,7 +120,7 @@ void PosServer_WaiterBusy(Call<WaiterBusy>& call) {
 }
 
 void PosServer_ReleaseWaiter(Call<ReleaseWaiter>& call) {
-    const uint16_t waiter = call.Question.Waiter, number = OrCounterSale({}, waiter).Number;
+    const uint16_t waiter = call.Question.Waiter, number = OrCounterSale({}, waiter, call.From).Number;
     const auto locks = call.Server.Locks.All();
     const auto own = std::ranges::find_if(locks, [&](const TrackLockEntry& lock) { return lock.Number == number; });
     const bool isThere = own != locks.end() && !IsTableNumber(number);

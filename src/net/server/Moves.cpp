@@ -114,20 +114,17 @@ void PosServer_TransferTrack(Call<TransferBill>& call) {
     const bool may = target.Number && source != target && MayWrite(server, call.From, source) &&
                      MayWrite(server, call.From, target) && TakeBill(call, bill);
     const bool joins = Track_Exists(target.Kind, target.Number);
-    // Its till has taken it off a hotel room: that is signed under the place that it had, and it is an open bill again.
-    auto charged = bill.HotelOrderNumber ? std::optional(bill) : std::nullopt;
+    // Its till has taken it off a hotel room, which is signed: it is an open bill again.
+    const bool wasCharged = bill.HotelOrderNumber != 0;
     bill.HotelOrderNumber = 0;
-    if (charged) std::ranges::fill(bill.RoomText, '\0');
+    if (wasCharged) std::ranges::fill(bill.RoomText, '\0');
     if (!may || !(joins ? Table_Join(bill, target) : Track_MoveToKind(source.Kind, target.Kind, bill, target.Number)))
         return call.Reply(ResultOf(MoveAnswer::Failed), StoredTrack(bill));
 
     if (!joins) Chrono_MoveFile(target, source);
     Stock().ReleaseTrack(source);
     Stock_Book(server, bill);
-    if (charged)
-        NF525_RegisterDocument(*charged, FiscalKind::MovedByServer);
-    else
-        RegisterMove(bill, source);
+    if (!wasCharged) RegisterMove(bill, source);
     server.Locks.Take(target, call.As(call.Question.Waiter));
     server.Tell(Everyone, target, News::Changed, &bill, call.From.Index);
     server.TellLock(AllBut(call.From), target);

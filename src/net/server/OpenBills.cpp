@@ -109,10 +109,18 @@ bool Kitchen_Print(TrackRecord& bill) {
     return isPrinted;
 }
 
-bool Dispenser_Credit(TrackRecord& bill) {
+bool Dispenser_IsDue(const TrackRecord& bill) {
     const auto events = std::span(bill.Events, bill.EventCount);
     const bool hasTakenBack = std::ranges::any_of(events, [](const OrderEvent& event) { return event.ForDispenser; });
-    if ((bill.CreditMode != Dispensed::Due && !hasTakenBack) || bill.PrintFailMask) return false;
+    return (bill.CreditMode == Dispensed::Due || hasTakenBack) && !bill.PrintFailMask;
+}
+
+void Dispenser_Tell(_CPosServer& server, Audience tills, const TrackRecord& bill) {
+    if (!DispenserPlugin_IsBound() && Dispenser_IsDue(bill)) server.Tell(tills, KeyOf(bill), Net::News::Pour, &bill);
+}
+
+bool Dispenser_Credit(TrackRecord& bill) {
+    if (!Dispenser_IsDue(bill)) return false;
     DispenserPlugin_SendOrderRows(bill);
     if (!DispenserPlugin_SendTrackRows(bill, false)) DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
     return true;

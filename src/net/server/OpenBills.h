@@ -7,9 +7,9 @@
 
 inline BillKey KeyOf(const TrackHeader& bill) { return {bill.Kind, bill.Number}; }
 
-// Number 0 is the waiter's sale at the counter.
-constexpr BillKey OrCounterSale(BillKey bill, uint16_t waiter) {
-    return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(waiter)};
+// Number 0 is the waiter's sale at the counter of that till.
+inline BillKey OrCounterSale(BillKey bill, uint16_t waiter, const _CPosPeer& at) {
+    return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(waiter, at.Terminal)};
 }
 
 bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till has it, and it isn't being closed
@@ -22,9 +22,10 @@ std::vector<uint16_t> Track_Members(const TrackHeader&);                        
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);
-bool Kitchen_PrintOrder(TrackRecord&); // on the print worker
-bool Kitchen_Print(TrackRecord&);      // of a stored bill, with the copy of the order
-bool Dispenser_Credit(TrackRecord&);   // and marks its rows; false: none waits for that
+bool Kitchen_PrintOrder(TrackRecord&);                           // on the print worker
+bool Kitchen_Print(TrackRecord&);                                // of a stored bill, with the copy of the order
+bool Dispenser_Credit(TrackRecord&);                             // and marks its rows; false: none waits for that
+void Dispenser_Tell(_CPosServer&, Audience, const TrackRecord&); // of what waits for it, if it is at a client
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 
 // Stock

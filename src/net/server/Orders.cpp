@@ -37,7 +37,7 @@ void Drop(Call<SaveBill>& call, BillKey key) {
 void PosServer_SaveTrack(Call<SaveBill>& call) {
     _CPosServer& server = call.Server;
     const SaveBill::Question asked = call.Question;
-    const BillKey key = OrCounterSale(call.Key(), asked.Waiter);
+    const BillKey key = OrCounterSale(call.Key(), asked.Waiter, call.From);
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Accept(false);
     if (!call.Data) return Drop(call, key);
@@ -88,7 +88,7 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
     const SaveAndFetch::Question asked = call.Question;
     TrackRecord& bill = call.Data;
     if (asked.UnderKind >= BillKinds) return PrintCopy(call);
-    const BillKey key = OrCounterSale({asked.UnderKind, asked.Number}, asked.Waiter);
+    const BillKey key = OrCounterSale({asked.UnderKind, asked.Number}, asked.Waiter, call.From);
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Refuse();
     bill.Kind = key.Kind;

@@ -67,6 +67,13 @@ void Hotel_TakeLock(const char* folder) {
         for (const char* kind : Kinds) File_Delete(LocalFile(folder, kind));
 }
 
+// From a till whose power went before it knew that its order was there: the same but for the time.
+bool IsThere(std::string_view waiting, std::string_view ticket) {
+    const size_t date = ticket.find('\t') + 1, room = ticket.find('\t', ticket.find('\t', date) + 1);
+    const size_t found = waiting.find(ticket.substr(0, date));
+    return found != waiting.npos && waiting.substr(found + room).starts_with(ticket.substr(room));
+}
+
 // The order joins the files that count only when it is with the hotel: one that the till calls refused is charged
 // again.
 OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
@@ -75,6 +82,8 @@ OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
         return std::string(Stringx("|2#-|2#-|2#|s", {now.Day, now.Month, now.Year, kind}).View());
     };
     const auto next = [&](const char* kind) { return LocalFile(folder, kind) + ".tmp"; };
+    const Buffer waiting = File_Read(LocalFile(folder, Kinds[0])).value_or(Buffer());
+    if (IsThere({reinterpret_cast<const char*>(waiting.data()), waiting.size()}, lines.Ticket)) return Sent;
     for (const char* kind : Kinds) {
         const std::string& more = kind == Kinds[0] ? lines.Ticket : lines.Articles;
         Buffer bytes = File_Read(LocalFile(folder, kind)).value_or(Buffer());

@@ -150,13 +150,13 @@ private:
 
 void HotelCharge_Screen(Sale& sale) { HotelCharge(sale).Run(sale.Event); }
 
-bool HotelCharge_TakeBack(TrackRecord& bill) {
-    uint32_t result = PosLink_HotelCharge(bill);
+std::optional<bool> HotelCharge_TakeBack(TrackRecord& bill) {
+    std::optional<uint32_t> result = PosLink_HotelCharge(bill);
     if (result == Net::HotelCharge::NothingToCharge && Confirm(OnlyAmount)) {
         bill.SendAmountOnly = 1;
         result = PosLink_HotelCharge(bill);
     }
-    if (result != Net::Accepted) return false;
+    if (result != Net::Accepted) return result ? std::optional(false) : std::nullopt;
     bill.HotelOrderNumber = 0;
     std::ranges::fill(bill.RoomText, '\0');
     return true;

@@ -4,4 +4,4 @@
 #include "sale/screen/Sale.h"
 
 void HotelCharge_Screen(Sale&);
-bool HotelCharge_TakeBack(TrackRecord&); // the guest pays here after all
+std::optional<bool> HotelCharge_TakeBack(TrackRecord&); // the guest pays here after all; nothing: no answer

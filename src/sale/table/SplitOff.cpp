@@ -64,8 +64,8 @@ std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
 
 // The other guests who share the rows have still to pay. That waits for the waiter like a sale at the counter, unless
 // he has one already.
-void StoreOpenParts(const TrackRecord& closed) {
-    const uint16_t number = WaitingSaleOf(closed.Operator);
+void StoreOpenParts(const TrackRecord& closed, uint8_t till) {
+    const uint16_t number = WaitingSaleOf(closed.Operator, till == ForHandheld ? ThisTill : till);
     TrackHeader waiting;
     if (Track_LoadHeader(0, number, waiting) && waiting.RowCount) return;
     TrackRecord open = closed;
@@ -114,7 +114,7 @@ bool SplitOff_Settle(const TrackRecord& closed) {
         Chrono_CloseToDocument({rest.Kind, rest.Number},
                                {rest.Kind, closed.EntryTerminal, closed.DocumentType, closed.CloseStamp},
                                !Track_HasNoSaleRows(rest));
-    if (closed.PaysByParts && closed.PartsOpen > 1) StoreOpenParts(closed);
+    if (closed.PaysByParts && closed.PartsOpen > 1) StoreOpenParts(closed, *till);
     StoreRest(held, *till);
     return true;
 }

@@ -1,5 +1,9 @@
+#include "bill/TrackStore.h"
+#include "data/bill/BillNumbers.h"
+#include "data/records/Waiters.h"
 #include "data/system/Alarms.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/Touch.h"
@@ -27,6 +31,7 @@ private:
     void Leave(EventRecord&) override;
     void EndPeriods();
 
+    static bool MayChangeLogon();
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
     static Stringx FiscalDay_Text() {
@@ -37,6 +42,11 @@ private:
     const SetupRecord Before = Setup();
     uint8_t PriceList = SystemData_Get().ActivePriceList;
 };
+
+// The sale of a client's till, not of a waiter, would never be found again.
+bool SystemSettingsMenu::MayChangeLogon() {
+    return !Till_IsClient() || !Waiter_IsEverybody(FreeWaiter) || !Track_Exists(0, WaitingSaleOf(FreeWaiter));
+}
 
 OptionList SystemSettingsMenu::Ports(bool ofDrawers) {
     std::vector<Stringx> names{Label("Disabled").In(Diz_COM)};
@@ -72,7 +82,7 @@ void SystemSettingsMenu::AddSaleFields() {
         Diz_SystemSetting,
         {
             Field::Text("POS Name", FIELD(R, PosName)),
-            Field::Choice("Logon Operator", FIELD(R, LogonMode), logons),
+            Field::Choice("Logon Operator", FIELD(R, LogonMode), logons).EditableIf(MayChangeLogon),
             Field::Choice("Custom Display Mode", FIELD(R, CustomerDisplayMode), displays),
             Field::Flag("Auto Level Course", FIELD(R, AutoLevelCourse)),
             Field::Flag("Level Course Detail", FIELD(R, LevelCourseDetail)),

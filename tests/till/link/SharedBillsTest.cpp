@@ -6,6 +6,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerWait.h"
@@ -563,6 +564,33 @@ TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
         EXPECT_EQ(till.Records().Bill.RowCount, 1);
         EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
     });
+}
+
+TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {
+    LinkedTills shop;
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([](Till& till) {
+            till.Do([] { SetupEdit()->LogonMode = Logon::FreeAccess; });
+            till.Type("\r");
+            EXPECT_EQ(till.Records().Bill.CurrentOperator, 1);
+            EXPECT_FALSE(till.HasBox());
+        });
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done); // it waits
+    });
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(Books_Of(till).Signed, std::vector{Cappuccino});
+    });
+    shop.Client.Do([](Till& till) {
+        if (till.Screen() == Screens::Start) till.Type("\r");
+        if (till.Records().Bill.RowCount == 0) till.TouchKey(Command::Operator);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);
+        till.TouchKey(Command::Document, Receipt);
+    });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Cappuccino, Noisette}); });
 }
 
 TEST_P(LostServer, AtAnyFrameAnOrderIsStoredOnce) {

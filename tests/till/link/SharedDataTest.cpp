@@ -3,6 +3,7 @@
 
 #include "FakeFtp.h"
 #include "Files.h"
+#include "Repeats.h"
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/accounts/Accounts.h"
@@ -12,6 +13,8 @@
 #include "data/records/FtpRecord.h"
 #include "data/records/Tables.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/store/DocumentStore.h"
+#include "history/Reopening.h"
 #include "journal/reader/Lookup.h"
 #include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
@@ -22,6 +25,7 @@
 #include "till/CustomerDesk.h"
 #include "till/Maker.h"
 #include "till/SettingsHand.h"
+#include "till/TableHand.h"
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 #include "zones/HotelChargeZones.h"
@@ -248,6 +252,80 @@ TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
         if (name.ends_with(".tic")) tickets += hotel.File(name);
     EXPECT_NE(tickets.find("\t-2.10\t"), tickets.npos) << tickets;
 }
+
+struct ReopenedRoom : testing::TestWithParam<bool> {};
+
+int32_t ChargedTo(FakeFtp& hotel) {
+    int32_t cents = 0;
+    for (const std::string& name : hotel.Names("/home/")) {
+        std::istringstream lines(name.ends_with(".tic") ? hotel.File(name) : "");
+        for (std::string line, cell; std::getline(lines, line);) {
+            if (line.find('\t') == line.npos) continue; // the end of the one before
+            std::istringstream cells(line);
+            for (int column = 1; column <= 7; column++) std::getline(cells, cell, '\t');
+            cents += static_cast<int32_t>(std::lround(std::stod(cell) * 100));
+        }
+    }
+    return cents;
+}
+
+// The cable goes, or the server's power, at each frame in turn.
+TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
+    LinkedTills shop;
+    FakeFtp hotel;
+    hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n");
+    for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, hotel.Port());
+    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
+    SignOn(shop.Client, Manager);
+    int32_t open = 0, rounds = 0;
+    for (int frame = Repeats(2, 0); frame <= Repeats(4, 99) && !HasFailure(); frame++) {
+        const uint32_t table = 101 + static_cast<uint32_t>(frame);
+        Order(shop.Client, Table4, "Noisette");
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            ChargeRoom(till);
+            Books_Of(till);
+        });
+        BothSee(shop, Table4, -1);
+        rounds++;
+        shop.Client.Do([](Till& till) {
+            TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
+            till.TouchKey(Command::Bills);
+            till.TouchText("Noisette");
+            till.TouchButton(JournalBrowserZones::Reopen);
+        });
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([=](Till& till) {
+            till.Type(std::to_string(table) + '\r');
+            while (till.HasBox()) till.Answer(true);
+        });
+        const bool wasCut = shop.WasCut();
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) {
+            if (till.Screen() == Screens::JournalBrowser) till.Touch(JournalBrowserZones::Back);
+            if (till.Records().Bill.RowCount) till.TouchKey(Command::Done);
+            till.Do([] { EXPECT_TRUE(Reopening_Finish()); }); // as the start page does
+        });
+        open += shop.Server.Ask([=](Till& till) { return Table_Total(till, table); });
+        EXPECT_EQ(ChargedTo(hotel), rounds * Noisette - open) << frame;
+        if (!wasCut) break;
+    }
+    EXPECT_GT(open, 0);
+    shop.Server.Do([=](Till& till) {
+        till.Do([=] {
+            int32_t back = 0;
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                if (document.Kind() == FiscalKind::MovedByServer)
+                    back += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
+                return true;
+            });
+            EXPECT_EQ(back, open) << "the books tell of it";
+        });
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(),
+                         [](auto power) { return power.param ? "Power" : "Cable"; });
 
 TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
     LinkedTills shop;
