@@ -51,8 +51,10 @@ BENCHMARK(Link_OpenTable)->Unit(benchmark::kMillisecond)->UseRealTime();
 void Link_OpenAndStoreTable(benchmark::State& state) {
     const ServedTable table;
     for (auto _ : state) {
-        if (!table.Open() || !Server().Accepts<Net::SaveBill>({table.Number, 0, table.Waiter, 1, 1}, table.Bill))
-            state.SkipWithError("not stored");
+        const auto stored = table.Open() ? Server().Ask<Net::SaveBill>({table.Number, 0, table.Waiter, 1, 1},
+                                                                       table.Bill, {.Subcode = 1})
+                                         : std::nullopt;
+        if (!stored || !stored->Answer.IsAccepted()) state.SkipWithError("not stored");
     }
 }
 BENCHMARK(Link_OpenAndStoreTable)->Unit(benchmark::kMillisecond)->UseRealTime();

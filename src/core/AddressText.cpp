@@ -16,6 +16,8 @@ std::optional<std::array<uint8_t, 4>> Ip_ParseDotted(std::string_view text) {
     return address;
 }
 
+Stringx Ip_Text(std::span<const uint8_t, 4> ip) { return {"|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]}}; }
+
 Stringx Mac_Format(uint32_t low, uint16_t high) {
     const auto byte = [](uint32_t word, int at) { return word >> 8 * at & 0xFF; };
     return Stringx("|h-|h-|h-|h-|h-|h",

@@ -32,6 +32,7 @@ bool ServerLink::Connect(const NetAddress& server, const NodeId& own, Dispatcher
     Serving = std::this_thread::get_id();
     LastPing = Ticks_Now();
     LastHeard = LastPing - QuietMs; // it has said nothing yet
+    MayWaitThere = false;
     return Link.IsConnected();
 }
 
@@ -77,6 +78,7 @@ bool ServerLink::Put(const Held&, LinkFrame& frame, const Envelope& envelope) {
                                frame.Head.Command == Net::DbSyncRequest::Code || frame.Head.Command == Net::End
                            ? 0
                            : Cycle.load();
+    if (frame.Head.Command != Net::Ping::Code) MayWaitThere = true;
     return Link.SendFrame(frame);
 }
 
@@ -110,12 +112,13 @@ void ServerLink::Receive(const Held& held) {
     const bool hasEnded = !Link.IsConnected(); // asked first: what came before the end still counts
     while (auto frame = Link.Poll()) {
         LastHeard = Ticks_Now();
+        MayWaitThere = false;
         if (!HandToAsker(held, *frame)) Pushes.push_back(std::move(*frame));
     }
     if (hasEnded) {
         Link.Close();
         EndAll(held);
-    } else if (std::min(Ticks_Now() - LastHeard, Ticks_Now() - LastPing) > PingAfterMs) {
+    } else if (std::min(Ticks_Now() - LastHeard, Ticks_Now() - LastPing) > (MayWaitThere ? QuietMs : PingAfterMs)) {
         LastPing = Ticks_Now();
         LinkFrame ping = Net::FrameOf<Net::Ping>();
         Put(held, ping, {});
@@ -158,7 +161,7 @@ void ServerLink::Serve(int ms) {
 bool ServerLink::Answers() {
     {
         const Held held(Guard);
-        if (!Link.IsConnected() || !Askers.empty() || Ticks_Now() - LastHeard < QuietMs) return true;
+        if (!Link.IsConnected() || !Askers.empty() || MayWaitThere || Ticks_Now() - LastHeard < QuietMs) return true;
     }
     if (Exchange(Net::FrameOf<Net::Ping>(), {}, Net::Ping::AnswerCode, PingMs)) return true;
     Close();

@@ -79,6 +79,7 @@ private:
     std::deque<LinkFrame> Pushes;
     uint64_t PushesTaken = 0;
     uint32_t LastHeard = 0, LastPing = 0;
+    bool MayWaitThere = false; // something was sent, and nothing heard since
 };
 
 ServerLink& Server();

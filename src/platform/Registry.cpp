@@ -2,6 +2,7 @@
 
 #include "platform/DiskFile.h"
 #include "platform/Paths.h"
+#include "platform/TakeLine.h"
 
 #include <map>
 
@@ -19,9 +20,7 @@ Values Read() {
     const auto bytes = Disk_ReadFile(File).value_or(std::vector<uint8_t>());
     std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        const std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
+        const std::string_view line = TakeLine(text);
         const size_t sign = line.find('=');
         if (sign != std::string_view::npos) values[Name_Folded(line.substr(0, sign))] = line.substr(sign + 1);
     }

@@ -1,5 +1,6 @@
 #include "shell/BackgroundTick.h"
 
+#include "core/AddressText.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/StatusBar.h"
 #include "handheld/protocol/Sessions.h"
@@ -42,7 +43,5 @@ void App_FollowNews(TickResult news) {
     if (news == TickResult::LinkLost) ClientLink_LogOn();
     const auto till = Newcomers_Waiting();
     if (!till) return;
-    const auto& ip = till->Address.Ip;
-    const Stringx address("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]});
-    Newcomers_Answer(*till, Confirm(ShellSays::NewTill, {till->Terminal, address}));
+    Newcomers_Answer(*till, Confirm(ShellSays::NewTill, {till->Terminal, Ip_Text(till->Address.Ip)}));
 }

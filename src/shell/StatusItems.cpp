@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusBarFile.h"
 #include "platform/Thread.h"
@@ -16,7 +17,7 @@ void StatusItems_Create() {
     for (size_t at = 0; at + sizeof(StatusBarFileItem) <= file.size(); at += sizeof(StatusBarFileItem)) {
         StatusBarFileItem item;
         std::copy_n(file.begin() + static_cast<ptrdiff_t>(at), sizeof item, RoomOf(item).begin());
-        const Path picture("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), item.Picture});
+        const Path picture = Icon_File(item.Picture);
         StatusBar.AddItem(static_cast<StatusKind>(item.Kind), item.Width, item.Colour, item.Picture ? picture : Path());
     }
     StatusBar.SetText(TerminalItem, Stringx("POS |i", {Setup().PosNumber}));

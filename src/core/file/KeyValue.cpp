@@ -1,6 +1,7 @@
 #include "core/file/KeyValue.h"
 
 #include "core/file/File.h"
+#include "platform/TakeLine.h"
 
 namespace {
 
@@ -25,9 +26,7 @@ std::optional<KeyValueList> File_ReadKeyValues(const Path& path) {
     KeyValueList list;
     std::string_view text(reinterpret_cast<const char*>(bytes->data()), bytes->size());
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        const std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
+        const std::string_view line = TakeLine(text);
         const size_t sign = line.find('=');
         if (sign != std::string_view::npos) KeyValue_Put(list, line.substr(0, sign), line.substr(sign + 1));
     }

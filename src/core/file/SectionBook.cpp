@@ -1,6 +1,7 @@
 #include "core/file/SectionBook.h"
 
 #include "core/file/File.h"
+#include "platform/TakeLine.h"
 
 Stringx TextSection::Value(const char* key) const {
     Stringx wanted = key;
@@ -32,10 +33,7 @@ std::optional<std::vector<TextSection>> SectionBook_Load(const Path& path) {
     std::string end; // of the section being read
     std::string_view rest(reinterpret_cast<const char*>(bytes->data()), bytes->size());
     while (!rest.empty()) {
-        const size_t length = std::min(rest.find('\n'), rest.size());
-        const std::string line = CleanLine(rest.substr(0, length));
-        rest.remove_prefix(std::min(length + 1, rest.size()));
-
+        const std::string line = CleanLine(TakeLine(rest));
         if (end.empty()) {
             if (line.size() <= 2 || line[0] != '$') continue;
             Stringx name = Upper(std::string_view(line).substr(1));

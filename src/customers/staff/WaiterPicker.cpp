@@ -3,6 +3,7 @@
 #include "customers/DeskScreen.h"
 #include "data/records/Waiters.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 #include "gui/lists/Pages.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
@@ -104,7 +105,7 @@ void WaiterPicker::DrawSlot(size_t slot, int waiter) const {
     zone.Value = number;
 
     const auto icon = [&](int picture) {
-        const CImage image(Stringx("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), picture}));
+        const CImage image(Icon_File(picture));
         App.DrawImage(ClassCApp::ScreenLayer, image, zone.X0, zone.Y0);
     };
     const CImage photo = number ? CImage(Waiter_PhotoFile(number)) : CImage();

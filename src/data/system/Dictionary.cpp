@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
 #include "data/system/SetupRecord.h"
+#include "platform/TakeLine.h"
 
 namespace {
 
@@ -106,9 +107,7 @@ void ReadInto(Translations& texts, const Path& file) {
     std::string_view text = BytesText(*bytes);
     int section = DictionarySections;
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        const std::string_view line = Trimmed(text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
+        const std::string_view line = Trimmed(TakeLine(text));
         const size_t tab = line.find('\t');
         if (line.starts_with('[') && line.ends_with(']')) {
             section = SectionNamed(line.substr(1, line.size() - 2));

@@ -1,6 +1,7 @@
 #include "gui/draw/CharMap.h"
 
 #include "core/file/File.h"
+#include "platform/TakeLine.h"
 
 #include <array>
 #include <charconv>
@@ -39,9 +40,7 @@ const CharTable& CharMap(int table) { return Tables[static_cast<size_t>(table) <
 
 bool CharMap_Read(std::string_view text, CharTable& table) {
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
+        std::string_view line = TakeLine(text);
         if (line.find_first_not_of(" \t\r") == line.npos) continue;
         unsigned code, character;
         if (!TakeHex(line, code) || !TakeHex(line, character) || code >= table.size()) return false;

@@ -1,6 +1,7 @@
 #include "gui/screen/TextMemory.h"
 
 #include "core/file/File.h"
+#include "platform/TakeLine.h"
 
 namespace {
 
@@ -13,8 +14,7 @@ TextMemory::TextMemory(const Path& file) : File(file) {
     if (!bytes) return;
     std::string_view rest = BytesText(*bytes);
     while (!rest.empty()) {
-        std::string_view line = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        std::string_view line = TakeLine(rest);
         const auto isSign = [](char letter) { return static_cast<uint8_t>(letter) < ' '; };
         line = line.substr(0, std::ranges::find_if(line, isSign) - line.begin());
         if (!line.empty()) Texts.emplace_back(line.substr(0, LongestRemembered));

@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/ScreenLayout.h"
 #include "zones/Codes.h"
 
@@ -36,7 +37,7 @@ void SetKey(size_t index, uint8_t code) {
 } // namespace
 
 void Icon_Draw(int icon, int x, int y) {
-    const CImage picture(Path("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), icon}), PictureKey::Corner);
+    const CImage picture(Icon_File(icon), PictureKey::Corner);
     if (picture) App.DrawImageTransparent(ClassCApp::ScreenLayer, picture, x + Origin.X, y + Origin.Y);
 }
 

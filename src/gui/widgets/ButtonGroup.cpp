@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/ScreenLayout.h"
 
 TriStateSpec TriState_AtZone(uint8_t index) {
@@ -101,7 +102,7 @@ uint16_t CButtonBar::PressedValue() const {
 bool IconBar::Add(uint16_t id, Rect area, int icon, const Stringx& caption) {
     if (!Bar.Add({.Id = id, .Box = area})) return false;
     Tab& tab = Tabs.emplace_back();
-    tab.Icon.Load(Stringx("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), icon}));
+    tab.Icon.Load(Icon_File(icon));
     CTextField& text = tab.Caption;
     text.X = area.X0;
     text.Y = area.Y0;

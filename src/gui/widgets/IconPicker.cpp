@@ -4,6 +4,7 @@
 #include "core/file/Folder.h"
 #include "core/file/UsbDisk.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 #include "gui/lists/Pages.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
@@ -34,7 +35,7 @@ private:
     const std::span<const Path> Pictures;
     std::vector<size_t> Shown;
     CellPages Page{Slots, 0};
-    const CImage Frame{DataFolder(DataFolders::Icons) + "\\081_Icona.bmp"};
+    const CImage Frame{Icon_File(81)};
     CButton Search;
 };
 

@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "platform/TakeLine.h"
 
 constexpr int RowHeight = 15;
 
@@ -13,10 +14,8 @@ bool TextPager::Open(const Path& path) {
     Lines.clear();
     std::string_view rest = BytesText(Content);
     while (!rest.empty()) {
-        const size_t end = std::min(rest.find('\n'), rest.size());
-        Lines.push_back(rest.substr(0, end));
+        Lines.push_back(TakeLine(rest));
         if (Lines.back().ends_with('\r')) Lines.back().remove_suffix(1);
-        rest.remove_prefix(std::min(end + 1, rest.size()));
     }
     Top = 0;
     return true;

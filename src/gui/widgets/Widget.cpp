@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 
 namespace {
 
@@ -128,9 +129,7 @@ bool CWidget::SetImage(const Path& path, PictureKey key) {
     return true;
 }
 
-bool CWidget::LoadIcon(int number) {
-    return Picture.Load(Stringx("|s\\\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), number}), PictureKey::Corner);
-}
+bool CWidget::LoadIcon(int number) { return Picture.Load(Icon_File(number), PictureKey::Corner); }
 
 bool CWidget::DrawAt(int x, int y) {
     if (x > App.Width() || y > App.Height()) return false;

@@ -13,6 +13,7 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/StatusBar.h"
+#include "handheld/orders/OrderRows.h"
 #include "handheld/orders/ServerDesk.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
@@ -137,9 +138,10 @@ void HandheldBill_NoteShown(const HxuFrameHeader& terminal, const TrackRecord& b
 
 void HandheldBill_ForgetShown(const HxuFrameHeader& terminal) { Shown.erase({terminal.Tag, terminal.Node}); }
 
-bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+// A till that has started anew meanwhile can only compare the rows.
+bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const HxuOrder& order, const TrackRecord& bill) {
     const ShownBill* shown = ShownOn(terminal, bill);
-    return shown ? shown->Checksum == Bill_Checksum(bill) : bill.RowCount != 0; // the till may have started anew
+    return shown ? shown->Checksum == Bill_Checksum(bill) : HxuOrder_KnowsAll(order, bill);
 }
 
 bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& bill) {

@@ -34,6 +34,6 @@ OpenAnswer HandheldBill_Open(BillKey, const Holder&, TrackRecord&);
 // What a terminal shows may be old: its lock ends with the link to the server, or when a manager takes it.
 void HandheldBill_NoteShown(const HxuFrameHeader&, const TrackRecord&);
 void HandheldBill_ForgetShown(const HxuFrameHeader&);
-bool HandheldBill_IsAsShown(const HxuFrameHeader&, const TrackRecord&);
+bool HandheldBill_IsAsShown(const HxuFrameHeader&, const HxuOrder&, const TrackRecord&);
 bool HandheldBill_IsOfOthers(const HxuFrameHeader&, const TrackRecord&); // who have sat down since
 void HandheldBill_TellNotClosed(const TrackRecord&); // on the status bar: the terminal has had its answer

@@ -138,6 +138,15 @@ RowMatches MatchRows(const HxuOrder& order, const TrackRecord& bill, bool (*mayB
     return matches;
 }
 
+bool HxuOrder_KnowsAll(const HxuOrder& order, const TrackRecord& bill) {
+    const RowMatches matches = MatchRows(order, bill, [](const HxuOrderRow& row) { return !row.IsNew(); });
+    for (int i = 0; i < bill.RowCount; ++i)
+        if (matches.IsShown[i] && !matches.OfBillRow[i]) return false;
+    for (int i = 0; i < order.RowCount; ++i)
+        if (order.Row[i].Before && !matches.IsOnBill[i]) return false;
+    return true;
+}
+
 std::vector<TrackRow> CutPieces(std::span<TrackRow> run, uint16_t pieces) {
     std::vector<TrackRow> cut(run.begin(), run.end());
     const uint16_t all = run[0].Quantity;

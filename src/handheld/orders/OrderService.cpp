@@ -185,7 +185,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
         return request.Ack();
     }
     const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
-    const bool isOutdated = !hasArrived && order->Replaces && !HandheldBill_IsAsShown(request.Head, bill);
+    const bool isOutdated = !hasArrived && order->Replaces && !HandheldBill_IsAsShown(request.Head, *order, bill);
     if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
         return VoidWhole(request, bill, holder);
     Verdict verdict = isOutdated   ? Refused

@@ -1,5 +1,6 @@
 #include "net/scan/OwnAddress.h"
 
+#include "core/AddressText.h"
 #include "core/file/File.h"
 #include "core/net/Adapter.h"
 #include "data/system/Role.h"
@@ -9,9 +10,7 @@ namespace {
 constexpr const char* AddressFlag = "\\Flash Disk\\quendal_configip.on"; // the launcher looks for it
 constexpr uint8_t ServerHost = 100;
 
-std::string DottedSetting(const uint8_t (&ip)[4]) {
-    return Stringx("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]}).CStr();
-}
+std::string DottedSetting(const uint8_t (&ip)[4]) { return Ip_Text(ip).CStr(); }
 
 AdapterConfig WantedAddresses(const SetupRecord& setup) {
     const bool isFirst = setup.Server && !setup.OwnNumberAddress;

@@ -10,7 +10,7 @@ namespace {
 
 IpNumbers NumbersOf(const std::string& dotted) { return Ip_ParseDotted(dotted).value_or(IpNumbers{}); }
 
-std::string Dotted(IpNumbers ip) { return Stringx("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]}).CStr(); }
+std::string Dotted(IpNumbers ip) { return Ip_Text(ip).CStr(); }
 
 bool ApplyAddresses(const DevicePacket& request) {
     if (request.PayloadLength != sizeof(PosAddresses) || request.PayloadCheck != request.CheckOfPayload()) return false;

@@ -3,6 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/Folder.h"
+#include "platform/TakeLine.h"
 #include "print/documents/TemplateFields.h"
 
 #include <charconv>
@@ -148,11 +149,9 @@ DocumentTemplate TextDoc_Compile(std::string_view text) {
     form.Header.Unused10[0] = form.Header.Unused10[1] = 0xFFFF;
     Compiler compiler(form);
     while (!text.empty()) {
-        const size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
+        std::string_view line = TakeLine(text);
         if (line.ends_with('\r')) line.remove_suffix(1);
         compiler.Take(line);
-        text.remove_prefix(std::min(end + 1, text.size()));
     }
     compiler.End();
     return form;

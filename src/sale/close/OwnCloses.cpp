@@ -94,6 +94,7 @@ bool OwnBillDesk::CloseRefund(TrackRecord& refund) {
         Tell(CloseSays::NotStored, {Word("Refund")});
     else
         Print_Tell(result.Paper);
+    if (result.IsClosed()) Dispenser_Serve(refund);
     return result.IsClosed();
 }
 

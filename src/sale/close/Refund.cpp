@@ -11,7 +11,6 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"
-#include "link/ServerLink.h"
 #include "print/devices/CashDrawer.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
@@ -86,7 +85,6 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.DocumentType = document.Number;
     refund.EntryTerminal = Setup().PosNumber;
     if (!Sales().CloseRefund(refund)) return false;
-    if (!Till_AsksServer()) Dispenser_Serve(refund);
     Drawer_OpenForRefund(CurrentWaiter(refund));
     Refund_Show(refund);
     sale.Bill = refund;

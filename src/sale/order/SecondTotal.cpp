@@ -10,6 +10,7 @@
 #include "data/bill/Rows.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
 #include "sale/menus/PartPicker.h"
@@ -46,7 +47,7 @@ Choice Choose(Point corner, std::vector<OfferedChoice> choices) {
     const Modal over;
     std::deque<CButton> buttons;
     for (const auto& [value, icon] : choices) {
-        const Path picture("|t\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), icon});
+        const Path picture = Icon_File(icon);
         const CImage size(picture);
         const int x = corner.X + (width - size.Width()) / 2;
         const int y = corner.Y + static_cast<int>(buttons.size()) * height + (height - size.Height()) / 2;

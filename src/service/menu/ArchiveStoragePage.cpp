@@ -5,6 +5,7 @@
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
@@ -35,7 +36,7 @@ void DrawGauge(uint8_t zone, uint8_t shareZone, const Path& folder, int64_t room
     const int64_t percent = room > 0 ? static_cast<int64_t>(Folder_Size(folder)) * 100 / room : 0;
     const TouchZone pictures = ScreenLayout_Zone(ArchiveStorageZones::Gauges), place = ScreenLayout_Zone(zone);
     const int number = percent <= 30 ? pictures.X0 : percent <= 50 ? pictures.Y0 : pictures.X1;
-    const CImage gauge(Path("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), number}), PictureKey::Corner);
+    const CImage gauge(Icon_File(number), PictureKey::Corner);
     App.DrawImageTransparent(ClassCApp::ScreenLayer, gauge, place.X0, place.Y0);
     DrawInBox(ClassCApp::ScreenLayer, ScreenLayout_Zone(shareZone).Area(), Stringx("|i %", {percent}).View(),
               {{Face::Impact, 52}, Theme::White, NoColour, 'C', 'C'}, Breaks::Never);

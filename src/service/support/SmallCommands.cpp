@@ -6,6 +6,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/stations/Bluetooth.h"
 #include "platform/Registry.h"
@@ -95,7 +96,7 @@ bool Support_ConnectAssistance(const Stringx& argument) {
 
 void SupportNotice_Show() {
     const Modal shade;
-    const CImage notice(DataFolder(DataFolders::Icons) + "\\071_Icona.bmp");
+    const CImage notice(Icon_File(71));
     App.DrawImage(ClassCApp::ScreenLayer, notice, (App.Width() - notice.Width()) / 2,
                   (App.Height() - notice.Height()) / 2);
     const auto showStations = [](bool isSeen) { // to handhelds that are to be paired

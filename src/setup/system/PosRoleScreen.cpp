@@ -1,3 +1,4 @@
+#include "core/AddressText.h"
 #include "core/net/TcpStream.h"
 #include "customers/CustomerMessages.h"
 #include "data/records/Waiters.h"
@@ -25,9 +26,7 @@ constexpr Msg AskWithoutServer{39, "NO reply from |t_Continue ?"};
 bool MayBecomeClient() {
     constexpr int longestMs = 2000;
     const NetAddress server = PosLink_ShopServer();
-    const auto& ip = server.Ip;
-    return TcpStream::Connect(server, longestMs).IsOpen() ||
-           Confirm(AskWithoutServer, {Stringx("|i.|i.|i.|i", {ip[0], ip[1], ip[2], ip[3]})});
+    return TcpStream::Connect(server, longestMs).IsOpen() || Confirm(AskWithoutServer, {Ip_Text(server.Ip)});
 }
 
 enum class TerminalRole : uint8_t { Alone, Server, Client }; // in the order of their keys

@@ -402,6 +402,16 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
         EXPECT_EQ(order(), 0);
     });
     Staff::BothSee(shop, 5, Staff::Noisette + 2 * Staff::Cappuccino);
+    shop.Client.Kill(); // and knows no more what it has shown
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        HxuOrder old{};
+        old.Number = 5;
+        old.Replaces = 1;
+        Handheld::Add(old, RowType::Item, Cappuccino);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(old), -1);
+    });
 }
 
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {

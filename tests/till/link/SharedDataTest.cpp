@@ -350,7 +350,7 @@ TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
 TEST(TwoTills, AServerThatHangsHoldsUpNoTillForLong) {
     static bool hangs = false;
     LinkedTills shop([](LinkFrame&) { return !hangs; });
-    std::this_thread::sleep_for(std::chrono::seconds(2)); // of quiet
+    shop.Client.Do([](Till&) { std::this_thread::sleep_for(std::chrono::seconds(5)); }); // of quiet
     hangs = true;
     shop.Client.Do([](Till& till) {
         till.Do([] {

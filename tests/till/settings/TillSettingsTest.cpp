@@ -220,7 +220,7 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         });
         till.TouchButton(PosRoleZones::Client);
         hand.Exit();
-        EXPECT_TRUE(till.Shows("NO reply from 127.0.0.1"));
+        EXPECT_TRUE(till.Shows("127.0.0.1 doesn't answer"));
         till.Answer(false);
         EXPECT_FALSE(Till_IsClient());
         hand.GoTo(Screens::PosRole);

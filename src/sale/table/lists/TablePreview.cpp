@@ -12,6 +12,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
@@ -59,9 +60,7 @@ void DrawPicture(const Path& file, int x, int y) {
     App.DrawImageTransparent(ClassCApp::ScreenLayer, CImage(file, PictureKey::White), x, y);
 }
 
-void DrawIcon(int icon, int x, int y) {
-    DrawPicture(Path("|s\\|3#_Icona.bmp", {DataFolder(DataFolders::Icons), icon}), x, y);
-}
+void DrawIcon(int icon, int x, int y) { DrawPicture(Icon_File(icon), x, y); }
 
 Stringx Since(uint32_t hhmm) {
     const int minutes = Time_MinutesBetween(static_cast<int>(hhmm), Time_NowHHMM());
