@@ -4,6 +4,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Devices.h"
 #include "data/records/Documents.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/lists/ChoiceGrid.h"
@@ -97,7 +98,7 @@ private:
             Rooms = std::move(*rooms);
             return HotelRooms_Fill();
         }
-        Tell(SaleSays::Failure);
+        Tell(SaleSays::Failure, {Word("the hotel sent no list of rooms")});
         Screen_GoTo(event, Screens::Sales);
     }
 
