@@ -57,13 +57,15 @@ static void BeginRound(TrackRecord& bill) {
     bill.RoundHeader = bill.EventCount;
 }
 
-static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row) {
+// What belongs to an item has lost as much of its amount as the item of its pieces.
+static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const TrackRow& item) {
     const uint16_t back = OrderedRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
+    const int lost = item.RoundQuantity - item.Quantity;
     OrderEvent event{};
     event.ForDispenser = row.CreditMode == Dispensed::Credited;
     event.OnScale = row.OnScale;
     event.Type = static_cast<uint32_t>(row.Type);
-    event.Quantity = CondimentRows(row) ? row.Quantity : back;
+    event.Quantity = CondimentRows(row) && row.Quantity ? row.Quantity : back; // of a condiment its modifier
     event.Item = row.Item;
     event.VatCode = row.VatCode;
     event.Course = row.Course;
@@ -72,7 +74,7 @@ static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row) {
     if (event.Measured) {
         event.Amount = row.Measure;
     } else {
-        event.Amount = row.Quantity ? Amount_DivRound(int64_t{row.Amount} * back, row.Quantity) : row.Amount;
+        event.Amount = item.Quantity ? Amount_DivRound(int64_t{row.Amount} * lost, item.Quantity) : row.Amount;
     }
     return event;
 }
@@ -95,10 +97,12 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
 
     BeginRound(bill);
     bool stockChanged = false;
+    TrackRow item{};
     for (const int i : taken) {
         if (bill.EventCount == EventRoom) break; // the others keep their quantities for the next round
         TrackRow& row = bill.Row[i];
-        const OrderEvent event = RowEvent(bill, row);
+        if (OrderedRows(row)) item = row;
+        const OrderEvent event = RowEvent(bill, row, item);
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0) {

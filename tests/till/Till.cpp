@@ -189,6 +189,10 @@ bool Till::HasBox() {
     return Ask([] { return PlaceOfAnswer(false).has_value(); });
 }
 
+bool Till::HasButton(uint16_t value) {
+    return Ask([value] { return PlaceOf({EventCode::Button, 0, value}).has_value(); });
+}
+
 void Till::Answer(bool yes) {
     const auto place = Ask([yes] { return PlaceOfAnswer(yes); });
     ASSERT_TRUE(place) << "no message on screen " << Screen();

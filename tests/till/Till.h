@@ -37,6 +37,7 @@ public:
 
     uint16_t Screen();
     bool HasBox(); // a message waits for an answer
+    bool HasButton(uint16_t value);
     std::vector<std::string> Texts();
     bool Shows(std::string_view text);
     void SavePng(const std::string& path);

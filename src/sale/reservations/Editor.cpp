@@ -8,6 +8,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/lists/GridPager.h"
@@ -211,7 +212,9 @@ void Editor::PickTable() {
 
 void Editor::PickCustomer() {
     CCustomerCursor customer;
-    const uint16_t number = Customer_Screen(true, false).Customer;
+    CWaiterCursor writer;
+    const bool mayCreate = writer.Read(Waiter) && May(writer.Record, Right::CreateCustomer);
+    const uint16_t number = Customer_Screen(mayCreate, false).Customer;
     if (!number || !customer.Read(number)) return;
     Work.Customer = number;
     Put(Work.Name, customer.Name);

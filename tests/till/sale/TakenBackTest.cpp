@@ -100,6 +100,18 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      5 * Cappuccino, 0, 0, Cappuccino},
+    {"fewer pieces of a served dish with what belongs to it",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Entrec", "3");
+         w.Function(Command::Modifier);
+         w.At.TouchText("Grande faim");
+         w.Send();
+         w.OpenTable("5");
+         w.LowerLine(0);
+         w.Receive();
+     },
+     2 * (2600 + 300), 0, 0, 0},
     {"pieces that were added to a served line",
      [](Hand& w) {
          w.OpenTable("5");

@@ -23,9 +23,9 @@
 
 namespace {
 
-void OpenBook(Till& till) {
+void OpenBook(Till& till, const char* code = "1234\r") {
     till.Do([] { Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = 1, .Year = 27}); });
-    till.Type("1234\r");
+    till.Type(code);
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Reservations);
     ASSERT_EQ(till.Screen(), Screens::Reservations);
@@ -52,6 +52,20 @@ size_t Booked(Till& till) {
     size_t count = 0;
     till.Do([&] { count = DayBook::OfAllDays().All.size(); });
     return count;
+}
+
+// Who creates customers gives them discounts, too.
+TEST(Reservations, OnlyWhoMayCreateCustomersDoesItInTheBook) {
+    constexpr uint16_t newCustomer = 7;
+    for (const auto& [code, mayCreate] : {std::pair("1234\r", true), std::pair("2222\r", false)}) {
+        TillFolder().Run([&](Till& till) {
+            OpenBook(till, code);
+            till.TouchButton(ReservationsZones::NewIn);
+            till.Touch(ReservationEditorZones::Customer);
+            EXPECT_TRUE(till.Shows("Atelier Moreau"));
+            EXPECT_EQ(till.HasButton(newCustomer), mayCreate);
+        });
+    }
 }
 
 TEST(Reservations, TheGuestGetsHisTable) {
@@ -180,7 +194,7 @@ TEST(Reservations, AreSeatedFromTheBook) {
         till.TouchButton(ReservationEditorZones::Seat);
         till.Type("5\r");
         till.Type("2\r");
-        EXPECT_TRUE(till.Shows("T #5")) << till.Screen();
+        EXPECT_TRUE(till.Shows("the table is taken"));
         Picture_Keep(till, "reservation-taken");
         till.Answer(true);
         EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Covers, 4);
