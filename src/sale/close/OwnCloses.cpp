@@ -41,6 +41,7 @@ bool StoreUnpaid(TrackRecord bill) {
     TrackHeader there;
     const bool isTaken = bill.Number == 0 && Track_LoadHeader(place.Kind, place.Number, there) && there.RowCount;
     if (isTaken && !IsSameBill(there, bill)) return true;
+    Track_DropAdded(bill);
     bill.Number = place.Number;
     return Track_Save(place.Kind, place.Number, bill);
 }
@@ -52,14 +53,21 @@ void StayOpen(TrackRecord& bill) {
     bill.Number = Bill_PlaceOf(bill).Number;
     bill.State = BillState::Recalled;
     bill.SavedRowCount = bill.RowCount;
-    Track_Save(bill.Kind, bill.Number, bill);
 }
 
+// The bill is on the disk before anybody begins to make something, and once more with what they have begun.
 bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
-    if (!IsCooked(bill, document)) return true;
-    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
-    return Kitchen_Tell(SendToKitchen(bill, KitchenTicket::TakenBack)) &&
-           Kitchen_Tell(SendToKitchen(bill, KitchenTicket::Order));
+    const bool isStored = IsMadeFirst(bill, document);
+    if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
+    PrintOutcome back, order;
+    if (IsCooked(bill, document)) {
+        const WaitBox wait(CloseSays::Executing, {"KP Printing"});
+        back = SendToKitchen(bill, KitchenTicket::TakenBack);
+        if (WasPrinted(back.Result)) order = SendToKitchen(bill, KitchenTicket::Order);
+    }
+    if (WasPrinted(back.Result) && WasPrinted(order.Result)) Dispenser_Serve(bill);
+    if (isStored) StoreUnpaid(bill);
+    return Kitchen_Tell(back) && Kitchen_Tell(order);
 }
 
 bool PrinterIsReady(const DocumentRecord& document) {
@@ -103,10 +111,9 @@ bool OwnBillDesk::GetReady(TrackRecord& bill, const DocumentRecord& document) {
     // The queue's printer may be at the sale before.
     if (!TrackQueue_Takes(bill, document) && !PrinterIsReady(document)) return false;
     if (!BooksAreReady(bill)) return false;
-    if (IsMadeFirst(bill, document) && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
-    if (!TellKitchen(bill, document)) return StayOpen(bill), false;
-    Dispenser_Serve(bill);
-    return true;
+    if (TellKitchen(bill, document)) return true;
+    StayOpen(bill);
+    return false;
 }
 
 CloseAnswer OwnBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
