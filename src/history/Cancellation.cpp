@@ -1,13 +1,16 @@
 #include "history/Cancellation.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardPoints.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
 #include "data/records/Texts.h"
 #include "data/system/Audit.h"
@@ -98,6 +101,20 @@ void Report(CancelNote& note) {
     Record_Save(CancelNoteFile(), note);
 }
 
+// Where the reason says so, what was sold can be sold again.
+void ReturnToStock(const CancelNote& note, bool again) {
+    if (Till_IsClient() || note.Sold.Reopened || note.Sold.VoidReason == 0) return;
+    auto refund = std::make_unique<TrackRecord>(note.Cancelling);
+    refund->Number = refund->LinkedTrack = refund->CurrentOperator = 0; // what others hold now stays theirs
+    refund->ReasonIndex = note.Sold.VoidReason;
+    for (TrackRow& row : Rows(*refund)) {
+        CPluCursor item;
+        const bool isBack = row.ExtraSelection && note.IsShareCounted;
+        row.StockTracked = ItemRows(row) && !isBack && item.Read(row.Item) && item.Record.Stock;
+    }
+    Stock().ApplyClosedTrack(*refund, again);
+}
+
 // Each step can be done again.
 bool BookCancelled(CancelNote& note, bool again) {
     TrackRecord &sold = note.Sold, written = note.Cancelling;
@@ -112,6 +129,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
+    ReturnToStock(note, again);
     if (!Till_IsClient() && !Ticket_GiveBackPayments(sold)) return false;
     const bool hasCards = !sold.Training && !Till_IsClient();
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;

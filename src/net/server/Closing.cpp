@@ -301,7 +301,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
             return server.Answer(asker, AnswerOf<VoidBill>({}));
         }
         for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
-        if (voided.HasStockItems) Stock_PushLevels(server, voided);
+        if (voided.HasStockItems) Stock_PushLevels(server, &voided);
         Track_Forget(server, Everyone, KeyOf(voided));
         server.Answer(asker, AnswerOf<VoidBill>({}));
     };
@@ -360,7 +360,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
-    if (closed.Bill.HasStockItems) Stock_PushLevels(server, closed.Bill);
+    if (closed.Bill.HasStockItems) Stock_PushLevels(server, &closed.Bill);
     closed.Book(); // or the queue does it
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
     if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);

@@ -9,6 +9,7 @@
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
 #include "net/server/Handlers.h"
+#include "net/server/OpenBills.h"
 
 namespace Net {
 namespace {
@@ -44,7 +45,9 @@ void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReferenc
 void PosServer_CancelDocument(Call<DocDuplicate>& call) {
     const bool isDone = call.From.IsOwnTill() || CancelReferenced(call.Data);
     call.Accept(isDone);
-    if (isDone) RelayCancelled(call.Server, IssuerBut(call, call.Data.Terminal), call.Data);
+    if (!isDone) return;
+    RelayCancelled(call.Server, IssuerBut(call, call.Data.Terminal), call.Data);
+    Stock_PushLevels(call.Server, nullptr); // what was sold may be there again
 }
 
 // The asker goes on with its rows.

@@ -156,14 +156,15 @@ bool Stock_CheckTrack(const _CPosPeer& from, TrackRecord& bill) {
 void Stock_Book(_CPosServer& server, TrackRecord& bill) {
     if (!bill.HasStockItems) return;
     for (TrackRow& row : Rows(bill)) row.StockBooked |= row.StockTracked;
-    if (Stock().ApplyTrack(bill, true)) Stock_PushLevels(server, bill);
+    if (Stock().ApplyTrack(bill, true)) Stock_PushLevels(server, &bill);
 }
 
-void Stock_PushLevels(_CPosServer& server, const TrackRecord& bill) {
+void Stock_PushLevels(_CPosServer& server, const TrackRecord* bill) {
     Net::StockLevels::Data entries;
     for (const StockEntry& entry : Stock().Entries()) {
         const auto isOfIt = [&](const TrackRow& row) { return row.StockTracked && row.Item == entry.Item; };
-        if (entries.size() < Net::StockPerFrame && (entry.IsLow() || AnyRow(bill, isOfIt))) entries.push_back(entry);
+        const bool isAsked = !bill || entry.IsLow() || AnyRow(*bill, isOfIt);
+        if (entries.size() < Net::StockPerFrame && isAsked) entries.push_back(entry);
     }
     if (!entries.empty()) server.Push<Net::StockLevels>(Everyone, {static_cast<uint32_t>(entries.size())}, entries);
 }

@@ -54,7 +54,7 @@ void AfterSettled(_CPosServer& server, const Asker& asker, const TrackRecord& pa
     if (!part.NoChronology)
         Chrono_CloseToDocument(key, {key.Kind, part.EntryTerminal, part.DocumentType, part.CloseStamp},
                                !EndsBill(part));
-    if (part.HasStockItems) Stock_PushLevels(server, part);
+    if (part.HasStockItems) Stock_PushLevels(server, &part);
     if (EndsBill(part)) {
         Track_DeleteForGood(key.Kind, key.Number);
         Track_Forget(server, Everyone, key, News::Closed);

@@ -1,11 +1,15 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
 #include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Payments.h"
+#include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "reports/stats/SetupList.h"
@@ -181,6 +185,36 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
             EXPECT_EQ(closed.Row(ClosedUnpaid, 0).Amount(), 0);
         });
         EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
+TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
+    constexpr uint16_t noisette = 103, left = 2;
+    constexpr int16_t bought = 10;
+    TillFolder().Run([&](Till& till) {
+        till.Do([&] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(noisette));
+            item.Record.Stock = 1;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(noisette, item.Record));
+            Stock().SetEntry({noisette, bought, 0});
+            TableCursor<RefundReasonRecord> reason;
+            EXPECT_TRUE(reason.Read(left));
+            reason.Record.UpdateStock = 1;
+            EXPECT_TRUE(reason.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette", "3");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        till.Do([&] { EXPECT_EQ(Stock().GetLevel(noisette).Level, bought - 3); });
+        waiter.Function(Command::Bills);
+        till.TouchText("Noisette");
+        till.TouchButton(JournalBrowserZones::Mark);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        till.Touch(JournalBrowserZones::Back);
+        till.Do([&] { EXPECT_EQ(Stock().GetLevel(noisette).Available, bought); });
     });
 }
 
