@@ -24,7 +24,7 @@ bool PrintTicket(const CashMovementRecord& movement) {
     slip->Line("|i-|40a", "|i-|s", {movement.Label, movement.Text});
     slip->Line("|12S|9E", "|31S|9E", {Currency_Text(), +movement.Amount}, {DoubleWidth});
     slip->Rule();
-    return slip->Print();
+    return slip->PrintOrTell();
 }
 
 bool PrintRecordTicket(const CashMovementRecord& movement) {

@@ -23,6 +23,8 @@
 #include "zones/StartZones.h"
 #include "zones/WaiterPaymentsZones.h"
 
+#include <fstream>
+
 namespace {
 
 constexpr uint16_t OnAccount = 12, Moreau = 11, Aubert = 12, PrepaidCard = 11;
@@ -236,6 +238,23 @@ void TakeCashInAndOut(Till& till) {
 }
 
 TEST(Cash, GoesInAndOutAndIsListed) { TillFolder().Run(TakeCashInAndOut); }
+
+TEST(Cash, ASlipThatFindsNoPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            EXPECT_NE(DrawerTextLabel_AddFreeLabel("bakery"), 0);
+            std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        });
+        till.Type("1234");
+        till.Touch(StartZones::CashInOut);
+        TouchKeys(till, "500");
+        till.TouchText("bakery");
+        till.TouchButton(217);
+        EXPECT_TRUE(till.HasBox()) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        till.Do([] { EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u); });
+    });
+}
 
 enum ReportMenuEntry : uint8_t { Reading = 4, Rebooking = 6 };
 
