@@ -407,7 +407,7 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
         HxuOrder old{};
         old.Replaces = 1;
         Handheld::Add(old, RowType::Item, Cappuccino);
-        Handheld terminal(Handheld::Listen(till), 1, 2);
+        Handheld terminal(Handheld::Listen(till), 3, 2); // with numbers of its own
         old.Number = 5;
         EXPECT_EQ(terminal.Order(old), -1) << "there is more on the bill";
         old.Number = 6;
