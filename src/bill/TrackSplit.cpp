@@ -172,12 +172,15 @@ void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {
 }
 
 bool Track_DropLastItems(TrackRecord& bill, int count) {
-    int row = bill.RowCount;
+    const int end = FindRowBack(bill, [](const TrackRow& last) { return !Row_IsForBill(last); }) + 1;
+    int row = end;
     for (int i = 0; i < count; ++i) {
         row = row > 0 ? FindRowBack(bill, ItemRows + RowTypes{RowType::Subtotal}, row - 1) : -1;
         if (row < 0) return false;
     }
-    CutRows(bill, row);
+    DropRows(bill, [from = bill.Row + row, to = bill.Row + end](const TrackRow& one) {
+        return std::less_equal()(from, &one) && std::less()(&one, to);
+    });
     Track_Recompute(bill);
     return true;
 }

@@ -19,11 +19,6 @@ namespace {
 
 constexpr int32_t MostTotal = 9999999;
 
-bool IsForBill(const TrackRow& row) {
-    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
-           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
-}
-
 uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_DivRound(amount * hundredths, 10000)); }
 
 // The number of a card is not that of a payment.
@@ -161,10 +156,10 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row) {
 }
 
 void ApplyBillRows(TrackRecord& bill) {
-    OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : IsForBill(row) ? 1 : 0; });
+    OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : Row_IsForBill(row) ? 1 : 0; });
     const int32_t total = bill.RunningTotal;
     for (TrackRow& row : Rows(bill)) {
-        if (!IsForBill(row)) continue;
+        if (!Row_IsForBill(row)) continue;
         row.Course = bill.CourseCount;
         if (Is(row, RowType::Subtotal))
             row.Amount = RowAmount(total);
@@ -192,6 +187,11 @@ void SumPartPayments(TrackRecord& bill) {
 }
 
 } // namespace
+
+bool Row_IsForBill(const TrackRow& row) {
+    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
+           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
+}
 
 bool Row_Counts(const TrackRecord& bill, const TrackRow& row) {
     const bool seatBill = bill.SeatFilter && bill.SplitCounter;

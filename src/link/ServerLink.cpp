@@ -30,8 +30,7 @@ bool ServerLink::Connect(const NetAddress& server, const NodeId& own, Dispatcher
     Own = own;
     Dispatch = dispatch;
     Serving = std::this_thread::get_id();
-    LastPing = Ticks_Now();
-    LastHeard = LastPing - QuietMs; // it has said nothing yet
+    LastHeard = LastPing = Ticks_Now();
     MayWaitThere = false;
     return Link.IsConnected();
 }

@@ -60,10 +60,12 @@ TEST_F(TrackSplitting, AGuestKeepsTheChosenPieces) {
 }
 
 TEST_F(TrackSplitting, TheLastItemsGoWithWhatFollowsThem) {
-    TrackRecord bill = Bill({Item(1), Item(2), Row(RowType::Addition, 1, 5), Item(3)});
+    const TrackRow ofRegular = Row(RowType::Promotion, BillItem::PercentDiscount, 0, 1000);
+    TrackRecord bill = Bill({Item(1), Item(2), Row(RowType::Addition, 1, 5), Item(3), ofRegular});
     EXPECT_FALSE(Track_DropLastItems(bill, 4));
     EXPECT_TRUE(Track_DropLastItems(bill, 2));
-    EXPECT_EQ(Listed(bill), "1 x #1 100");
+    EXPECT_EQ(bill.RowCount, 2);
+    EXPECT_EQ(bill.RunningTotal, 90);
 }
 
 TEST_F(TrackSplitting, ASeatGetsItsOwnBill) {

@@ -21,7 +21,8 @@ struct FtpClient::Transfer {
 
     static size_t Write(char* bytes, size_t size, size_t count, void* transfer) {
         auto& self = *static_cast<Transfer*>(transfer);
-        if (self.Text) self.Text->append(bytes, size * count);
+        constexpr size_t longestListing = 4 << 20; // a server that lists without end would take all memory
+        if (self.Text && self.Text->append(bytes, size * count).size() > longestListing) return 0;
         if (!self.File || size * count == 0) return size * count;
         return self.File->Write({reinterpret_cast<uint8_t*>(bytes), size * count}) ? size * count : 0;
     }

@@ -143,7 +143,7 @@ bool HxuOrder_KnowsAll(const HxuOrder& order, const TrackRecord& bill) {
     for (int i = 0; i < bill.RowCount; ++i)
         if (matches.IsShown[i] && !matches.OfBillRow[i]) return false;
     for (int i = 0; i < order.RowCount; ++i)
-        if (order.Row[i].Before && !matches.IsOnBill[i]) return false;
+        if (!order.Row[i].IsNew() && !FollowsInOrder(order.Row[i]) && !matches.IsOnBill[i]) return false;
     return true;
 }
 

@@ -166,7 +166,8 @@ std::optional<DocumentTemplate> DocumentTemplate::Load(uint8_t number) {
         memcpy(&form.Header, bytes->data(), sizeof form.Header);
         const size_t there = (bytes->size() - sizeof form.Header) / sizeof(TemplateLine);
         form.Lines.resize(std::min<size_t>(there, form.Header.LineCount));
-        memcpy(form.Lines.data(), bytes->data() + sizeof form.Header, form.Lines.size() * sizeof(TemplateLine));
+        std::copy_n(bytes->begin() + sizeof form.Header, form.Lines.size() * sizeof(TemplateLine),
+                    reinterpret_cast<uint8_t*>(form.Lines.data()));
         return form;
     }
     return std::nullopt;

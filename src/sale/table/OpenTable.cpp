@@ -207,7 +207,8 @@ void Table_TellHolder(BillKey table) {
     uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
     if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;
     CWaiterCursor waiter;
-    if (LastTrouble != Trouble::None || !waiter.Read(holder)) return Tell(SaleSays::NotNow, {Table_Label(table)});
+    if (LastTrouble != Trouble::None) return Tell(SaleSays::NotNow, {Table_Label(table)});
+    if (!waiter.Read(holder)) return Tell(SaleSays::NotNow, {Word("the table is taken")});
     Tell(KeySays::TableInUse, {Table_Label(table), Stringx("|i# |t", {waiter.Number, waiter.Name})});
 }
 

@@ -97,6 +97,8 @@ TEST_F(FtpClientTest, MovesFilesInFolders) {
     ASSERT_EQ(Client.Enter("//"), FtpError::None);
     ASSERT_EQ(Client.List("*.*", entries), FtpError::None);
     EXPECT_TRUE(entries[0].IsFolder);
+    Server.Put("/home/" + std::string(5 << 20, 'x'), "");
+    EXPECT_EQ(Client.List("*.*", entries), FtpError::ListFailed) << "it might never end";
 }
 
 TEST_F(FtpClientTest, KeepsTheOldFileUntilTheNewOneIsHere) {

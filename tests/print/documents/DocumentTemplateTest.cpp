@@ -95,6 +95,8 @@ TEST(DocumentTemplate, TextFilesBecomeTemplatesAndKeepTheirNumbers) {
     write("Nota.txt", "nota |PRG|");
     TextDoc_ConvertAll();
     EXPECT_EQ(names(), "02_invoice.tdo 03_nota.tdo bill.old invoice.old nota.old ");
+    write("04_empty.tdo", std::string(sizeof(TemplateHeader), '\0'));
+    EXPECT_TRUE(DocumentTemplate::Load(4)->Lines.empty());
 
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.Model = 2; });
     TrackRecord bill = PaperBill({Sold(Espresso)});

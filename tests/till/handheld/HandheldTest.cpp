@@ -407,10 +407,14 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     Staff::WaitForLink(shop.Client);
     shop.Client.Do([](Till& till) {
         HxuOrder old{};
-        old.Number = 5;
         old.Replaces = 1;
         Handheld::Add(old, RowType::Item, Cappuccino);
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(old), -1);
+        Handheld terminal(Handheld::Listen(till), 3, 2); // with numbers of its own
+        old.Number = 5;
+        EXPECT_EQ(terminal.Order(old), -1) << "there is more on the bill";
+        old.Number = 6;
+        old.Row[0].Novelty = 0;
+        EXPECT_EQ(terminal.Order(old), -1) << "its guests have gone";
     });
 }
 

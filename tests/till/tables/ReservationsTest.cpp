@@ -194,7 +194,7 @@ TEST(Reservations, AreSeatedFromTheBook) {
         till.TouchButton(ReservationEditorZones::Seat);
         till.Type("5\r");
         till.Type("2\r");
-        EXPECT_TRUE(till.Shows("T #5")) << till.Screen();
+        EXPECT_TRUE(till.Shows("the table is taken"));
         Picture_Keep(till, "reservation-taken");
         till.Answer(true);
         EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Covers, 4);

@@ -20,11 +20,6 @@ namespace {
 
 constexpr uint8_t AddedHere = 0; // as the WorkIndex of a row that the table never had
 
-bool IsForBill(const TrackRow& row) {
-    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
-           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
-}
-
 bool IsFixedAmount(const TrackRow& row) {
     if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
     CDiscountCursor discount;
@@ -37,9 +32,9 @@ int Track_FindRowId(const TrackRecord& bill, uint8_t id) {
 
 // A percentage on the whole bill holds for each of its parts; a fixed amount goes with the last row.
 void CarryBillRows(TrackRecord& to, TrackRecord& from, const TrackRecord& before) {
-    if (Track_HasNoSaleRows(from)) DropRows(from, IsForBill);
+    if (Track_HasNoSaleRows(from)) DropRows(from, Row_IsForBill);
     for (TrackRow row : Rows(before)) {
-        if (!IsForBill(row) || row.WorkIndex == AddedHere || Track_FindRowId(to, row.WorkIndex) >= 0) continue;
+        if (!Row_IsForBill(row) || row.WorkIndex == AddedHere || Track_FindRowId(to, row.WorkIndex) >= 0) continue;
         row.Marked = 0;
         if (!IsFixedAmount(row) || Track_FindRowId(from, row.WorkIndex) < 0) InsertRows(to, to.RowCount, {&row, 1});
     }
