@@ -1,4 +1,5 @@
-// A roll that ends with the first paper: what is printed after the next thing that was written down finds none.
+// The roll of the receipts ends with the first paper of a printer: what is printed on it after the next thing that was
+// written down finds none.
 #pragma once
 
 #include "platform/Disk.h"
@@ -8,11 +9,14 @@
 
 class PaperEnds : public Disk {
 public:
-    PaperEnds() { Disk_Use(this); }
+    explicit PaperEnds(const char* of = "receipt") : First(of) { Disk_Use(this); }
     ~PaperEnds() { Disk_Use(nullptr); }
     int Flush(int file) override {
-        const std::string printer = Root_Folder() + "/host/devices/receipt.prn";
-        if (std::ifstream(printer)) std::ofstream(printer + ".state") << "paper end";
+        const std::string devices = Root_Folder() + "/host/devices/";
+        if (std::ifstream(devices + First + ".prn")) std::ofstream(devices + "receipt.prn.state") << "paper end";
         return Disk::Flush(file);
     }
+
+private:
+    const char* const First;
 };

@@ -4,12 +4,10 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
-#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/table/Table.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
-#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -25,12 +23,6 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
 
 } // namespace
 
-bool IsPartOfBill(const TrackHeader& bill) { return bill.SeatFilter || bill.PaysByParts || SplitOff_Rest(bill); }
-
-BillKey Bill_PlaceOf(const TrackRecord& bill) {
-    return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(bill.CurrentOperator)};
-}
-
 uint32_t Bill_Checksum(const TrackRecord& bill) {
     uint32_t sum = Crc32_Compute(BytesOf(std::array<uint32_t, 3>{bill.OpenDate, bill.OpenTime, bill.PartsClosed}));
     for (const TrackRow& row : Rows(bill)) {
@@ -43,16 +35,6 @@ uint32_t Bill_Checksum(const TrackRecord& bill) {
 uint32_t Bill_StoredChecksum(BillKey key) {
     TrackRecord bill{};
     return Track_Load(key.Kind, key.Number, bill) ? Bill_Checksum(bill) : 0;
-}
-
-bool IsSameBill(const TrackHeader& one, const TrackHeader& other) {
-    return one.OpenDate == other.OpenDate && one.OpenTime == other.OpenTime;
-}
-
-bool Bill_IsStillOpen(const TrackRecord& bill) {
-    const BillKey key = Bill_PlaceOf(bill);
-    TrackHeader open;
-    return Track_LoadHeader(key.Kind, key.Number, open) && IsSameBill(open, bill);
 }
 
 // Guests who booked for the same hour have the same time: their names and what they had tell them apart.

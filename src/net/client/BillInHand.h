@@ -5,13 +5,10 @@
 #include "data/bill/TrackRecord.h"
 #include "link/ServerLink.h"
 #include "platform/Thread.h"
+#include "sale/table/StoredBill.h"
 
-bool IsPartOfBill(const TrackHeader&);      // of one seat, split off, or paid by parts: the rest stays open
-BillKey Bill_PlaceOf(const TrackRecord&);   // of a sale at the counter: its waiter's number
 uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
 uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none
-bool IsSameBill(const TrackHeader&, const TrackHeader&); // it may have changed, or moved
-bool Bill_IsStillOpen(const TrackRecord&);               // and not another one in its place
 std::optional<BillKey> Bill_FindMoved(const TrackRecord&);
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // also when others have changed it since

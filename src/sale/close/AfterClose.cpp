@@ -51,6 +51,12 @@ void Refund_Show(const TrackRecord& refund) {
     if (CustomerDisplay_ShowsSales() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
 }
 
+void Void_Show(int32_t voided, int32_t left) {
+    if (!CustomerDisplay_ShowsSales()) return;
+    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), voided}),
+                              Stringx("|t|13_|7E", {Word("Total "), left}));
+}
+
 void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
     EventRecord& event = sale.Event;
     event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;

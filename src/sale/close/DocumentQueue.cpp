@@ -19,6 +19,7 @@
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
 #include "sale/table/SplitOff.h"
+#include "sale/table/StoredBill.h"
 
 #include <set>
 
@@ -187,12 +188,15 @@ bool ClosedBill::SavePrinted() {
 void ClosedBill::ReplaceOpen() {
     const uint16_t number = Bill.Number;
     if (TakesStock(Bill)) Stock().ApplyClosedTrack(Bill, WasThere);
-    if (SplitOff_Settle(Bill)) return;        // the other guests of its table stay
-    if (Bill.KeepBill || number == 0) return; // still open, or never stored
+    if (SplitOff_Settle(Bill)) return; // the other guests of its table stay
+    if (Bill.KeepBill) return;         // still open
+    if (number == 0) {                 // stored only if something was made for it before it was paid
+        if (Bill_IsStillOpen(Bill)) Track_DeleteForGood(Bill.Kind, Bill_PlaceOf(Bill).Number);
+        return;
+    }
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
-    const bool isSame = open.OpenDate == Bill.OpenDate && open.OpenTime == Bill.OpenTime;
-    if (isStored && !isSame && open.OpenDate != 0) return; // the table's next guests
+    if (isStored && !IsSameBill(open, Bill) && open.OpenDate != 0) return; // the table's next guests
     if (Bill.PaysByParts && Bill.PartsOpen != 1) return isStored ? Parts_TakeOffStored(open, Bill) : void();
     CloseHistory(Bill, number);
     if (Bill.SeatFilter && Bill.DocumentType != VoidedBill) { // the guests of the other seats have not paid yet

@@ -1,6 +1,10 @@
 // How a till that keeps its bills itself closes them.
 #include "bill/SalesDesk.h"
+#include "bill/TrackPayments.h"
+#include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowStates.h"
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -15,15 +19,55 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/StoredBill.h"
 
 namespace {
 
+bool IsCooked(const TrackRecord& bill, const DocumentRecord& document) {
+    return IsTableBill(bill) || (Setup().PrintingOnCounter && !document.NoFinalize) || bill.ClosedOnce;
+}
+
+// Before the guests pay, which may fail. Of a part the stored bill tells.
+bool IsMadeFirst(const TrackRecord& bill, const DocumentRecord& document) {
+    const bool isMade =
+        IsCooked(bill, document) || bill.CreditMode == Dispensed::Due || (Setup().DovovoTicket && IsCounterSale(bill));
+    const bool hasNews = bill.Changed || AnyRow(bill, [](const TrackRow& row) { return LineRows(row) && !row.Saved; });
+    return isMade && hasNews && !IsPartOfBill(bill);
+}
+
+// For a sale at the counter there is one place for each waiter: what waits there already is not lost for it.
+bool StoreUnpaid(TrackRecord bill) {
+    const BillKey place = Bill_PlaceOf(bill);
+    TrackHeader there;
+    const bool isTaken = bill.Number == 0 && Track_LoadHeader(place.Kind, place.Number, there) && there.RowCount;
+    if (isTaken && !IsSameBill(there, bill)) return true;
+    Track_DropAdded(bill);
+    bill.Number = place.Number;
+    return Track_Save(place.Kind, place.Number, bill);
+}
+
+// The guests still have to pay for what was made.
+void StayOpen(TrackRecord& bill) {
+    if (IsPartOfBill(bill) || !Bill_IsStillOpen(bill)) return;
+    Track_DropAdded(bill);
+    bill.Number = Bill_PlaceOf(bill).Number;
+    bill.State = BillState::Recalled;
+    bill.SavedRowCount = bill.RowCount;
+}
+
+// The bill is on the disk before anybody begins to make something, and once more with what they have begun.
 bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
-    const bool cooksForCounter = Setup().PrintingOnCounter && !document.NoFinalize;
-    if (!IsTableBill(bill) && !cooksForCounter && !bill.ClosedOnce) return true;
-    const WaitBox wait(CloseSays::Executing, {"KP Printing"});
-    return Kitchen_Tell(SendToKitchen(bill, KitchenTicket::TakenBack)) &&
-           Kitchen_Tell(SendToKitchen(bill, KitchenTicket::Order));
+    const bool isStored = IsMadeFirst(bill, document);
+    if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
+    PrintOutcome back, order;
+    if (IsCooked(bill, document)) {
+        const WaitBox wait(CloseSays::Executing, {"KP Printing"});
+        back = SendToKitchen(bill, KitchenTicket::TakenBack);
+        if (WasPrinted(back.Result)) order = SendToKitchen(bill, KitchenTicket::Order);
+    }
+    if (WasPrinted(back.Result) && WasPrinted(order.Result)) Dispenser_Serve(bill);
+    if (isStored) StoreUnpaid(bill);
+    return Kitchen_Tell(back) && Kitchen_Tell(order);
 }
 
 bool PrinterIsReady(const DocumentRecord& document) {
@@ -66,16 +110,20 @@ bool OwnBillDesk::BooksAreReady(const TrackRecord& bill) { return Books_AreReady
 bool OwnBillDesk::GetReady(TrackRecord& bill, const DocumentRecord& document) {
     // The queue's printer may be at the sale before.
     if (!TrackQueue_Takes(bill, document) && !PrinterIsReady(document)) return false;
-    if (!BooksAreReady(bill) || !TellKitchen(bill, document)) return false;
-    Dispenser_Serve(bill);
-    return true;
+    if (!BooksAreReady(bill)) return false;
+    if (TellKitchen(bill, document)) return true;
+    StayOpen(bill);
+    return false;
 }
 
 CloseAnswer OwnBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
     const TrackRecord before = bill;
     if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
     const bool isDone = document.Record.NoFinalize ? HandOut(bill, document, before) : CloseWhole(bill, document);
-    return isDone ? CloseAnswer::Closed : CloseAnswer::Refused;
+    if (isDone) return CloseAnswer::Closed;
+    bill = before;
+    StayOpen(bill);
+    return CloseAnswer::Refused;
 }
 
 bool OwnBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {

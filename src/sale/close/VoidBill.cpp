@@ -6,6 +6,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
+#include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
@@ -42,6 +43,7 @@ void Reg_EraseOrder(Sale& sale) {
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
     if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
     Ticket_WithdrawPayments(bill);
+    if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
     Reg_LeaveTable(sale.Event, bill, sale.Entry);
 }
 

@@ -13,7 +13,7 @@
 #include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
-#include "print/devices/CustomerDisplay.h"
+#include "sale/close/AfterClose.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
 #include "sale/screen/KeyMessages.h"
@@ -114,12 +114,6 @@ void DropTips(TrackRecord& bill) {
     bill.VoucherExcess = 0;
 }
 
-void ShowVoided(const TrackRecord& bill, int32_t totalBefore) {
-    if (!CustomerDisplay_ShowsSales()) return;
-    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), totalBefore - bill.RunningTotal}),
-                              Stringx("|t|13_|7E", {Word("Total "), bill.RunningTotal}));
-}
-
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.State == BillState::Reopened || bill.SplitParts)
@@ -153,7 +147,7 @@ bool VoidMarked(Sale& sale) {
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
     DropTips(bill);
     OrderView_Refresh(sale);
-    ShowVoided(bill, before);
+    Void_Show(before - bill.RunningTotal, bill.RunningTotal);
     return true;
 }
 

@@ -161,9 +161,9 @@ bool CounterSale_Resume(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, number = WaitingSaleOf(waiter);
     if (!Track_Exists(counter, number) || !Track_Load(counter, number, bill)) return false;
     bill.CurrentOperator = waiter;
+    Track_DropAdded(bill);
     bill.SavedRowCount = bill.RowCount;
     if (bill.RowCount) bill.State = BillState::Recalled; // the kitchen has it
-    Track_DropAdded(bill);
     return true;
 }
 

@@ -114,6 +114,28 @@ TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
     });
 }
 
+// From the moment at which the bar may have begun.
+TEST(PowerCut, LeavesACounterSaleThatIsBeingMadeOpenOrClosedOnce) {
+    constexpr uint16_t waiting = 0xFFFF - ClosingShop::Anna;
+    ClosingShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.PrintingOnCounter = 1; });
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    shop.Sell(PaperShop::Chardonnay);
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    disk.Acknowledge();
+    bool wasStored = false;
+    disk.EachCut([&] {
+        StartAgain();
+        const bool isOpen = Track_Exists(0, waiting);
+        wasStored |= isOpen;
+        EXPECT_FALSE(isOpen && disk.Acknowledged());
+        EXPECT_EQ(InBooks(), (isOpen || !wasStored ? Books() : Books{1, 1, 1}));
+    });
+    EXPECT_TRUE(wasStored);
+}
+
 TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
     ClosingShop shop;
     CPluCursor item;
@@ -388,7 +410,8 @@ TEST(PowerCut, NoSaleIsLostOrNumberedTwiceWhenTheTillIsKilled) {
         }
         EXPECT_EQ(InBooks(), (Books{closed, closed, closed}));
         TrackRecord table{};
-        EXPECT_EQ(Track_Load(0, Terrace, table) ? table.RunningTotal : 2450, 2450);
+        const int32_t open = Track_Load(0, Terrace, table) ? +table.RunningTotal : 2450;
+        EXPECT_TRUE(open == 2450 || open == 2450 + 620) << open << ": with the wine if the bar may have begun";
         if (HasFailure()) return;
     }
 }

@@ -1,6 +1,10 @@
+#include "FakeDevice.h"
+#include "core/file/File.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "journal/reader/Lookup.h"
+#include "platform/Thread.h"
+#include "print/devices/CustomerDisplay.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/bill/SeatBills.h"
@@ -81,6 +85,25 @@ TEST(VoidBill, WhatWasNeverOrderedIsBookedToo) {
     Reg_EraseOrder(shop.Keys);
     EXPECT_EQ(shop.Bill.RowCount, 0);
     EXPECT_EQ(VoidedBills(), 2450);
+}
+
+TEST(VoidBill, TheCustomerSeesThatHeOwesNothing) {
+    ClosingShop shop;
+    FakeDevice::Connect("COM6", "display.prn");
+    shop.Settings([](SetupRecord& settings) {
+        settings.CustomerDisplayPort = 6;
+        settings.CustomerDisplayMode = DisplayedOn::TotalOnly;
+    });
+    shop.Sell(PaperShop::Entrecote);
+    Reg_EraseOrder(shop.Keys);
+    std::string shown;
+    for (int i = 0; i < 500 && !shown.ends_with(" 0,00"); i++) {
+        Thread_Sleep(10);
+        const auto bytes = File_Read("\\host\\devices\\display.prn").value_or(Buffer());
+        shown.assign(bytes.begin(), bytes.end());
+    }
+    EXPECT_TRUE(shown.ends_with("Total           0,00")) << shown;
+    CustomerDisplay_Stop();
 }
 
 TEST(VoidBill, ABillThatCannotBeBookedStays) {

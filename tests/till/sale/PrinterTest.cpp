@@ -9,6 +9,7 @@
 #include "platform/Paths.h"
 #include "zones/Screens.h"
 
+#include <csignal>
 #include <fstream>
 #include <sstream>
 
@@ -68,6 +69,32 @@ TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
         till.TouchKey(Command::Document, Receipt);
         EXPECT_TRUE(till.Shows("Bonus Ticket 5,80")) << testing::PrintToString(till.Texts());
         till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is paid";
+    });
+}
+
+// The bar has made the drinks: nobody gets them for nothing because the power went.
+TEST(Printers, ASaleThatTheBarHasMadeWaitsToBePaid) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        const PaperEnds withTheOrder("bar");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        std::ofstream(InDevices("receipt.prn.state")) << "ready";
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 420);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(SheetsOf("bar"), 1u);
+        EXPECT_EQ(SheetsOf("receipt"), 1u);
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is paid";
     });
 }
