@@ -3,6 +3,7 @@
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/cards/CardBalances.h"
@@ -111,6 +112,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
+    if (!Till_IsClient() && !Ticket_GiveBackPayments(sold)) return false;
     const bool hasCards = !sold.Training && !Till_IsClient();
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
     return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;

@@ -31,7 +31,7 @@ UsedTicket TicketOf(const TrackRow& payment) {
 }
 
 void WithdrawAtServer(const UsedTicket& ticket) {
-    PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(offsetof(UsedTicket, Date)), false);
+    PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(UsedTicket::KeySize), false);
 }
 
 } // namespace
@@ -88,8 +88,17 @@ void Ticket_WithdrawPayments(const TrackRecord& bill) {
 }
 
 void Ticket_SettlePayments(const TrackRecord& bill) {
-    for (const TrackRow& row : Rows(bill))
-        if (IsVoucher(row)) UsedTickets_Settle(TicketOf(row));
+    for (const TrackRow& row : Rows(bill)) {
+        if (!IsVoucher(row)) continue;
+        UsedTicket ticket = TicketOf(row);
+        ticket.Till = bill.EntryTerminal;
+        ticket.Document = bill.CloseStamp;
+        UsedTickets_Settle(ticket);
+    }
+}
+
+bool Ticket_GiveBackPayments(const TrackRecord& cancelled) {
+    return UsedTickets_GiveBack(cancelled.EntryTerminal, cancelled.CloseStamp);
 }
 
 void Ticket_ForgetLost(uint8_t client) {

@@ -66,6 +66,17 @@ void UsedTickets_Settle(UsedTicket ticket) {
     Replace(held, std::move(next));
 }
 
+bool UsedTickets_GiveBack(uint32_t till, uint32_t document) {
+    const Held held(Guard);
+    UsedTicket paid{};
+    paid.Document = document; // as much of it as is kept
+    const auto isOfDocument = [&](const UsedTicket& ticket) {
+        return ticket.IsPaid && ticket.Till == till && ticket.Document == paid.Document;
+    };
+    Tickets next = Used;
+    return std::erase_if(next, isOfDocument) == 0 || Replace(held, std::move(next));
+}
+
 void UsedTickets_Forget(const std::function<bool(const UsedTicket&)>& isGone) {
     const Held held(Guard);
     Tickets next = Used;

@@ -160,7 +160,7 @@ void PosServer_CardRequest(Call<CardRequest>& call) {
 void PosServer_MealVoucher(Call<MealVoucher>& call) {
     if (call.Question.Operation == MealVoucher::Withdraw) {
         UsedTicket ticket{};
-        std::copy_n(call.Data.begin(), std::min(call.Data.size(), offsetof(UsedTicket, Date)), RoomOf(ticket).begin());
+        std::copy_n(call.Data.begin(), std::min(call.Data.size(), UsedTicket::KeySize), RoomOf(ticket).begin());
         return call.Reply(Verdict::Of(true, UsedTickets_Withdraw(ticket)));
     }
     if (call.Question.Operation == MealVoucher::ForgetLost) return Ticket_ForgetLost(call.From.Terminal);

@@ -288,7 +288,7 @@ constexpr CommandRule Rules[] = {
     {Command::Promotion, Sells, Reg_PromotionKey},
     {Command::Reservations, SignedOn, ReservationsKey},
     {Command::Condiment, Sells, CondimentKey},
-    {Command::Digit, Anyone, DigitKey},
+    {Command::Digit, Anyone | OwnMeal, DigitKey},
     {Command::DecimalPoint, SignedOn, PointKey},
     {Command::Clear, Anyone | OwnMeal | Sells, Reg_ClearKey},
     {Command::Quantity, Sells, Reg_QuantityKey},
@@ -392,7 +392,10 @@ CommandResult SaleCommand_Run(Sale& sale) {
         Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
         return CommandResult::Refused;
     }
-    if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) return CommandResult::Refused;
+    if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) {
+        if (key != Command::Quantity) Reg_ResetEntry(event, sale.Entry); // a table's number is no quantity
+        return CommandResult::Refused;
+    }
     const bool isBack = !IsTableBill(bill) && PriceList_TakeFromTable();
     if (isBack) SaleStatus::ShowPriceList();
     if (isBack || bill.RowCount == 0) PriceList_Follow(bill);

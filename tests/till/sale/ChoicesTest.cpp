@@ -10,6 +10,8 @@
 #include "till/Serving.h"
 #include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/MenuSelectionZones.h"
 
 #include <csignal>
@@ -224,6 +226,19 @@ TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
         EXPECT_TRUE(till.Shows("used already today"));
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().PaidTotal, 0);
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+
+        waiter.Function(Command::Bills);
+        till.TouchText("Ticket Table");
+        till.TouchButton(JournalBrowserZones::Mark);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        till.Touch(JournalBrowserZones::Back);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        waiter.Sell("Mains", "Entrec");
+        till.Type(voucher);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 850) << "its receipt was cancelled";
     });
 }
 

@@ -133,6 +133,8 @@ TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().RunningTotal, 0);
         till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino", "4");
+        EXPECT_EQ(waiter.Bill().Row[waiter.Bill().RowCount - 1].Quantity, 4);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_EQ(Books_Of(till).Paid, 0);
     });
