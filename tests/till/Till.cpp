@@ -69,6 +69,17 @@ void CopyTerminal(const std::string& root, WithShop shop) {
     }
 }
 
+// A test that begins just before midnight would end on another day: its tills live an hour earlier.
+void KeepDayWhole(const std::string& root) {
+    static const bool endsSoon = [] {
+        const time_t soon = time(nullptr) + 600;
+        tm then{};
+        localtime_r(&soon, &then);
+        return then.tm_hour == 0 && then.tm_min < 10;
+    }();
+    if (endsSoon) std::ofstream(root + "/host/clock.txt") << -3'600'000;
+}
+
 std::string NewRoot() {
     std::string name = SharedTerminal() + "-XXXXXX";
     return mkdtemp(name.data()) ? name : std::string();
@@ -252,6 +263,7 @@ void Till::SavePng(const std::string& path) {
 
 TillFolder::TillFolder(WithShop shop) : Root(NewRoot()), Outer(Root_Folder()) {
     CopyTerminal(Root, shop);
+    KeepDayWhole(Root);
     Root_Set(Root);
     Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg"); // so that tests find the till's files
 }

@@ -80,8 +80,12 @@ bool File_MoveNew(const Path& source, const Path& target) {
     return Move(source, target, false, {Error::MoveNoSource, Error::MoveTargetExists, Error::MoveFailed});
 }
 
+// A till whose clock has lost its battery lives through the same seconds at every start.
 bool File_SetAside(const Path& damaged) {
-    return File_MoveNew(damaged, Stringx("|t.|t", {damaged, std::string_view(Date_NowStamp())}));
+    const Path stamped = Stringx("|t.|t", {damaged, std::string_view(Date_NowStamp())});
+    Path aside = stamped;
+    for (int more = 2; File_Exists(aside); ++more) aside = Stringx("|t-|i", {stamped, more});
+    return File_MoveNew(damaged, aside);
 }
 
 bool Folder_Move(const Path& source, const Path& target) {

@@ -89,7 +89,7 @@ const AccountRow* AccountRows::Reversible() const {
     if (SelectedCount() != 1) return nullptr;
     const AccountRow& row = *std::ranges::find(Rows, true, &AccountRow::Selected);
     const AccountMovement& money = row.Movement;
-    const bool isRest = money.UsedAtOnce && !money.Settled;
+    const bool isRest = money.UsedAtOnce && (!money.Settled || money.Reference == 0); // of a refund: nobody paid it in
     // Bills that a payment has helped to pay would be open again without the deposit: the payment is reversed first.
     const bool isUsed = money.Kind == MovementKind::Deposit && money.Settled;
     if (isUsed && (money.Amount == 0 || Payments.contains(money.PaymentNumber))) return nullptr;

@@ -122,19 +122,34 @@ void FollowPayment(const MoneyNote& note) {
     if (!note.IsCounted()) CountPayment(note, isCancellation);
 }
 
-// What the charges leave of the deposits is taken out of the first one that has more; else out of several.
-uint16_t TakeOut(std::vector<AccountMovement*> deposits, int32_t left, uint16_t number) {
-    std::ranges::stable_partition(deposits, [&](const AccountMovement* deposit) { return deposit->Amount > left; });
+void ReduceStatementOf(AccountFile& file, const AccountMovement& bill, int32_t amount) {
+    for (AccountEntry& entry : file.Entries) {
+        AccountMovement& statement = entry.Movement;
+        const bool hasBill = bill.StatementNumber != 0 && statement.StatementNumber == bill.StatementNumber;
+        if (statement.Kind == MovementKind::Statement && hasBill) statement.Amount -= amount;
+    }
+}
+
+bool IsDeposit(const AccountMovement* movement) { return movement->Kind == MovementKind::Deposit; }
+
+// What the charges leave of the credits is taken out of the first deposit that has more; else out of several, and at
+// last out of what was refunded. Its payment; 0: nobody has paid the rest in.
+uint16_t TakeOut(AccountFile& file, std::vector<AccountMovement*> credits, int32_t left, uint16_t number) {
+    std::ranges::stable_partition(credits, [&](const AccountMovement* credit) { return credit->Amount > left; });
+    std::ranges::stable_partition(credits, IsDeposit);
     uint16_t payment = 0;
-    for (AccountMovement* deposit : deposits) {
-        Settle(*deposit, number);
-        const int32_t taken = std::min(left, +deposit->Amount);
+    for (AccountMovement* credit : credits) {
+        Settle(*credit, number);
+        const int32_t taken = std::min(left, +credit->Amount);
         if (taken <= 0) continue;
         left -= taken;
-        deposit->Amount -= taken;
-        deposit->UsedAmount = taken;
-        deposit->UsedAtOnce = deposit->PartlyUsed = 1;
-        payment = static_cast<uint16_t>(deposit->Reference);
+        credit->Amount -= taken;
+        credit->UsedAmount = taken;
+        credit->PartlyUsed = 1;
+        ReduceStatementOf(file, *credit, taken);
+        if (!IsDeposit(credit)) continue;
+        credit->UsedAtOnce = 1;
+        payment = static_cast<uint16_t>(credit->Reference);
     }
     return payment;
 }
@@ -172,17 +187,19 @@ bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const 
     AccountChange account(customer);
     AccountFile& file = account.Movements();
     const uint16_t number = ++file.Head.LastPayment;
-    std::vector<AccountMovement*> deposits;
+    std::vector<AccountMovement*> credits;
     int64_t credit = 0;
     for (AccountMovement* movement : file.Movements(ids)) {
-        if (movement->Kind != MovementKind::Deposit) {
+        const bool isCredit = IsDeposit(movement) || (IsOfBill(movement->Kind) && movement->Amount > 0);
+        if (!isCredit) {
             if (IsPayable(movement->Kind)) Settle(*movement, number);
         } else if (!movement->Settled && !movement->Cancelled) {
-            deposits.push_back(movement);
+            credits.push_back(movement);
             credit += std::max(+movement->Amount, 0);
         }
     }
     if (left <= 0 || left > credit) return false; // the rest would be money that nobody has paid
-    AddMoney(file, {MovementKind::Deposit, customer, waiter, TakeOut(deposits, left, number), left}).UsedAtOnce = 1;
+    AddMoney(file, {MovementKind::Deposit, customer, waiter, TakeOut(file, credits, left, number), left}).UsedAtOnce =
+        1;
     return account.Save();
 }

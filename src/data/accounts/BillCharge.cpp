@@ -76,7 +76,7 @@ bool IsThere(const AccountFile& file, const AccountMovement& wanted) {
         const AccountMovement& movement = entry.Movement;
         return movement.Kind == wanted.Kind && movement.Reference == wanted.Reference &&
                movement.DocumentType == wanted.DocumentType && movement.Terminal == wanted.Terminal &&
-               movement.Amount == wanted.Amount && Date_DiffDays(wanted.Date, movement.Date) <= 1;
+               movement.Amount + movement.UsedAmount == wanted.Amount && Date_DiffDays(wanted.Date, movement.Date) <= 1;
     });
 }
 

@@ -69,24 +69,23 @@ void BookCashedIn(StatBatch& batch, const TrackRecord& bill, int32_t bills) {
         batch.Add(StatOf(waiter, WaiterItem::CounterSales), bills, bill.RunningTotal);
 }
 
-void BookClosing(StatBatch& batch, const TrackRecord& bill) {
+// The first part of a bill counts it, and each its own money.
+void BookClosing(StatBatch& batch, const TrackRecord& bill, int32_t bills = 1) {
     const uint16_t waiter = Track_CreditedWaiter(bill);
     if (bill.VoucherExcess != 0) batch.Add(StatOf(waiter, WaiterItem::Tips), 1, bill.VoucherExcess);
-    if (bill.HotelOrderNumber != 0) batch.Add(StatOf(waiter, WaiterItem::HotelCharge), 1, bill.RunningTotal);
-    BookCashedIn(batch, bill, 1);
+    if (bill.HotelOrderNumber != 0) batch.Add(StatOf(waiter, WaiterItem::HotelCharge), bills, bill.RunningTotal);
+    BookCashedIn(batch, bill, bills);
 }
 
 StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted, bool isTakenBack = false) {
     const bool isRefund = bill.ReasonIndex != 0;
     StatBatch batch;
     SettlementTotals totals = Settlement_Of(bill);
-    if (how.CountsItems) {
+    if (how.CountsItems)
         BookItems(batch, bill, isCounted, totals);
-        BookClosing(batch, bill);
-    } else { // the first part has counted the bill, but only its own money
-        BookCashedIn(batch, bill, 0);
+    else
         BookShareOfCovers(batch, bill);
-    }
+    BookClosing(batch, bill, how.CountsItems ? 1 : 0);
     if (how.Settled) BookPartDiscount(batch, bill);
     BookGames(batch, bill, isRefund != isTakenBack);
     if (bill.HotelOrderNumber == 0) {

@@ -123,6 +123,15 @@ TEST(FileSystem, GoodFilesSurviveFailedCopies) {
     EXPECT_EQ(Names(In("*"), Files), "good other ");
 }
 
+TEST(FileSystem, DamagedFilesOfOneSecondAreAllKept) {
+    const Shop shop{};
+    for (const char* text : {"first", "second", "third"}) {
+        ASSERT_TRUE(File_Replace(In("a.bin"), Text(text)));
+        EXPECT_TRUE(File_SetAside(In("a.bin")));
+    }
+    EXPECT_EQ(Folder_Entries(In("a.bin.*"), Files).size(), 3u);
+}
+
 TEST(FileSystem, CopiesAreOldOrNewAfterAnyCut) {
     const Shop shop{"old", "From\\new"};
     DiskModel disk;

@@ -21,8 +21,8 @@ struct AccountDeskTest : testing::Test {
     // Whatever was done, a rebuilt index finds the same balance.
     void TearDown() override { EXPECT_EQ(AccountFile(Miller).Balance(), Desk.Balance()); }
 
-    void Bill(int32_t amount, uint32_t date = 260314) {
-        AccountMovement bill = AccountMovement_Build(Charge, -amount);
+    void Bill(int32_t amount, uint32_t date = 260314) { // below 0: a refund
+        AccountMovement bill = AccountMovement_Build(amount < 0 ? Credit : Charge, -amount);
         bill.Date = date;
         bill.Reference = ++Documents;
         bill.DocumentType = PaperShop::Receipt;
@@ -161,6 +161,21 @@ TEST_F(AccountDeskTest, DepositsPayBillsAndTheRestStaysOpen) {
         EXPECT_EQ(Desk.Balance(), balance);
         EXPECT_EQ(AccountFile(Miller).Balance(), balance);
     }
+}
+
+TEST_F(AccountDeskTest, WhatARefundLeavesPaysTheNextBill) {
+    Bill(-1000);
+    Bill(300);
+    Desk.List.SelectAll();
+    ASSERT_TRUE(Desk.SettleWithCredit());
+    EXPECT_EQ(Rows(), "A700");
+    Select({0});
+    EXPECT_FALSE(Desk.Reverse()) << "nobody has paid it in";
+    Bill(900);
+    Desk.List.SelectAll();
+    ASSERT_TRUE(Desk.Pay(Cheque, Desk.List.Total()));
+    EXPECT_EQ(Rows(), "");
+    EXPECT_EQ(Desk.Balance(), 0);
 }
 
 TEST_F(AccountDeskTest, ADepositThatIsGivenBackOpensWhatItPaidWithOthers) {

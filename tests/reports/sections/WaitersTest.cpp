@@ -153,6 +153,17 @@ TEST(WaiterReport, ShowsOneWaiterOnly) {
     EXPECT_FALSE(Has(paper.Bytes(), "Bob"));
 }
 
+TEST(WaiterReport, TellsWhatWasGivenBackBeyondTheTakings) {
+    Evening shop;
+    StatBatch refund;
+    refund.Add(StatOf(Evening::Bob, WaiterItem::CounterSales), -1, -800);
+    EXPECT_TRUE(refund.Commit(CSetupList::Of(false), 1));
+    PrinterOut paper;
+    ReportContext run = Evening::Run();
+    WaiterPaymReport_Write(paper, run, Evening::Bob);
+    EXPECT_TRUE(Has(paper.Bytes(), "EUR -3,00")) << paper.Bytes();
+}
+
 TEST(WaiterLog, DeclarationsAreComparedWithTheTakingsAndFollowTheOperators) {
     Evening shop;
     const Stringx lines[] = {"Cash 100,00"};

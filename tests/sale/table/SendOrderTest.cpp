@@ -153,6 +153,7 @@ TEST_F(SendOrder, MarkedRowsGetTheTypedQuantity) {
 }
 
 TEST_F(SendOrder, TimeIsChargedByWholeQuarters) {
+    Clock_SetPacked({.Second = 0, .Minute = 30, .Hour = 12, .Day = 15, .Month = 1, .Year = 27}); // a minute begins
     const int now = Time_NowMinutes();
     const struct {
         uint8_t Mode;

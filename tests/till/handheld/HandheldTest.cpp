@@ -11,6 +11,7 @@
 #include "data/records/Waiters.h"
 #include "till/PaperEnds.h"
 
+#include "Eventually.h"
 #include "FakeDevice.h"
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
@@ -113,8 +114,7 @@ TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
             Setup_Use(setup);
             Handhelds_Start(0, 0);
         });
-        for (int wait = 0; !hasAll && wait < 2000; ++wait) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        EXPECT_TRUE(hasAll);
+        EXPECT_TRUE(Eventually([&] { return hasAll.load(); }));
         till.Do(Handhelds_Stop);
         EXPECT_NE(accessPoint.Unplug().find("Steak frites"), std::string::npos);
     });
@@ -290,9 +290,7 @@ TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         const PaperEnds withTheReceipt;
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
-        for (int wait = 0; !till.Shows("Bonus Ticket 0,80") && wait < 500; ++wait)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        EXPECT_TRUE(till.Shows("Bonus Ticket 0,80"));
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Bonus Ticket 0,80"); }));
         EXPECT_EQ(Books_Of(till).Signed, std::vector{420});
     });
 }

@@ -1,4 +1,5 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
+#include "Eventually.h"
 #include "MealVouchers.h"
 #include "till/link/Staff.h"
 
@@ -8,6 +9,10 @@
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "link/protocol/BookCommands.h"
+#include "platform/Paths.h"
+
+#include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -93,14 +98,18 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     shop.Client.Do([=](Till& till) { pay(till, 400); });
 }
 
+std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
+
 TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // the answer never comes
-        return frame.Head.Command != Net::CashMovement::Code || !frame.Data.empty();
+        const bool isAnswer = frame.Head.Command == Net::CashMovement::Code && frame.Data.empty();
+        if (isAnswer) std::ofstream(LostAnswer()).put('\n');
+        return !isAnswer;
     });
     SignOn(shop.Client, Manager);
     shop.Client.DoUntilKilled([](Till& till) {
         std::jthread power([] {
-            std::this_thread::sleep_for(std::chrono::seconds(1));
+            EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));
             raise(SIGKILL);
         });
         till.Do([] { CashInOut_Record(Camille, 1500, 3); });

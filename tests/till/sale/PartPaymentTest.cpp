@@ -134,6 +134,23 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
     });
 }
 
+TEST(PartPayment, EachGuestMayLeaveATip) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2"); // 30.00 each
+        for (int guest = 0; guest < 2; guest++) {
+            waiter.Type("3500");
+            till.TouchText("Meal voucher");
+            till.TouchText("Receipt");
+        }
+        EXPECT_EQ(Books_Of(till).Paid, 7000);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Tips).Amount, 1000);
+        });
+    });
+}
+
 TEST(PartPayment, ABillOfWhichNothingWasPaidIsClosedAsUsual) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -53,7 +53,7 @@ private:
         Out.Line(TitleLine, {WaiterReport_Word("Cashed In")});
         int32_t sum = 0;
         for (int counter = 0; counter < CashedCounters; counter++) {
-            if (Row.Amount(counter) <= 0) continue;
+            if (Row.Amount(counter) == 0) continue;
             Out.Line(Forms("|11B|20a|10E", "|10B|20a|10E"),
                      {WaiterItem_Label(WaiterItem(counter)), Row.Amount(counter)});
             sum += Row.Amount(counter);
