@@ -1,8 +1,7 @@
-#include "core/file/Folder.h"
 #include "data/items/PluCursor.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
-#include "reports/stats/StatFile.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 
 #include <map>
 
@@ -10,12 +9,9 @@ namespace {
 
 constexpr LineText OfferedLine{.Printer = "|-6L x |20a |11E", .Text = "|-6L x |20a |11E", .Xml = "|-6L x |19a |9E"};
 
-// Of all files that are there: a waiter may be gone, but not what he has given away.
 std::map<uint16_t, StatSum> OfferedByAll(const ReportContext& run) {
     std::map<uint16_t, StatSum> items;
-    const Path pattern("|t\\|s_*.bin", {run.List.Folder, StatInfo(StatKind::WaiterOffered).File});
-    for (const FolderEntry& entry : Folder_Entries(pattern, Files)) {
-        const auto waiter = static_cast<uint16_t>(entry.Name.ToLong(entry.Name.FindLast("_") + 1));
+    for (const uint16_t waiter : Waiters_Counted(run.List.Folder, StatKind::WaiterOffered)) {
         const StatFile file(run.List.Folder, StatKind::WaiterOffered, waiter);
         for (const StatRow& row : file.Rows(run.Slot())) items[row.Key].Add(row.Sum());
     }

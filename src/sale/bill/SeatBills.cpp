@@ -33,6 +33,23 @@ bool Track_CopySeat(TrackRecord& target, const TrackRecord& source) {
     return target.RowCount > 0;
 }
 
+void Track_TakeMade(TrackRecord& bill, const TrackRecord& ofSeat) {
+    std::vector<TrackRow> made(Rows(ofSeat).begin(), Rows(ofSeat).end());
+    for (TrackRow& row : Rows(bill)) {
+        if (row.Seat != bill.SeatFilter) continue;
+        const auto same = std::ranges::find_if(made, [&](const TrackRow& other) {
+            return other.Type == row.Type && other.Item == row.Item && other.Quantity == row.Quantity &&
+                   other.Amount == row.Amount;
+        });
+        if (same == made.end()) continue;
+        row.Sent = same->Sent;
+        row.PrinterMask = same->PrinterMask;
+        row.RoundQuantity = same->RoundQuantity;
+        row.CreditMode = same->CreditMode;
+        made.erase(same);
+    }
+}
+
 void Track_NextSeatBill(TrackRecord& bill) {
     ++bill.SeatFilter;
     ++bill.SplitCounter;

@@ -172,7 +172,9 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     TellMissingPrinter(document.Record);
     const bool isQueued = TrackQueue_Takes(bill, document.Record); // by this till itself, whatever its role is
     OwnBillDesk own;
-    if (!GetReady(sale, document, isQueued ? own : Sales())) return Finalised::No;
+    const bool isReady = GetReady(sale, document, isQueued ? own : Sales());
+    if (isSeat) Track_TakeMade(shown.Bill, bill);
+    if (!isReady) return Finalised::No;
     if (isQueued && Enqueue(sale, document)) return Finalised::No;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const CloseAnswer answer = Sales().Close(bill, document);

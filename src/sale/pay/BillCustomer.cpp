@@ -10,6 +10,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
+#include "data/records/Payments.h"
 #include "data/system/Rights.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
@@ -19,6 +20,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "sale/order/OrderLine.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
 #include "zones/Screens.h"
 
@@ -168,6 +170,13 @@ bool Fidelity_IsCovered(TrackRecord& bill) {
     return false;
 }
 
+// Money and vouchers lie on the table: the discount makes the change larger, not what the guest has given.
+static bool WasHandedOver(const TrackRow& row, bool isExact) {
+    CPaymentCursor payment;
+    if (row.Quantity == CardPayment || !payment.Read(row.Item)) return false;
+    return payment.GetKind() == PaymentKind::MealVoucher || (payment.Record.IsCash && !isExact);
+}
+
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (AnyRow(bill, IsFidelityDiscount)) return true; // once a bill
@@ -179,6 +188,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
+    const int32_t due = Bill_Due(bill);
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
     const LineOrder line{.Record = BillItem::Discount,
                          .Quantity = FidelityDiscount, // whose name it bears
@@ -186,12 +196,14 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     if (AddMarked(bill, line, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;
 
     const int payment = FindRowBack(bill, RowTypes{RowType::Payment});
-    const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= discount;
+    const bool isPaidTooMuch = payment >= 0 && !WasHandedOver(bill.Row[payment], due == 0);
+    const int32_t tooMuch = isPaidTooMuch ? std::clamp(discount - due, 0, discount) : 0;
+    const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
     if (!covered) {
         Tell(SaleSays::ValueRefused);
         Track_DropPaymentRows(bill);
     } else if (payment >= 0) {
-        bill.Row[payment].Amount -= static_cast<uint32_t>(discount);
+        bill.Row[payment].Amount -= static_cast<uint32_t>(tooMuch);
     }
     Track_Recompute(bill);
     return covered;

@@ -136,9 +136,10 @@ __________________________________________
 )");
 }
 
-TEST(WaiterSections, OffersOfAllFilesAreAddedAlsoOfAWaiterWhoIsGone) {
+TEST(WaiterSections, CountAWaiterWhoIsGone) {
     Evening shop;
     EXPECT_TRUE(Has(Evening::Text(PluOfferSection), "     3 x Item                        7,50\n"));
+    EXPECT_TRUE(Has(Evening::Text(WaiterOfferSection), "Total 7,50")) << Evening::Text(WaiterOfferSection);
     EXPECT_TRUE(Has(Evening::Text(WaiterSoldSection), "Total 115,00"));
 }
 

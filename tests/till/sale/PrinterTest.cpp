@@ -1,5 +1,6 @@
 // Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
 #include "till/PaperEnds.h"
+#include "till/Serving.h"
 #include "till/Till.h"
 
 #include "data/keys/KeyPages.h"
@@ -96,6 +97,25 @@ TEST(Printers, ASaleThatTheBarHasMadeWaitsToBePaid) {
     folder.Run([](Till& till) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is paid";
+    });
+}
+
+TEST(Printers, WhatTheBarHasMadeForASeatIsNotOrderedAgain) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Receipt; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Seat);
+        {
+            const PaperEnds withTheOrder("bar");
+            till.TouchKey(Command::Seat);
+            EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+            till.Answer(true);
+        }
+        std::ofstream(InDevices("receipt.prn.state")) << "ready";
+        till.TouchKey(Command::Seat);
+        EXPECT_EQ(SheetsOf("receipt"), 1u);
+        EXPECT_EQ(SheetsOf("bar"), 1u);
     });
 }
 

@@ -322,6 +322,33 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
     }
 }
 
+TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
+    constexpr int32_t total = 2 * 420 - 42 - 500; // less what the customer always gets off, and his points
+    const struct {
+        const char* Given;
+        int32_t Paid, Change;
+    } cases[] = {{"1000", 1000, 1000 - total}, {"", total, 0}};
+    for (const auto& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([] { Card_AddPoints(12, 5); });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            till.TouchKey(Command::LinkPage, Functions);
+            waiter.Type("12");
+            till.TouchKey(Command::Customer);
+            till.TouchKey(Command::LinkPage);
+            waiter.Type(c.Given);
+            till.TouchKey(Command::Payment, Serving::Cash);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+            EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, total);
+            EXPECT_TRUE(c.Change == 0 || till.Shows(Stringx("Change    |E", {c.Change}).View()));
+        });
+    }
+}
+
 TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
     constexpr uint16_t moreau = 11;
     TillFolder().Run([&](Till& till) {

@@ -1,6 +1,7 @@
 #include "reports/sections/waiters/WaiterCounters.h"
 
 #include "core/DateTime.h"
+#include "core/file/Folder.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 
@@ -59,6 +60,14 @@ int32_t Waiter_CashedTotal(const StatRow& waiter) {
     int32_t sum = 0;
     for (int counter = 0; counter < CashedCounters; counter++) sum += waiter.Amount(counter);
     return sum;
+}
+
+std::vector<uint16_t> Waiters_Counted(const Path& folder, StatKind kind) {
+    std::vector<uint16_t> waiters;
+    for (const FolderEntry& entry : Folder_Entries(Path("|t\\|s_*.bin", {folder, StatInfo(kind).File}), Files))
+        waiters.push_back(static_cast<uint16_t>(entry.Name.ToLong(entry.Name.FindLast("_") + 1)));
+    std::ranges::sort(waiters);
+    return waiters;
 }
 
 StatSum Waiters_Sum(const StatFile& waiters, int slot, WaiterItem item) {

@@ -18,6 +18,8 @@ Stringx WaiterItem_Label(WaiterItem);
 std::optional<Stringx> Reason_Text(int reason); // of voids and refunds, from 1
 
 int32_t Waiter_CashedTotal(const StatRow& waiter); // all bills that the waiter has closed
+// Who has a file of the kind: a waiter may be gone, but not what was counted for him.
+std::vector<uint16_t> Waiters_Counted(const Path& folder, StatKind);
 StatSum Waiters_Sum(const StatFile& waiters, int slot, WaiterItem);
 
 // Free labels are typed anew every day: in longer periods their numbers mean nothing.

@@ -1,7 +1,6 @@
 // What each waiter sold, offered and voided, and why he voided it.
 #include "data/items/DeptCursor.h"
 #include "data/records/Groups.h"
-#include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/DepartmentTree.h"
@@ -60,11 +59,11 @@ int32_t ListItems(ReportOut& out, ReportContext& run, StatKind kind, ReportTitle
     std::map<uint16_t, int> departmentCounts = Departments_ByGroup();
     int32_t total = 0;
     bool isEmpty = true;
-    for (const auto& waiter : Table<WaiterRecord>()) {
-        const StatFile file(run.List.Folder, kind, waiter.Number);
+    for (const uint16_t waiter : Waiters_Counted(run.List.Folder, kind)) {
+        const StatFile file(run.List.Folder, kind, waiter);
         const DepartmentTree tree = DepartmentTree_Of(file, run.Slot(), DrinkCards::Listed);
         if (tree.empty()) continue;
-        RuledTitle(out, Stringx("|4# |t", {waiter.Number, waiter.Name}), '_', {DoubleHeight | Emphasised});
+        RuledTitle(out, Stringx("|4# |t", {waiter, Waiter_Name(waiter)}), '_', {DoubleHeight | Emphasised});
         int32_t sum = 0;
         for (const auto& [group, departments] : tree)
             sum += PrintGroup(out, group, departments, departmentCounts[group] > 1);

@@ -2,11 +2,10 @@
 
 #include "data/records/Currencies.h"
 #include "data/records/Payments.h"
-#include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
-#include "reports/stats/StatFile.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 
 namespace {
 
@@ -81,11 +80,11 @@ int32_t WaiterPaymSection(ReportOut& out, ReportContext& run) {
     const StatFile counters(run.List.Folder, StatKind::Waiter);
     int32_t sum = 0, allTips = 0;
     bool isEmpty = true;
-    for (const auto& waiter : Table<WaiterRecord>()) {
-        const std::vector<WaiterPayment> payments = WaiterPayments_Of(run, waiter.Number);
+    for (const uint16_t waiter : Waiters_Counted(run.List.Folder, StatKind::WaiterPayment)) {
+        const std::vector<WaiterPayment> payments = WaiterPayments_Of(run, waiter);
         if (payments.empty()) continue;
-        const StatSum tips = counters.Row(waiter.Number, run.Slot()).Sum(WaiterItem::Tips);
-        RuledTitle(out, Stringx("|4# |t", {waiter.Number, waiter.Name}));
+        const StatSum tips = counters.Row(waiter, run.Slot()).Sum(WaiterItem::Tips);
+        RuledTitle(out, Stringx("|4# |t", {waiter, Waiter_Name(waiter)}));
         sum += PrintWaiter(out, payments, tips);
         allTips += tips.Amount;
         isEmpty = false;
