@@ -99,7 +99,8 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
     batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, money.Amount);
     batch.Add(StatOf(StatKind::Payment, money.Payment), isCancellation ? -1 : 1, money.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, note.Owner), money.Amount, 0);
-    if (CPaymentCursor payment; !note.IsTraining && payment.Read(money.Payment) && payment.Record.IsCash)
+    const bool isHere = !note.IsTraining && money.Terminal == Setup().PosNumber;
+    if (CPaymentCursor payment; isHere && payment.Read(money.Payment) && payment.Record.IsCash)
         batch.AddDrawer(money.Amount);
     batch.Commit(CSetupList::Of(note.IsTraining != 0), money.Terminal);
 }

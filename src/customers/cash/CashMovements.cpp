@@ -43,7 +43,7 @@ bool CountCardCharge(const CashMovementRecord& movement, StatSite site, uint32_t
     StatBatch batch;
     batch.MarkMoney(mark);
     if (!IsCountedWithTheShops(site)) {
-        batch.AddDrawer(movement.Amount);
+        if (movement.Terminal == Setup().PosNumber) batch.AddDrawer(movement.Amount);
         batch.Add(StatOf(StatKind::CardCharge, 1), 1, movement.Amount);
     }
     return CommitWithMovement(batch, movement, site);

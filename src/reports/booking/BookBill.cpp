@@ -6,6 +6,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/CashMovement.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
@@ -77,6 +78,11 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill, int32_t bills = 1) {
     BookCashedIn(batch, bill, bills);
 }
 
+// A server counts the sales of all tills, but each has its own drawer.
+void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals) {
+    if (!bill.Training && bill.EntryTerminal == Setup().PosNumber) batch.AddDrawer(totals.Cash);
+}
+
 StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted, bool isTakenBack = false) {
     const bool isRefund = bill.ReasonIndex != 0;
     StatBatch batch;
@@ -91,7 +97,7 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     if (bill.HotelOrderNumber == 0) {
         // The parts of a bill have brought their payments already.
         if (how.Settled || !bill.PaysByParts) BookTenders(batch, bill, totals);
-        if (!bill.Training) batch.AddDrawer(totals.Cash);
+        BookDrawer(batch, bill, totals);
         BookSettlement(batch, bill, totals, how);
     }
     if (isRefund) {
@@ -162,7 +168,7 @@ bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& aft
         const SettlementTotals totals = Settlement_Of(bill);
         BookClosing(batch, bill);
         BookTenders(batch, bill, totals);
-        if (!bill.Training) batch.AddDrawer(totals.Cash);
+        BookDrawer(batch, bill, totals);
         BookSettlement(batch, bill, totals, {});
     }
     return batch.Commit(CSetupList::Of(after.Training), after.EntryTerminal, mark);

@@ -100,6 +100,20 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
 
 std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
 
+TEST(TwoTills, EachHasItsOwnDrawer) {
+    LinkedTills shop;
+    for (TillProcess* at : {&shop.Client, &shop.Server}) {
+        SignOn(*at, at == &shop.Client ? Manager : Waitress);
+        at->Do([](Till& till) {
+            till.TouchText("Cappuccino");
+            Pay(till);
+            Books_Of(till);
+        });
+    }
+    for (TillProcess* at : {&shop.Client, &shop.Server})
+        at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
+}
+
 TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // the answer never comes
         const bool isAnswer = frame.Head.Command == Net::CashMovement::Code && frame.Data.empty();
