@@ -89,7 +89,8 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
     if (!Confirm(CustomerSays::SureOfAmount, {Currency_Text(), amount, Dict_Text({Diz_Msg, "Confirm ?"})}))
         return false;
 
-    const bool isDeposit = List.SelectedCount() == 0;
+    // Another amount than the bills come to settles none of them: both stay open, and are settled together.
+    const bool isDeposit = List.SelectedCount() == 0 || amount != List.Total();
     const AccountRow* statement = List.SelectedStatement();
     uint8_t month = statement ? statement->Movement.StatementMonth : 0;
     if (Shown.OnlyToPay && Shown.Month) month = Shown.Month;
@@ -97,7 +98,7 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
         return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month});
     };
     if (!ServerAgrees(ask)) return false;
-    const MovementIds paid = List.ToSettle();
+    const MovementIds paid = isDeposit ? MovementIds() : List.ToSettle();
     const MovementKind kind = isDeposit ? MovementKind::Deposit : MovementKind::Payment;
     const auto posted = Post({kind, Customer, Waiter.Number, payment, amount, 0, paid});
     if (!posted) return false;

@@ -201,6 +201,25 @@ TEST_F(AccountDeskTest, ADepositThatIsGivenBackOpensWhatItPaidWithOthers) {
     }
 }
 
+TEST_F(AccountDeskTest, WhatAPartOfABillLeavesIsStillToPay) {
+    Bill(3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 1000));
+    EXPECT_EQ(Rows(), "D3000 A1000");
+    Desk.List.SelectAll();
+    EXPECT_EQ(Desk.List.Total(), 2000);
+    ASSERT_TRUE(Desk.Pay(Cheque, 2000));
+    EXPECT_EQ(Rows(), "");
+
+    Bill(3000);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 5000));
+    EXPECT_EQ(Rows(), "D3000 A5000");
+    Desk.List.SelectAll();
+    ASSERT_TRUE(Desk.SettleWithCredit());
+    EXPECT_EQ(Rows(), "A2000");
+}
+
 TEST_F(AccountDeskTest, SpentMoneyPaysNothing) {
     Bill(3000);
     Select({0});
