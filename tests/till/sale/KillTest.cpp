@@ -7,6 +7,7 @@
 #include "bill/TrackIndex.h"
 #include "books/BookCheck.h"
 #include "core/file/File.h"
+#include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
@@ -56,10 +57,15 @@ public:
     void Check(Till& till) {
         const Books books = Books_Of(till);
         books.ExpectTotals(books.Signed);
-        const auto counterSales = std::ranges::count(books.Signed, Cappuccino);
-        AtCounter.Settle(counterSales);
         till.Do([&] {
-            const int64_t ordered = books.Paid - counterSales * Cappuccino + TrackIndex_Totals(AllKinds).Total;
+            int64_t atCounter = 0; // paid, or waiting because the bar has heard of it
+            for (const int64_t total : books.Signed)
+                if (total % Cappuccino == 0) atCounter += total;
+            for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds))
+                if (IsWaitingSale(open.Number)) atCounter += open.RunningTotal;
+            EXPECT_EQ(atCounter % Cappuccino, 0);
+            AtCounter.Settle(atCounter / Cappuccino);
+            const int64_t ordered = books.Paid - atCounter + TrackIndex_Totals(AllKinds).Total;
             EXPECT_EQ(ordered % Viennois, 0);
             AtTable.Settle(ordered / Viennois);
             std::set<uint32_t> numbers;
