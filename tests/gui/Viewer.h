@@ -25,7 +25,7 @@ public:
     }
     bool IsConnected() const { return Client != nullptr; }
     int Width() const { return Client->width; }
-    bool Listen() { return WaitForMessage(Client, 50'000) <= 0 || HandleRFBServerMessage(Client); }
+    bool Listen() { return !HasMessage(50) || HandleRFBServerMessage(Client); }
     void Touch(int x, int y) {
         SendPointerEvent(Client, x, y, 1);
         SendPointerEvent(Client, x, y, 0);
@@ -39,12 +39,14 @@ public:
             const Colour seen = (value >> format.redShift & 255) << 16 | (value >> format.greenShift & 255) << 8 |
                                 (value >> format.blueShift & 255);
             if (seen == wanted) return true;
-            if (WaitForMessage(Client, 20'000'000) <= 0 || !HandleRFBServerMessage(Client)) return false;
+            if (!HasMessage(20'000) || !HandleRFBServerMessage(Client)) return false;
         }
         return false;
     }
 
 private:
+    // Messages that came together were read together: the socket tells only of the first.
+    bool HasMessage(unsigned waitMs) { return Client->buffered > 0 || WaitForMessage(Client, waitMs * 1000) > 0; }
     static void SayNothing(const char*, ...) {}
 
     static inline const char* Password = "";

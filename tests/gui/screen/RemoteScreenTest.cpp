@@ -44,6 +44,14 @@ TEST_F(RemoteScreens, WhoComesSecondWaitsForTheFirstToGo) {
     EXPECT_TRUE(second.get());
 }
 
+TEST_F(RemoteScreens, AreSeenByAViewerThatLooksLate) {
+    ASSERT_TRUE(Remote.Start("\\Flash Disk\\Remote.dll", "POS 1", "geheim12"));
+    Viewer viewer(Remote.Port(), "geheim12");
+    ASSERT_TRUE(viewer.IsConnected());
+    Thread_Sleep(300); // until the size and the picture have both come
+    EXPECT_TRUE(viewer.Sees(700, 500, 0x112233));
+}
+
 TEST_F(RemoteScreens, WithoutTheLibraryNothingRuns) {
     EXPECT_FALSE(Remote.Start("\\Flash Disk\\Other.dll", "POS 1", "geheim12"));
     EXPECT_EQ(Remote.Port(), 0);
