@@ -101,17 +101,13 @@ void Report(CancelNote& note) {
     Record_Save(CancelNoteFile(), note);
 }
 
-// Where the reason says so, what was sold can be sold again.
+// Where the reason says so, what was sold can be sold again. What is reopened is held by the open bill from now on.
 void ReturnToStock(const CancelNote& note, bool again) {
-    if (Till_IsClient() || note.Sold.Reopened || note.Sold.VoidReason == 0) return;
+    if (Till_IsClient() || (!note.Sold.Reopened && note.Sold.VoidReason == 0)) return;
     auto refund = std::make_unique<TrackRecord>(note.Cancelling);
     refund->Number = refund->LinkedTrack = refund->CurrentOperator = 0; // what others hold now stays theirs
     refund->ReasonIndex = note.Sold.VoidReason;
-    for (TrackRow& row : Rows(*refund)) {
-        CPluCursor item;
-        const bool isBack = row.ExtraSelection && note.IsShareCounted;
-        row.StockTracked = ItemRows(row) && !isBack && item.Read(row.Item) && item.Record.Stock;
-    }
+    Track_FindStockItems(*refund, !note.Sold.Reopened && !note.IsShareCounted);
     Stock().ApplyClosedTrack(*refund, again);
 }
 
@@ -151,6 +147,15 @@ bool FinishCancellation(const Held&) {
 }
 
 } // namespace
+
+void Track_FindStockItems(TrackRecord& bill, bool withShares) {
+    for (TrackRow& row : Rows(bill)) {
+        CPluCursor item;
+        const bool isMeant = ItemRows(row) && (withShares || !row.ExtraSelection);
+        row.StockTracked = isMeant && item.Read(row.Item) && item.Record.Stock;
+        bill.HasStockItems |= row.StockTracked;
+    }
+}
 
 TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
     TrackRecord bill = sold;

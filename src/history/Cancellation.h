@@ -13,6 +13,9 @@ struct Cancellation {
 // The bill tells why (its reason, or that it was moved to another document) and which till asks.
 TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation&);
 
+// The journal doesn't tell which rows count in the stock. Shares: of items that several parts of a split bill show.
+void Track_FindStockItems(TrackRecord&, bool withShares);
+
 // The entry's bill becomes the document that cancels. False: it is no sale any more, or nothing could be signed.
 bool Journal_CancelDocument(JournalDocEntry&, const Cancellation&);
 void Cancellation_Finish(); // at start, when the books are open

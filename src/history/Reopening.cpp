@@ -5,6 +5,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -18,6 +19,7 @@
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
+#include "history/Cancellation.h"
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
@@ -62,7 +64,11 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.Training = document.Store == Journal::Training;
     bill.OpenDate = Date_TodayYYMMDD();
     bill.OpenTime = static_cast<uint32_t>(Time_NowHHMMSS());
-    for (TrackRow& row : Rows(bill)) row.ExtraSelection = 0; // a share is a row of its own now
+    Track_FindStockItems(bill, false); // as they come back with the cancellation
+    for (TrackRow& row : Rows(bill)) {
+        row.StockBooked = row.StockTracked; // the guest has them: nobody asks whether there are enough
+        row.ExtraSelection = 0;             // a share is a row of its own now
+    }
     Track_DropPaymentRows(bill);
     Promotions_KeepPrices(bill); // the guest has paid them
     Track_Recompute(bill);
@@ -192,6 +198,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         return Refuse(sale, SaleSays::Failure);
     }
     const bool isStored = Bills().Store(bill);
+    if (bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true); // for a client, its server does
     DropReopenNote();
     if (!isStored || !table.Number) {
         sale.Bill = bill;

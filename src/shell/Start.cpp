@@ -198,12 +198,10 @@ void OpenBooks() {
     AccountPayment_Finish();
     ZClosing::FinishInterrupted();
     JournalPacking_Start();
+    if (!Till_IsClient()) Stock().Load(); // what is cancelled comes back into it
     Cancellation_Finish();
     PaymentChange_Finish();
-    if (!Till_IsClient()) {
-        Reopening_Finish();
-        Stock().Load();
-    }
+    if (!Till_IsClient()) Reopening_Finish();
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
     HxuOrderDedup_Load();

@@ -301,10 +301,10 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
     if (again && Taken.Has(bill)) return false;
     const Buffer before = Image(held);
     const BillKey key = StockKey(bill);
-    const bool refunded = bill.ReasonIndex != 0;
+    const bool refunded = bill.ReasonIndex != 0 || bill.Reopened;
     if (refunded) {
         Release(held, key);
-        if (!ReturnsStock(bill.ReasonIndex)) return true;
+        if (!bill.Reopened && !ReturnsStock(bill.ReasonIndex)) return true;
     }
     bool changed = false;
     for (const TrackRow& row : Rows(bill)) {

@@ -2,8 +2,10 @@
 #include "till/link/LinkedTills.h"
 
 #include "Repeats.h"
+#include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/items/PluCursor.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
@@ -11,6 +13,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
 #include "till/Books.h"
+#include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
 #include "till/link/Staff.h"
@@ -182,6 +185,45 @@ TEST(LinkedJournal, TheServerMailsForItsClient) {
         till.TouchAt(saveCustomer);
     });
     shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+}
+
+// They are the last ones, but its guest has them already.
+TEST(LinkedJournal, WhatAClientReopensIsTakenFromTheStockOnce) {
+    constexpr uint16_t noisette = 103;
+    for (const char* table : {"7\r", "0\r"}) {
+        LinkedTills shop;
+        for (TillProcess* till : {&shop.Server, &shop.Client}) {
+            till->Do([](Till& at) {
+                at.Do([] {
+                    CPluCursor item;
+                    EXPECT_TRUE(item.Read(noisette));
+                    item.Record.Stock = item.Record.StockLock = 1;
+                    EXPECT_TRUE(item.Write());
+                    Stock().SetEntry({noisette, 3, 0});
+                });
+            });
+        }
+        shop.Client.Do([=](Till& till) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Noisette", "3");
+            till.TouchKey(Command::Document, Receipt);
+            Books_Of(till);
+            waiter.Function(Command::Bills);
+            till.TouchText("Noisette");
+            till.TouchButton(Zone::Reopen);
+            till.Type(table);
+            ASSERT_EQ(waiter.Bill().RunningTotal, 3 * Staff::Noisette);
+            waiter.TouchLine(0);
+            waiter.PressTwice(Command::Quantity);
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_FALSE(till.HasBox());
+            Books_Of(till);
+        });
+        for (TillProcess* till : {&shop.Server, &shop.Client})
+            till->Until(
+                [] { return Stock().GetLevel(noisette).Level == 2 && Stock().GetLevel(noisette).Available == 2; });
+        shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Staff::Noisette); });
+    }
 }
 
 // The client's power goes at one of its next changes of the disk.

@@ -188,16 +188,22 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
     });
 }
 
+constexpr uint16_t NoisetteItem = 103;
+
+void CountNoisettes(int16_t pieces) {
+    CPluCursor item;
+    EXPECT_TRUE(item.Read(NoisetteItem));
+    item.Record.Stock = 1;
+    EXPECT_TRUE(MasterEdit<PluRecord>::Store(NoisetteItem, item.Record));
+    Stock().SetEntry({NoisetteItem, pieces, 0});
+}
+
 TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
-    constexpr uint16_t noisette = 103, left = 2;
+    constexpr uint16_t left = 2;
     constexpr int16_t bought = 10;
     TillFolder().Run([&](Till& till) {
         till.Do([&] {
-            CPluCursor item;
-            EXPECT_TRUE(item.Read(noisette));
-            item.Record.Stock = 1;
-            EXPECT_TRUE(MasterEdit<PluRecord>::Store(noisette, item.Record));
-            Stock().SetEntry({noisette, bought, 0});
+            CountNoisettes(bought);
             TableCursor<RefundReasonRecord> reason;
             EXPECT_TRUE(reason.Read(left));
             reason.Record.UpdateStock = 1;
@@ -207,15 +213,60 @@ TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
         waiter.Sell("Coffee", "Noisette", "3");
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);
-        till.Do([&] { EXPECT_EQ(Stock().GetLevel(noisette).Level, bought - 3); });
+        till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - 3); });
         waiter.Function(Command::Bills);
         till.TouchText("Noisette");
         till.TouchButton(JournalBrowserZones::Mark);
         till.TouchText("Client parti");
         till.TouchButton(ListSelectionZones::Ok);
         till.Touch(JournalBrowserZones::Back);
-        till.Do([&] { EXPECT_EQ(Stock().GetLevel(noisette).Available, bought); });
+        till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought); });
     });
+}
+
+TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {
+    constexpr int16_t bought = 10;
+    constexpr auto takesTwoBack = [](Till&, Serving& waiter) {
+        waiter.TouchLine(0);
+        waiter.PressTwice(Command::Quantity);
+    };
+    const struct {
+        const char *What, *Table;
+        void (*Changes)(Till&, Serving&);
+        int16_t Sold;
+    } cases[] = {
+        {"unchanged", "7\r", [](Till&, Serving&) {}, 3},
+        {"two taken back", "7\r", takesTwoBack, 1},
+        {"two taken back at the counter", "0\r", takesTwoBack, 1},
+        {"voided", "7\r",
+         [](Till& till, Serving& waiter) {
+             waiter.PressTwice(Command::Clear);
+             till.Answer(true);
+         },
+         0},
+    };
+    for (const auto& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.What);
+            till.Do([] { CountNoisettes(bought); });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Noisette", "3");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            waiter.Function(Command::Bills);
+            till.TouchText("Noisette");
+            till.TouchButton(JournalBrowserZones::Reopen);
+            till.Type(c.Table);
+            till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought - 3); });
+            c.Changes(till, waiter);
+            if (c.Sold) till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, c.Sold * Noisette);
+            till.Do([&] {
+                EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - c.Sold);
+                EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought - c.Sold);
+            });
+        });
+    }
 }
 
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {

@@ -1,6 +1,8 @@
 // Closed documents are found again, and what is done to them reaches every book.
+#include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
@@ -476,20 +478,34 @@ TEST(JournalBrowser, WhatWasChargedToARoomIsReopenedAndPaidHere) {
 class ReopeningCutShort : public testing::TestWithParam<int> {};
 
 TEST_P(ReopeningCutShort, TheBillIsSoldOrOpen) {
+    constexpr uint16_t viennois = 106;
+    constexpr int16_t left = 9;
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {
         SellAndBrowse(till);
+        till.Do([] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(viennois));
+            item.Record.Stock = 1;
+            EXPECT_TRUE(item.Write());
+            Stock().SetEntry({viennois, left, 0});
+            EXPECT_TRUE(Stock().Save());
+        });
         Reopen(till);
         const DiskThatFails disk(GetParam());
         till.Type("7\r");
         raise(SIGKILL);
     });
-    folder.Run([](Till& till) {
+    folder.Run([&](Till& till) {
         const bool isOpen = Table_Total(till, 7) == Viennois;
         EXPECT_EQ(SignedKinds(till), isOpen ? "dda" : "dd");
         EXPECT_EQ(InJournal(till, JournalEvent::Cancellation), isOpen);
         EXPECT_EQ(Books_Of(till).Paid, isOpen ? Cappuccino : Cappuccino + Viennois);
-        till.Do([&] { EXPECT_EQ(DocCounters_Get(Receipt), isOpen ? 4u : 3u); });
+        till.Do([&] {
+            EXPECT_EQ(DocCounters_Get(Receipt), isOpen ? 4u : 3u);
+            EXPECT_EQ(Stock().GetLevel(viennois).Level, left + isOpen);
+            EXPECT_EQ(Stock().GetLevel(viennois).Available, left);
+        });
     });
 }
 
