@@ -202,6 +202,8 @@ void ClosedBill::ReplaceOpen() {
     if (Bill.SeatFilter && Bill.DocumentType != VoidedBill) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
         Track_NextSeatBill(open);
+        // A server keeps it: it tells its kitchen when the till ends the bill.
+        if (!Till_Linked() && Track_HaveSeatsPaid(open)) return Track_DeleteForGood(Bill.Kind, number);
         Track_Recompute(open);
         Track_Save(Bill.Kind, number, open);
         return;

@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowStates.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
@@ -11,6 +12,7 @@
 #include "data/system/SystemData.h"
 #include "print/PrintMessages.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
@@ -46,6 +48,14 @@ bool StoreUnpaid(TrackRecord bill) {
     return Track_Save(place.Kind, place.Number, bill);
 }
 
+// What was made for one seat of a stored bill.
+void StoreMade(const TrackRecord& ofSeat) {
+    TrackRecord open{};
+    if (!Track_Load(ofSeat.Kind, ofSeat.Number, open) || !IsSameBill(open, ofSeat)) return;
+    Track_TakeMade(open, ofSeat);
+    Track_Save(open.Kind, open.Number, open);
+}
+
 // The guests still have to pay for what was made.
 void StayOpen(TrackRecord& bill) {
     if (IsPartOfBill(bill) || !Bill_IsStillOpen(bill)) return;
@@ -57,7 +67,7 @@ void StayOpen(TrackRecord& bill) {
 
 // The bill is on the disk before anybody begins to make something, and once more with what they have begun.
 bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
-    const bool isStored = IsMadeFirst(bill, document);
+    const bool isStored = IsMadeFirst(bill, document), isSeat = bill.SeatFilter != 0;
     if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
     PrintOutcome back, order;
     if (IsCooked(bill, document)) {
@@ -67,6 +77,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     }
     if (WasPrinted(back.Result) && WasPrinted(order.Result)) Dispenser_Serve(bill);
     if (isStored) StoreUnpaid(bill);
+    if (isSeat) StoreMade(bill);
     return Kitchen_Tell(back) && Kitchen_Tell(order);
 }
 
@@ -144,6 +155,17 @@ bool OwnBillDesk::CloseRefund(TrackRecord& refund) {
         Print_Tell(result.Paper);
     if (result.IsClosed()) Dispenser_Serve(refund);
     return result.IsClosed();
+}
+
+// The bar makes what the guest who pays next has ordered. His bill finds the stored one by its opening time.
+bool OwnBillDesk::StoreSeats(TrackRecord& bill) {
+    Track_StampOpening(bill);
+    TrackRecord unpaid = bill;
+    unpaid.LastSeat = 0; // before it has paid
+    Track_DropAdded(unpaid);
+    if (Store(unpaid)) return true;
+    Tell(CloseSays::NotStored);
+    return false;
 }
 
 bool OwnBillDesk::EndSeats(TrackRecord& bill) { return Drop(bill); } // the kitchen was told guest by guest

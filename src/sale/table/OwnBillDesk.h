@@ -27,6 +27,7 @@ public:
     CloseAnswer Close(TrackRecord&, const CDocumentCursor&) override;
     bool ClosePart(TrackRecord part, const CDocumentCursor&) override;
     bool CloseRefund(TrackRecord&) override;
+    bool StoreSeats(TrackRecord&) override;
     bool EndSeats(TrackRecord&) override;
 
     uint16_t NextTable(uint8_t kind) override;

@@ -147,6 +147,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return LeaveEmpty(sale);
     if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
+    bill.LastSeat = 0; // his receipt failed: the kitchen's order would end the bill of the seats
     if (alsoCounterSale) Track_ClearMarks(bill);
     GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);

@@ -316,8 +316,9 @@ TEST(PowerCut, NoSeatPaysTwiceAndNoneIsForgotten) {
     disk.EachCut([&] {
         StartAgain();
         TrackHeader open;
-        ASSERT_TRUE(Track_LoadHeader(HotelKind, number, open));
-        const int paid = open.SeatFilter - 1;
+        const bool isOpen = Track_LoadHeader(HotelKind, number, open);
+        const int paid = isOpen ? open.SeatFilter - 1 : 2;
+        EXPECT_EQ(isOpen, paid < 2) << "nothing is left to be paid";
         EXPECT_GE(paid, disk.Acknowledged());
         EXPECT_EQ(InBooks(), (Books{paid, paid, paid}));
         EXPECT_EQ(+open.RunningTotal, (std::array{1290, 2450, 0}.at(paid)));

@@ -285,6 +285,19 @@ TEST(SeatBills, WhatOneHasPaidIsNotSoldAgainWhileTheNextIsServed) {
     });
 }
 
+TEST(SeatBills, WhoHasPaidOwesNothingWhenTheLastReceiptFails) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Answer(true);
+        Serving(till).Function(Command::Quit);
+        till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+    });
+}
+
 TEST(SeatBills, EndWithADocumentKey) {
     TillFolder().Run([](Till& till) {
         PayOneAfterTheOther(till);

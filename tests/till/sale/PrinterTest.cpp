@@ -3,11 +3,15 @@
 #include "till/Serving.h"
 #include "till/Till.h"
 
+#include "bill/TrackIndex.h"
+#include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
+#include "gui/screen/Screen.h"
 #include "paper/PaperStrip.h"
 #include "platform/Paths.h"
+#include "zones/OpenTracksZones.h"
 #include "zones/Screens.h"
 
 #include <csignal>
@@ -116,6 +120,36 @@ TEST(Printers, WhatTheBarHasMadeForASeatIsNotOrderedAgain) {
         till.TouchKey(Command::Seat);
         EXPECT_EQ(SheetsOf("receipt"), 1u);
         EXPECT_EQ(SheetsOf("bar"), 1u);
+    });
+}
+
+TEST(Printers, WhatTheBarHasMadeForASeatWaitsToBePaid) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Receipt; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Seat);
+        const PaperEnds withTheOrder("bar");
+        till.TouchKey(Command::Seat);
+        EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        std::ofstream(InDevices("receipt.prn.state")) << "ready";
+        till.Do([] { SetupEdit()->BistrotDocument = Receipt; });
+        Serving waiter(till);
+        till.Do([&] {
+            till.Records().Event.TrackKind = HotelKind;
+            Screen_GoTo(till.Records().Event, Screens::OpenTracks);
+        });
+        till.TouchText("1001");
+        till.TouchButton(OpenTracksZones::Open);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 420);
+        waiter.Function(Command::Seat);
+        EXPECT_EQ(SheetsOf("receipt"), 1u);
+        EXPECT_EQ(SheetsOf("bar"), 1u);
+        till.Do([] { EXPECT_EQ(TrackIndex_Count(HotelKind), 0) << "all have paid"; });
     });
 }
 
