@@ -60,7 +60,7 @@ void Slip::NowAndWaiter(uint16_t number, FiscalStyle style) {
     Pair({"|3# |20a", {number, waiter.Name}}, {"Pos #|2#", {Setup().PosNumber}}, {DoubleHeight, style});
 }
 
-bool Slip::Print() { return WasPrinted(Sheet.Print().Result); }
+bool Slip::Print() { return Print_TellDoubt(Sheet.Print()); }
 
 bool Slip::PrintOrTell() {
     bool hasGivenUp = false;

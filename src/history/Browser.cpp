@@ -26,6 +26,7 @@
 #include "journal/store/BillRecords.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
+#include "print/PrintMessages.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -333,9 +334,12 @@ void Browser::ShowHistory(const ListedDocument& document) {
 
 // The oldest first, as they were sold.
 void Browser::JournalList_CancelMarked() {
-    for (ListedDocument& document : All | std::views::reverse)
-        if (std::exchange(document.IsMarked, false) && !Document_TakeBack(document, Operator))
-            return Tell(SaleSays::Failure);
+    for (ListedDocument& document : All | std::views::reverse) {
+        if (!std::exchange(document.IsMarked, false)) continue;
+        const auto paper = Document_TakeBack(document, Operator);
+        if (!paper) return Tell(SaleSays::Failure);
+        Print_Tell(*paper);
+    }
 }
 
 void Browser::GoBack() {

@@ -66,7 +66,7 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
     return true;
 }
 
-bool Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
+std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     CDocumentCursor type;
     const bool prints =
         !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
@@ -74,10 +74,9 @@ bool Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     JournalDocEntry own = document;
     own.Bill.Terminal = Setup().PosNumber;
     own.Bill.Training = document.Store == Journal::Training;
-    if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return false;
+    if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
-    if (!how.PrinterReady) return true;
+    if (!how.PrinterReady) return prints ? Document_Probe(type.Record) : PrintOutcome{};
     PrepareCopy(own.Bill, type.Record);
-    Print_Document(own.Bill, DocumentCode::Cancellation);
-    return true;
+    return Print_Document(own.Bill, DocumentCode::Cancellation);
 }

@@ -3,7 +3,10 @@
 
 #include "data/bill/PaymentChange.h"
 #include "history/ListedDocuments.h"
+#include "print/ports/Printing.h"
 
 bool Document_SetPaid(ListedDocument&, bool paid);
 bool Document_ChangePayments(ListedDocument&, const PaymentChange&);
-bool Document_TakeBack(const ListedDocument&, uint16_t waiter); // and prints the cancellation; see Cancellation_Of
+
+// What became of the cancellation's paper; see Cancellation_Of. Nothing: nothing has changed.
+std::optional<PrintOutcome> Document_TakeBack(const ListedDocument&, uint16_t waiter);

@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr Msg SendToPrinter{0, "Send to printer ?"};
+
 class JustificatifScreen : public Screen {
 public:
     explicit JustificatifScreen(TrackRecord& bill) : Bill(bill) {}
@@ -120,17 +122,18 @@ private:
             return false;
         }
         const char* reference = IsTicket() ? "(T|i) Ticket |l/|2#" : "(F|i) Facture |l/|2#";
-        const bool isPrinted =
-            Print_Justificatif({.Number = Left.Printed,
-                                .Operator = Bill.CurrentOperator,
-                                .Parts = parts,
-                                .Reference = {reference, {+Bill.DocumentType, +Bill.CloseStamp, Bill.EntryTerminal}},
-                                .Date = {"|1D |O", {+Bill.StampDate, Bill.StampTime / 100}},
-                                .Amounts = amounts,
-                                .TextBlock = SystemData_Get().JustificatifText},
-                               Setup().JustificatifPrinter);
-        if (!isPrinted) Printer_TellFault(Setup().JustificatifPrinter);
-        return isPrinted;
+        const Justificatif proof{.Number = Left.Printed,
+                                 .Operator = Bill.CurrentOperator,
+                                 .Parts = parts,
+                                 .Reference = {reference, {+Bill.DocumentType, +Bill.CloseStamp, Bill.EntryTerminal}},
+                                 .Date = {"|1D |O", {+Bill.StampDate, Bill.StampTime / 100}},
+                                 .Amounts = amounts,
+                                 .TextBlock = SystemData_Get().JustificatifText};
+        while (!Print_Justificatif(proof, Setup().JustificatifPrinter)) {
+            Printer_TellFault(Setup().JustificatifPrinter);
+            if (!Confirm(SendToPrinter)) return false; // it counts as handed out: there is no other way to get it
+        }
+        return true;
     }
 
     void Leave(EventRecord&) override {

@@ -18,6 +18,8 @@ bool Print_Tell(const PrintOutcome& paper) {
     return WasPrinted(paper.Result);
 }
 
+bool Print_TellDoubt(const PrintOutcome& paper) { return WasPrinted(paper.Result) && Print_Tell(paper); }
+
 bool Kitchen_Tell(const PrintOutcome& sheet) {
     if (sheet.Result != PrintResult::PaperEnd && sheet.Result != PrintResult::MarkNotFound) return Print_Tell(sheet);
     Tell(Says::PrintError, {sheet.Fault()});

@@ -10,6 +10,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/Gridx.h"
 #include "gui/widgets/ZoneText.h"
+#include "print/PrintMessages.h"
 #include "zones/CashReportZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
@@ -82,7 +83,8 @@ void CashReport::Enter(EventRecord&) {
 
 void CashReport::On(EventRecord& event) {
     if (event.Code == ZoneCode::Back) Screen_GoTo(event, Screens::Start);
-    if (event.Code == PrintCode) CashReport_Print(Waiter, Setup().ReportPrinter);
+    if (event.Code == PrintCode && !List.Rows.empty() && !CashReport_Print(Waiter, Setup().ReportPrinter))
+        Printer_TellFault(Setup().ReportPrinter);
     Pager.On(event);
 }
 

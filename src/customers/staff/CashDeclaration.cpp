@@ -72,6 +72,7 @@ bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
         WaiterLog_AppendDeclaration(books, lines, declared, number, waiter.Record.XZReportMode != OwnReportOnly);
     }
     if (!CashDeclaration_PrintReceipt(lines, declared, cashed, number)) return false;
-    if (CPrinterCursor printer; printer.Read(Setup().ReportPrinter)) WaiterPaymReport_Print(printer.Record, books, by);
+    if (CPrinterCursor printer; printer.Read(Setup().ReportPrinter))
+        Print_Tell(WaiterPaymReport_Print(printer.Record, books, by));
     return true;
 }

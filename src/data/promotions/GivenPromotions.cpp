@@ -1,6 +1,7 @@
 #include "data/promotions/GivenPromotions.h"
 
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 
 #include <bitset>
@@ -53,6 +54,32 @@ bool HasEnded(const TrackRow& row) {
     return std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0; // of another till
 }
 
+bool AsksFor(const PromotionRule& rule, const TrackRow& row) {
+    CPluCursor item;
+    item.Read(row.Item);
+    return std::ranges::any_of(rule.Groups, [&](const PromotionGroup& group) {
+        return PromotionGroup_HasItem(group, row.Item, item.Record.DeptIndex, item.Record.GroupIndex);
+    });
+}
+
+// The journal doesn't tell which items made the whole bill cheaper: those of the rule that have earned nothing else.
+void FindItemsOfTotals(TrackRecord& bill) {
+    PromoGroups taken;
+    ForEachGiven(bill, [&](const TrackRow&, uint8_t group) { taken.set(group); });
+    taken.set(0);
+    const auto rules = PromotionRules();
+    for (TrackRow& total : Rows(bill)) {
+        if (!IsGiven(total) || total.Promo != PromoKind::Total || total.PromoGroup) continue;
+        const auto rule = std::ranges::find(*rules, total.Item, &PromotionRule::Number);
+        const int item = FindRow(bill, [&](const TrackRow& row) {
+            return Is(row, RowType::Item) && !taken[row.UsedByGroup] && (rule == rules->end() || AsksFor(*rule, row));
+        });
+        if (item < 0) continue;
+        total.PromoGroup = bill.Row[item].UsedByGroup;
+        taken.set(total.PromoGroup);
+    }
+}
+
 } // namespace
 
 void Track_DropPromotionRows(TrackRecord& bill) {
@@ -69,6 +96,7 @@ void Promotions_Keep(TrackRecord& bill) {
 }
 
 void Promotions_KeepPrices(TrackRecord& bill) {
+    FindItemsOfTotals(bill);
     KeepGiven(bill, [](const TrackRow& row) { return row.Promo != PromoKind::Points; });
 }
 

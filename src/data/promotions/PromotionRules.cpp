@@ -189,6 +189,18 @@ bool PromotionRules_Save(PromotionRuleList rules) {
     return true;
 }
 
+bool PromotionGroup_HasItem(const PromotionGroup& wanted, uint16_t item, uint16_t department, uint16_t group) {
+    bool matches = false;
+    for (const PromotionTerm& term : wanted.Terms) {
+        if (term.Kind != 'D' && term.Kind != 'G' && term.Kind != 'P') continue;
+        const uint16_t value = term.Kind == 'D' ? department : term.Kind == 'G' ? group : item;
+        const bool isInside = term.From != 0 && value >= term.From && value <= term.To;
+        if (term.Sign == '-' && isInside) return false;
+        if (term.Sign == '+') matches |= isInside || term.From == 0;
+    }
+    return matches;
+}
+
 bool Promotion_IsValidNow(const PromotionRecord& promotion) {
     const uint32_t day = Date_TodayYYMMDD() % 10000, time = Time_NowHHMM();
     return promotion.Active && promotion.Automatic && promotion.Weekdays >> Date_TodayWeekDay() & 1 &&

@@ -62,4 +62,5 @@ std::shared_ptr<const PromotionRuleList> PromotionRules(); // those in force
 bool PromotionRules_Load();                  // erases the records that have no rule; false: no file, nothing changed
 bool PromotionRules_Save(PromotionRuleList); // and puts them in force; false: the old ones stand
 
+bool PromotionGroup_HasItem(const PromotionGroup&, uint16_t item, uint16_t department, uint16_t group);
 bool Promotion_IsValidNow(const PromotionRecord&); // and automatic

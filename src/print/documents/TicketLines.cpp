@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
+#include "print/PrintMessages.h"
 
 void Ticket_Pair(ReportOut& out, const Stringx& left, const Stringx& right, const LineStyle& style) {
     const int width = out.Is(ReportForm::Printer) && style.Mode & DoubleWidth ? out.Width() / 2 : out.Width();
@@ -24,6 +25,7 @@ void Ticket_OperatorLine(ReportOut& out, uint16_t number) {
 
 bool Ticket_Print(uint16_t printer, const std::function<void(ReportOut&)>& content) {
     auto ticket = Ticket::For(printer);
-    if (ticket) content(ticket->Out());
-    return ticket && WasPrinted(ticket->Print().Result);
+    if (!ticket) return false;
+    content(ticket->Out());
+    return Print_TellDoubt(ticket->Print());
 }

@@ -28,18 +28,6 @@ TakenOff TakenOff_Of(const TrackRecord& bill, int item) {
     return {static_cast<int32_t>(all / pieces), static_cast<int32_t>(amounts / pieces)};
 }
 
-bool PromotionGroup_MatchesItem(const PromotionGroup& group, const PromotionEntry& entry) {
-    bool matches = false;
-    for (const PromotionTerm& term : group.Terms) {
-        if (term.Kind != 'D' && term.Kind != 'G' && term.Kind != 'P') continue;
-        const uint16_t value = term.Kind == 'D' ? entry.Department : term.Kind == 'G' ? entry.Group : entry.Item;
-        const bool isInside = term.From != 0 && value >= term.From && value <= term.To;
-        if (term.Sign == '-' && isInside) return false;
-        if (term.Sign == '+') matches |= isInside || term.From == 0;
-    }
-    return matches;
-}
-
 enum class Step { Short, Crossed, Within, Met };
 
 Step PromotionGroup_Accumulate(PromotionGroup& group, uint32_t value) {
@@ -331,7 +319,7 @@ bool PromotionEngine::Match(PromotionRule& rule) {
         if (entry.State != PromotionEntry::Free) continue;
         for (size_t i = 0; i < rule.Groups.size(); i++) {
             PromotionGroup& group = rule.Groups[i];
-            if ((done[i] && !crossed) || !PromotionGroup_MatchesItem(group, entry)) continue;
+            if ((done[i] && !crossed) || !PromotionGroup_HasItem(group, entry.Item, entry.Department, entry.Group)) continue;
             const Step step = PromotionGroup_Accumulate(group, group.Kind == 'A' ? entry.Amount : 1);
             if (step != Step::Short) done[i] = true;
             crossed |= step == Step::Crossed;

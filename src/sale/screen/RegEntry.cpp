@@ -157,7 +157,7 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
     const RegEntry before = entry;
     Track_New(bill, entry);
     entry.KeysBefore = before.KeysBefore;
-    entry.OnSubtotal = 0;
+    entry.OnSubtotal = entry.SubtotalShown = 0;
     entry.Group = before.Group;
 }
 

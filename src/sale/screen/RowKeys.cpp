@@ -16,6 +16,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
+#include "print/PrintMessages.h"
 #include "print/documents/DiscountVoucher.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/bill/RowSelection.h"
@@ -115,6 +116,7 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     const PrintOutcome outcome = DiscountVoucher_Print(waiter, discount, value);
     if (!WasPrinted(outcome.Result)) return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
     Sales().BookVoucher(waiter, number, value);
+    Print_Tell(outcome);
     return true;
 }
 

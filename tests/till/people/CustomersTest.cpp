@@ -235,6 +235,10 @@ void TakeCashInAndOut(Till& till) {
     KeepPicture(till, "cash-report");
     till.Touch(CashReportZones::Print);
     EXPECT_TRUE(Printed(till, "EUR 137,50"));
+    std::ofstream(Path_OnHost("\\host\\devices\\receipt.prn.state")) << "off-line";
+    till.Touch(CashReportZones::Print);
+    EXPECT_TRUE(till.Shows("Receipt: off-line")) << testing::PrintToString(till.Texts());
+    till.Answer(true);
 }
 
 TEST(Cash, GoesInAndOutAndIsListed) { TillFolder().Run(TakeCashInAndOut); }

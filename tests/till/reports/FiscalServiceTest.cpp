@@ -16,6 +16,7 @@
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Secrets.h"
+#include "till/PaperEnds.h"
 #include "till/TableHand.h"
 #include "till/reports/Manager.h"
 #include "zones/ArchiveUploadZones.h"
@@ -299,7 +300,14 @@ TEST(FiscalService, AClosedBillTellsItsHistoryAndIsSharedOutOnce) {
         till.TouchText("viennois");
         till.TouchButton(JournalBrowserZones::MealNote);
         Picture(till, "fiscal-justificatif");
-        till.Touch(JustificatifZones::All);
+        {
+            const PaperEnds afterTheSignature;
+            till.Touch(JustificatifZones::All);
+            EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        }
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "ready";
+        till.Answer(true);
+        till.Answer(true); // print it
         EXPECT_NE(Books_Of(till).Receipts.back().find("8,80"), std::string::npos) << Books_Of(till).Receipts.back();
         EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "Fiscal.csv")).find(";j;"), std::string::npos);
         EXPECT_EQ(Audited(till).Open, 880);

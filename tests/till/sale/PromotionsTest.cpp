@@ -3,6 +3,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/JournalBrowserZones.h"
 #include "zones/SplitKeys.h"
 
 namespace {
@@ -128,6 +129,31 @@ TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
         }
         Books_Of(till).ExpectTotals({756, 756, 756});
     });
+}
+
+TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
+    const struct {
+        const char* Rule;
+        int32_t Rest; // when the first line is taken back: no large bill any more
+    } cases[] = {{"1;X;P105A]1000;$@126;", 2 * 420}, {"1;X;P105A]1000;%@10;", 420}};
+    for (const auto& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.Rule);
+            Offer(till, c.Rule);
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({1134});
+            waiter.Function(Command::Bills);
+            till.TouchText("Cappuccino");
+            till.TouchButton(JournalBrowserZones::Reopen);
+            till.Type("7\r");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1134);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Rest);
+        });
+    }
 }
 
 TEST(Promotions, WhatComesOffALargeBillIsSharedByItsLines) {

@@ -58,6 +58,25 @@ void AddCoverCharge(uint16_t number, const char* name, uint16_t price) {
     EXPECT_TRUE(charge.Write(number));
 }
 
+TEST(TableHabits, TheSubtotalOfOneBillDoesNotHinderThatOfTheNext) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Subtotal);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Subtotal);
+        till.TouchKey(Command::LinkPage, 5);
+        waiter.Type("10");
+        till.TouchKey(Command::PercentDiscount);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 630 - 63); // off the whole bill, not the last line
+    });
+}
+
 TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
     static constexpr uint16_t terrace = 21;
     TillFolder().Run([](Till& till) {

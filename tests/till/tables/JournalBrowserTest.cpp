@@ -11,6 +11,7 @@
 #include "gui/screen/Screen.h"
 #include "history/Justificatif.h"
 #include "link/MailServer.h"
+#include "platform/Paths.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/Finalise.h"
@@ -33,6 +34,8 @@
 #include "zones/JournalBrowserZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
+
+#include <fstream>
 
 namespace {
 
@@ -173,7 +176,10 @@ TEST(JournalBrowser, WhatWasOnAccountComesOutOfNoDrawer) {
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Bills);
         MarkViennois(till);
+        std::ofstream(Path_OnHost("\\host\\devices\\receipt.prn.state")) << "paper end";
         till.Touch(Zone::Back);
+        EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
         EXPECT_EQ(SignedKinds(till), "da");
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
     });

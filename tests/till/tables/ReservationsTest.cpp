@@ -1,12 +1,15 @@
 // A guest calls, and comes.
+#include "FakeDevice.h"
 #include "till/Handheld.h"
 #include "till/TableHand.h"
 
 #include "bill/BillDesk.h"
 #include "core/DateTime.h"
 #include "data/records/Customers.h"
+#include "data/records/Printers.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
+#include "data/system/SetupRecord.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/ReservationEditorZones.h"
@@ -227,13 +230,36 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
             print();
         }
         if (till.HasBox()) { // else all were quicker
-            till.Answer(true);
+            while (till.HasBox()) till.Answer(true);
             std::ofstream(printer + ".state") << "ready";
             print();
         }
         std::ifstream file(printer, std::ios::binary);
         const std::string bytes(std::istreambuf_iterator<char>(file), {});
         EXPECT_EQ(PaperStrip(bytes, 42).Sheets().size(), +guests);
+    });
+}
+
+TEST(Reservations, AListThatMayBeCutOffIsTold) {
+    TillFolder().Run([](Till& till) {
+        const FakeDevice losesItsPower(false, [](std::string& arrived) -> std::optional<std::string> {
+            if (constexpr size_t question = 3; arrived.size() > question) return std::nullopt;
+            return arrived.clear(), "\x12";
+        });
+        till.Do([] {
+            CPrinterCursor printer;
+            EXPECT_TRUE(printer.Read(::Setup().TicketPrinter));
+            printer.Record.PortType = static_cast<uint8_t>(PortKind::Lan);
+            printer.Record.Port = 1;
+            printer.Record.TimeOut = 5000; // on a busy machine
+            EXPECT_TRUE(printer.Write());
+        });
+        OpenBook(till);
+        Reserve(till, "DURAND");
+        till.TouchButton(ReservationsZones::PrintMenu);
+        till.TouchButton(ReservationsZones::PrintList);
+        EXPECT_TRUE(till.Shows("look at its paper")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
     });
 }
 
