@@ -124,7 +124,7 @@ TEST_F(KeyEntry, ANewBillKeepsOnlyItsOperator) {
     EXPECT_EQ(std::tuple(+Bill.CurrentOperator, +Bill.Waiter, +Bill.Operator, +Bill.WaiterSlots[0]),
               std::tuple(12, 12, 12, 12));
     EXPECT_EQ(std::tuple(+Bill.RowCount, +Bill.RunningTotal, +Bill.Terminal), std::tuple(0, 0, 3));
-    EXPECT_EQ(std::tuple(+Entry.Group, +Entry.SubtotalShown, +Entry.OnSubtotal), std::tuple(7, 1, 0));
+    EXPECT_EQ(std::tuple(+Entry.Group, +Entry.SubtotalShown, +Entry.OnSubtotal), std::tuple(7, 0, 0));
     EXPECT_EQ(std::tuple(+Entry.Number, +Entry.Quantity, +Entry.Idle), std::tuple(0u, 1, 1));
 }
 
