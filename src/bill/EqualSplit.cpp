@@ -115,10 +115,7 @@ bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitI
     if (parts < 2 || parts > MostSplitParts || table > LastTable || !Track_Load(kind, table, base)) return false;
     if (base.SplitParts || base.OrderDue || !NumbersAreFree(kind, table, parts)) return false;
     // A share of it may be worth less than a point. The card is asked for again when the first part is paid.
-    const auto isOfPoints = [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) && row.Item == BillItem::Discount;
-    };
-    if (DropRows(base, isOfPoints)) Track_Recompute(base);
+    if (DropRows(base, IsFidelityDiscount)) Track_Recompute(base);
     base.SplitParts = parts;
     base.SplitId = splitId;
     bool stored = true;

@@ -178,8 +178,10 @@ bool Track_DropLastItems(TrackRecord& bill, int count) {
         row = row > 0 ? FindRowBack(bill, ItemRows + RowTypes{RowType::Subtotal}, row - 1) : -1;
         if (row < 0) return false;
     }
-    DropRows(bill, [from = bill.Row + row, to = bill.Row + end](const TrackRow& one) {
-        return std::less_equal()(from, &one) && std::less()(&one, to);
+    int at = 0;
+    DropRows(bill, [&](const TrackRow&) {
+        const int i = at++;
+        return i >= row && i < end;
     });
     Track_Recompute(bill);
     return true;

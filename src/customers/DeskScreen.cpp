@@ -4,6 +4,7 @@
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
+#include "gui/screen/KeyEntry.h"
 #include "gui/screen/ScreenLayout.h"
 
 // The digits of a keyboard are those on the screen.

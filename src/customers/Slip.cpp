@@ -3,7 +3,9 @@
 #include "customers/CustomerMessages.h"
 #include "data/records/Currencies.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "gui/screen/Messages.h"
 #include "print/PrintMessages.h"
 
 std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame, Printers printers) {

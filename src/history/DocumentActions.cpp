@@ -3,6 +3,7 @@
 #include "data/records/Documents.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
+#include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
 #include "link/ServerLink.h"

@@ -179,8 +179,9 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!number) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
-    const bool isGone = id.Type == HotelDocument && !Journal_FindDocument(document.Store, id);
-    if (!Reopening_Finish() || isGone) return Refuse(sale, SaleSays::Failure, {" "});
+    // What was left over may have been this very document.
+    if (!Reopening_Finish() || (id.Type == HotelDocument && !Journal_FindDocument(document.Store, id)))
+        return Refuse(sale, SaleSays::Failure);
     const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
                                                    DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;

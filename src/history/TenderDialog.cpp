@@ -10,6 +10,7 @@
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonSet.h"
 #include "sale/screen/SaleMessages.h"
+#include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/TenderZones.h"
 

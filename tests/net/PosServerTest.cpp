@@ -97,7 +97,7 @@ TEST_F(ServedShop, ATableIsOneTillsUntilThatStoresItOrGoes) {
 }
 
 TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnce) {
-    constexpr uint8_t waiting = 1, credited = 2;
+    constexpr uint8_t waiting = 1, credited = 2, receipt = 1;
     TrackRecord bill = AtTerrace({Item(1)});
     bill.CreditMode = bill.Row[0].CreditMode = waiting;
     ASSERT_TRUE(First.Stores(bill));
@@ -107,6 +107,14 @@ TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnce) {
     EXPECT_EQ(+told.Rest.Row[0].CreditMode, waiting) << "the server has none, so a client may";
     ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
     EXPECT_EQ(+bill.Row[0].CreditMode, credited);
+
+    bill.CreditMode = bill.Row[0].CreditMode = waiting;
+    First.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, bill);
+    First.Await(PrintAtTerminal::Code);
+    First.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
+    First.Ask<Ping>();
+    ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
+    EXPECT_EQ(+bill.Row[0].CreditMode, credited) << "though its paper has failed";
 
     bill = Bill({Item(1)});
     bill.CreditMode = bill.Row[0].CreditMode = waiting;

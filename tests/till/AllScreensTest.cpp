@@ -3,6 +3,7 @@
 #include "till/Technician.h"
 #include "till/Till.h"
 
+#include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/WindowRegistry.h"

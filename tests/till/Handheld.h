@@ -70,6 +70,15 @@ public:
         return order;
     }
 
+    // The whole table, or one item of it
+    int Pay(uint16_t table, uint16_t onlyItem = 0) {
+        constexpr uint16_t closeBill = 0x2005, receipt = 1;
+        HxuOrder order = Open(table);
+        for (HxuOrderRow& row : order.Row) row.Quantity = onlyItem && row.Index != onlyItem ? +row.Quantity : 0;
+        Add(order, RowType::Document, receipt);
+        return Order(order, closeBill);
+    }
+
     std::vector<Frame> Download(uint16_t command) {
         std::vector<Frame> blocks;
         Send(command, 0);

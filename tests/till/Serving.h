@@ -4,6 +4,8 @@
 #include "data/keys/KeyPages.h"
 #include "gui/draw/Display.h"
 #include "till/Till.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/ListSelectionZones.h"
 
 class Serving {
 public:
@@ -41,6 +43,21 @@ public:
             App.Touches.Post({static_cast<int16_t>(x + 2), y, TouchPhase::Press}); // an equal one would be the same
         });
         At.Do([] {});
+    }
+    // A closed bill that shows this text
+    void Reopen(std::string_view bill, const std::string& table) {
+        Function(Command::Bills);
+        At.TouchText(bill);
+        At.TouchButton(JournalBrowserZones::Reopen);
+        At.Type(table + '\r');
+    }
+    void Cancel(std::string_view bill) {
+        Function(Command::Bills);
+        At.TouchText(bill);
+        At.TouchButton(JournalBrowserZones::Mark);
+        At.TouchText("Client parti");
+        At.TouchButton(ListSelectionZones::Ok);
+        At.Touch(JournalBrowserZones::Back);
     }
     void TouchLine(int line) { At.TouchAt({150, 49 + 28 * line}); }
     void Keep(const std::string& name) { // a picture, for whoever wants to see it

@@ -12,6 +12,7 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/Nf525.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
 #include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"

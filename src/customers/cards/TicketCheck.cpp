@@ -30,6 +30,12 @@ UsedTicket TicketOf(const TrackRow& payment) {
     return ticket;
 }
 
+// Each kind of document is numbered by itself, and all begin with 1. Only the end of the mark is kept.
+uint32_t MarkOf(const TrackRecord& closed) {
+    constexpr uint32_t apart = 300; // more than most tills make of one kind in a day
+    return closed.CloseStamp + closed.DocumentType * apart;
+}
+
 void WithdrawAtServer(const UsedTicket& ticket) {
     PosLink_MealVoucher(Net::MealVoucher::Withdraw, BytesOf(ticket).first(UsedTicket::KeySize), false);
 }
@@ -92,13 +98,13 @@ void Ticket_SettlePayments(const TrackRecord& bill) {
         if (!IsVoucher(row)) continue;
         UsedTicket ticket = TicketOf(row);
         ticket.Till = bill.EntryTerminal;
-        ticket.Document = bill.CloseStamp;
+        ticket.Document = MarkOf(bill);
         UsedTickets_Settle(ticket);
     }
 }
 
 bool Ticket_GiveBackPayments(const TrackRecord& cancelled) {
-    return UsedTickets_GiveBack(cancelled.EntryTerminal, cancelled.CloseStamp);
+    return UsedTickets_GiveBack(cancelled.EntryTerminal, MarkOf(cancelled));
 }
 
 void Ticket_ForgetLost(uint8_t client) {

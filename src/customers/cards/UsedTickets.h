@@ -13,7 +13,7 @@ struct [[gnu::packed]] UsedTicket {
     uint32_t IsPaid : 1;    // the bill that has it is closed
     uint32_t Till : 6;      // of a server the client that has read it, else 0; once paid the till of its document
     uint32_t Date : 20;     // of use
-    uint32_t Document : 12; // once paid the end of its number
+    uint32_t Document : 12; // once paid the end of what tells it from others
 
     static constexpr size_t KeySize = 8; // as tills send it
 };

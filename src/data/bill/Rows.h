@@ -51,6 +51,11 @@ inline constexpr RowTypes SubtractingRows =
 
 constexpr bool Is(const TrackRow& row, RowType type) { return row.Type == type; }
 
+// What the points of a card are worth.
+constexpr bool IsFidelityDiscount(const TrackRow& row) {
+    return Is(row, RowType::Promotion) && row.Item == BillItem::Discount;
+}
+
 constexpr bool LowersTotal(PromoKind kind) {
     return kind == PromoKind::Extra || kind == PromoKind::Saving || kind == PromoKind::Total;
 }

@@ -249,8 +249,7 @@ bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
     const int before = balance->Points;
     int points = bill.Points;
     for (const TrackRow& row : Rows(bill))
-        if (Is(row, RowType::Promotion) && row.Item == BillItem::Discount && !row.SecondTotal)
-            points -= static_cast<int32_t>(row.Amount) / PointWorth;
+        if (IsFidelityDiscount(row) && !row.SecondTotal) points -= static_cast<int32_t>(row.Amount) / PointWorth;
     ChangePoints(*balance, bill.ReasonIndex ? -points : points);
     return Commit(held, {bill.PromotionCard, *balance, {}, {MarkOfBill(bill), balance->Points - before}});
 }

@@ -1,4 +1,5 @@
 // The customers by name, telephone number and initial. All of it lies under the customers' lock.
+#include "core/Letters.h"
 #include "data/records/Customers.h"
 #include "data/system/SetupRecord.h"
 
@@ -15,11 +16,9 @@ std::array<uint16_t, CustomerLetters> Positions;
 
 const char* Letters() { return Setup().Language == UiLanguage::Greek ? GreekLetters : LatinLetters; }
 
-char Upper(char letter) { return letter >= 'a' && letter <= 'z' ? letter - 32 : letter; }
-
 // Letters first, then digits and signs; most accented letters come before A.
 uint8_t InitialRank(char letter) {
-    const char upper = Upper(letter);
+    const char upper = AsCapital(letter);
     return static_cast<uint8_t>(upper >= 'A' && upper <= 'Z' ? upper : upper + 90);
 }
 
@@ -35,13 +34,13 @@ bool ComesBefore(std::string_view a, std::string_view b) {
         b.remove_prefix(1);
     }
     return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) {
-        return static_cast<uint8_t>(Upper(x)) < static_cast<uint8_t>(Upper(y));
+        return static_cast<uint8_t>(AsCapital(x)) < static_cast<uint8_t>(AsCapital(y));
     });
 }
 
 size_t LetterOf(std::string_view name) {
     const std::string_view letters = Letters();
-    const size_t at = name.empty() || name[0] == ' ' ? letters.npos : letters.find(Upper(name[0]));
+    const size_t at = name.empty() || name[0] == ' ' ? letters.npos : letters.find(AsCapital(name[0]));
     return std::min(at, letters.size() - 1);
 }
 

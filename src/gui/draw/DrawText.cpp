@@ -5,9 +5,7 @@
 void Screen_DrawText(int x, int y, std::string_view text, const TextStyle& style, int width, From from) {
     const Font font(style.Font);
     text = text.substr(0, font.Fit(text, width));
-    // A translation is filled with blanks to the length of the original.
-    const size_t length = text.find_last_not_of(' ') + 1;
-    const int beside = width == NoWidth ? 0 : width - font.Width(text.substr(0, length));
+    const int beside = width == NoWidth ? 0 : width - font.Width(WithoutFill(text));
     if (from == From::Layout) x += Origin.X, y += Origin.Y;
     x += style.H == 'R' ? beside : style.H == 'C' ? beside / 2 : 0;
     App.DrawText(ClassCApp::ScreenLayer, text, {x, y}, font, style.Ink, style.Back);
@@ -25,6 +23,5 @@ void DrawInBox(int layer, Rect box, std::string_view text, const TextStyle& styl
 }
 
 void TextBox_DrawWrapped(int layer, Rect box, std::string_view text, const TextStyle& style) {
-    const size_t length = text.find_last_not_of(' ') + 1; // what was typed fills its field with blanks
-    DrawInBox(layer, box, text.substr(0, length), style, Breaks::FirstBlank);
+    DrawInBox(layer, box, WithoutFill(text), style, Breaks::FirstBlank);
 }

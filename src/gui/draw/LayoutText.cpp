@@ -50,9 +50,7 @@ std::vector<PlacedLine> LayoutText(std::string_view text, const TextStyle& style
     int y = box.Y0 + (style.V == 'C' ? free / 2 : style.V == 'B' ? free : 0);
     std::vector<PlacedLine> placed;
     for (int i = 0; i < count; i++, y += font.Height()) {
-        // A translation is filled with blanks to the length of the original.
-        const int width = font.Width(lines[i].substr(0, lines[i].find_last_not_of(' ') + 1));
-        const int beside = box.Width() - width;
+        const int width = font.Width(WithoutFill(lines[i])), beside = box.Width() - width;
         const int x = box.X0 + (style.H == 'C' ? beside / 2 : style.H == 'R' ? beside : 0);
         placed.push_back({std::string(lines[i]), {x, y}, width});
     }

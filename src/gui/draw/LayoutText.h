@@ -25,6 +25,9 @@ struct PlacedLine {
     int Width;
 };
 
+// Translations are filled with blanks to the length of the original, typed texts to that of their field.
+inline std::string_view WithoutFill(std::string_view text) { return text.substr(0, text.find_last_not_of(' ') + 1); }
+
 // Lines that have no room in the height are left out. What is too wide is cut.
 std::vector<PlacedLine> LayoutText(std::string_view text, const TextStyle&, Rect box, Breaks, int mostLines = 1000);
 

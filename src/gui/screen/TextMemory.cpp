@@ -1,6 +1,7 @@
 #include "gui/screen/TextMemory.h"
 
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "platform/TakeLine.h"
 
 namespace {

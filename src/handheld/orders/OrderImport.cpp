@@ -209,8 +209,8 @@ private:
         if (asked.Type != RowType::Payment) return;
         CPaymentCursor payment;
         Entry.CashPayment = payment.Read(asked.Index) && payment.Record.IsCash;
-        if (Order.Row[0].Type == RowType::Document) Entry.Price = RowAmount(Stored.RunningTotal);
         if (Entry.CashPayment) Track_AddCashRounding(Bill);
+        if (Order.Row[0].Type == RowType::Document) Entry.Price = RowAmount(Bill.RunningTotal);
     }
 
     void Add(const HxuOrderRow& asked) {

@@ -127,16 +127,17 @@ bool MayUse(const TrackRecord& bill, Right right) {
 }
 
 // Nothing is left of the bill but its history. A terminal that misses its answer finds the table free.
-void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holder) {
-    if (bill.SplitParts || bill.PaysByParts || !MayUse(bill, Right::VoidRefund)) return request.Nak();
+void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holder, bool isStillShown) {
     const BillKey place{bill.Kind, bill.Number};
-    HxuOrderDedup_Announce(request.Head, place);
-    const Kept kept = HandheldBills().Void(bill, holder);
-    HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+    Kept kept = Kept::No;
+    if (!bill.SplitParts && !bill.PaysByParts && MayUse(bill, Right::VoidRefund)) {
+        HxuOrderDedup_Announce(request.Head, place);
+        kept = HandheldBills().Void(bill, holder);
+        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+    }
     if (kept == Kept::NoAnswer) return;
-    if (kept == Kept::No) return request.Nak();
-    HandheldBills().Release(place, holder);
-    request.Ack();
+    if (kept == Kept::Yes || !isStillShown) HandheldBills().Release(place, holder);
+    return kept == Kept::Yes ? request.Ack() : request.Nak();
 }
 
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
@@ -187,7 +188,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
     const bool isOutdated = !hasArrived && order->Replaces && !HandheldBill_IsAsShown(request.Head, *order, bill);
     if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
-        return VoidWhole(request, bill, holder);
+        return VoidWhole(request, bill, holder, order->Replaces);
     Verdict verdict = isOutdated   ? Refused
                       : hasArrived ? CloseIfAsked(bill, *order)
                                    : PutOnto(bill, *order, request.Head.Kind);

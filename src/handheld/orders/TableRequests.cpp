@@ -52,7 +52,10 @@ void HxuTableRequest_ServeReserved(const HxuRequest& request) {
     case OpenAnswer::New:
     case OpenAnswer::Loaded: break;
     }
-    if (bill.RowCount == 0) return request.Ack(HxuStatus::Free);
+    if (bill.RowCount == 0) {
+        HandheldBill_ForgetShown(request.Head);
+        return request.Ack(HxuStatus::Free);
+    }
     HandheldBill_NoteShown(request.Head, bill);
     if (const auto order = HxuOrder_FromTrack(bill))
         return request.Ack(HxuStatus::BillFollows, HxuOrder_Compact(*order, request.Form()));

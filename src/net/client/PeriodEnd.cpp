@@ -1,5 +1,6 @@
 #include "net/client/PeriodEnd.h"
 
+#include "bill/TrackIndex.h"
 #include "bill/stock/StockControl.h"
 #include "data/system/Role.h"
 #include "fiscal/files/GenericData.h"

@@ -2,6 +2,7 @@
 
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/SetupRecord.h"
 #include "link/ServerWait.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"

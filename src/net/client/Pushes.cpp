@@ -1,7 +1,6 @@
 #include "net/client/Pushes.h"
 
 #include "bill/stock/StockControl.h"
-#include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -17,6 +16,7 @@
 #include "net/client/PlainServer.h"
 #include "net/client/ServerBillDesk.h"
 #include "reports/PostedRequests.h"
+#include "sale/reservations/ReservationDesk.h"
 
 namespace Net {
 namespace {
@@ -85,13 +85,8 @@ void PosLink_OnStockRelay(Request<StockRelay>& push) {
 void PosLink_OnStockLevels(Request<StockLevels>& push) { Stock_TakeLevels(push.Data); }
 
 void PosLink_OnReservationRelay(Request<ReservationRelay>& push) {
-    const ReservationStep step = push.Question.Step;
-    if (step == ReservationStep::Ranges) ServiceRanges::Replace(push.Data);
-    Bytes rest = push.Data;
-    for (ReservationEntry entry; TakeFrom(rest, entry.Record); entry = {}) {
-        if (step == ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
-        if (step == ReservationStep::Update && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
-    }
+    if (push.Question.Step == ReservationStep::Ranges) ServiceRanges::Replace(push.Data);
+    Reservations_TakeOver(push.Question.Step, push.Data);
     Pushes_Note(TickResult::BillsChanged);
 }
 

@@ -2,6 +2,7 @@
 
 #include "customers/accounts/Payments.h"
 #include "customers/cash/CashMovements.h"
+#include "data/bill/TrackRecord.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"

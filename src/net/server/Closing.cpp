@@ -76,6 +76,10 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     bill.CloseStamp = 0;
     const Audience asker = server.Till(closing.AskedBy);
     if (IsPartOfBill(bill)) return server.Tell(asker, KeyOf(bill), News::JobEnded);
+    if (!DispenserPlugin_IsBound()) { // a client that has it pours now, and not once more when the bill is closed
+        Dispenser_Tell(server, Everyone, bill);
+        Dispenser_Credit(bill);
+    }
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);

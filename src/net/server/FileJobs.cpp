@@ -1,6 +1,7 @@
 // Files that tills fetch from the server, and packages that they leave there for others.
 #include "net/server/Handlers.h"
 
+#include "bill/TrackIndex.h"
 #include "core/archive/FolderArchive.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"

@@ -3,6 +3,7 @@
 
 #include "bill/TrackIndex.h"
 #include "bill/stock/StockControl.h"
+#include "core/DateTime.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
@@ -62,14 +63,6 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
     return true;
 }
 
-// The server's own till may be busy, and whoever logs on meanwhile gets what is on the disk.
-void KeepReservations(ReservationStep step, Bytes records) {
-    for (ReservationEntry entry; TakeFrom(records, entry.Record); entry = {}) {
-        if (step == ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
-        if (step == ReservationStep::Update && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
-    }
-}
-
 // Each till keeps the reservations itself, the server's own too.
 void PosServer_Reservation(Call<Reservation>& call) {
     ReservationRecord first{};
@@ -81,7 +74,8 @@ void PosServer_Reservation(Call<Reservation>& call) {
         const uint16_t table = isToday ? Reservation_TableState(call.Server, first) : first.Table;
         return call.Reply(Verdict::Of(table || !isToday, table));
     }
-    if (first.Table && !call.From.IsOwnTill()) KeepReservations(step, call.Data);
+    // The server's own till may be busy, and whoever logs on meanwhile gets what is on the disk.
+    if (first.Table && !call.From.IsOwnTill()) Reservations_TakeOver(step, call.Data);
     if (first.Table || step == ReservationStep::Ranges)
         call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
     call.Accept();

@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "core/net/FtpClient.h"
+#include "platform/TakeLine.h"
 #include "plugins/common/Plugin.h"
 #include "plugins/hotel/OrderFiles.h"
 
@@ -70,8 +71,14 @@ void Hotel_TakeLock(const char* folder) {
 // From a till whose power went before it knew that its order was there: the same but for the time.
 bool IsThere(std::string_view waiting, std::string_view ticket) {
     const size_t date = ticket.find('\t') + 1, room = ticket.find('\t', ticket.find('\t', date) + 1);
-    const size_t found = waiting.find(ticket.substr(0, date));
-    return found != waiting.npos && waiting.substr(found + room).starts_with(ticket.substr(room));
+    ticket = TakeLine(ticket);
+    while (!waiting.empty()) { // its last line may have been cut off by the same power cut
+        std::string_view line = TakeLine(waiting);
+        if (line.starts_with('\r')) line.remove_prefix(1); // behind the end of the line before
+        const bool isSame = line.starts_with(ticket.substr(0, date)) && line.ends_with(ticket.substr(room));
+        if (isSame && line.size() == ticket.size()) return true;
+    }
+    return false;
 }
 
 // The order joins the files that count only when it is with the hotel: one that the till calls refused is charged

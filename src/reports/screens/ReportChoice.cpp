@@ -4,6 +4,7 @@
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/ScreenLayout.h"
 #include "platform/BoardTraits.h"
 #include "reports/ReportMessages.h"
@@ -19,13 +20,13 @@ namespace {
 
 enum class Choice { Off, On, LockedOn, LockedOff, Hidden };
 
-void DrawAtZone(size_t zone, const char* form, uint16_t number) {
+void DrawAtZone(size_t zone, const Path& file) {
     const TouchZone place = ScreenLayout_Zone(zone);
-    const CImage picture(Path(form, {DataFolder(DataFolders::Icons), number}), PictureKey::Corner);
+    const CImage picture(file, PictureKey::Corner);
     App.DrawImageTransparent(ClassCApp::ScreenLayer, picture, place.X0, place.Y0);
 }
 
-void DrawIconAt(size_t zone, uint16_t number) { DrawAtZone(zone, "|s\\|3#_Icona.bmp", number); }
+void DrawIconAt(size_t zone, uint16_t number) { DrawAtZone(zone, Icon_File(number)); }
 
 bool ClosesWithFinancialPage() {
     constexpr uint8_t boards[] = {9, 10, 15, 18, 19};
@@ -68,8 +69,9 @@ class SectionsScreen : public ReportScreen {
         const TouchZone pictures = ScreenLayout_Zone(ReportSectionsZones::Pictures);
         const Choice choice = Choices[entry];
         const bool isFree = choice == Choice::Off || choice == Choice::On;
+        const int button = choice == Choice::On ? pictures.Y0 : pictures.X0;
         if (isFree)
-            DrawAtZone(zone, "|s\\Button_|3#.bmp", choice == Choice::On ? pictures.Y0 : pictures.X0);
+            DrawAtZone(zone, Path("|s\\Button_|3#.bmp", {DataFolder(DataFolders::Icons), button}));
         else if (choice != Choice::Hidden)
             DrawIconAt(zone, choice == Choice::LockedOn ? pictures.X1 : pictures.Y1);
         ScreenLayout_EnableZone(zone, isFree);
@@ -124,15 +126,13 @@ class SectionsScreen : public ReportScreen {
 };
 
 class PeriodScreen : public ReportScreen {
-    static constexpr int WithYear = 2;
-
     void Open(EventRecord& event) override {
         if (Setup().PeriodSelector == 0) return Take(event, ReportPeriod::Day);
         Offer(ReportPeriod::Day);
         Offer(ReportPeriod::Shifts);
         if (!Operator.Record.Manager && Operator.Record.ZReportOnlyDaily) return;
         Offer(ReportPeriod::Month);
-        if (Setup().PeriodSelector == WithYear) Offer(ReportPeriod::Year);
+        if (Setup().PeriodSelector == static_cast<uint8_t>(ReportPeriod::Year)) Offer(ReportPeriod::Year);
     }
 
     static void Offer(ReportPeriod period) {

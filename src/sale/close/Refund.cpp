@@ -7,7 +7,6 @@
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
-#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"

@@ -264,7 +264,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         sale.Event.RefusalCode = static_cast<uint8_t>(StatusText::NoRoomForText);
         return false;
     }
-    const auto text = AskText(Dict_Text({Diz_CommandList, "INFO          "}).CStr(), "", sizeof(ExtraRecord::Text) - 1);
+    const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
     ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];
     text->CopyTo(slot.Text, '\0');

@@ -32,8 +32,6 @@ constexpr int MostRowsForDiscount = 96;
 constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
 constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
 
-bool IsFidelityDiscount(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == BillItem::Discount; }
-
 bool CameWithCustomer(const TrackRow& row) {
     constexpr RowTypes types{RowType::Subtotal, RowType::PercentDiscount, RowType::Promotion};
     const bool isHis = row.Extra == RowMark::Customer || row.Promo == PromoKind::Points;

@@ -78,8 +78,8 @@ class BookScreen : public Screen {
 
     const uint32_t Today = Date_TodayYYMMDD();
     DayView Day;
-    std::set<std::pair<uint32_t, uint32_t>>
-        OnPaper; // tickets of a run that the printer broke off: the next one goes on
+    // Tickets of a run that the printer broke off: the next one goes on.
+    std::set<std::pair<uint32_t, uint32_t>> OnPaper;
     std::optional<ButtonSet> Buttons;
     CButtonBar Days{DayButtons};
     CTriStateButton Search;

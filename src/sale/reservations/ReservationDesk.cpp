@@ -61,6 +61,13 @@ Seated Reservation_Seat(const ReservationRecord& record) {
     return Seated::Yes;
 }
 
+void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
+    for (ReservationEntry entry; Net::TakeFrom(records, entry.Record); entry = {}) {
+        if (step == Net::ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
+        if (step == Net::ReservationStep::Update && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
+    }
+}
+
 bool ReservationRanges_Store(Bytes image) {
     if (!ServiceRanges::Replace(image)) return false;
     if (Till_AsksServer()) PosLink_Reservation(Net::ReservationStep::Ranges, image);

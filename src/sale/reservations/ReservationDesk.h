@@ -3,6 +3,7 @@
 
 #include "bill/TrackStore.h"
 #include "data/records/Reservations.h"
+#include "link/protocol/BookCommands.h"
 
 bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
 bool Reservation_Erase(const ReservationRecord&);
@@ -11,5 +12,7 @@ uint16_t Reservation_CheckTable(const ReservationRecord&); // the table that it 
 ReservedTable Reservation_Guests(const ReservationRecord&); // as its bill takes them
 enum class Seated { Yes, TableInUse, NotStored };
 Seated Reservation_Seat(const ReservationRecord&); // it becomes the bill of its table
+
+void Reservations_TakeOver(Net::ReservationStep, Bytes records); // what another till has done
 
 bool ReservationRanges_Store(Bytes image);

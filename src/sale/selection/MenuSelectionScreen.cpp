@@ -122,8 +122,7 @@ private:
 
     void AskFreeText() {
         if (!Selection.HasRoomForText()) return Tell(SaleSays::NotNow);
-        const Stringx title = Dict_Text({Diz_CommandList, "INFO          "});
-        const auto text = AskText(title.CStr(), "", sizeof(ExtraRecord::Text) - 1);
+        const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
         if (text && !text->IsEmpty()) Selection.AddText(*text);
     }
 

@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/table/Table.h"
 
 #include <bit>
 

@@ -14,6 +14,7 @@
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
 #include "net/scan/OwnAddress.h"
+#include "platform/Thread.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
 #include "zones/Screens.h"

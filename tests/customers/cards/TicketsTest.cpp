@@ -4,6 +4,7 @@
 #include "TestRoot.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
+#include "data/bill/TrackRecord.h"
 
 #include <gtest/gtest.h>
 
@@ -49,6 +50,30 @@ TEST(MealVoucher, ThoseOfTodayAreKnownAfterARestartWhateverStandsBeforeThem) {
     EXPECT_TRUE(UsedTickets_Withdraw(both[1]));
     EXPECT_EQ(File_Read(file)->size(), 0u);
     EXPECT_EQ(Ticket_Check(code).State, TicketState::Valid);
+}
+
+TEST(MealVoucher, ComesBackOnlyWithTheDocumentThatItPaid) {
+    const TestRoot root;
+    ASSERT_TRUE(UsedTickets_Load("\\Flash Disk\\Tickets.bin"));
+    const std::string lunch = VoucherCode(100, 850, 1), dinner = VoucherCode(200, 850, 1);
+    const auto closed = [](uint16_t document, const std::string& voucher) {
+        auto bill = std::make_unique<TrackRecord>();
+        bill->DocumentType = document;
+        bill->CloseStamp = 1; // each kind of document begins with it
+        bill->EntryTerminal = 1;
+        bill->RowCount = 1;
+        TrackRow& payment = bill->Row[0];
+        payment.Type = RowType::Payment;
+        payment.Amount = 850;
+        EXPECT_EQ(Ticket_Check(voucher).State, TicketState::Valid);
+        EXPECT_TRUE(Ticket_PayWithLastRead(payment));
+        Ticket_SettlePayments(*bill);
+        return bill;
+    };
+    const auto receipt = closed(1, lunch), invoice = closed(2, dinner);
+    EXPECT_TRUE(Ticket_GiveBackPayments(*receipt));
+    EXPECT_EQ(Ticket_Check(lunch).State, TicketState::Valid);
+    EXPECT_EQ(Ticket_Check(dinner).State, TicketState::UsedToday);
 }
 
 } // namespace

@@ -171,6 +171,13 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
                   "2\tTea\t2.00\t1\t12.00\t1.82\t10.00\t0.18\t2.00\t" + none + "Ann\n\r");
     EXPECT_EQ(server.File("/home/lock.off"), "new\n\r");
 
+    const std::string sent = server.File("/home/05-03-26.tic");
+    EXPECT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
+    EXPECT_EQ(server.File("/home/05-03-26.tic"), sent) << "a till that lost its power sends it again";
+    server.Put("/home/05-03-26.tic", sent.substr(0, sent.find("6400001") + 10));
+    EXPECT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
+    EXPECT_TRUE(server.File("/home/05-03-26.tic").ends_with("\t0.00\t\n\r")) << "only its beginning was there";
+
     server.Put("/home/Rack.txt", "12");
     const Path rooms = DataRoot() + "\\RoomList.txt";
     EXPECT_TRUE(HotelPlugin_GetRoomList(rooms));

@@ -5,6 +5,7 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "journal/reader/BillReader.h"
+#include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "sale/close/ClosingShop.h"
 

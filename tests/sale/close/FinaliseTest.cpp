@@ -4,6 +4,7 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
+#include "journal/store/Maintenance.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/ClosingShop.h"

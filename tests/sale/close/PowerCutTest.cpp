@@ -18,6 +18,7 @@
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
+#include "journal/store/Maintenance.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/bill/SeatBills.h"

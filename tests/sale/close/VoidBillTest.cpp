@@ -1,9 +1,9 @@
+#include "Eventually.h"
 #include "FakeDevice.h"
 #include "core/file/File.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "journal/reader/Lookup.h"
-#include "platform/Thread.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -97,12 +97,11 @@ TEST(VoidBill, TheCustomerSeesThatHeOwesNothing) {
     shop.Sell(PaperShop::Entrecote);
     Reg_EraseOrder(shop.Keys);
     std::string shown;
-    for (int i = 0; i < 500 && !shown.ends_with(" 0,00"); i++) {
-        Thread_Sleep(10);
+    EXPECT_TRUE(Eventually([&] {
         const auto bytes = File_Read("\\host\\devices\\display.prn").value_or(Buffer());
         shown.assign(bytes.begin(), bytes.end());
-    }
-    EXPECT_TRUE(shown.ends_with("Total           0,00")) << shown;
+        return shown.ends_with("Total           0,00");
+    })) << shown;
     CustomerDisplay_Stop();
 }
 

@@ -187,6 +187,11 @@ TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
     TillFolder().Run([](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 3);
         EXPECT_EQ(lea.Order(SteaksFor(5)), 0);
+        HxuOrder order = lea.Open(5);
+        EXPECT_EQ(lea.Ask(Leave, 5), 0);
+        order.Replaces = 0;
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        EXPECT_EQ(lea.Order(order), -1) << "she may not void, and the table is free for others";
         Serving waiter(till);
         waiter.OpenTable("5");
         EXPECT_EQ(lea.Order(SteaksFor(5)), 76);
@@ -197,7 +202,7 @@ TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
         });
         till.TouchKey(Command::Done);
 
-        HxuOrder order = lea.Open(5);
+        order = lea.Open(5);
         Handheld::Add(order, RowType::Item, Cappuccino);
         EXPECT_EQ(lea.Order(order), 0);
         order = lea.Open(5);
@@ -240,27 +245,32 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     });
 }
 
+constexpr uint16_t Voucher = 5;
+
+void GiveChangeAsASlip(Till& till) {
+    till.Do([] {
+        CPaymentCursor payment;
+        payment.Read(Voucher);
+        payment.Record.Company = 1;
+        EXPECT_TRUE(payment.Write());
+        SetupEdit()->BonusTicket = 2;
+    });
+}
+
+int SellForAVoucher(Till& till) { // 4.20 for one of 5.00
+    HxuOrder order{};
+    order.Number = 5;
+    Handheld::Add(order, RowType::Item, Cappuccino);
+    Handheld::Add(order, RowType::Payment, Voucher).Amount = 500;
+    Handheld::Add(order, RowType::Document, Serving::Receipt);
+    return Handheld(Handheld::Listen(till), 1, 2).Order(order);
+}
+
 TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
     LinkedTills shop;
-    constexpr uint16_t voucher = 5;
-    const auto ofACompany = [](Till& till) {
-        till.Do([] {
-            CPaymentCursor payment;
-            payment.Read(voucher);
-            payment.Record.Company = 1;
-            EXPECT_TRUE(payment.Write());
-            SetupEdit()->BonusTicket = 2;
-        });
-    };
-    shop.Server.Do(ofACompany);
-    shop.Client.Do([&](Till& till) {
-        ofACompany(till);
-        HxuOrder order{};
-        order.Number = 5;
-        Handheld::Add(order, RowType::Item, Cappuccino);
-        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(GiveChangeAsASlip);
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(SellForAVoucher(till), 0);
         till.Do([] {}); // it has waited for the server
         EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos) << "the rest as a slip";
     });
@@ -275,21 +285,9 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
 // Nobody stands at the till: whoever comes to the table next hears of it.
 TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
     TillFolder().Run([](Till& till) {
-        constexpr uint16_t voucher = 5;
-        till.Do([] {
-            CPaymentCursor payment;
-            payment.Read(voucher);
-            payment.Record.Company = 1;
-            EXPECT_TRUE(payment.Write());
-            SetupEdit()->BonusTicket = 2;
-        });
-        HxuOrder order{};
-        order.Number = 5;
-        Handheld::Add(order, RowType::Item, Cappuccino);
-        Handheld::Add(order, RowType::Payment, voucher).Amount = 500;
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        GiveChangeAsASlip(till);
         const PaperEnds withTheReceipt;
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        EXPECT_EQ(SellForAVoucher(till), 0);
         EXPECT_TRUE(Eventually([&] { return till.Shows("Bonus Ticket 0,80"); }));
         EXPECT_EQ(Books_Of(till).Signed, std::vector{420});
     });
@@ -453,10 +451,7 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
             EXPECT_EQ(hugo.Order(order), 0);
             EXPECT_EQ(TotalOf(till, 5), (4100 + cups * 420) * 11 / 10);
         }
-        order = hugo.Open(5);
-        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
-        EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+        EXPECT_EQ(hugo.Pay(5), 0);
         Books_Of(till).ExpectTotals({5434});
 
         till.Do([] {
@@ -471,14 +466,6 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
         hugo.Send(HXU_CMD_TABLE_DATA, HXU_CMD_ACK);
         EXPECT_EQ(+hugo.Receive().Head.Command, HXU_CMD_ACK);
     });
-}
-
-// The whole table, or one item of it
-int Pay(Handheld& hugo, uint16_t onlyItem = 0) {
-    HxuOrder order = hugo.Open(5);
-    for (HxuOrderRow& row : order.Row) row.Quantity = onlyItem && row.Index != onlyItem ? +row.Quantity : 0;
-    Handheld::Add(order, RowType::Document, Serving::Receipt);
-    return hugo.Order(order, CloseBill);
 }
 
 void Give(const char* rule) {
@@ -502,17 +489,20 @@ struct Deal {
 };
 constexpr uint16_t Noisette = 103;
 const Deal Deals[] = {
-    {"every third is free", [] { Give("1;X;P105Q=3;Om1;"); }, [](Handheld& hugo) { EXPECT_EQ(Pay(hugo), 0); }, {1050}},
+    {"every third is free",
+     [] { Give("1;X;P105Q=3;Om1;"); },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5), 0); },
+     {1050}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
-     [](Handheld& hugo) { EXPECT_TRUE(Pay(hugo, Noisette) == 0 && Pay(hugo) == 0); },
+     [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
      {192, 1152}},
     {"cash is rounded where there are no small coins",
      [] {
          SetupEdit()->Country = Region::Australia;
          SetPrice(0, 421);
      },
-     [](Handheld& hugo) { EXPECT_EQ(Pay(hugo), 0); },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5), 0); },
      {1475}},
     {"tables have a price list of their own",
      [] {
@@ -522,7 +512,7 @@ const Deal Deals[] = {
          EXPECT_TRUE(tables.Write());
          SetPrice(1, 500);
      },
-     [](Handheld& hugo) { EXPECT_EQ(Pay(hugo, Cappuccino), 0); },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
     {"an item waits for its price",
      [] {},
@@ -530,7 +520,7 @@ const Deal Deals[] = {
          HxuOrder order = hugo.Open(5);
          Handheld::Add(order, RowType::Item, 853).PriceMissing = 1;
          EXPECT_EQ(hugo.Order(order), 0);
-         EXPECT_EQ(Pay(hugo), -1);
+         EXPECT_EQ(hugo.Pay(5), -1);
      },
      {}},
     {"the guests have left",
@@ -540,8 +530,25 @@ const Deal Deals[] = {
          for (HxuOrderRow& row : order.Row) row.Quantity = 0;
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Ask(TableRequest, 5), 69);
+         HxuOrder next{};
+         next.Number = 5, next.Replaces = 1;
+         Handheld::Add(next, RowType::Item, Noisette);
+         EXPECT_EQ(hugo.Order(next), 0) << "of others, who sit there now";
      },
      {1470}}, // voided as a whole
+    {"the terminal says that it is cash",
+     [] {
+         SetupEdit()->Country = Region::Australia;
+         SetPrice(0, 422);
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Document, Serving::Receipt);
+         Handheld::Add(order, RowType::Payment, PaymentCash);
+         EXPECT_EQ(hugo.Order(order), 0);
+     },
+     {1475}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};
@@ -556,7 +563,9 @@ TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
         Handheld::Add(order, RowType::Item, Noisette);
         EXPECT_EQ(hugo.Order(order), 0);
         GetParam().Serve(hugo);
-        EXPECT_EQ(Books_Of(till).Journal, GetParam().Totals);
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Journal, GetParam().Totals);
+        for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Change"), receipt.npos);
     });
 }
 
@@ -575,7 +584,7 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
         order = camille.Open(5);
         order.Row[0].SecondTotal = 1;
         EXPECT_EQ(camille.Order(order), 0);
-        EXPECT_EQ(Pay(camille), 0);
+        EXPECT_EQ(camille.Pay(5), 0);
         Books_Of(till).ExpectTotals({210});
         till.Do([] {
             const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);

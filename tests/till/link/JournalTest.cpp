@@ -190,7 +190,7 @@ TEST(LinkedJournal, TheServerMailsForItsClient) {
 // They are the last ones, but its guest has them already.
 TEST(LinkedJournal, WhatAClientReopensIsTakenFromTheStockOnce) {
     constexpr uint16_t noisette = 103;
-    for (const char* table : {"7\r", "0\r"}) {
+    for (const char* table : {"7", "0"}) {
         LinkedTills shop;
         for (TillProcess* till : {&shop.Server, &shop.Client}) {
             till->Do([](Till& at) {
@@ -208,10 +208,7 @@ TEST(LinkedJournal, WhatAClientReopensIsTakenFromTheStockOnce) {
             waiter.Sell("Coffee", "Noisette", "3");
             till.TouchKey(Command::Document, Receipt);
             Books_Of(till);
-            waiter.Function(Command::Bills);
-            till.TouchText("Noisette");
-            till.TouchButton(Zone::Reopen);
-            till.Type(table);
+            waiter.Reopen("Noisette", table);
             ASSERT_EQ(waiter.Bill().RunningTotal, 3 * Staff::Noisette);
             waiter.TouchLine(0);
             waiter.PressTwice(Command::Quantity);

@@ -8,6 +8,7 @@
 #include "customers/cash/CashDesk.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "gui/screen/Messages.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 
@@ -75,7 +76,6 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<si
                                     (std::get<1>(one.param) ? "Power" : "Cable");
                          });
 
-// The client's power goes before it hears that its server has the money.
 TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     LinkedTills shop;
     const auto pay = [](Till& till, int32_t paid) {
@@ -98,8 +98,6 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     shop.Client.Do([=](Till& till) { pay(till, 400); });
 }
 
-std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
-
 TEST(TwoTills, EachHasItsOwnDrawer) {
     LinkedTills shop;
     for (TillProcess* at : {&shop.Client, &shop.Server}) {
@@ -114,6 +112,9 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
+std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
+
+// The client's power goes before it hears that its server has the money.
 TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // the answer never comes
         const bool isAnswer = frame.Head.Command == Net::CashMovement::Code && frame.Data.empty();

@@ -161,6 +161,20 @@ void ConnectHotel(TillProcess& at, uint16_t port) {
     });
 }
 
+// Both tills charge its rooms.
+struct Hotel : FakeFtp {
+    explicit Hotel(LinkedTills& shop) {
+        Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
+        for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, Port());
+    }
+    std::string Tickets() {
+        std::string all;
+        for (const std::string& name : Names("/home/"))
+            if (name.ends_with(".tic")) all += File(name);
+        return all;
+    }
+};
+
 void ChargeRoom(Till& till) {
     Function(till, Command::Hotel);
     till.TouchText("Lee");
@@ -170,9 +184,7 @@ void ChargeRoom(Till& till) {
 
 TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     LinkedTills shop;
-    FakeFtp hotel;
-    hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
-    for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, hotel.Port());
+    Hotel hotel(shop);
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Noisette");
     shop.Client.Do([](Till& till) {
@@ -190,9 +202,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     });
     BothSee(shop, Table4, -1);
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "12 Ann Lee"), 1); });
-    std::string tickets;
-    for (const std::string& name : hotel.Names("/home/"))
-        if (name.ends_with(".tic")) tickets += hotel.File(name);
+    const std::string tickets = hotel.Tickets();
     EXPECT_EQ(std::ranges::count(tickets, '\n'), 1);
     EXPECT_NE(tickets.find("\t12\t"), tickets.npos) << tickets;
     EXPECT_NE(tickets.find("\t2.10\t"), tickets.npos) << tickets;
@@ -223,12 +233,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
 }
 
-TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
-    LinkedTills shop;
-    FakeFtp hotel;
-    hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n");
-    for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, hotel.Port());
-    SignOn(shop.Client, Manager);
+void ChargeNoisette(LinkedTills& shop) {
     Order(shop.Client, Table4, "Noisette");
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -236,35 +241,42 @@ TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
         Books_Of(till);
     });
     BothSee(shop, Table4, -1);
+}
+
+void ReopenNoisette(Till& till) { // at the table that is typed next
+    TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Bills);
+    till.TouchText("Noisette");
+    till.TouchButton(JournalBrowserZones::Reopen);
+}
+
+TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    SignOn(shop.Client, Manager);
+    ChargeNoisette(shop);
     shop.Client.Do([](Till& till) {
-        TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
-        till.TouchKey(Command::Bills);
-        till.TouchText("Noisette");
-        till.TouchButton(JournalBrowserZones::Reopen);
+        ReopenNoisette(till);
         till.Type("4\r");
         EXPECT_FALSE(till.HasBox());
         Pay(till);
     });
     BothSee(shop, Table4, -1);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
-    std::string tickets;
-    for (const std::string& name : hotel.Names("/home/"))
-        if (name.ends_with(".tic")) tickets += hotel.File(name);
+    const std::string tickets = hotel.Tickets();
     EXPECT_NE(tickets.find("\t-2.10\t"), tickets.npos) << tickets;
 }
 
 struct ReopenedRoom : testing::TestWithParam<bool> {};
 
-int32_t ChargedTo(FakeFtp& hotel) {
+int32_t ChargedTo(Hotel& hotel) {
     int32_t cents = 0;
-    for (const std::string& name : hotel.Names("/home/")) {
-        std::istringstream lines(name.ends_with(".tic") ? hotel.File(name) : "");
-        for (std::string line, cell; std::getline(lines, line);) {
-            if (line.find('\t') == line.npos) continue; // the end of the one before
-            std::istringstream cells(line);
-            for (int column = 1; column <= 7; column++) std::getline(cells, cell, '\t');
-            cents += static_cast<int32_t>(std::lround(std::stod(cell) * 100));
-        }
+    std::istringstream lines(hotel.Tickets());
+    for (std::string line, cell; std::getline(lines, line);) {
+        if (line.find('\t') == line.npos) continue; // the end of the one before
+        std::istringstream cells(line);
+        for (int column = 1; column <= 7; column++) std::getline(cells, cell, '\t');
+        cents += static_cast<int32_t>(std::lround(std::stod(cell) * 100));
     }
     return cents;
 }
@@ -272,28 +284,15 @@ int32_t ChargedTo(FakeFtp& hotel) {
 // The cable goes, or the server's power, at each frame in turn.
 TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
     LinkedTills shop;
-    FakeFtp hotel;
-    hotel.Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n");
-    for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, hotel.Port());
+    Hotel hotel(shop);
     setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
     SignOn(shop.Client, Manager);
     int32_t open = 0, rounds = 0;
     for (int frame = Repeats(2, 0); frame <= Repeats(4, 99) && !HasFailure(); frame++) {
         const uint32_t table = 101 + static_cast<uint32_t>(frame);
-        Order(shop.Client, Table4, "Noisette");
-        shop.Client.Do([](Till& till) {
-            OpenTable(till, Table4);
-            ChargeRoom(till);
-            Books_Of(till);
-        });
-        BothSee(shop, Table4, -1);
+        ChargeNoisette(shop);
         rounds++;
-        shop.Client.Do([](Till& till) {
-            TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
-            till.TouchKey(Command::Bills);
-            till.TouchText("Noisette");
-            till.TouchButton(JournalBrowserZones::Reopen);
-        });
+        shop.Client.Do(ReopenNoisette);
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([=](Till& till) {
             till.Type(std::to_string(table) + '\r');

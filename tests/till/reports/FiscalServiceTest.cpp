@@ -34,8 +34,6 @@
 
 namespace {
 
-constexpr const char* RestartWanted = "\\Flash Disk\\quendal_restartdrovel.on";
-
 void CloseFirstDay(Till& till) {
     SellCappuccinos(till, 2);
     OpenReportMenu(till);
@@ -45,15 +43,12 @@ void CloseFirstDay(Till& till) {
 
 // The button is pressed and every question gets a yes, until the till asks to be started anew.
 void EndWith(Till& till, uint16_t button) {
-    File_Delete(RestartWanted);
+    File_Delete(RestartOrder);
     till.Do([&] {
         AnswerMessage = [](const Msg&, const Stringx&) { return true; };
         Screen_Post(till.Records().Event, SameScreen, EventCode::Button, 0, button, 0);
     });
-    const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (!File_Exists(RestartWanted) && std::chrono::steady_clock::now() < latest)
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_TRUE(File_Exists(RestartWanted));
+    AwaitFile(RestartOrder);
 }
 
 void AnswerChallenge(Till& till) {
@@ -216,9 +211,9 @@ TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
         Expect(till, "Wrong Value");
         till.TouchButton(FiscalInformationZones::Siret);
         till.Do([] { AnswerMessage = [](const Msg&, const Stringx&) { return true; }; });
-        File_Delete(RestartWanted);
+        File_Delete(RestartOrder);
         TypeLast(till, std::string(siret) + "\r");
-        AwaitFile(RestartWanted);
+        AwaitFile(RestartOrder);
     });
     folder.Run([](Till& till) {
         PlugIn("Storage Card");

@@ -3,6 +3,7 @@
 //
 //     Q7R_LONG=1 build/release/test_till --gtest_filter='Year.*'
 #include "Repeats.h"
+#include "data/keys/KeyPages.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"

@@ -10,8 +10,6 @@
 #include "till/Serving.h"
 #include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"
-#include "zones/JournalBrowserZones.h"
-#include "zones/ListSelectionZones.h"
 #include "zones/MenuSelectionZones.h"
 
 #include <csignal>
@@ -229,12 +227,7 @@ TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
         waiter.PressTwice(Command::Clear);
         till.Answer(true);
 
-        waiter.Function(Command::Bills);
-        till.TouchText("Ticket Table");
-        till.TouchButton(JournalBrowserZones::Mark);
-        till.TouchText("Client parti");
-        till.TouchButton(ListSelectionZones::Ok);
-        till.Touch(JournalBrowserZones::Back);
+        waiter.Cancel("Ticket Table");
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         waiter.Sell("Mains", "Entrec");
         till.Type(voucher);

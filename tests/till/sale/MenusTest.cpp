@@ -6,7 +6,6 @@
 #include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
-#include "zones/JournalBrowserZones.h"
 
 namespace {
 
@@ -165,11 +164,7 @@ TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
         till.TouchText("Tarte citron");
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);
-        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
-        till.TouchKey(Command::Bills);
-        till.TouchText("Duo");
-        till.TouchButton(JournalBrowserZones::Reopen);
-        till.Type("7\r");
+        waiter.Reopen("Duo", "7");
         TouchRow(waiter, RowType::PairItem, 853);
         till.TouchKey(Command::Clear);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);

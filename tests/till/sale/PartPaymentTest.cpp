@@ -5,6 +5,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
+#include "platform/Paths.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"

@@ -3,7 +3,6 @@
 #include "data/promotions/PromotionRules.h"
 #include "till/Books.h"
 #include "till/Serving.h"
-#include "zones/JournalBrowserZones.h"
 #include "zones/SplitKeys.h"
 
 namespace {
@@ -72,8 +71,7 @@ TEST(Promotions, WhatTheWaiterGaveStaysOnThePiecesThatStay) {
     };
     constexpr auto offersOne = [](Serving& waiter, Till& till) {
         waiter.TouchLine(0);
-        till.TouchKey(Command::LinkPage, Functions);
-        till.TouchKey(Command::Offer);
+        waiter.Function(Command::Offer);
         till.TouchAt({575, 125});
     };
     const Case cases[] = {{"1;X;P105Q]1;%*10;", takesOneBack, 2 * 378},
@@ -144,10 +142,7 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
             waiter.Sell("Coffee", "Cappuccino", "3");
             till.TouchKey(Command::Document, Serving::Receipt);
             Books_Of(till).ExpectTotals({1134});
-            waiter.Function(Command::Bills);
-            till.TouchText("Cappuccino");
-            till.TouchButton(JournalBrowserZones::Reopen);
-            till.Type("7\r");
+            waiter.Reopen("Cappuccino", "7");
             EXPECT_EQ(waiter.Bill().RunningTotal, 1134);
             waiter.TouchLine(0);
             till.TouchKey(Command::Clear);

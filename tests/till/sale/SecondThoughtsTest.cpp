@@ -16,8 +16,6 @@
 #include "reports/stats/StatFile.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
-#include "zones/JournalBrowserZones.h"
-#include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
 
 #include "till/Books.h"
@@ -173,12 +171,7 @@ TEST(SecondThoughts, ACardGetsItsMoneyBackOnce) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);
         till.Do([&] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded - Noisette); });
-        waiter.Function(Command::Bills);
-        till.TouchText("Noisette");
-        till.TouchButton(JournalBrowserZones::Mark);
-        till.TouchText("Client parti");
-        till.TouchButton(ListSelectionZones::Ok);
-        till.Touch(JournalBrowserZones::Back);
+        waiter.Cancel("Noisette");
         till.Do([&] {
             EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
             const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
@@ -214,12 +207,7 @@ TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - 3); });
-        waiter.Function(Command::Bills);
-        till.TouchText("Noisette");
-        till.TouchButton(JournalBrowserZones::Mark);
-        till.TouchText("Client parti");
-        till.TouchButton(ListSelectionZones::Ok);
-        till.Touch(JournalBrowserZones::Back);
+        waiter.Cancel("Noisette");
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought); });
     });
 }
@@ -235,10 +223,10 @@ TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {
         void (*Changes)(Till&, Serving&);
         int16_t Sold;
     } cases[] = {
-        {"unchanged", "7\r", [](Till&, Serving&) {}, 3},
-        {"two taken back", "7\r", takesTwoBack, 1},
-        {"two taken back at the counter", "0\r", takesTwoBack, 1},
-        {"voided", "7\r",
+        {"unchanged", "7", [](Till&, Serving&) {}, 3},
+        {"two taken back", "7", takesTwoBack, 1},
+        {"two taken back at the counter", "0", takesTwoBack, 1},
+        {"voided", "7",
          [](Till& till, Serving& waiter) {
              waiter.PressTwice(Command::Clear);
              till.Answer(true);
@@ -253,10 +241,7 @@ TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {
             waiter.Sell("Coffee", "Noisette", "3");
             till.TouchKey(Command::Document, Serving::Receipt);
             Books_Of(till);
-            waiter.Function(Command::Bills);
-            till.TouchText("Noisette");
-            till.TouchButton(JournalBrowserZones::Reopen);
-            till.Type(c.Table);
+            waiter.Reopen("Noisette", c.Table);
             till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought - 3); });
             c.Changes(till, waiter);
             if (c.Sold) till.TouchKey(Command::Document, Serving::Receipt);
@@ -334,14 +319,10 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
         till.Answer(true); // the bill has another total now
     };
     constexpr auto paysAtAHandheld = [](Till& till, Serving&) {
-        constexpr uint16_t closeBill = 0x2005;
         till.TouchKey(Command::Done);
         till.Do([] { Card_AddPoints(fidelity, -2); });
         Handheld camille(Handheld::Listen(till), 1, 1);
-        HxuOrder order = camille.Open(5);
-        for (int i = 0; i < order.RowCount; i++) order.Row[i].Quantity = 0;
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
-        EXPECT_EQ(camille.Order(order, closeBill), 0);
+        EXPECT_EQ(camille.Pay(5), 0);
     };
     const Case cases[] = {{"as it was", [](Till&, Serving&) {}, cappuccino + Noisette - percent - 200, 0},
                           {"without the customer", takesCustomerOff, cappuccino + Noisette, 2},

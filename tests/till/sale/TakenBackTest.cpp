@@ -1,6 +1,7 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
 #include "data/records/Customers.h"
+#include "data/records/Documents.h"
 #include "gui/screen/Screen.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -50,6 +51,15 @@ public:
         TakeBackLine(1);
         Send();
         OpenTable("5");
+    }
+    void AddToServedLine() { // of two Cappuccinos, three more
+        OpenTable("5");
+        Sell("Coffee", "Cappuccino", "2");
+        Send();
+        OpenTable("5");
+        TouchLine(0);
+        Type("5");
+        PressTwice(Command::Quantity);
     }
     void PayTwoParts() {
         for (const uint16_t part : {1, 0}) {
@@ -114,26 +124,14 @@ constexpr TakenBackStory Stories[] = {
      2 * (2600 + 300), 0, 0, 0},
     {"pieces that were added to a served line",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Coffee", "Cappuccino", "2");
-         w.Send();
-         w.OpenTable("5");
-         w.TouchLine(0);
-         w.Type("5");
-         w.PressTwice(Command::Quantity);
+         w.AddToServedLine();
          w.LowerLine(0);
          w.Receive();
      },
      Cappuccino, 0, 3 * Cappuccino, 0},
     {"pieces that were added to a served line and sent",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Coffee", "Cappuccino", "2");
-         w.Send();
-         w.OpenTable("5");
-         w.TouchLine(0);
-         w.Type("5");
-         w.PressTwice(Command::Quantity);
+         w.AddToServedLine();
          w.Send();
          const Books books = Books_Of(w.At);
          EXPECT_EQ(books.Bar.size(), 2u);

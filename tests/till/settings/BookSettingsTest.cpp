@@ -1,7 +1,7 @@
 // Where the till keeps what it has sold, and how that is taken away.
 #include "core/file/FileSystem.h"
 #include "data/records/Cards.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/SetupEdit.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"

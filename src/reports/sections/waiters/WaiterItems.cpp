@@ -9,11 +9,17 @@
 
 namespace {
 
-// clang-format off
-constexpr LineText GroupLine{.Printer = "|-7L x |31a", .Text = "|-4L x |34a", .FiscalB = "|-4L x |33a", .Xml = "|-4L x |31a", .Style = BoldLine};
-constexpr LineText DepartmentLine{.Printer = "|4_|-7L x |17a|32_|9E", .Text = "|4_|-4L x |20a|32_|9E", .FiscalB = "|4B|-4L x |20a|31_|9E", .Xml = "|4_|-4L x |20a|29_|9E"};
-constexpr LineText ItemLine{.Printer = "|12_|-4L x |20a|46_|9E", .Text = "|12_|-4L x |20a|32_|9E", .FiscalB = "|6B|-4L x |20a|31_|9E", .Xml = "|12_|-4L x |20a|29_|9E", .Style = SmallLine};
-// clang-format on
+constexpr LineText GroupLine{
+    .Printer = "|-7L x |31a", .Text = "|-4L x |34a", .FiscalB = "|-4L x |33a", .Xml = "|-4L x |31a", .Style = BoldLine};
+constexpr LineText DepartmentLine{.Printer = "|4_|-7L x |17a|32_|9E",
+                                  .Text = "|4_|-4L x |20a|32_|9E",
+                                  .FiscalB = "|4B|-4L x |20a|31_|9E",
+                                  .Xml = "|4_|-4L x |20a|29_|9E"};
+constexpr LineText ItemLine{.Printer = "|12_|-4L x |20a|46_|9E",
+                            .Text = "|12_|-4L x |20a|32_|9E",
+                            .FiscalB = "|6B|-4L x |20a|31_|9E",
+                            .Xml = "|12_|-4L x |20a|29_|9E",
+                            .Style = SmallLine};
 
 // Behind a rule that begins at the indent.
 void PrintGroupAmount(ReportOut& out, int32_t amount) {

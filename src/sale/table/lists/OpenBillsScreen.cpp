@@ -135,10 +135,8 @@ void OpenBillsScreen::Enter(EventRecord& event) {
     for (const char* state : {"Locked", "Prebill", "Warning", "NewTable", "Alert"})
         Icons.Add(Path("|t\\|3#_ET|s.bmp", {DataFolder(DataFolders::Icons), Query.Kind, state}), state, true);
     OpenTracks_SetupColumns();
-    for (auto [button, zone] : {std::pair(&Up, OpenTracksZones::Up), std::pair(&Down, OpenTracksZones::Down)}) {
-        const TouchZone place = ScreenLayout_Zone(zone);
-        button->Create({zone, {place.X0, place.Y0, 0, 0}, place.Value});
-    }
+    for (auto [button, zone] : {std::pair(&Up, OpenTracksZones::Up), std::pair(&Down, OpenTracksZones::Down)})
+        button->Create(Button_AtZone(zone, zone));
     Buttons.emplace(Places);
     const TouchZone home = ScreenLayout_Zone(OpenTracksZones::AsStart);
     Home.Create({OpenTracksZones::AsStart, home.Area(), static_cast<uint16_t>(home.Value + 200), home.Value});

@@ -17,7 +17,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusBar.h"
-#include "gui/widgets/Button.h"
+#include "gui/widgets/ButtonSet.h"
 #include "sale/order/CourseKey.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/SaleMessages.h"
@@ -105,11 +105,9 @@ private:
 
 Preview::Preview(Sale& sale, const TrackRecord& shown) : TheSale(sale), Shown(shown) {
     Screen_LoadLayout(Event, Screens::TablePreview);
-    for (auto [button, place] :
-         {std::pair(&StopTimer, TablePreviewZones::StopTimer), std::pair(&ChangeWaiter, TablePreviewZones::Change)}) {
-        const TouchZone zone = ScreenLayout_Zone(place);
-        button->Create({place, {zone.X0, zone.Y0, 0, 0}, zone.Value});
-    }
+    for (auto [button, zone] :
+         {std::pair(&StopTimer, TablePreviewZones::StopTimer), std::pair(&ChangeWaiter, TablePreviewZones::Change)})
+        button->Create(Button_AtZone(zone, zone));
     if (CurrentWaiter(sale.Bill).Manager) ChangeWaiter.Show();
     DrawHead();
     DrawTimers();

@@ -7,6 +7,7 @@
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"

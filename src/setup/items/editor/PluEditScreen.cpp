@@ -35,9 +35,8 @@ void PluEditScreen::Enter(EventRecord& event) {
                                  {ItemZone::New, ItemButton::New},
                                  {ItemZone::None, ItemButton::ClearSelection}});
     Bar.emplace(places);
-    for (const auto& [button, zone, value] :
-         {std::tuple{&Up, ItemZone::Up, ItemButton::Up}, {&Down, ItemZone::Down, ItemButton::Down}})
-        button->Create(Button_AtZone(zone, value));
+    Up.Create(Button_AtZone(ItemZone::Up, ItemButton::Up));
+    Down.Create(Button_AtZone(ItemZone::Down, ItemButton::Down));
     CreateGrids();
     Stock_Fetch();
     LoadList();
