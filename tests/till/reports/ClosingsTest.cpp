@@ -69,16 +69,16 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
     });
 }
 
-TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
+TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next November, though it is January by then
     TillFolder().Run([](Till& till) {
         const uint32_t year = Clock_ReadPacked().Year;
         till.Do([&] {
             NfRestaurantData owner{};
             NF525_ReadRestaurantData(owner);
-            owner.YearStart = 101;
-            owner.NextYearChange = static_cast<uint8_t>(year + 1);
+            owner.YearStart = 111;
+            owner.NextYearChange = static_cast<uint8_t>(year);
             NF525_WriteRestaurantData(owner);
-            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 12, .Year = year});
+            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
         SellCappuccinos(till, 2);
         OpenReportMenu(till);
@@ -90,7 +90,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
         WaitFor(till, [&] {
             NfRestaurantData owner{};
             till.Do([&] { NF525_ReadRestaurantData(owner); });
-            return owner.NextYearChange == year + 2;
+            return owner.NextYearChange == year + 1;
         });
         EXPECT_FALSE(till.HasBox());
         SellCappuccinos(till, 1);
