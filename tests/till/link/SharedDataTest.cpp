@@ -22,6 +22,8 @@
 #include "net/client/MasterData.h"
 #include "net/exchange/Import.h"
 #include "net/files/Packages.h"
+#include "reports/run/ReportRun.h"
+#include "reports/stats/SetupList.h"
 #include "setup/system/SystemMenus.h"
 #include "till/CustomerDesk.h"
 #include "till/Days.h"
@@ -415,7 +417,14 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         till.TouchText("Atelier Moreau");
         till.TouchButton(choose);
         Function(till, Command::Document, onAccount);
-        till.Do([] { EXPECT_EQ(CustomerAccount_Balance(moreau), -Noisette); });
+        till.Do([] {
+            EXPECT_EQ(CustomerAccount_Balance(moreau), -Noisette);
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+            const Path report = "\\Flash Disk\\Report.txt";
+            EXPECT_TRUE(Report_WriteFile(report, run, SectionChoice().set(CustomerSlot)));
+            const std::string text = FileText(report), title = "Customer Account";
+            EXPECT_EQ(text.find(title), text.rfind(title)) << "only its own sales, no balances";
+        });
 
         Function(till, Command::Card);
         till.Type("$70010011\r");
