@@ -181,8 +181,8 @@ EXPORT int Dll_GetRoomList(const char* path) {
         busy = Listed("Busy.txt");
     }
     if (!busy || !busy->empty()) return HotelBusy;
-    if (Client->Rename("Rack.txt", "Rack.dwn") == FtpError::None && Client->Fetch("Rack.dwn", path) == FtpError::None)
-        Client->Delete("Rack.dwn");
+    Client->Rename("Rack.txt", "Rack.dwn"); // else an older one may still be there that never arrived
+    if (Client->Fetch("Rack.dwn", path) == FtpError::None) Client->Delete("Rack.dwn");
     Client.reset();
     return Ready;
 }

@@ -172,7 +172,7 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
                   "2\tTea\t2.00\t1\t12.00\t1.82\t10.00\t0.18\t2.00\t" + none + "Ann\n\r");
     EXPECT_EQ(server.File("/home/lock.off"), "new\n\r");
 
-    const std::string sent = server.File("/home/05-03-26.tic");
+    const std::string sent = server.File("/home/05-03-26.tic"), articles = server.File("/home/05-03-26.art");
     EXPECT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
     EXPECT_EQ(server.File("/home/05-03-26.tic"), sent) << "a till that lost its power sends it again";
     server.Put("/home/05-03-26.tic", sent.substr(0, sent.find("6400001") + 10));
@@ -180,7 +180,7 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     EXPECT_TRUE(server.File("/home/05-03-26.tic").ends_with("\t0.00\t\n\r")) << "only its beginning was there";
 
     // The power goes when the ticket is with the hotel, and its articles are not.
-    const std::string folder = Drivers_Folder(DeviceType::Hotel).CStr(), articles = server.File("/home/05-03-26.art");
+    const std::string folder = Drivers_Folder(DeviceType::Hotel).CStr();
     for (const std::string kind : {"tic", "art"}) {
         const std::string whole = kind == "tic" ? sent : articles;
         File_Replace(Path(folder) + "\\Date." + kind, TextBytes("new\n\r"));
