@@ -16,6 +16,7 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "journal/Journal.h"
+#include "link/Requests.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/archive/ReportMail.h"
@@ -54,6 +55,16 @@ void CloseDay() {
     Alarms_ProcessDue();
 }
 
+// The other tills begin their numbers anew when they log on again. No sale may be between its number and the books.
+bool BeginFiscalYear() {
+    if (!Till_IsServer()) return NF525_BeginFiscalYear();
+    const bool isDone = PosLink_SetZReportState(true) && NF525_BeginFiscalYear();
+    if (isDone) PosLink_SetLogonGate(false);
+    PosLink_SetLogonGate(true);
+    PosLink_SetZReportState(false);
+    return isDone;
+}
+
 void BackUp() {
     const WaitBox wait(ReportSays::Executing, {"Report Backup"});
     const Path reports = DataFolder(DataFolders::Reports);
@@ -86,8 +97,8 @@ void Report_CloseWhenDue() {
 void Report_ChangeFiscalYear(bool tells) {
     if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
     const YearChange change = NF525_FiscalYearChange();
-    if (!tells || change == YearChange::NotDue) return;
-    if (change == YearChange::NeedsYearlyZ) return Tell(ReportSays::NeedsYearlyZ);
+    if (change == YearChange::NeedsYearlyZ && tells) Tell(ReportSays::NeedsYearlyZ);
+    if (change != YearChange::Due || !BeginFiscalYear() || !tells) return;
     Tell(ReportSays::CountersReset);
     Tell(ReportSays::Succeeded, {Word("Document")});
 }

@@ -1,7 +1,9 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
 #include "core/DateTime.h"
+#include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
+#include "customers/cash/CashDesk.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Texts.h"
@@ -69,16 +71,16 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
     });
 }
 
-TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
+TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next November, though it is January by then
     TillFolder().Run([](Till& till) {
         const uint32_t year = Clock_ReadPacked().Year;
         till.Do([&] {
             NfRestaurantData owner{};
             NF525_ReadRestaurantData(owner);
-            owner.YearStart = 101;
-            owner.NextYearChange = static_cast<uint8_t>(year + 1);
+            owner.YearStart = 111;
+            owner.NextYearChange = static_cast<uint8_t>(year);
             NF525_WriteRestaurantData(owner);
-            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 12, .Year = year});
+            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
         SellCappuccinos(till, 2);
         OpenReportMenu(till);
@@ -90,7 +92,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
         WaitFor(till, [&] {
             NfRestaurantData owner{};
             till.Do([&] { NF525_ReadRestaurantData(owner); });
-            return owner.NextYearChange == year + 2;
+            return owner.NextYearChange == year + 1;
         });
         EXPECT_FALSE(till.HasBox());
         SellCappuccinos(till, 1);
@@ -109,11 +111,17 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes")); });
         OpenReportMenu(till);
         ClosePeriod(till);
         EXPECT_EQ(Audited(till).Closed, CappuccinoPrice);
         Books_Of(till).ExpectTotals({});
-        EXPECT_EQ(Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep).size(), 1u);
+        const auto packages = Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep);
+        ASSERT_EQ(packages.size(), 1u);
+        ZipArchive zip;
+        ASSERT_TRUE(zip.Open(packages[0].Full()) && zip.Extract("\\Flash Disk\\Seen"));
+        EXPECT_NE(FileText(Folder_Entries("\\Flash Disk\\Seen\\*.xml", Files).at(0).Full()).find("Ice cubes"),
+                  std::string::npos);
     });
     shop.Client.Until([] {
         const Path exports = Journal_Path(Journal::Main).FolderPart() + "\\EJ_*.*";
