@@ -38,13 +38,16 @@ bool CloseUnattended(ReportPeriod period) {
     ReportContext run(CSetupList::Of(false), period, ReportKind::Closing);
     if (!run.HasNewData() && NF525_ReadOutOfWork()) return false;
     if (!ZClosing::IsInTurn(period)) return false;
+    std::string email;
     {
         ZClosing closing({.Operator = 0, .Period = period, .Prints = false});
         run.Operator = closing.Operator();
-        Report_RunAndEmail(MailOccasion::Unattended, run);
         const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
-        if (closing.Print() != ZResult::Done || closing.Close() != ZResult::Done) return false;
+        if (closing.Print() != ZResult::Done) return false;
+        email = Report_WriteUnwatchedEmail(run);
+        if (closing.Close() != ZResult::Done) return false;
     }
+    Report_SendUnwatchedEmail(std::move(email)); // a closing that has to wait is tried every minute
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
     if (Report_AutoJournalExportIsOn()) Report_AutoJournalExport();
     return true;

@@ -18,6 +18,8 @@
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
 #include "platform/Registry.h"
+#include "reports/Hooks.h"
+#include "reports/PostedRequests.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
@@ -40,6 +42,19 @@ void EnableFtp(FtpUse use, const FakeFtp& server) {
                       .Unnamed202 = {1},
                       .Crc = 0};
     EXPECT_TRUE(FtpDestination_Write(use, account));
+}
+
+const std::vector<std::string> MailReplies = {"220 hi", "250 ok", "334 u",  "334 p",  "235 ok",
+                                              "250 ok", "250 ok", "354 go", "250 ok", "221 bye"};
+
+void UseMailServer(uint16_t port) {
+    EmailSettingsRecord account{};
+    Stringx("127.0.0.1").CopyTo(account.Server, '\0');
+    for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender})
+        Stringx("a@b").CopyTo(*text, '\0');
+    account.Port = port;
+    account.AutoEmail = 1;
+    EXPECT_TRUE(EmailSettings_Write(account));
 }
 
 TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
@@ -181,12 +196,7 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         FakeFtp server;
         SellCappuccinos(till, 2);
         till.Do([&] {
-            EmailSettingsRecord account{};
-            Stringx("127.0.0.1").CopyTo(account.Server, '\0');
-            for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender})
-                Stringx("a@b").CopyTo(*text, '\0');
-            account.Port = door.Port();
-            EXPECT_TRUE(EmailSettings_Write(account));
+            UseMailServer(door.Port());
             EnableFtp(FtpUse::Reports, server);
             EXPECT_TRUE(Report_WriteXmlFile(1, 1, ReportPeriod::Day));
             const auto files = Folder_Entries(CSetupList::Of(false).Folder + "\\XMLTOAPP\\*.xml", Files);
@@ -197,12 +207,32 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         });
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);
-        auto heard = std::async(std::launch::async, MailServer, std::cref(door),
-                                std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok",
-                                                         "250 ok", "354 go", "250 ok", "221 bye"});
+        auto heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
         till.Touch(DayReportZones::Mail);
         Awaits(till, "successfully");
         EXPECT_NE(heard.get().find("Cappuccino"), std::string::npos);
+    });
+}
+
+TEST(Closings, AClosingThatHasToWaitIsMailedOnce) {
+    TillFolder().Run([](Till& till) {
+        const TcpListener door({{127, 0, 0, 1}, 0});
+        SellCappuccinos(till, 1);
+        till.Do([&] {
+            UseMailServer(door.Port());
+            const auto wait = std::exchange(SalesWait.Call, [] { return true; });
+            PackedClock tomorrow = Clock_ReadPacked();
+            tomorrow.Year++;
+            Clock_SetPacked(tomorrow);
+            Report_CloseWhenDue();
+            EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 0));
+            SalesWait.Call = wait;
+            auto heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
+            Report_CloseWhenDue();
+            const std::string mails = heard.get();
+            EXPECT_NE(mails.find("ZReport # 1"), std::string::npos) << mails;
+            EXPECT_NE(mails.find("Cappuccino"), std::string::npos);
+        });
     });
 }
 
