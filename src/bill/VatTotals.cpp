@@ -4,6 +4,7 @@
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
@@ -32,6 +33,11 @@ std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amoun
     return Spread(amount, shares, last - 1);
 }
 
+bool IsRounding(const TrackRow& row) {
+    const bool isOwn = row.Item == Truncation || row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
+    return isOwn && (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge));
+}
+
 // Follows the same rows as the total of the bill, so that both agree.
 class VatWalk {
 public:
@@ -48,13 +54,21 @@ public:
     }
 
     std::array<int32_t, VatCodes + 1> Buckets{};
+    int32_t Rounding = 0; // lowers no VAT that comes on top: else it would change by more than the cents to round
 
 private:
     enum class Target { Line, Menu, Total };
 
     void Take(const TrackRow& row) {
         if (row.SecondTotal && (AdjustmentRows(row) || Is(row, RowType::Promotion))) return;
-        if (AdjustmentRows(row)) return Adjust(DiscountRows(row) ? -row.Amount : row.Amount);
+        if (AdjustmentRows(row)) {
+            const int32_t amount = DiscountRows(row) ? -row.Amount : row.Amount;
+            if (Setup().TaxExcluded && IsRounding(row))
+                Rounding += amount;
+            else
+                Adjust(amount);
+            return;
+        }
         if (Is(row, RowType::Promotion)) return Promote(row);
         if (Is(row, RowType::Subtotal)) {
             if (AdjustmentsFor != Target::Total) Settle();
@@ -152,13 +166,14 @@ VatTotals Track_ComputeVatTotals(const TrackRecord& bill, const VatScope& scope)
     VatWalk walk(bill, scope.OnlyUnsent);
     walk.Run();
 
+    const std::vector<int32_t> rounding = InProportion(walk.Rounding, walk.Buckets);
     VatTotals totals;
-    totals.WithoutVat = walk.Buckets[Untaxed];
+    totals.WithoutVat = walk.Buckets[Untaxed] + rounding[Untaxed];
     for (int code = 0; code < VatCodes; ++code) {
         const int32_t rate = scope.Rates ? (*scope.Rates)[code] : Setup().VatRates[code];
         int64_t gross = walk.Buckets[code];
         if (Setup().TaxExcluded) {
-            totals.Net[code] = walk.Buckets[code];
+            totals.Net[code] = walk.Buckets[code] + rounding[code];
             totals.Tax[code] = Amount_DivRound(gross * rate, 10000);
             totals.Added += totals.Tax[code];
             continue;

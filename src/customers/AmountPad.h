@@ -2,14 +2,17 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 
 struct AmountPad {
     enum Key : uint8_t { Enter = 13, Clear = 24, TwoZeros = ':' };
 
     int32_t Most = 999'999'999;
     int32_t Value = 0;
+    bool IsComplete = false; // something else was touched or read since: the next digit begins a new amount
 
     void Press(uint8_t key) { // one that would make it too large is ignored
+        if (std::exchange(IsComplete, false) && key != Enter) Value = 0;
         int64_t next = Value;
         if (key == Clear) next = 0;
         if (key == TwoZeros) next *= 100;

@@ -74,6 +74,7 @@ private:
     void Press(uint16_t button);
     void Type(uint8_t key);
     void TouchRow();
+    void Propose();
     void Pay(uint16_t payment);
     void ChooseFilter();
     void ChooseMonth();
@@ -83,7 +84,6 @@ private:
     const uint16_t Customer;
     AccountDesk Desk;
     AmountPad Entry{LargestAmount};
-    bool EntryIsProposed = false; // the next digit begins a new amount
 
     Gridx Grid{4};
     std::optional<TextPager> Statement; // while it is shown in place of the list
@@ -193,7 +193,7 @@ void AccountScreen::ListChanged() {
     DrawFilter(Zones::MonthText, Zones::MonthLook, filter.Month ? Month_Name(filter.Month) : Word("Month"),
                filter.Month != 0);
     DrawBalance();
-    Entry.Value = Desk.List.Total();
+    Propose();
     Refresh();
 }
 
@@ -245,16 +245,18 @@ void AccountScreen::Press(uint16_t button) {
 }
 
 void AccountScreen::Type(uint8_t key) {
-    if (std::exchange(EntryIsProposed, false) || Entry.Value < 0) Entry.Value = 0;
     if (key == AmountPad::Clear) Desk.List.ClearSelection();
     Entry.Press(key);
 }
 
 void AccountScreen::TouchRow() {
-    const size_t row = Grid.TopRow() + Window_LastZone();
-    Desk.List.Toggle(row);
-    EntryIsProposed = row < Desk.List.Rows.size() && !Desk.List.Rows[row].Selected;
+    Desk.List.Toggle(Grid.TopRow() + Window_LastZone());
+    Propose();
+}
+
+void AccountScreen::Propose() {
     Entry.Value = Desk.List.Total();
+    Entry.IsComplete = true; // a part of a bill is typed in its place, not behind it
 }
 
 // Payment 0: one of the list

@@ -75,6 +75,7 @@ void CardMenu::Take(const Stringx& code, uint16_t card) {
     Balance = balance.value_or(CardBalance{});
     HasLog = balance && (Till_IsClient() || !CardLog_Load(card).empty());
     Confirmed.reset();
+    Typed.IsComplete = true;
     if (balance) return;
     Card.Clear();
     Tell(CustomerSays::CannotFind, {code});

@@ -93,7 +93,10 @@ void CashInOut::On(EventRecord& event) {
     switch (event.Code) {
     case ZoneCode::Back: return Screen_Leave(event);
     case ZoneCode::Keypad: Amount.Press(event.Arg); break;
-    case ZoneCode::Choose: Reasons.SelectRow(); break;
+    case ZoneCode::Choose:
+        Reasons.SelectRow();
+        Amount.IsComplete = true;
+        break;
     case EventCode::Button:
         if (!Pager.On(event)) Record(event.KeyId == InKey ? Amount.Value : -Amount.Value);
     }

@@ -111,6 +111,7 @@ void WaiterPayments::Type(uint8_t key) {
 }
 
 void WaiterPayments::TouchRow(size_t row) {
+    Amount.IsComplete = true;
     if (Target && (row == Source || row == Target))
         Target.reset();
     else if (row == Source)

@@ -16,6 +16,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
@@ -78,6 +79,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     Track_DropCardPayments(refund); // a prepaid card would be debited
     Promotions_Reckon(refund);      // he gets back what he would have paid
     Bill_AddTruncationRows(refund);
+    if (refund.Customer == 0) Track_AddCashRounding(refund);
     Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);
     refund.ReasonIndex = *reason ? *reason : NoReasonGiven;
     refund.AccountCharge = refund.Customer != 0;

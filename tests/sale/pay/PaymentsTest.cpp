@@ -1,6 +1,7 @@
 #include "sale/pay/Payments.h"
 
 #include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 #include "data/bill/Rows.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
@@ -13,6 +14,8 @@
 #include "sale/pay/PaymentCheck.h"
 
 #include <gtest/gtest.h>
+
+#include <numeric>
 
 namespace {
 
@@ -173,6 +176,24 @@ TEST_F(Payments, WhatIsBelowTheSmallestCoinIsTakenOffOnce) {
     }
     Bill_DropTruncationRows(Bill);
     EXPECT_EQ(Bill.RunningTotal, 2357);
+}
+
+TEST_F(Payments, EverySumCanBeRoundedWithVatOnTop) {
+    Shop.Settings([](SetupRecord& settings) {
+        settings.TruncationUnit = settings.TaxExcluded = 1;
+        settings.VatRates[0] = 1000;
+    });
+    Sell(Steak);
+    for (int price = 500; price < 600; ++price) {
+        Bill.Row[0].Amount = price;
+        Track_Recompute(Bill);
+        const int32_t total = Bill.RunningTotal, vat = Bill.AddedVat;
+        Bill_AddTruncationRows(Bill);
+        EXPECT_EQ(Bill.RunningTotal, total - total % 5) << price;
+        const VatTotals taxes = Track_ComputeVatTotals(Bill);
+        EXPECT_EQ(std::accumulate(taxes.Net.begin(), taxes.Net.end(), vat), Bill.RunningTotal) << price;
+        Bill_DropTruncationRows(Bill);
+    }
 }
 
 TEST_F(Payments, ABillIsClosedOnlyWhenItIsPaid) {

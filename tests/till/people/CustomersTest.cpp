@@ -140,6 +140,9 @@ void ChargeAndSettle(Till& till) {
     till.TouchAt({500, 60});
     EXPECT_TRUE(till.Shows("3,80"));
     KeepPicture(till, "account");
+    TouchKeys(till, "170");
+    EXPECT_TRUE(till.Shows("1,70")) << "a part of the bill is typed in its place";
+    for (int touch = 0; touch < 2; touch++) till.TouchAt({500, 60});
     till.TouchButton(0xFFFF);
     till.TouchText("Cheque");
     KeepPicture(till, "account-payments");
@@ -184,6 +187,7 @@ void LoadACard(Till& till) {
     till.Type("$07002022\r");
     EXPECT_TRUE(till.HasBox()) << "it collects points";
     till.Answer(true);
+    TouchKeys(till, "20:"); // too early: typed again once the card lies there
     till.Type("$70010011\r");
     TouchKeys(till, "20:\r");
     EXPECT_TRUE(till.Shows("Berger Paul"));
@@ -225,6 +229,7 @@ void TakeCashInAndOut(Till& till) {
     till.Type("float\r");
     till.Type("1250");
     till.TouchText("Free Text");
+    till.Type("1250");
     till.TouchButton(217);
     till.Type("taxi\r");
     till.Touch(CashInOutZones::Back);
@@ -316,6 +321,7 @@ TEST(Staff, CashBecomesACheque) {
         KeepPicture(till, "waiter-picker");
         till.TouchAt({110, 170});
         EXPECT_TRUE(till.Shows("( 3,80 )"));
+        TouchKeys(till, "3:");
         till.TouchText("Cash");
         TouchKeys(till, "3:");
         till.TouchText("Cheque");

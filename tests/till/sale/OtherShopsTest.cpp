@@ -94,6 +94,22 @@ TEST(NoCents, ABillIsRoundedOnce) {
     });
 }
 
+TEST(NoCents, CashIsGivenBackAsItWasTaken) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) {
+            setup.Country = Region::Australia;
+            setup.EcrInputMode = 1;
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Noisette", "212");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 210);
+        clerk.Sell("Coffee", "Noisette", "212");
+        clerk.Function(Command::Refund);
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
+}
+
 TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
