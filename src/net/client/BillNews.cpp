@@ -30,10 +30,11 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
 }
 
 void Pour(TrackRecord& bill, bool back) {
-    if (bill.PrintFailMask || !Till_IsClient()) return; // the server serves its own dispenser
-    if ((back || bill.CreditMode == Dispensed::Due) && !DispenserPlugin_SendTrackRows(bill, back))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
-    DispenserPlugin_SendOrderRows(bill);
+    if (!Till_IsClient()) return; // the server serves its own dispenser
+    if (back)
+        Dispenser_TakeBack(bill);
+    else if (!bill.PrintFailMask)
+        Dispenser_Serve(bill);
 }
 
 void ShowAlarms(TrackRecord& bill) {

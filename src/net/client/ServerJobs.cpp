@@ -121,10 +121,7 @@ void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
 
 void PosLink_CloseForServer(const TrackRecord& bill) {
     if (Net::PrintSigned(bill)) {
-        if (TrackRecord poured = bill; Till_IsClient()) { // the server serves its own dispenser
-            DispenserPlugin_SendOrderRows(poured);
-            Dispenser_Serve(poured);
-        }
+        if (TrackRecord poured = bill; Till_IsClient()) Dispenser_Serve(poured); // the server serves its own
         const auto document = static_cast<uint8_t>(bill.DocumentType);
         Server().Send<Net::BillClosed>({bill.Number, bill.Kind, 1, bill.CurrentOperator, document, 0}, bill);
     } else {

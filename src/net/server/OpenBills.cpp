@@ -121,8 +121,7 @@ void Dispenser_Tell(_CPosServer& server, Audience tills, const TrackRecord& bill
 
 bool Dispenser_Credit(TrackRecord& bill) {
     if (!Dispenser_IsDue(bill)) return false;
-    DispenserPlugin_SendOrderRows(bill);
-    if (!DispenserPlugin_SendTrackRows(bill, false)) DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+    Dispenser_Serve(bill);
     return true;
 }
 

@@ -77,7 +77,8 @@ void PrintCopy(Call<SaveAndFetch>& call) {
 }
 
 void SendBack(_CPosServer& server, const Asker& asker, TrackRecord& bill, uint32_t failedPrinters) {
-    if (DispenserPlugin_IsBound() && Dispenser_Credit(bill)) Track_Save(bill.Kind, bill.Number, bill);
+    Dispenser_Tell(server, Everyone, bill);
+    if (Dispenser_Credit(bill)) Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
     server.Answer(asker, AnswerOf<SaveAndFetch>({{failedPrinters}, bill}));
 }

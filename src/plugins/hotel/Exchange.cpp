@@ -35,6 +35,12 @@ Session OpenSession() {
 }
 
 Path LocalFile(const char* folder, const char* kind) { return Path(folder) + "\\Date" + kind; }
+Path UploadedFile(const char* folder, const char* kind) { return LocalFile(folder, kind) + ".tmp"; }
+
+std::string TextOf(const Path& file) {
+    const Buffer bytes = File_Read(file).value_or(Buffer());
+    return {bytes.begin(), bytes.end()};
+}
 
 // Nothing: the server doesn't tell.
 std::optional<std::vector<FtpEntry>> Listed(const std::string& pattern) {
@@ -44,14 +50,53 @@ std::optional<std::vector<FtpEntry>> Listed(const std::string& pattern) {
     return entries;
 }
 
-// Of the names "DD-MM-YY.tic" that of the last day; empty: the hotel has taken them all.
+// Of a file named "DD-MM-YY.tic".
+std::tuple<int64_t, int64_t, int64_t> DayOf(const Stringx& name) {
+    return {name.ToLong(6), name.ToLong(3), name.ToLong(0)};
+}
+
+// That of the last day; empty: the hotel has taken them all.
 std::string NewestWaiting(const char* kind) {
     const auto entries = Listed(std::string("*") + kind);
     if (!entries || entries->empty()) return {};
-    const auto day = [](const FtpEntry& entry) {
-        return std::tuple(entry.Name.ToLong(6), entry.Name.ToLong(3), entry.Name.ToLong(0));
-    };
-    return std::ranges::max(*entries, {}, day).Name.CStr();
+    return std::ranges::max(*entries, {}, [](const FtpEntry& entry) { return DayOf(entry.Name); }).Name.CStr();
+}
+
+// Both stand while nobody knows whether the hotel has the order.
+bool IsCutOff(const char* folder) {
+    return std::ranges::all_of(Kinds, [&](const char* kind) { return File_Exists(UploadedFile(folder, kind)); });
+}
+
+// The hotel gets the files that it had before the upload: half an order must not stay there, nor older ones be lost.
+void Hotel_PutBack(const char* folder, const std::string& day) {
+    for (const char* kind : Kinds) {
+        const Path before = LocalFile(folder, kind);
+        const FtpError error = File_Exists(before) ? Client->Send(before, day + kind) : Client->Delete(day + kind);
+        if (error != FtpError::None && error != FtpError::NotDeleted) return; // the next session tries again
+    }
+    for (const char* kind : Kinds) File_Delete(UploadedFile(folder, kind));
+}
+
+// After an upload that was cut off, by the power or the network. False: the hotel has taken all, or others have
+// written there since.
+bool Hotel_TakeBackUpload(const char* folder) {
+    std::string last;
+    bool isOurs = true;
+    for (const char* kind : Kinds) {
+        const std::string name = NewestWaiting(kind);
+        if (name.empty()) continue;
+        const Path there = LocalFile(folder, kind) + ".got";
+        if (Client->Fetch(name, there) != FtpError::None) return true; // the next session tries again
+        isOurs = isOurs && TextOf(UploadedFile(folder, kind)).starts_with(TextOf(there));
+        File_Delete(there);
+        if (last.empty() || DayOf(name) > DayOf(last)) last = name;
+    }
+    if (isOurs && !last.empty()) {
+        Hotel_PutBack(folder, last.substr(0, last.rfind('.')));
+        return true;
+    }
+    for (const char* kind : Kinds) File_Delete(UploadedFile(folder, kind));
+    return false;
 }
 
 // The order goes out even when the hotel keeps the lock.
@@ -64,7 +109,7 @@ void Hotel_TakeLock(const char* folder) {
         const auto entries = Listed(std::string("*") + kind);
         return entries && entries->empty();
     };
-    if (std::ranges::any_of(Kinds, isTaken))
+    if (!IsCutOff(folder) && std::ranges::any_of(Kinds, isTaken))
         for (const char* kind : Kinds) File_Delete(LocalFile(folder, kind));
 }
 
@@ -84,26 +129,21 @@ bool IsThere(std::string_view waiting, std::string_view ticket) {
 // The order joins the files that count only when it is with the hotel: one that the till calls refused is charged
 // again.
 OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
-    const DateTime7 now = Time_GetSystem();
-    const auto remote = [&](const char* kind) {
-        return std::string(Stringx("|2#-|2#-|2#|s", {now.Day, now.Month, now.Year, kind}).View());
-    };
-    const auto next = [&](const char* kind) { return LocalFile(folder, kind) + ".tmp"; };
-    const Buffer waiting = File_Read(LocalFile(folder, Kinds[0])).value_or(Buffer());
-    if (IsThere({reinterpret_cast<const char*>(waiting.data()), waiting.size()}, lines.Ticket)) return Sent;
+    if (IsThere(TextOf(LocalFile(folder, Kinds[0])), lines.Ticket)) return Sent;
     for (const char* kind : Kinds) {
-        const std::string& more = kind == Kinds[0] ? lines.Ticket : lines.Articles;
-        Buffer bytes = File_Read(LocalFile(folder, kind)).value_or(Buffer());
-        bytes.insert(bytes.end(), more.begin(), more.end());
-        if (!File_Replace(next(kind), bytes)) return NotWritten;
+        const std::string whole = TextOf(LocalFile(folder, kind)) + (kind == Kinds[0] ? lines.Ticket : lines.Articles);
+        if (!File_Replace(UploadedFile(folder, kind), TextBytes(whole))) return NotWritten;
     }
-    if (Client->Send(next(Kinds[0]), remote(Kinds[0])) != FtpError::None) return NotUploaded;
-    if (Client->Send(next(Kinds[1]), remote(Kinds[1])) != FtpError::None) {
-        if (Client->Send(LocalFile(folder, Kinds[0]), remote(Kinds[0])) != FtpError::None)
-            Client->Delete(remote(Kinds[0]));
+    const DateTime7 now = Time_GetSystem();
+    const std::string today = Stringx("|2#-|2#-|2#", {now.Day, now.Month, now.Year}).CStr();
+    const auto isSent = [&](const char* kind) {
+        return Client->Send(UploadedFile(folder, kind), today + kind) == FtpError::None;
+    };
+    if (!std::ranges::all_of(Kinds, isSent)) {
+        Hotel_PutBack(folder, today);
         return NotUploaded;
     }
-    for (const char* kind : Kinds) File_Move(next(kind), LocalFile(folder, kind));
+    for (const char* kind : Kinds) File_Move(UploadedFile(folder, kind), LocalFile(folder, kind));
     return Sent;
 }
 
@@ -117,6 +157,7 @@ EXPORT int Dll_Initialize(const char* folder, const char* host, const char* user
     HotelSettings = {{Trimmed(host), static_cast<uint16_t>(port), Trimmed(user), Trimmed(password), 5000},
                      Trimmed(remoteFolder)};
     if (const Session session = OpenSession(); session != Ready) return session;
+    if (IsCutOff(folder) && Hotel_TakeBackUpload(folder)) return Ready;
     for (const char* kind : Kinds)
         if (const std::string name = NewestWaiting(kind); !name.empty()) Client->Fetch(name, LocalFile(folder, kind));
     return Ready;
@@ -129,7 +170,6 @@ EXPORT int Dll_SendOrder(const char* folder, const char* order, const char* room
     const OrderResult result = Hotel_Upload(folder, Hotel_OrderLines(order, room, record, (refund & 255) == 1));
     Client->Rename("lock.on", "lock.off");
     Client.reset();
-    for (const char* kind : Kinds) File_Delete(LocalFile(folder, kind) + ".tmp");
     return result;
 }
 
@@ -141,8 +181,8 @@ EXPORT int Dll_GetRoomList(const char* path) {
         busy = Listed("Busy.txt");
     }
     if (!busy || !busy->empty()) return HotelBusy;
-    if (Client->Rename("Rack.txt", "Rack.dwn") == FtpError::None && Client->Fetch("Rack.dwn", path) == FtpError::None)
-        Client->Delete("Rack.dwn");
+    Client->Rename("Rack.txt", "Rack.dwn"); // else an older one may still be there that never arrived
+    if (Client->Fetch("Rack.dwn", path) == FtpError::None) Client->Delete("Rack.dwn");
     Client.reset();
     return Ready;
 }

@@ -51,6 +51,44 @@ uint16_t Poured(RowType type, uint16_t n) {
     return 0;
 }
 
+bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
+    const bool isTaken = back != (bill.ReasonIndex != 0); // a refund takes back what it names
+    for (TrackRow& row : Rows(bill)) {
+        if (!ItemRows(row) || row.CreditMode != (back ? Dispensed::Credited : Dispensed::Due)) continue;
+        if (!TheDispenser.SendCredit(bill.Number, Poured(row.Type, row.Item), isTaken ? -row.Quantity : row.Quantity))
+            return false;
+        row.CreditMode = back ? Dispensed::Due : Dispensed::Credited;
+    }
+    if (!back && bill.CreditMode) bill.CreditMode = Dispensed::Credited;
+    return true;
+}
+
+// What was taken back since the last round.
+bool DispenserPlugin_SendOrderRows(TrackRecord& bill) {
+    for (OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
+        if (event.IsRound || !event.ForDispenser) continue;
+        if (!TheDispenser.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item),
+                                     -event.Quantity))
+            return false;
+        event.ForDispenser = 0;
+    }
+    return true;
+}
+
+// A machine that doesn't take back what it has poured must not keep the next guest from his drink.
+bool SendToDispenser(TrackRecord& bill, bool back) {
+    const bool isTakenBack = DispenserPlugin_SendOrderRows(bill);
+    const bool isDone = DispenserPlugin_SendTrackRows(bill, back) && isTakenBack;
+    const uint8_t kind = bill.Kind;
+    const uint16_t number = bill.Number;
+    const Held held(Failed.Guard);
+    if (isDone)
+        Failed.Bills.erase({kind, number});
+    else
+        Failed.Bills.insert({kind, number});
+    return isDone;
+}
+
 } // namespace
 
 bool DispenserPlugin_Bind(std::optional<Driver> driver) {
@@ -66,39 +104,8 @@ bool DispenserPlugin_IsBound() {
     return TheDispenser.Machine.has_value();
 }
 
-bool DispenserPlugin_SendTrackRows(TrackRecord& bill, bool back) {
-    const bool isTaken = back != (bill.ReasonIndex != 0); // a refund takes back what it names
-    for (TrackRow& row : Rows(bill)) {
-        if (!ItemRows(row) || row.CreditMode != (back ? Dispensed::Credited : Dispensed::Due)) continue;
-        if (!TheDispenser.SendCredit(bill.Number, Poured(row.Type, row.Item), isTaken ? -row.Quantity : row.Quantity))
-            return false;
-        row.CreditMode = back ? Dispensed::Due : Dispensed::Credited;
-    }
-    if (!back && bill.CreditMode) bill.CreditMode = Dispensed::Credited;
-    DispenserPlugin_ClearFailure(bill.Kind, bill.Number);
-    return true;
-}
-
-bool DispenserPlugin_SendOrderRows(TrackRecord& bill) {
-    for (OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
-        if (event.IsRound || !event.ForDispenser) continue;
-        if (!TheDispenser.SendCredit(bill.Number, Poured(static_cast<RowType>(event.Type), event.Item),
-                                     -event.Quantity))
-            return false;
-        event.ForDispenser = 0;
-    }
-    return true;
-}
-
-void DispenserPlugin_ReportFailure(uint8_t kind, uint16_t number) {
-    const Held held(Failed.Guard);
-    Failed.Bills.emplace(kind, number);
-}
-
-void DispenserPlugin_ClearFailure(uint8_t kind, uint16_t number) {
-    const Held held(Failed.Guard);
-    Failed.Bills.erase({kind, number});
-}
+bool Dispenser_Serve(TrackRecord& bill) { return SendToDispenser(bill, false); }
+bool Dispenser_TakeBack(TrackRecord& bill) { return SendToDispenser(bill, true); }
 
 void DispenserPlugin_ShowFailures() {
     static std::set<BillName> shown;

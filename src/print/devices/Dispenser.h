@@ -7,11 +7,9 @@ struct TrackRecord;
 
 bool DispenserPlugin_IsBound(); // this till has one
 
-bool DispenserPlugin_SendOrderRows(TrackRecord&); // what was taken back since the last round
+// The rows that wait for it are then marked as credited. What did not get through raises an alarm of the bill, and goes
+// with its next order.
+bool Dispenser_Serve(TrackRecord&);
+bool Dispenser_TakeBack(TrackRecord&); // all that was credited
 
-// The rows that wait for it, which are then marked as credited. Back: what was credited is taken back.
-bool DispenserPlugin_SendTrackRows(TrackRecord&, bool back);
-
-void DispenserPlugin_ReportFailure(uint8_t kind, uint16_t number); // an alarm of the bill, until its rows got through
-void DispenserPlugin_ClearFailure(uint8_t kind, uint16_t number);
 void DispenserPlugin_ShowFailures(); // in the status bar; on the thread of the screens

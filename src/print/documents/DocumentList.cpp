@@ -1,8 +1,16 @@
 #include "print/documents/DocumentList.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
 #include "print/documents/DocumentText.h"
+
+namespace {
+
+// What somebody gave away: the owner finds his name above it.
+bool LowersBill(const TrackRow& row) { return SubtractingRows(row) || Is(row, RowType::Promotion); }
+
+} // namespace
 
 DocumentList::DocumentList(ListForm form, uint16_t printer) : Form(form) {
     if (!Printer.Read(printer) || !Printer.Record.IsConnected())
@@ -35,6 +43,10 @@ bool DocumentList::Add(const TrackRecord& bill, bool takesBack) {
         if (Form == ListForm::Whole) {
             Document_PrintBody(*Paper, model);
         } else {
+            if (model.Customer.Number) Paper->Line("  |t", {model.Customer.Name});
+            for (const PrintedRow& row : model.Rows)
+                if (row.ShowsAmount && LowersBill(*row.Source))
+                    Paper->Pair(Stringx("  |t", {row.Text}).View(), Stringx("|E", {row.Amount}).View());
             for (const PrintedPayment& payment : model.Payments)
                 Paper->Pair(Stringx("  |t", {payment.Name}).View(), Stringx("|E", {payment.Amount}).View());
             Paper->Pair(Word("Total ").View(), total.View());

@@ -49,6 +49,8 @@ private:
     void Barcode(int where) {
         if (Look.KpBarcode == where) Print_TableCode(Paper, Sheet.Bill);
     }
+    uint16_t Operator() const { return Sheet.Bill.CurrentOperator ? Sheet.Bill.CurrentOperator : Sheet.Bill.Waiter; }
+    bool IsPractice() const;
     void People();
     void Numbers();
     void Course(const TrackRow&);
@@ -74,7 +76,13 @@ void SheetWriter::Head() {
     if (Sheet.Code == DocumentCode::CancelledOrder) Large(Word("Canceled"));
     if (Sheet.Code == DocumentCode::OrderReprint) Large(Word("REPRINT"));
     if (Sheet.Code == DocumentCode::TakenBack) Large(Word("Void/refund"));
+    if (IsPractice()) Large(Word("TRAINING")); // or the cooks make a dish that nobody pays
     Paper.Rule();
+}
+
+bool SheetWriter::IsPractice() const {
+    CWaiterCursor waiter;
+    return Sheet.Bill.Training || (waiter.Read(Operator()) && waiter.Record.Training);
 }
 
 void SheetWriter::People() {
@@ -86,8 +94,7 @@ void SheetWriter::People() {
     if (Look.KpCover && bill.Covers && (isFirst || Look.ShowCovers))
         In(Look.KpCoverDouble ? DoubleSize : NormalPrint, Stringx("|t |i", {Word("Cover      "), bill.Covers}).View());
     CWaiterCursor waiter;
-    if (waiter.Read(bill.CurrentOperator ? bill.CurrentOperator : bill.Waiter))
-        In(Look.KpOperatorDouble ? DoubleSize : NormalPrint, waiter.Name.View());
+    if (waiter.Read(Operator())) In(Look.KpOperatorDouble ? DoubleSize : NormalPrint, waiter.Name.View());
 }
 
 void SheetWriter::Numbers() {

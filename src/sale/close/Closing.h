@@ -29,4 +29,3 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open);     // a pre-
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);
-void Dispenser_Serve(TrackRecord&); // the drinks that wait for it, if any; a failure raises its alarm

@@ -1,7 +1,5 @@
 #include "bill/KitchenSplit.h"
-#include "data/bill/RowStates.h"
 #include "data/system/SetupRecord.h"
-#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/close/Closing.h"
 
@@ -9,9 +7,7 @@ namespace {
 
 PrintOutcome PrintTakenBack(TrackRecord& bill) {
     if (bill.EventCount == 0 || !bill.Ordered) return {PrintResult::Printed};
-    const PrintOutcome outcome = Print_Document(bill, DocumentCode::TakenBack);
-    if (WasPrinted(outcome.Result) && DispenserPlugin_IsBound()) DispenserPlugin_SendOrderRows(bill);
-    return outcome;
+    return Print_Document(bill, DocumentCode::TakenBack);
 }
 
 } // namespace
@@ -27,9 +23,4 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     const PrintOutcome outcome = Print_Document(order.Image, code);
     order.Finish();
     return outcome;
-}
-
-void Dispenser_Serve(TrackRecord& bill) {
-    if (bill.CreditMode == Dispensed::Due && !DispenserPlugin_SendTrackRows(bill, false))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
 }

@@ -11,6 +11,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "print/PrintMessages.h"
+#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"

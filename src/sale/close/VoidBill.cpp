@@ -19,8 +19,7 @@ void TellKitchen(TrackRecord& bill) {
     SendToKitchen(bill, KitchenTicket::TakenBack);
     for (int i = 0; i < attempts; ++i)
         if (WasPrinted(SendToKitchen(bill, KitchenTicket::Cancelled).Result)) break;
-    if (bill.CreditMode && !DispenserPlugin_SendTrackRows(bill, true))
-        DispenserPlugin_ReportFailure(bill.Kind, bill.Number);
+    Dispenser_TakeBack(bill);
 }
 
 bool TakeOut(const TrackRecord& bill) {

@@ -101,9 +101,7 @@ void ShowTotal(int32_t total) {
     CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|13_|7E", {Word("Total"), Currency_Text(), total}));
 }
 
-} // namespace
-
-PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
+PrintOutcome PrintForKitchen(TrackRecord& bill, const char* meanwhile) {
     if (!IsTableBill(bill) && !Setup().PrintingOnCounter) return {};
     const WaitBox wait(CloseSays::Executing, {meanwhile});
     const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
@@ -117,6 +115,15 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
     return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
 }
 
+// What is new on a bill, and what was taken back. A printer that didn't print gets its part with the next order.
+PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
+    const PrintOutcome kitchen = PrintForKitchen(bill, meanwhile);
+    if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
+    return kitchen;
+}
+
+} // namespace
+
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     if (!Store(bill)) return OrderAnswer::NothingDone;
@@ -124,7 +131,6 @@ OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);
-    if (WasPrinted(kitchen.Result) && !bill.PrintFailMask) Dispenser_Serve(bill);
     if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
     const bool stored = Store(bill);
     Chrono_SavePending(bill);

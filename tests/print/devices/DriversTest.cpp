@@ -1,4 +1,5 @@
 // The till's own drivers, loaded as the till loads them, against devices at the other end of a line.
+#include "print/devices/Drivers.h"
 #include "FakeDevice.h"
 #include "FakeFtp.h"
 #include "bill/Bills.h"
@@ -64,21 +65,21 @@ TEST(Drivers, ADispenserIsCreditedOnceForEachRowAndDebitedForWhatGoesBack) {
         TrackRecord bill = Bill({Item(1, 2), Item(2), Item(3)});
         bill.Number = 5012;
         bill.Row[0].CreditMode = bill.Row[2].CreditMode = 1;
-        EXPECT_FALSE(DispenserPlugin_SendTrackRows(bill, false));
+        EXPECT_FALSE(Dispenser_Serve(bill));
         Track_Recompute(bill);
         EXPECT_EQ(bill.CreditMode, 1) << "a drink still waits";
-        EXPECT_TRUE(DispenserPlugin_SendTrackRows(bill, false));
+        EXPECT_TRUE(Dispenser_Serve(bill));
         bill.EventCount = 1;
         bill.Events[0].ForDispenser = 1;
         bill.Events[0].Type = static_cast<uint32_t>(RowType::Item);
         bill.Events[0].Item = 345;
         bill.Events[0].Quantity = 2;
-        EXPECT_TRUE(DispenserPlugin_SendOrderRows(bill) && DispenserPlugin_SendOrderRows(bill));
+        EXPECT_TRUE(Dispenser_Serve(bill) && Dispenser_Serve(bill));
         TrackRecord refund = Bill({Item(1, 2)});
         refund.Number = 5012;
         refund.ReasonIndex = 1;
         refund.Row[0].CreditMode = 1;
-        EXPECT_TRUE(DispenserPlugin_SendTrackRows(refund, false));
+        EXPECT_TRUE(Dispenser_Serve(refund));
         EXPECT_EQ(machine.Unplug(), "\x05\x02/01200001+0002\x03\x07\x05\x02/01200003+0001\x03\x06"
                                     "\x05\x02/01200003+0001\x03\x06\x05\x02/01200345-0002\x03\x02"
                                     "\x05\x02/01200001-0002\x03\x01");
@@ -171,12 +172,26 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
                   "2\tTea\t2.00\t1\t12.00\t1.82\t10.00\t0.18\t2.00\t" + none + "Ann\n\r");
     EXPECT_EQ(server.File("/home/lock.off"), "new\n\r");
 
-    const std::string sent = server.File("/home/05-03-26.tic");
+    const std::string sent = server.File("/home/05-03-26.tic"), articles = server.File("/home/05-03-26.art");
     EXPECT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
     EXPECT_EQ(server.File("/home/05-03-26.tic"), sent) << "a till that lost its power sends it again";
     server.Put("/home/05-03-26.tic", sent.substr(0, sent.find("6400001") + 10));
     EXPECT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
     EXPECT_TRUE(server.File("/home/05-03-26.tic").ends_with("\t0.00\t\n\r")) << "only its beginning was there";
+
+    // The power goes when the ticket is with the hotel, and its articles are not.
+    const std::string folder = Drivers_Folder(DeviceType::Hotel).CStr();
+    for (const std::string kind : {"tic", "art"}) {
+        const std::string whole = kind == "tic" ? sent : articles;
+        File_Replace(Path(folder) + "\\Date." + kind, TextBytes("new\n\r"));
+        File_Replace(Path(folder) + "\\Date." + kind + ".tmp", TextBytes(whole));
+        server.Put("/home/05-03-26." + kind, kind == "tic" ? whole : "new\n\r");
+    }
+    EXPECT_TRUE(HotelPlugin_GetRoomList(DataRoot() + "\\None.txt"));
+    EXPECT_EQ(server.File("/home/05-03-26.tic"), "new\n\r") << "the guest may pay in cash now";
+    EXPECT_EQ(HotelPlugin_SendOrder(6400001, bill, true), HotelResult::Sent);
+    EXPECT_EQ(server.File("/home/05-03-26.tic").size(), sent.size());
+    EXPECT_EQ(server.File("/home/05-03-26.art").size(), articles.size());
 
     server.Put("/home/Rack.txt", "12");
     const Path rooms = DataRoot() + "\\RoomList.txt";

@@ -80,13 +80,15 @@ TEST(SingleTickets, AListOfDocumentsEndsWithWhatIsLeftOfThem) {
     for (const ListForm form : {ListForm::Lines, ListForm::Payments, ListForm::Whole}) {
         const PaperShop shop;
         DocumentList list(form, Receipts);
-        const TrackRecord bill = PaperBill({Sold(PaperShop::Espresso), With(RowType::Payment, 5, 250)});
+        const TrackRecord bill =
+            PaperBill({Sold(PaperShop::Espresso), With(RowType::FixedDiscount, 0, 50), With(RowType::Payment, 5, 250)});
         for (int i = 0; i < 60; i++) ASSERT_TRUE(list.Add(bill, i == 59));
         ASSERT_EQ(list.Finish().Result, PrintResult::Printed);
         const std::string paper = Printed();
         EXPECT_PRINTED("1520/01 Canceled");
-        EXPECT_PRINTED("Total EUR 145,00\n");
+        EXPECT_PRINTED("Total EUR 116,00\n");
         EXPECT_EQ(paper.find("Visa") != paper.npos, form != ListForm::Lines);
+        EXPECT_EQ(paper.find("Discount -0,50") != paper.npos, form != ListForm::Lines);
         EXPECT_EQ(paper.find("Espresso") != paper.npos, form == ListForm::Whole);
         EXPECT_EQ(PaperShop::Paper(3).Sheets().size(), 1u);
     }

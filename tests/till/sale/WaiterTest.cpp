@@ -288,6 +288,7 @@ TEST(Waiter, LearnsOutsideTheBooks) {
         books.ExpectTotals({});
         ASSERT_EQ(books.Receipts.size(), 1u);
         ExpectLines(books.Receipts[0], {"TRAINING", "Noisette", "2,10"});
+        ExpectLines(books.Bar.at(0), {"TRAINING", "Noisette"});
     });
 }
 
