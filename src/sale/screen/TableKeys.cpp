@@ -143,6 +143,7 @@ bool Reg_TrackKey(Sale& sale) {
 
 bool Reg_StoreKey(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
+    if (bill.RowCount == 0) return RefuseAndUnmark(sale, SaleSays::NotNow, {Word("the bill is empty")});
     if (bill.RunningTotal == 0) return RefuseAndUnmark(sale, KeySays::NotFinalised);
     if (bill.SplitParts) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
