@@ -24,6 +24,7 @@
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
 #include "sale/pick/HotelCharge.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
@@ -71,9 +72,9 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     }
     Track_DropPaymentRows(bill);
     Promotions_KeepPrices(bill); // the guest has paid them
-    Track_Recompute(bill);
+    Promotions_GivePoints(bill);
     bill.SavedRowCount = bill.RowCount;
-    bill.Provisional = 1; // the guest has had his receipt
+    bill.KeepBill = bill.Provisional = 1; // the guest has had his receipt
     if (IsTableBill(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
     bill.State = BillState::Recalled;

@@ -18,3 +18,8 @@ std::vector<Volume> Volumes_List() {
     if (volumes.size() > 20) volumes.resize(20);
     return volumes;
 }
+
+uint64_t Volumes_FreeAt(std::string_view path) {
+    struct statvfs space {};
+    return statvfs(Path_OnHost(path).c_str(), &space) == 0 ? space.f_bavail * space.f_frsize : UINT64_MAX;
+}

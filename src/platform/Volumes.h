@@ -3,10 +3,12 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct Volume {
     std::string Folder; // "\Flash Disk\"
     uint64_t Free, Total;
 };
-std::vector<Volume> Volumes_List(); // by name, at most 20
+std::vector<Volume> Volumes_List();             // by name, at most 20
+uint64_t Volumes_FreeAt(std::string_view path); // bytes, where that file or folder lies; without it no end

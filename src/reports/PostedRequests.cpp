@@ -16,6 +16,7 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "journal/Journal.h"
+#include "link/Requests.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/archive/ReportMail.h"
@@ -37,13 +38,16 @@ bool CloseUnattended(ReportPeriod period) {
     ReportContext run(CSetupList::Of(false), period, ReportKind::Closing);
     if (!run.HasNewData() && NF525_ReadOutOfWork()) return false;
     if (!ZClosing::IsInTurn(period)) return false;
+    std::string email;
     {
         ZClosing closing({.Operator = 0, .Period = period, .Prints = false});
         run.Operator = closing.Operator();
-        Report_RunAndEmail(MailOccasion::Unattended, run);
         const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
-        if (closing.Print() != ZResult::Done || closing.Close() != ZResult::Done) return false;
+        if (closing.Print() != ZResult::Done) return false;
+        email = Report_WriteUnwatchedEmail(run);
+        if (closing.Close() != ZResult::Done) return false;
     }
+    Report_SendUnwatchedEmail(std::move(email)); // a closing that has to wait is tried every minute
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
     if (Report_AutoJournalExportIsOn()) Report_AutoJournalExport();
     return true;
@@ -52,6 +56,16 @@ bool CloseUnattended(ReportPeriod period) {
 void CloseDay() {
     CloseUnattended(ReportPeriod::Day);
     Alarms_ProcessDue();
+}
+
+// The other tills begin their numbers anew when they log on again. No sale may be between its number and the books.
+bool BeginFiscalYear() {
+    if (!Till_IsServer()) return NF525_BeginFiscalYear();
+    const bool isDone = PosLink_SetZReportState(true) && NF525_BeginFiscalYear();
+    if (isDone) PosLink_SetLogonGate(false);
+    PosLink_SetLogonGate(true);
+    PosLink_SetZReportState(false);
+    return isDone;
 }
 
 void BackUp() {
@@ -86,8 +100,8 @@ void Report_CloseWhenDue() {
 void Report_ChangeFiscalYear(bool tells) {
     if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
     const YearChange change = NF525_FiscalYearChange();
-    if (!tells || change == YearChange::NotDue) return;
-    if (change == YearChange::NeedsYearlyZ) return Tell(ReportSays::NeedsYearlyZ);
+    if (change == YearChange::NeedsYearlyZ && tells) Tell(ReportSays::NeedsYearlyZ);
+    if (change != YearChange::Due || !BeginFiscalYear() || !tells) return;
     Tell(ReportSays::CountersReset);
     Tell(ReportSays::Succeeded, {Word("Document")});
 }

@@ -6,6 +6,7 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/Staged.h"
 #include "core/net/DebugServer.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Modal.h"
@@ -66,10 +67,13 @@ ExitStatus Program_Run(const WindowSettings& settings, Session& session) {
         return ExitStatus::NoBoard;
     }
     ErrorLog().Setup("\\JQX_ErrorLog.txt", true, false);
-    if (!Config_Load("\\Flash Disk\\Q7R", "Cfg", "config.cfg")) {
+    const char* const root = "\\Flash Disk\\Q7R";
+    Staged::FinishInterrupted(root); // new software, the data of a backup: never half of it
+    if (!Config_Load(root, "Cfg", "config.cfg")) {
         fprintf(stderr, "q7r: no flash disk in %s. ./till makes it.\n", Root_Folder().c_str());
         return ExitStatus::NoFlashDisk;
     }
+    Staged::FinishInterrupted(DataFolder(DataFolders::Import));
     Till_KeepPrivate(); // not sooner: only now it is sure to be a till's folder
     const Path traceSettings = DataRoot() + "\\Cfg\\Trace.txt";
     Trace_LoadSwitches(traceSettings);

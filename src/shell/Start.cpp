@@ -19,6 +19,7 @@
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
+#include "data/store/StoreUndo.h"
 #include "data/system/Alarms.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -110,8 +111,11 @@ bool OpenShopData() {
         const Path folder = DataFolder(static_cast<DataFolders>(i));
         if (!folder.IsEmpty()) Folder_CreatePath(folder);
     }
-    if (!PageStore_SetupAll() && !(NewTill_IsOne() && NewTill_Create())) return false;
-    return Setup_Load() && Store_IsWhole() && SystemData_Load(SystemDataFile());
+    const bool isOpen = PageStore_SetupAll(), isTakenBack = StoreUndo::FinishInterrupted();
+    if (!isOpen && !isTakenBack && !(NewTill_IsOne() && NewTill_Create())) return false;
+    if (!Setup_Load() || !Store_IsWhole() || !SystemData_Load(SystemDataFile())) return false;
+    if (isTakenBack && !Till_IsClient()) SystemData_NextCycle(); // other tills may have seen the changes
+    return true;
 }
 
 // The till's counters are read first: a restore goes on with them.

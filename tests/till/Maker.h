@@ -29,7 +29,7 @@ public:
 
     void PutUpgrade(const Path& folder, bool tampered = false) const {
         const Stringx name = "Q7RSwUpg_4_05_033_01_110";
-        PutPackage(Own + "p.qgz", {{"Dll\\New.dll", "new"}});
+        PutPackage(Own + "p.qgz", {{"Dll\\New.dll", "new"}, {"Dll\\Newer.dll", "new"}});
         const std::string signature = Sign(FileText(Own + "p.qgz"));
         if (tampered) PutPackage(Own + "p.qgz", {{"Dll\\New.dll", "evil"}});
         PutPackage<ZipArchive>(

@@ -19,6 +19,9 @@ struct [[gnu::packed]] FolderArchiveEntry {
 };
 static_assert(sizeof(FolderArchiveEntry) == 531 && alignof(FolderArchiveEntry) == 1);
 
+// No shop has so many files. A small file can name billions, which would take all memory.
+constexpr uint32_t MostEntries = 250'000;
+
 // A field that was never ended stops at its own end.
 template<size_t K> Stringx FieldText(const char (&field)[K]) {
     const std::string_view all(field, K);
@@ -32,6 +35,7 @@ template<size_t K> Stringx FieldText(const char (&field)[K]) {
 bool FolderArchive::Create(const Path& path) { return Out.Open(path, Level); }
 
 bool FolderArchive::BeginTable() {
+    if (Entries().size() > MostEntries) return Fail(TableNotWritten);
     FolderArchiveHeader header;
     header.EntryCount = static_cast<uint32_t>(Entries().size());
     Buffer table(BytesOf(header).begin(), BytesOf(header).end());
@@ -50,6 +54,7 @@ bool FolderArchive::ReadTable(const Path& path, std::vector<Entry>& entries) {
     if (!In.Open(path)) return Fail(CannotOpen);
     if (!In.Read(RoomOf(header))) return Fail(NoHeader);
     if (header.Magic != FolderArchiveHeader::RightMagic) return Fail(NotAnArchive);
+    if (header.EntryCount > MostEntries) return Fail(BadTable);
     Place = End = 0;
     for (uint32_t i = 0; i < header.EntryCount; i++) {
         FolderArchiveEntry record;

@@ -20,12 +20,7 @@ static bool Delete(const Path& path) {
 static bool HasRoom(const Path& place, const std::vector<Archive::Entry>& entries) {
     uint64_t needed = 0;
     for (const auto& entry : entries) needed += entry.Size;
-    for (const Volume& volume : Volumes_List()) {
-        if (place.Left(static_cast<uint16_t>(volume.Folder.size())).IsSame(volume.Folder)) {
-            return volume.Free > needed;
-        }
-    }
-    return true;
+    return Volumes_FreeAt(place.View()) > needed;
 }
 
 std::optional<Staged> Staged::Unpack(const Path& path, const PackageKind& kind) {
@@ -33,7 +28,7 @@ std::optional<Staged> Staged::Unpack(const Path& path, const PackageKind& kind) 
     const bool isZip = path.Extension().IsSame(".zip") || path.Extension().IsSame("zip");
     const std::unique_ptr<Archive> archive =
         isZip ? std::unique_ptr<Archive>(std::make_unique<ZipArchive>()) : std::make_unique<FolderArchive>();
-    Staged staged(kind.Base + "\\New~");
+    Staged staged = Package(kind.Base);
     if (!Exists(path) || !Delete(staged.Place)) return {};
     if (!archive->Open(path) || !HasRoom(kind.Base, archive->Entries()) || !archive->Extract(staged.Place)) return {};
     for (const DataFolders folder : kind.Folders) {
@@ -77,9 +72,51 @@ static bool Exchange(const Path& part, const Path& target) {
     return Exists(part) ? Move(part, target) : Move(target, part);
 }
 
+// Tells a new part from the old one, which has taken its place.
+static std::string DigestOf(const Path& path) {
+    Sha1 sum;
+    const auto add = [&sum](const Path& file) { sum.Update(TextBytes(File_Sha1(file).value_or(""))); };
+    if (!Folder_Exists(path)) add(path);
+    for (const FolderEntry& file : Folder_Entries(path + "\\*", Files | Deep)) {
+        sum.Update(TextBytes(file.Full().Mid(path.Length()).View()));
+        add(file.Full());
+    }
+    return sum.HexDigest();
+}
+
+// Each part's place, target and digest. A zero ends each: a name can hold anything else.
+bool Staged::WriteNote() const {
+    std::string note;
+    for (const auto& [part, target] : Parts) {
+        const std::string digest = DigestOf(part);
+        for (const std::string_view field : {part.View(), target.View(), std::string_view(digest)})
+            note.append(field).push_back('\0');
+    }
+    return File_Replace(Note(), TextBytes(note));
+}
+
+void Staged::FinishInterrupted(const Path& base) {
+    const Staged staged = Package(base);
+    const Buffer note = File_Read(staged.Note()).value_or(Buffer());
+    std::string_view rest(reinterpret_cast<const char*>(note.data()), note.size());
+    const auto take = [&rest] {
+        const std::string_view field = rest.substr(0, rest.find('\0'));
+        rest.remove_prefix(std::min(field.size() + 1, rest.size()));
+        return field;
+    };
+    while (!rest.empty()) {
+        const Path part = take(), target = take();
+        const std::string digest(take());
+        if (DigestOf(part) == digest && DigestOf(target) != digest && Folder_CreatePath(target.FolderPart()))
+            Exchange(part, target);
+    }
+    if (!note.empty() && TheDisk().FlushVolume(base.View()) == 0) File_Delete(staged.Note());
+}
+
 bool Staged::Install() {
     const Path folder = Place.FolderPart();
-    if (TheDisk().FlushVolume(folder.View()) != 0) return false;
+    const bool isNoted = Parts.size() > 1;
+    if (TheDisk().FlushVolume(folder.View()) != 0 || (isNoted && !WriteNote())) return false;
     size_t done = 0;
     for (; done < Parts.size(); done++) {
         const auto& [part, target] = Parts[done];
@@ -87,7 +124,9 @@ bool Staged::Install() {
     }
     const bool all = done == Parts.size();
     while (!all && done-- > 0) Exchange(Parts[done].New, Parts[done].Target);
-    return TheDisk().FlushVolume(folder.View()) == 0 && all;
+    const bool isSafe = TheDisk().FlushVolume(folder.View()) == 0;
+    if (isNoted && isSafe) File_Delete(Note());
+    return isSafe && all;
 }
 
 bool Files_MoveOut(std::span<const FolderEntry> files, const Path& folder) {

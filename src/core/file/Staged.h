@@ -1,5 +1,5 @@
 // New files are prepared beside the old ones, checked, and change places with them at the end: whatever goes wrong on
-// the way, the till keeps what it had. A power cut leaves each file and folder old or new.
+// the way, the till keeps what it had. What a power cut has interrupted, the next start finishes.
 #pragma once
 
 #include "core/file/DataFolders.h"
@@ -31,13 +31,17 @@ public:
     void Merge(const Path& folder, const Path& target); // file by file; no folder: all of it
     bool IsEmpty() const { return Parts.empty(); }
 
-    bool Install(); // when one can't be replaced, all are put back
+    bool Install();                                  // when one can't be replaced, all are put back
+    static void FinishInterrupted(const Path& base); // a package's; before anybody reads what lies there
 
 private:
     struct Part {
         Path New, Target;
     };
     explicit Staged(Path place) : Place(std::move(place)) {}
+    static Staged Package(const Path& base) { return Staged(base + "\\New~"); }
+    Path Note() const { return Place + ".txt"; }
+    bool WriteNote() const;
 
     Path Place; // a folder of its own
     std::vector<Part> Parts;

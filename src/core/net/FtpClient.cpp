@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "platform/Paths.h"
 #include "platform/Trouble.h"
+#include "platform/Volumes.h"
 
 #include <algorithm>
 #include <array>
@@ -18,12 +19,15 @@ struct FtpClient::Transfer {
     int64_t SendSize = -1; // not -1: the file goes to the server
     const Progress* Tell = nullptr;
     std::string* Text = nullptr; // takes a listing
+    uint64_t Room = 0;           // for what comes into the file
 
     static size_t Write(char* bytes, size_t size, size_t count, void* transfer) {
         auto& self = *static_cast<Transfer*>(transfer);
         constexpr size_t longestListing = 4 << 20; // a server that lists without end would take all memory
         if (self.Text && self.Text->append(bytes, size * count).size() > longestListing) return 0;
         if (!self.File || size * count == 0) return size * count;
+        if (size * count > self.Room) return 0;
+        self.Room -= size * count;
         return self.File->Write({reinterpret_cast<uint8_t*>(bytes), size * count}) ? size * count : 0;
     }
     static size_t Read(char* room, size_t size, size_t count, void* transfer) {
@@ -260,7 +264,8 @@ FtpError FtpClient::Fetch(const std::string& name, const Path& to, const Progres
     const Path part = to + ".part";
     _CFile file;
     if (!IsName(name) || !file.Open(part, Create | Truncate | WriteOnly)) return FtpError::FetchFailed;
-    Transfer transfer{.File = &file, .Tell = &progress};
+    // A server that sends without end must leave room for the sales.
+    Transfer transfer{.File = &file, .Tell = &progress, .Room = Volumes_FreeAt(part.View()) / 2};
     const int result = Perform(Folder + name, &transfer);
     const bool isHere = result == CURLE_OK && file.Flush();
     if (file.Close() && isHere && File_Move(part, to)) return FtpError::None;

@@ -106,9 +106,10 @@ bool Database_RestoreFromArchive(const Path& archive) {
     ShutStore shut;
     // Somebody may still get the last changes out of a damaged store.
     const bool isDamaged = File_Exists(store) && !SettingsOf(store);
-    if (isDamaged && !File_Copy(store, Stringx("|t.|t", {store, std::string_view(Date_NowStamp())}), true))
-        return false;
+    const Path damaged = store + ".damaged";
+    if (isDamaged && !(File_Copy(store, damaged, true) && File_SetAside(damaged))) return false;
     staged->Take(InArchive(StoreName), store);
+    if (!File_Exists(store) && File_Exists(store + ".log")) File_Delete(store + ".log"); // never into the new one
     if (!staged->Install()) return false;
     BackupStore_Drop();
     return shut.OpenReplaced(knowsHead ? then.SlotMapHead : settings->SavedSlotMapHead);

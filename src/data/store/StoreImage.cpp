@@ -33,7 +33,7 @@ bool ShutStore::Open() { return !std::exchange(IsShut, false) || PageStore_Open(
 
 bool ShutStore::OpenReplaced(uint16_t slotHead) {
     const Path file = PageStore_Path(MainStore);
-    File_Delete(file + ".log"); // left over when the old store couldn't be opened
+    if (File_Exists(file + ".log")) File_Delete(file + ".log"); // left over when the old store couldn't be opened
     // Before the gate opens: whoever waits there must not look for a record where the old layout had it.
     SetupRecord settings;
     _CFile store;

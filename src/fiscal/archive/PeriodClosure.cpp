@@ -212,12 +212,17 @@ YearChange NF525_FiscalYearChange() {
     if (!NF525_ReadRestaurantData(shop) || shop.YearStart == 0) return YearChange::NotDue;
     const uint32_t today = Date_TodayYYMMDD();
     if (today < shop.NextYearChange * 10000u + NfRestaurantData_YearStart(shop)) return YearChange::NotDue;
-    if (NF525_ReadOutOfWork() != ReportPeriod::Year) return YearChange::NeedsYearlyZ;
+    return NF525_ReadOutOfWork() == ReportPeriod::Year ? YearChange::Due : YearChange::NeedsYearlyZ;
+}
+
+bool NF525_BeginFiscalYear() {
+    NfRestaurantData shop{};
+    if (!NF525_ReadRestaurantData(shop)) return false;
     // The date goes last: after a power cut the change is still due.
-    shop.NextYearChange = static_cast<uint8_t>(today / 10000 + 1);
+    shop.NextYearChange = NfRestaurantData_NextYearChange(shop);
     const bool isReset = DocCounters_Reset() && [] {
         const Held held(FiscalDocuments.Guard);
         return FiscalDocuments.CreateProgressives(held);
     }();
-    return isReset && NF525_WriteRestaurantData(shop) ? YearChange::Done : YearChange::NotDue;
+    return isReset && NF525_WriteRestaurantData(shop);
 }

@@ -25,5 +25,6 @@ bool NF525_LoadPeriodNumbers();  // the same after a restore, without a word in 
 
 bool NF525_SettleMonth(); // true: the last closing was that of a month or a year
 
-enum class YearChange : uint8_t { NotDue, NeedsYearlyZ, Done };
-YearChange NF525_FiscalYearChange(); // the numbers of all documents begin anew
+enum class YearChange : uint8_t { NotDue, NeedsYearlyZ, Due };
+YearChange NF525_FiscalYearChange();
+bool NF525_BeginFiscalYear(); // the numbers of all documents begin anew

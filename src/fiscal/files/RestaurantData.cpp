@@ -1,5 +1,6 @@
 #include "fiscal/files/RestaurantData.h"
 
+#include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/table/Table.h"
 #include "fiscal/Nf525.h"
@@ -24,6 +25,12 @@ bool NF525_WriteRestaurantData(NfRestaurantData& data, const Path& path) { retur
 
 uint16_t NfRestaurantData_YearStart(const NfRestaurantData& data) {
     return static_cast<uint16_t>(data.YearStart % 100 * 100 + data.YearStart / 100);
+}
+
+uint8_t NfRestaurantData_NextYearChange(const NfRestaurantData& data) {
+    const uint32_t today = Date_TodayYYMMDD();
+    const bool hasBegun = today % 10000 >= NfRestaurantData_YearStart(data);
+    return static_cast<uint8_t>(today / 10000 + hasBegun);
 }
 
 Stringx NfRestaurantData_Text(const NfRestaurantData& data) {

@@ -10,7 +10,8 @@ Path NfRestaurantData_File();
 bool NF525_ReadRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData_File()); // false: it stays as it is
 bool NF525_WriteRestaurantData(NfRestaurantData&, const Path& = NfRestaurantData_File());
 
-uint16_t NfRestaurantData_YearStart(const NfRestaurantData&); // month x 100 + day
-Stringx NfRestaurantData_Text(const NfRestaurantData&);       // as archives and the audit trail write it
+uint16_t NfRestaurantData_YearStart(const NfRestaurantData&);     // month x 100 + day
+uint8_t NfRestaurantData_NextYearChange(const NfRestaurantData&); // from today on
+Stringx NfRestaurantData_Text(const NfRestaurantData&);           // as archives and the audit trail write it
 bool NfRestaurantData_Differs(const NfRestaurantData&, const NfRestaurantData&); // another company
 std::optional<ShopIdentity> NfRestaurantData_ForPaper();

@@ -156,9 +156,7 @@ class CompanyForm : public Screen {
 
     // The numbers of a shop that comes from an archive go on until its next year begins.
     void KeepNumbers() {
-        const uint32_t today = Date_TodayYYMMDD();
-        const bool hasBegun = today % 10000 >= NfRestaurantData_YearStart(Shop);
-        if (Shop.NextYearChange == 0) Shop.NextYearChange = static_cast<uint8_t>(today / 10000 + hasBegun);
+        if (Shop.NextYearChange == 0) Shop.NextYearChange = NfRestaurantData_NextYearChange(Shop);
     }
 
     void Store(EventRecord& event) {

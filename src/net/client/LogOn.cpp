@@ -61,8 +61,10 @@ bool TakeFiscalData() {
         NF525_ReadRestaurantData(servers, fetched);
     File_Delete(fetched);
     if (!isThere) return false;
-    const bool isSame = NF525_ReadRestaurantData(own) && std::ranges::equal(BytesOf(own), BytesOf(servers));
-    return isSame || NF525_WriteRestaurantData(servers);
+    const bool hasOwn = NF525_ReadRestaurantData(own);
+    if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(servers))) return true;
+    const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers.NextYearChange > own.NextYearChange;
+    return (!isNewYear || DocCounters_Reset()) && NF525_WriteRestaurantData(servers);
 }
 
 // A number that this till has given but the server never signed is given again.

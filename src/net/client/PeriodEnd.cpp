@@ -2,6 +2,7 @@
 
 #include "bill/TrackIndex.h"
 #include "bill/stock/StockControl.h"
+#include "data/records/DrawerLabels.h"
 #include "data/system/Role.h"
 #include "fiscal/files/GenericData.h"
 #include "journal/export/PeriodExport.h"
@@ -20,6 +21,7 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
         SystemData_ClearDayFields();
         SystemData.CounterSales = 0;
         Documents_ResetCounters(CounterReset::ProbeOnly);
+        DrawerTextLabel_ClearFreeLabels();
     }
     if (!training) NF525_WriteOutOfWork(period);
     if (Setup().JournalKind != JournalType::None && period == ReportPeriod::Day) {

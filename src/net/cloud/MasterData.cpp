@@ -68,15 +68,12 @@ bool Cloud_DownloadPackage(FtpClient& server, const Path& package) {
 bool ImportPackage() {
     const Path work = DataFolder(DataFolders::Import) + "\\IMPW7N", package = work + "\\" + PackageTitle;
     const Path labels = work + "\\Q7RLABEL\\Q7RPLULABEL.csv";
-    const std::set<Stringx> known = Csv_ReadLabelFile(labels);
     Files_Delete(work + "\\*.*");
     FtpClient server;
     std::optional<CsvImport> import;
     if (Folder_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
         Cloud_DownloadPackage(server, package)) {
-        import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, known);
-        if (import->IsDone())
-            import->WriteLabelFile(labels); // before the package goes: its new records must not come twice
+        import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, labels);
         for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
     }
     server.Disconnect();

@@ -24,6 +24,7 @@
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/store/StoreImage.h"
+#include "data/store/StoreUndo.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Role.h"
@@ -196,19 +197,11 @@ bool CommitEmptiedStore() {
     return image.Commit(settings, 1);
 }
 
-} // namespace
-
-bool CsvImport::WriteErrorLog(const Path& file) const {
-    std::string text = IsDone() ? "Import Successful" : "";
-    for (const Stringx& error : Errors) text.append(error.View()).append("\n");
-    return File_Replace(file, TextBytes(text));
-}
-
-bool CsvImport::WriteLabelFile(const Path& file) const {
+std::string LabelText(const ImportLog& labels) {
     std::string text = "!;REF;\nLABEL;TABLE;INDEX;\n";
-    for (const auto& [label, sheet, number] : Labels.Records())
+    for (const auto& [label, sheet, number] : labels.Records())
         text += Stringx("|s;|s;|i;\n", {label, Sheet_Info(static_cast<Sheet>(sheet)).Name, number}).View();
-    return Labels.Records().empty() || File_Replace(file, TextBytes(text));
+    return text;
 }
 
 std::set<Stringx> Csv_ReadLabelFile(const Path& file) {
@@ -220,14 +213,34 @@ std::set<Stringx> Csv_ReadLabelFile(const Path& file) {
     return labels;
 }
 
-CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const std::set<Stringx>& knownLabels) {
+// New records must not come twice: their labels are known from the moment on at which they count.
+bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels, const Path& file,
+                 const Path& knownLabels) {
+    StoreUndo undo;
+    if (!undo || !SheetApplier(profile, lines, labels).Apply(file.FolderPart())) return false;
+    return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
+}
+
+} // namespace
+
+bool CsvImport::WriteErrorLog(const Path& file) const {
+    std::string text = IsDone() ? "Import Successful" : "";
+    for (const Stringx& error : Errors) text.append(error.View()).append("\n");
+    return File_Replace(file, TextBytes(text));
+}
+
+bool CsvImport::WriteLabelFile(const Path& file) const {
+    return Labels.Records().empty() || File_Replace(file, TextBytes(LabelText(Labels)));
+}
+
+CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const Path& knownLabels) {
     const CsvProfile profile = Csv_LoadProfile(whom);
-    const SheetLines lines = Csv_ParseImportFile(profile, file, knownLabels);
+    const SheetLines lines = Csv_ParseImportFile(profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    if (!SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) import.Result = CsvResult::NotStored;
+    if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import.Result = CsvResult::NotStored;
     Tables_Load();
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();

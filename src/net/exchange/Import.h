@@ -13,8 +13,8 @@ struct CsvImport {
     bool WriteLabelFile(const Path&) const; // there is none without labels
 };
 
-CsvImport Csv_ImportFile(ProfileOf, const Path&, uint16_t waiter, const std::set<Stringx>& knownLabels = {});
-std::set<Stringx> Csv_ReadLabelFile(const Path&);
+// Lines whose labels the file of known labels has came before, and are left out. It then tells this import's.
+CsvImport Csv_ImportFile(ProfileOf, const Path&, uint16_t waiter, const Path& knownLabels = "");
 
 // What is sold, who sells it, and to whom. Settings, printers, payments and hand-made key pages stay.
 bool MasterData_EraseAll();

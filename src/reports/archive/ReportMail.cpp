@@ -24,25 +24,30 @@ std::function<bool()> AskingToGiveUp() {
     };
 }
 
-bool MailText(const EmailSettingsRecord& account, std::string text, MailOccasion occasion) {
+bool MailText(const EmailSettingsRecord& account, std::string text, bool isWatched = true) {
     TableCursor<HeaderFooterRecord> shop;
     Mail mail{.SenderName = shop.Read(1) ? Stringx("|t", {shop.Record.Text}) : Stringx(""),
               .To = {Stringx("|t", {account.Email})},
               .Subject = "Report Email from Q7R",
               .Body = std::move(text)};
     if (const Stringx copy("|t", {account.EmailCc}); !copy.IsEmpty()) mail.Cc = {copy};
-    const bool isWatched = occasion != MailOccasion::Unattended;
     const MailPatience patience{.GivesUp = isWatched ? AskingToGiveUp() : nullptr};
     return Mail_Send(std::move(mail), account, patience) == MailResult::Sent;
 }
 
-bool MailReport(const EmailSettingsRecord& account, ReportContext& run, const SectionChoice& sections,
-                MailOccasion occasion) {
-    const WaitBox wait(ReportSays::SendingMail);
+SectionChoice SectionsToMail(const EmailSettingsRecord& account) { return ~account.HiddenReports & 0xFFFF; }
+
+std::optional<std::string> TextOf(ReportContext& run, const SectionChoice& sections) {
     const Path file = DataFolder(DataFolders::Reports) + "\\q7rReport.txt";
-    const auto text = Report_WriteFile(file, run, sections) ? File_ReadText(file) : std::nullopt;
+    auto text = Report_WriteFile(file, run, sections) ? File_ReadText(file) : std::nullopt;
     File_Delete(file);
-    return text && MailText(account, *text, occasion);
+    return text;
+}
+
+bool MailReport(const EmailSettingsRecord& account, ReportContext& run, const SectionChoice& sections) {
+    const WaitBox wait(ReportSays::SendingMail);
+    const auto text = TextOf(run, sections);
+    return text && MailText(account, *text);
 }
 
 void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays::NotNow, {"Email"}); }
@@ -51,13 +56,26 @@ void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays:
 
 void Report_RunAndEmail(MailOccasion occasion, ReportContext& run) {
     const auto account = EmailSettings_Read();
-    const bool isAsked = occasion == MailOccasion::Asked, isWatched = occasion != MailOccasion::Unattended;
+    const bool isAsked = occasion == MailOccasion::Asked;
     if (!isAsked && !(account && account->AutoEmail)) return;
     if (!account) return TellMailed(false);
-    const SectionChoice sections(~account->HiddenReports & 0xFFFF);
-    if (sections.none()) return isWatched ? Tell(ReportSays::NothingToMail) : void();
-    const bool isSent = MailReport(*account, run, sections, occasion);
-    if (isAsked || (isWatched && !isSent)) TellMailed(isSent);
+    const SectionChoice sections = SectionsToMail(*account);
+    if (sections.none()) return Tell(ReportSays::NothingToMail);
+    const bool isSent = MailReport(*account, run, sections);
+    if (isAsked || !isSent) TellMailed(isSent);
+}
+
+std::string Report_WriteUnwatchedEmail(ReportContext& run) {
+    const auto account = EmailSettings_Read();
+    if (!account || !account->AutoEmail || SectionsToMail(*account).none()) return "";
+    return TextOf(run, SectionsToMail(*account)).value_or("");
+}
+
+void Report_SendUnwatchedEmail(std::string text) {
+    const auto account = EmailSettings_Read();
+    if (text.empty() || !account) return;
+    const WaitBox wait(ReportSays::SendingMail);
+    MailText(*account, std::move(text), false);
 }
 
 void Report_SendByEmail(const Path& file) {
@@ -65,6 +83,6 @@ void Report_SendByEmail(const Path& file) {
     const auto text = File_ReadText(file);
     TellMailed(account && text && [&] {
         const WaitBox wait(ReportSays::SendingMail);
-        return MailText(*account, *text, MailOccasion::Asked);
+        return MailText(*account, *text);
     }());
 }

@@ -7,6 +7,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/BillNumbers.h"
+#include "data/records/DrawerLabels.h"
 #include "data/records/Justificatifs.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
@@ -86,6 +87,7 @@ void BeginDay() {
         if (kind < TrackKinds && track.Record.AutoTrackId && track.Record.TrackIdReset == ByZReport)
             SystemData_SetNumber(kind, HighestOpenBill(kind));
     }
+    DrawerTextLabel_ClearFreeLabels();        // the exported journal has named them
     if (!Till_Linked()) Stock().EmptyDaily(); // a server has told its tills already
     Files_Delete(DataFolder(DataFolders::Reports) + "\\*.tmp");
     Chrono_DeleteKind(AllChronoKinds);

@@ -75,7 +75,9 @@ constexpr SectionEntry SectionsOfFiscalA[] = {
     {FinancialSlot, FinancialReport},
 };
 
-bool Takes(const ReportOut& out, Forms forms) {
+bool Takes(const ReportOut& out, const SectionEntry& entry) {
+    if (entry.Print == CustomerSection && Till_IsClient()) return false; // its server keeps the accounts
+    const Forms forms = entry.In;
     return forms == Forms::All || (forms == Forms::NotFiscal ? !out.IsFiscal() : out.Is(ReportForm::Text));
 }
 
@@ -84,7 +86,7 @@ std::vector<PrintSection> Chosen(const ReportOut& out, const SectionChoice& choi
         out.Is(ReportForm::FiscalA) ? std::span<const SectionEntry>(SectionsOfFiscalA) : Sections;
     std::vector<PrintSection> chosen;
     for (const SectionEntry& entry : all)
-        if (choice[entry.Slot] && Takes(out, entry.In)) chosen.push_back(entry.Print);
+        if (choice[entry.Slot] && Takes(out, entry)) chosen.push_back(entry.Print);
     return chosen;
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "data/records/DrawerLabels.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
@@ -139,7 +138,7 @@ bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period, int32_t
     if (period != ReportPeriod::Day || list.IsTraining) return true;
     for (const StatSite site : {StatSite::Till, StatSite::Shop}) File_Delete(CashMovements_File(site));
     Folder_Delete(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
-    return DrawerTextLabel_ClearFreeLabels();
+    return true;
 }
 
 bool Report_ClearUpperPeriods(const CSetupList& list) {

@@ -140,13 +140,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 }
 
 void Customer_RemoveFromBill(Sale& sale) {
-    if (!sale.Bill.Customer) return;
-    Bill_DetachCustomer(sale.Bill);
-    StatusBar.SetText(CustomerItem, "");
-    Reg_ResetEntry(sale.Event, sale.Entry);
-}
-
-void Bill_DetachCustomer(TrackRecord& bill) {
+    TrackRecord& bill = sale.Bill;
     if (!bill.Customer) return;
     bill.Customer = 0;
     bill.PromotionCard = bill.Points = bill.CardPoints = 0;
@@ -154,9 +148,12 @@ void Bill_DetachCustomer(TrackRecord& bill) {
     bill.AskEmployee = 0;
     bill.Changed = 1;
     if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
+    StatusBar.SetText(CustomerItem, "");
+    Reg_ResetEntry(sale.Event, sale.Entry);
 }
 
 bool Fidelity_IsCovered(TrackRecord& bill) {
+    if (bill.PaysByParts) return true; // the first part has taken the points for all
     const int row = FindRowBack(bill, IsFidelityDiscount);
     const auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
     if (!balance) return true;

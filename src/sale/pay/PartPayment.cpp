@@ -22,6 +22,16 @@ std::vector<TrackRow> PaymentsOf(const TrackRecord& bill) {
 
 int TextOf(int code) { return SystemData_Get().VatLineTexts[code] % PartPayment::TextCount; }
 
+// Of a customer's discount what the table has not been given already for one of its guests.
+uint16_t DiscountLeft(const TrackRecord& bill, int discount) {
+    constexpr int whole = 10000; // hundredths of a percent
+    const int regular = FindRow(bill, [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) && row.Item == BillItem::PercentDiscount && row.Extra == RowMark::Customer;
+    });
+    const int given = regular >= 0 ? bill.Row[regular].Quantity : 0;
+    return discount > given ? static_cast<uint16_t>((discount - given) * whole / (whole - given)) : uint16_t{0};
+}
+
 TrackRecord Begun(TrackRecord bill, int parts) {
     Parts_Begin(bill);
     if (parts || bill.PartsOpen == 0) bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, PartPayment::MostParts);
@@ -47,7 +57,7 @@ void PartPayment::Divide(int32_t first) {
 void PartPayment::ApplyCustomer() {
     const bool isThere = Customer.Number != 0;
     const uint8_t rule = Customer.Record.TaxIndex;
-    Split.SetDiscount(Split.Parts.front(), isThere ? +Customer.Record.Discount : 0);
+    Split.SetDiscount(Split.Parts.front(), isThere ? DiscountLeft(Bill, Customer.Record.Discount) : uint16_t{0});
     Split.SetSingleVat(Split.Parts.front(), isThere && !(rule & KeepsRowVat) ? rule : NoVat);
 }
 

@@ -3,7 +3,6 @@
 #include "bill/TrackStore.h"
 #include "core/Money.h"
 #include "data/system/SetupRecord.h"
-#include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 
@@ -28,7 +27,8 @@ void CountUntaxed(TrackRecord& bill) {
 
 void Parts_Begin(TrackRecord& bill) {
     if (bill.PaysByParts) return;
-    Bill_DetachCustomer(bill); // each part has its own
+    bill.Customer = bill.AskEmployee = 0; // each part has its own; what he was given stays: the guests share it
+    bill.VatOverride = NoVat;
     Track_SettleDrinkCards(bill);
     Bill_AddTruncationRows(bill); // once for all
     Track_StoreVatTotals(bill);

@@ -272,8 +272,9 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) {
     }
 }
 
-void PromotionEngine::EvaluateAuto() {
+void PromotionEngine::EvaluateAuto(Gifts gifts) {
     for (const PromotionRule& rule : *Rules) {
+        if (gifts == Gifts::Points && rule.Action.Gift != PromotionGift::Points) continue;
         CPromotionCursor promotion;
         if (!promotion.Read(rule.Number) || !Promotion_IsValidNow(promotion.Record)) continue;
         if (CardLevel < promotion.Record.CardLevel) continue;
@@ -319,7 +320,8 @@ bool PromotionEngine::Match(PromotionRule& rule) {
         if (entry.State != PromotionEntry::Free) continue;
         for (size_t i = 0; i < rule.Groups.size(); i++) {
             PromotionGroup& group = rule.Groups[i];
-            if ((done[i] && !crossed) || !PromotionGroup_HasItem(group, entry.Item, entry.Department, entry.Group)) continue;
+            if ((done[i] && !crossed) || !PromotionGroup_HasItem(group, entry.Item, entry.Department, entry.Group))
+                continue;
             const Step step = PromotionGroup_Accumulate(group, group.Kind == 'A' ? entry.Amount : 1);
             if (step != Step::Short) done[i] = true;
             crossed |= step == Step::Crossed;

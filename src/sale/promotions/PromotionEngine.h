@@ -26,7 +26,8 @@ public:
     // Its promotion rows are dropped already. Group: only for what bears it.
     explicit PromotionEngine(const TrackRecord&, uint8_t group = 0);
 
-    void EvaluateAuto();
+    enum class Gifts : uint8_t { All, Points };
+    void EvaluateAuto(Gifts = Gifts::All);
     void EvaluateKey(uint16_t promotion); // whether it is valid now or not
     bool Apply(TrackRecord&) const;       // false: the rows would not fit, the bill is as it was
 

@@ -73,6 +73,14 @@ void Promotions_GiveUnseen(TrackRecord& bill) {
     if (!bill.PaysByParts && !bill.KeepBill) Give(bill);
 }
 
+void Promotions_GivePoints(TrackRecord& bill) {
+    TakeBack(bill);
+    PromotionEngine engine(bill);
+    engine.EvaluateAuto(PromotionEngine::Gifts::Points);
+    engine.Apply(bill);
+    Track_Recompute(bill);
+}
+
 void Promotions_Lift(TrackRecord& bill) {
     if (LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted)) TakeRows(bill, LastRun.Entered);
     LastRun.Promoted.RowCount = 0;

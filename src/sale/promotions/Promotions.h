@@ -9,6 +9,7 @@ void Promotions_RunChosen(TrackRecord&, uint16_t promotion);
 
 void Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 void Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
+void Promotions_GivePoints(TrackRecord&); // which change no price
 void Promotions_TakeBack(TrackRecord&);   // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 

@@ -232,8 +232,13 @@ bool OfferKey(Sale& sale) {
 bool SeatKey(Sale& sale) {
     if (IsTableBill(sale.Bill)) return Reg_SeatKey(sale);
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
-    if (sale.Bill.Number && !Sales().Drop(sale.Bill)) return Refuse(sale, KeySays::ServerBusy); // or it is paid twice
-    Track_ConvertToSeatBill(sale.Bill, Sales().NextCounterSale());
+    TrackRecord& bill = sale.Bill;
+    const BillState state = bill.State;
+    const BillKey seats{HotelKind, Sales().NextCounterSale()};
+    // What waits on the disk goes along: it is neither lost nor paid twice, whenever the power goes.
+    const bool isMoved = seats.Number && (!bill.Number || Sales().MoveOrJoin(bill, seats) == MoveAnswer::Moved);
+    if (!isMoved || !Track_ConvertToSeatBill(bill, seats.Number)) return Refuse(sale, KeySays::ServerBusy);
+    bill.State = state;
     OrderView_Refresh(sale);
     return true;
 }

@@ -85,7 +85,7 @@ TEST_F(StagedTest, LeavesTheTillAsItWasWhenSomethingFails) {
     EXPECT_EQ(Read("Till/Menu/page"), "old");
 }
 
-TEST_F(StagedTest, APowerCutLeavesEachPartOldOrNew) {
+TEST_F(StagedTest, APowerCutLeavesAllPartsOldOrNew) {
     DiskModel disk;
     {
         auto staged = Staged::Unpack("\\p.zip", Import);
@@ -93,11 +93,15 @@ TEST_F(StagedTest, APowerCutLeavesEachPartOldOrNew) {
         disk.Acknowledge();
     }
     disk.EachCut([&] {
-        for (const char* file : {"\\Till\\Menu\\page", "\\Till\\list"}) {
+        Staged::FinishInterrupted("\\Till");
+        const auto text = [](const char* file) {
             const Buffer bytes = File_Read(file).value_or(Buffer());
-            const std::string text(bytes.begin(), bytes.end());
-            EXPECT_TRUE(text == "new" || (text == "old" && disk.Acknowledged() == 0)) << file << ": " << text;
-        }
+            return std::string(bytes.begin(), bytes.end());
+        };
+        EXPECT_EQ(text("\\Till\\Menu\\page"), text("\\Till\\list"));
+        EXPECT_EQ(text("\\Till\\Menu\\gone"), text("\\Till\\list") == "new" ? "" : "old");
+        EXPECT_TRUE(text("\\Till\\list") == "new" || (text("\\Till\\list") == "old" && disk.Acknowledged() == 0));
+        EXPECT_FALSE(Folder_Exists("\\Till\\New~") || File_Exists("\\Till\\New~.txt"));
     });
 }
 

@@ -13,6 +13,7 @@
 #include "data/records/FtpRecord.h"
 #include "data/records/Tables.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/DocumentStore.h"
 #include "history/Reopening.h"
 #include "journal/reader/Lookup.h"
@@ -21,8 +22,11 @@
 #include "net/client/MasterData.h"
 #include "net/exchange/Import.h"
 #include "net/files/Packages.h"
+#include "reports/run/ReportRun.h"
+#include "reports/stats/SetupList.h"
 #include "setup/system/SystemMenus.h"
 #include "till/CustomerDesk.h"
+#include "till/Days.h"
 #include "till/Maker.h"
 #include "till/SettingsHand.h"
 #include "till/TableHand.h"
@@ -346,6 +350,39 @@ TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
     shop.Server.Do([](Till& till) { Audited(till); });
 }
 
+TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
+    LinkedTills shop;
+    const auto sell = [&] {
+        shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+        return shop.Client.Ask([](Till& till) {
+            const std::string receipt = Books_Of(till).Receipts.back();
+            return atoi(&receipt[receipt.find("Ticket ") + strlen("Ticket ")]);
+        });
+    };
+    for (int i = 1; i < 3; i++) EXPECT_EQ(sell(), i);
+    for (TillProcess* at : {&shop.Server, &shop.Client}) {
+        at->Do([](Till& till) {
+            till.Do([] {
+                NfRestaurantData owner{};
+                NF525_ReadRestaurantData(owner);
+                owner.YearStart = 101;
+                owner.NextYearChange = static_cast<uint8_t>(Clock_ReadPacked().Year);
+                NF525_WriteRestaurantData(owner);
+            });
+        });
+    }
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
+        });
+        Open(till, Screens::Start);
+        Expect(till, "document numbers");
+        Expect(till, "successfully");
+    });
+    WaitForLink(shop.Client);
+    EXPECT_EQ(sell(), 1);
+}
+
 TEST(TwoTills, AServerThatHangsHoldsUpNoTillForLong) {
     static bool hangs = false;
     LinkedTills shop([](LinkFrame&) { return !hangs; });
@@ -380,7 +417,14 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         till.TouchText("Atelier Moreau");
         till.TouchButton(choose);
         Function(till, Command::Document, onAccount);
-        till.Do([] { EXPECT_EQ(CustomerAccount_Balance(moreau), -Noisette); });
+        till.Do([] {
+            EXPECT_EQ(CustomerAccount_Balance(moreau), -Noisette);
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+            const Path report = "\\Flash Disk\\Report.txt";
+            EXPECT_TRUE(Report_WriteFile(report, run, SectionChoice().set(CustomerSlot)));
+            const std::string text = FileText(report), title = "Customer Account";
+            EXPECT_EQ(text.find(title), text.rfind(title)) << "only its own sales, no balances";
+        });
 
         Function(till, Command::Card);
         till.Type("$70010011\r");

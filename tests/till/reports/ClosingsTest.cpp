@@ -1,7 +1,9 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
 #include "core/DateTime.h"
+#include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
+#include "customers/cash/CashDesk.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Texts.h"
@@ -16,6 +18,8 @@
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
 #include "platform/Registry.h"
+#include "reports/Hooks.h"
+#include "reports/PostedRequests.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
@@ -38,6 +42,19 @@ void EnableFtp(FtpUse use, const FakeFtp& server) {
                       .Unnamed202 = {1},
                       .Crc = 0};
     EXPECT_TRUE(FtpDestination_Write(use, account));
+}
+
+const std::vector<std::string> MailReplies = {"220 hi", "250 ok", "334 u",  "334 p",  "235 ok",
+                                              "250 ok", "250 ok", "354 go", "250 ok", "221 bye"};
+
+void UseMailServer(uint16_t port) {
+    EmailSettingsRecord account{};
+    Stringx("127.0.0.1").CopyTo(account.Server, '\0');
+    for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender})
+        Stringx("a@b").CopyTo(*text, '\0');
+    account.Port = port;
+    account.AutoEmail = 1;
+    EXPECT_TRUE(EmailSettings_Write(account));
 }
 
 TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
@@ -69,16 +86,16 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
     });
 }
 
-TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
+TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next November, though it is January by then
     TillFolder().Run([](Till& till) {
         const uint32_t year = Clock_ReadPacked().Year;
         till.Do([&] {
             NfRestaurantData owner{};
             NF525_ReadRestaurantData(owner);
-            owner.YearStart = 101;
-            owner.NextYearChange = static_cast<uint8_t>(year + 1);
+            owner.YearStart = 111;
+            owner.NextYearChange = static_cast<uint8_t>(year);
             NF525_WriteRestaurantData(owner);
-            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 12, .Year = year});
+            Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
         SellCappuccinos(till, 2);
         OpenReportMenu(till);
@@ -90,7 +107,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) {
         WaitFor(till, [&] {
             NfRestaurantData owner{};
             till.Do([&] { NF525_ReadRestaurantData(owner); });
-            return owner.NextYearChange == year + 2;
+            return owner.NextYearChange == year + 1;
         });
         EXPECT_FALSE(till.HasBox());
         SellCappuccinos(till, 1);
@@ -109,11 +126,17 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes")); });
         OpenReportMenu(till);
         ClosePeriod(till);
         EXPECT_EQ(Audited(till).Closed, CappuccinoPrice);
         Books_Of(till).ExpectTotals({});
-        EXPECT_EQ(Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep).size(), 1u);
+        const auto packages = Folder_Entries(GfeXml_StoreFolder() + "\\*.zip", Files | Deep);
+        ASSERT_EQ(packages.size(), 1u);
+        ZipArchive zip;
+        ASSERT_TRUE(zip.Open(packages[0].Full()) && zip.Extract("\\Flash Disk\\Seen"));
+        EXPECT_NE(FileText(Folder_Entries("\\Flash Disk\\Seen\\*.xml", Files).at(0).Full()).find("Ice cubes"),
+                  std::string::npos);
     });
     shop.Client.Until([] {
         const Path exports = Journal_Path(Journal::Main).FolderPart() + "\\EJ_*.*";
@@ -173,12 +196,7 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         FakeFtp server;
         SellCappuccinos(till, 2);
         till.Do([&] {
-            EmailSettingsRecord account{};
-            Stringx("127.0.0.1").CopyTo(account.Server, '\0');
-            for (auto* text : {&account.User, &account.Password, &account.Email, &account.Sender})
-                Stringx("a@b").CopyTo(*text, '\0');
-            account.Port = door.Port();
-            EXPECT_TRUE(EmailSettings_Write(account));
+            UseMailServer(door.Port());
             EnableFtp(FtpUse::Reports, server);
             EXPECT_TRUE(Report_WriteXmlFile(1, 1, ReportPeriod::Day));
             const auto files = Folder_Entries(CSetupList::Of(false).Folder + "\\XMLTOAPP\\*.xml", Files);
@@ -189,12 +207,32 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         });
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);
-        auto heard = std::async(std::launch::async, MailServer, std::cref(door),
-                                std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok",
-                                                         "250 ok", "354 go", "250 ok", "221 bye"});
+        auto heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
         till.Touch(DayReportZones::Mail);
         Awaits(till, "successfully");
         EXPECT_NE(heard.get().find("Cappuccino"), std::string::npos);
+    });
+}
+
+TEST(Closings, AClosingThatHasToWaitIsMailedOnce) {
+    TillFolder().Run([](Till& till) {
+        const TcpListener door({{127, 0, 0, 1}, 0});
+        SellCappuccinos(till, 1);
+        till.Do([&] {
+            UseMailServer(door.Port());
+            const auto wait = std::exchange(SalesWait.Call, [] { return true; });
+            PackedClock tomorrow = Clock_ReadPacked();
+            tomorrow.Year++;
+            Clock_SetPacked(tomorrow);
+            Report_CloseWhenDue();
+            EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 0));
+            SalesWait.Call = wait;
+            auto heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
+            Report_CloseWhenDue();
+            const std::string mails = heard.get();
+            EXPECT_NE(mails.find("ZReport # 1"), std::string::npos) << mails;
+            EXPECT_NE(mails.find("Cappuccino"), std::string::npos);
+        });
     });
 }
 

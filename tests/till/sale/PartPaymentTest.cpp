@@ -2,6 +2,7 @@
 #include "MealVouchers.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -99,6 +100,30 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
         EXPECT_EQ(books.Paid, 6000);
         ASSERT_EQ(books.Receipts.size(), 7u);
         for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Cash"), receipt.npos) << receipt;
+    });
+}
+
+TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Card_AddPoints(12, 2); }); // worth 2,00
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Entrec");
+        waiter.Sell("Coffee", "Noisette", "3");
+        till.TouchKey(Command::LinkPage, Functions);
+        waiter.Type("12");
+        till.TouchKey(Command::Customer);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Document, 2);
+        till.Answer(true);
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3230 - 162 - 200);
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 3; guest++) till.TouchText("Receipt");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        Books_Of(till).ExpectTotals({956, 956, 956});
+        till.Do([] { EXPECT_EQ(Card_Balance(12)->Points, 0); });
     });
 }
 

@@ -153,6 +153,27 @@ TEST(Printers, WhatTheBarHasMadeForASeatWaitsToBePaid) {
     });
 }
 
+TEST(Printers, ASaleThatTheBarHasMadeWaitsForItsGuestsToPayOneByOne) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Receipt; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        {
+            const PaperEnds withTheOrder("bar");
+            till.TouchKey(Command::Document, Receipt);
+            till.Answer(true);
+        }
+        waiter.Function(Command::Seat);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        till.Do([] { EXPECT_EQ(TrackIndex_Totals(HotelKind).Total, 420); });
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is a bill of its own now";
+    });
+}
+
 // Whoever moves a table hears that the bar doesn't know of it.
 TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
     TillFolder().Run([](Till& till) {

@@ -59,7 +59,7 @@ TEST(Backup, ADamagedStoreIsRestoredAndKeptBeside) {
         RestoreNewest(till);
         ExpectRestored(till);
     });
-    const auto aside = Folder_Entries(StoreFile + ".2*", Files);
+    const auto aside = Folder_Entries(StoreFile + ".damaged.*", Files);
     ASSERT_EQ(aside.size(), 1u);
     EXPECT_TRUE(FileText(aside[0].Full()) == damaged);
 }

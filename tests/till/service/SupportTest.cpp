@@ -312,6 +312,36 @@ TEST(SupportCommands, MendDepartmentsAndInstallASignedUpgrade) {
     EXPECT_FALSE(Upgrade_IsNewer("Q7RSwUpg_4_05_033_01_109.zip"));
 }
 
+// The power goes when the first file has changed places, and the technician takes his stick along.
+struct CutAtASwap : Disk {
+    int Left = 1;
+    int Rename(std::string_view from, std::string_view to) override {
+        if (from.find("New~") != from.npos && to.find("New~") == to.npos && Left-- == 0) raise(SIGKILL);
+        return Disk::Rename(from, to);
+    }
+};
+
+TEST(SupportCommands, AnUpgradeWithoutPowerIsWholeAfterTheNextStart) {
+    TillFolder folder;
+    const Maker maker;
+    PlugIn("USB DISK");
+    maker.PutUpgrade("\\USB DISK\\");
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] {
+            CutAtASwap disk;
+            Disk_Use(&disk);
+            Upgrade_InstallPackage("\\USB DISK");
+        });
+    });
+    PullOut("USB DISK");
+    const auto files = [] {
+        return FileText(DataRoot() + "\\Dll\\New.dll") + FileText(DataRoot() + "\\Dll\\Newer.dll");
+    };
+    EXPECT_EQ(files(), "new(missing)");
+    folder.Run([](Till&) {});
+    EXPECT_EQ(files(), "newnew");
+}
+
 TEST(SupportCommands, AJobForTheLauncherIsSecretAndGoesWithTheNextStart) {
     const Path job = "\\FLASH Disk\\Quendal_backup_Drovel.ftp";
     TillFolder folder;

@@ -2,7 +2,7 @@
 #include "core/DateTime.h"
 #include "data/accounts/Accounts.h"
 #include "data/system/Dictionary.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 #include "platform/BoardTraits.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Blocks.h"
@@ -95,9 +95,8 @@ void PrintLastBills(ReportOut& out, const ReportContext& run) {
     if (!out.IsFiscal()) print(StatKind::LastBillResumed, "Last-Bill Resumed");
 }
 
-void PrintFrenchLines(ReportOut& out, const ReportContext& run) {
+void PrintAccounts(ReportOut& out) {
     constexpr int FiscalEnd = 32;
-    constexpr uint16_t ReducedModel = 0xFFFF;
     const int32_t accounts = CustomerAccounts_Total();
     const Stringx amount("|E", {accounts});
     if (out.Is(ReportForm::Printer)) StarTitle(out, "COMPTE");
@@ -105,7 +104,11 @@ void PrintFrenchLines(ReportOut& out, const ReportContext& run) {
     const int column = (out.IsFiscal() ? FiscalEnd : out.Width()) - amount.Length();
     if (accounts != 0 || !out.Is(ReportForm::Text))
         out.Line(Stringx("|t|?_|s", {Word("General Total"), column, amount}).View());
+}
 
+void PrintFrenchLines(ReportOut& out, const ReportContext& run) {
+    constexpr uint16_t ReducedModel = 0xFFFF;
+    if (!Till_IsClient()) PrintAccounts(out); // its server keeps them
     const auto slips = Counted(run, StatKind::Justificatif);
     if (!slips || out.IsFiscal() || Board_GetModelId() != ReducedModel) return;
     out.Rule();
