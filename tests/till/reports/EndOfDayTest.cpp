@@ -1,5 +1,6 @@
 // Reports on the screen and on paper, and the closings that follow them.
 #include "Repeats.h"
+#include "bill/TrackStore.h"
 #include "core/archive/FolderArchive.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
@@ -144,6 +145,16 @@ TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
         till.TouchAt({500, 400});
         EXPECT_EQ(till.Screen(), Screens::ReportMenu);
         EXPECT_FALSE(till.Shows("Some bills are open"));
+
+        till.Do([] { ASSERT_TRUE(Track_PurgeKind(1, 0)); });
+        till.Touch(ReportMenuZones::Back);
+        till.Type("2222\r");
+        till.TouchText("Cappuccino");
+        SignOff(till); // it waits for him
+        OpenReportMenu(till);
+        Choose(till, ReportEntry::Closing);
+        EXPECT_TRUE(till.Shows("Counter") && !till.Shows("1 - Table")) << testing::PrintToString(till.Texts());
+        till.TouchAt({500, 400});
     });
 }
 
