@@ -50,8 +50,12 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Paid, 0);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Subtotal);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 840) << "the next guest has a subtotal, too";
     });
 }
 
