@@ -52,6 +52,15 @@ public:
         Send();
         OpenTable("5");
     }
+    void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
+        OpenTable("5");
+        At.TouchText("Starters");
+        At.TouchKey(Command::Item, Egg);
+        Sell("Mains", "Confit");
+        Sell("Desserts", "Tarte citron");
+        At.TouchKey(Command::Document, PreBill);
+        OpenTable("5");
+    }
     void AddToServedLine() { // of two Cappuccinos, three more
         OpenTable("5");
         Sell("Coffee", "Cappuccino", "2");
@@ -217,15 +226,34 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 2 * 2700, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.At.TouchText("Starters");
-         w.At.TouchKey(Command::Item, Egg);
-         w.Sell("Mains", "Confit");
-         w.Sell("Desserts", "Tarte citron");
-         w.At.TouchKey(Command::Document, PreBill);
-         w.OpenTable("5");
+         w.HandOutPreBill();
          w.At.TouchKey(Command::Quantity);
          EXPECT_EQ(w.Bill().RunningTotal, 2700);
+         w.Receive();
+     },
+     0, 3230 - 2700, 0, 0},
+    {"lines that become a menu after the pre-bill, on the guest's part",
+     [](Hand& w) {
+         w.HandOutPreBill();
+         w.At.TouchKey(Command::Store);
+         for (int line = 0; line < 3; line++) w.TouchLine(line);
+         w.At.TouchAt({850, 200});
+         w.At.TouchAt({845, 728}); // more for this part
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700);
+         w.Receive();
+     },
+     0, 3230 - 2700, 0, 0},
+    {"lines that become a menu after the pre-bill, at the table of others",
+     [](Hand& w) {
+         w.OpenTable("6");
+         w.Sell("Coffee", "Noisette");
+         w.Send();
+         w.HandOutPreBill();
+         w.OpenTable("6");
+         w.At.Answer(true);
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700 + Noisette);
          w.Receive();
      },
      0, 3230 - 2700, 0, 0},

@@ -113,7 +113,7 @@ void TableSplit::BeginPart() {
     Track_DropPaymentRows(Part);
     Part.ExtraRecordCount = Part.ViewTop = 0;
     Part.Owner = 0;
-    Part.KeepBill = Part.Provisional = Part.Ordered = Part.OrderDue = Part.Changed = 0;
+    Part.KeepBill = Part.Ordered = Part.OrderDue = Part.Changed = 0;
     Part.PrintFailMask = 0;
     Part.SlipChange = Part.VoucherExcess = 0;
     Tidy(Part);
