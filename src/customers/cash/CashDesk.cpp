@@ -10,6 +10,7 @@
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 #include "link/Requests.h"
+#include "print/PrintMessages.h"
 #include "reports/stats/StatBatch.h"
 
 namespace {
@@ -29,7 +30,8 @@ bool PrintTicket(const CashMovementRecord& movement) {
 
 bool PrintRecordTicket(const CashMovementRecord& movement) {
     auto slip = Slip::On(Setup().TicketPrinter);
-    if (!slip || slip->IsFiscal()) return PrintTicket(movement);
+    if (!slip) return Printer_TellFault(Setup().TicketPrinter), false;
+    if (slip->IsFiscal()) return PrintTicket(movement);
     slip->Line("|1D|34_|2O", {+movement.Date, +movement.Time});
     slip->Line("|3# |20a|11BPos #|2#", {+movement.Waiter, movement.WaiterName, movement.Terminal});
     slip->Rule();

@@ -72,7 +72,7 @@ class FiscalAccessScreen : public CodeScreen {
         if (const auto technician = NF525_GetSupportKeyOperator()) return Admit(event, NoOperator, *technician);
         SystemData.KeyLoginFlag = true;
         OperatorKey_Reset();
-        if (Stringx id; OperatorKey_Poll(&id) == KeyChange::Changed) Check(event, id);
+        Check(event, OperatorKey_Text(*Lying)); // also where waiters log in without one
     }
 
     void On(EventRecord& event) override {

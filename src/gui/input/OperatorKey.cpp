@@ -51,5 +51,7 @@ std::optional<KeyId> OperatorKey_OnReader() {
     return reader ? reader->GetKey() : std::nullopt;
 }
 
+Stringx OperatorKey_Text(const KeyId& key) { return {"|3H|3H", {key.Word2, key.Word1}}; }
+
 void OperatorKey_Reset() { Current = NoKey; }
 void OperatorKey_Set(const Stringx& id) { Current = id; }

@@ -17,6 +17,7 @@ KeyChange OperatorKey_Poll(Stringx* id = nullptr);     // 12 digits; None while 
 KeyChange OperatorKey_PollFull(Stringx* id = nullptr); // 16 digits
 bool OperatorKey_Check();                              // false: a key is wanted, and none lies on the reader
 std::optional<KeyId> OperatorKey_OnReader();           // the key that lies there now
+Stringx OperatorKey_Text(const KeyId&);                // as a waiter's record holds it
 void OperatorKey_Hide(bool);                           // from any thread: the reader says that it has none
 void OperatorKey_Reset();
 void OperatorKey_Set(const Stringx& id);

@@ -192,7 +192,7 @@ bool CMsgBox::AskKey(int number, bool touchEnds, Stringx& id, const char* text, 
     const bool placed = RunModal([&]() -> std::optional<bool> {
         const auto key = OperatorKey_OnReader();
         if (key.has_value() != before.has_value()) {
-            id = key ? Stringx("|3H|3H", {key->Word2, key->Word1}) : Stringx(noKey);
+            id = key ? OperatorKey_Text(*key) : Stringx(noKey);
             return key.has_value();
         }
         Point at;

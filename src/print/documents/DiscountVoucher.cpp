@@ -5,7 +5,7 @@
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
-#include "print/documents/PaperText.h"
+#include "print/documents/DocumentText.h"
 
 PrintOutcome DiscountVoucher_Print(uint16_t waiterNumber, const CDiscountCursor& discount, int32_t value) {
     constexpr int feed = 5, mostOfBarcode = 99999;
@@ -17,6 +17,7 @@ PrintOutcome DiscountVoucher_Print(uint16_t waiterNumber, const CDiscountCursor&
 
     PaperText paper(printer.Record.Type, Paper_Width());
     paper.Start();
+    Print_Practice(paper, waiter.Record.Training);
     paper.Centred(discount.Name.View());
     paper.Mode(DoubleSize);
     paper.Centred(discount.Record.IsAmount ? Stringx("|t |E", {Currency_Text(), value}).View()
@@ -24,7 +25,8 @@ PrintOutcome DiscountVoucher_Print(uint16_t waiterNumber, const CDiscountCursor&
     paper.Mode(NormalPrint);
     paper.Pair(Stringx("|1D |O", {Date_TodayYYMMDD(), Time_NowHHMM()}).View(),
                Stringx("|t Pos #|2#", {waiter.Name, Setup().PosNumber}).View());
-    if (discount.Record.IsAmount && value <= mostOfBarcode) paper.Ean13(Stringx("1900000|5#", {value}).View());
+    if (discount.Record.IsAmount && value <= mostOfBarcode && !waiter.Record.Training)
+        paper.Ean13(Stringx("1900000|5#", {value}).View());
     paper.End(feed, true);
     return Printer_Print(printer.Record, paper.Bytes());
 }

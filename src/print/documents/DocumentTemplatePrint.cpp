@@ -1,4 +1,5 @@
 #include "print/documents/DocumentTemplate.h"
+#include "print/documents/DocumentText.h"
 #include "print/documents/TemplateFields.h"
 
 namespace {
@@ -56,6 +57,7 @@ void TemplateWriter::Run() {
     Pages = static_cast<int>((std::max<size_t>(rows, 1) - 1) / perPage + 1);
 
     Paper.Start();
+    Print_Practice(Paper, Model.IsPractice());
     for (Page = 1; Page <= Pages; Page++) {
         Lines(0, BodyAt);
         Body((Page - 1) * perPage, perPage);

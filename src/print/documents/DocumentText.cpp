@@ -41,12 +41,6 @@ private:
     void Gap() {
         if (!Form.ShortMode) Paper.Line();
     }
-    void Training() {
-        if (!Form.TrainingDocument && !Bill.Training) return;
-        Paper.Mode(DoubleSize);
-        Paper.Centred(Word("TRAINING").View());
-        Paper.Mode(NormalPrint);
-    }
     void ShopLines();
     void Number();
     void Guest();
@@ -66,7 +60,7 @@ void DocumentWriter::Head() {
     Paper.Start();
     for (int i = 0; i < Form.TopOffset; i++) Paper.Line();
     if (Form.Logo) Paper.Logo();
-    Training();
+    Print_Practice(Paper, Model.IsPractice());
     if (Shop) ShopLines();
     Print_HeadLines(Paper, Form.Header);
     Gap();
@@ -237,7 +231,7 @@ void DocumentWriter::Foot() {
     if (Form.Barcode) Print_TableCode(Paper, Bill);
     if (Form.Footer) Gap();
     Print_FootLines(Paper, Form.Footer);
-    Training();
+    Print_Practice(Paper, Model.IsPractice());
     Paper.End(Form.Forward ? Form.Forward : Paper.Printer() == PrinterType::Maker ? MakerFeed : UsualFeed, !Form.NoCut);
     if (Form.Beeper) Paper.Beep(3, 1);
 }
@@ -280,6 +274,13 @@ void Print_VatBlock(PaperText& paper, std::span<const PrintedVat> rates, int32_t
     }
     if (untaxed)
         paper.Pair(Stringx("|t |t", {Word("No Tax"), Currency_Text()}).View(), Stringx("|E ", {untaxed}).View());
+}
+
+void Print_Practice(PaperText& paper, bool isPractice) {
+    if (!isPractice) return;
+    paper.Mode(DoubleSize);
+    paper.Centred(Word("TRAINING").View());
+    paper.Mode(NormalPrint);
 }
 
 void Print_SoftwareLines(PaperText& paper, const ShopIdentity& shop, const Stringx& previous, const Stringx& own,

@@ -37,10 +37,10 @@ void Write(PaperText& paper, const PrintModel& model, std::string_view signature
     case DocumentCode::ChangeSlip: return ChangeSlip_Print(paper, model);
     default: break;
     }
-    const uint8_t number = model.Document.Record.Model;
+    const bool hasPages = paper.Printer() == PrinterType::FanFolder || paper.Printer() == PrinterType::Slip;
+    const uint8_t number = hasPages && model.IsPractice() ? 0 : model.Document.Record.Model; // no line is free there
     const auto form = number ? DocumentTemplate::Load(number) : std::nullopt;
     if (form) return TextDoc_Render(paper, *form, model);
-    const bool hasPages = paper.Printer() == PrinterType::FanFolder || paper.Printer() == PrinterType::Slip;
     if (hasPages) paper.SetPage(model.Document.Record.RowCount);
     Document_Print(paper, model, signature);
 }
@@ -60,6 +60,11 @@ bool NeedsSignature(const PrinterRecord& printer, const PrintModel& model) {
     return isGreek && !MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill;
 }
 
+// Practice is only text for it: it must not count a sale.
+bool CountsSale(const PrinterRecord& printer, const PrintModel& model) {
+    return MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill && !model.IsPractice();
+}
+
 // Ready, and the signature of what is about to be printed.
 PrinterState Sign(const PrintModel& model, std::string& signature) {
     PaperText plain(PrinterType::File, PaperText::NarrowPaper);
@@ -70,8 +75,7 @@ PrinterState Sign(const PrintModel& model, std::string& signature) {
 }
 
 PrintOutcome PrintOn(const PrinterRecord& printer, const PrintModel& model, std::string_view signature) {
-    if (MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill)
-        return FiscalReceipt_Print(printer, model);
+    if (CountsSale(printer, model)) return FiscalReceipt_Print(printer, model);
     PaperText paper(printer.Type, ColumnsOf(printer.Type));
     Write(paper, model, signature);
     return Printer_Print(printer, paper.Bytes(), IsReceipt(model) ? 1 + model.Document.Record.ExtraCopies : 1);

@@ -57,6 +57,7 @@ struct PrintModel {
     CCustomerCursor Customer; // number 0: none
 
     void TakeFromJournal(); // a document of the past: its date, and the change without tips
+    bool IsPractice() const { return Document.Record.TrainingDocument || Bill.Training; }
     Stringx Place(int room) const { return Place_Text(Bill, "|t |t", room); } // or that it was sold at the counter
 };
 

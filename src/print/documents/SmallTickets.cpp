@@ -29,6 +29,7 @@ void Large(PaperText& paper, const Stringx& text) {
 
 void CounterTicket_Print(PaperText& paper, const PrintModel& model) {
     paper.Start();
+    Print_Practice(paper, model.IsPractice());
     DateLine(paper, model);
     const TrackRecord& bill = model.Bill; // printed ahead of the document whose number it shows
     Large(paper, Stringx("|l", {bill.CloseStamp ? +bill.CloseStamp : DocCounters_Get(bill.DocumentType)}));
@@ -45,6 +46,7 @@ void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
     constexpr int asDiscount = 1;
     const int32_t change = model.Bill.SlipChange;
     paper.Start();
+    Print_Practice(paper, model.IsPractice());
     Large(paper, "Bonus Ticket");
     DateLine(paper, model);
     OperatorLine(paper, model);
@@ -52,8 +54,10 @@ void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
     Large(paper, Stringx("|t |E", {Currency_Text(), change}));
     paper.Rule();
     paper.Line("|2#/|l", {Setup().PosNumber, model.Bill.CloseStamp});
-    const char* use = Setup().BonusTicket == asDiscount ? "valid as discount" : "valid as payment";
-    paper.Centred(Dict_Text({Dizionario, use}).View());
-    if (change <= MostOfCoupon) paper.Ean13(Stringx("1900000|5#", {change}).View());
+    if (!model.IsPractice()) { // else the slip is worth nothing
+        const char* use = Setup().BonusTicket == asDiscount ? "valid as discount" : "valid as payment";
+        paper.Centred(Dict_Text({Dizionario, use}).View());
+        if (change <= MostOfCoupon) paper.Ean13(Stringx("1900000|5#", {change}).View());
+    }
     paper.End(TicketFeed, true);
 }

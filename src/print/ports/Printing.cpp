@@ -18,13 +18,15 @@ PrintOutcome OutcomeOf(PrinterState end) {
     }
 }
 
-// Fiscal printers take any text line by line. One that they refuse is missing, the rest is still printed.
+// Fiscal printers take any text line by line. One that they refuse is missing, the rest is still printed; one that has
+// fallen silent, as at the end of its paper, would be waited for at each line.
 PrintOutcome PrintLines(FiscalDriver& printer, std::string_view text) {
     const PrinterState begun = printer.BeginText();
     if (begun != PrinterState::Ready) return {PrintResult::NotPrinted, begun};
     while (!text.empty()) {
         const size_t end = std::min(text.find("\r\n"), text.size());
-        printer.TextLine(FiscalStyle::Line, text.substr(0, end));
+        const PrinterState state = printer.TextLine(FiscalStyle::Line, text.substr(0, end));
+        if (state == PrinterState::NoAnswer || state == PrinterState::LineLost) return {PrintResult::Printed, state};
         text.remove_prefix(std::min(end + 2, text.size()));
     }
     return {PrintResult::Printed, printer.EndText()};

@@ -44,15 +44,14 @@ constexpr MenuEntry MenuEntries[] = {
     {"System Payment", MenuRight::ManagerOfBooks},
 };
 
-// Their names stand below the box.
-void TellOpenKinds(int box, std::span<const int> kinds) {
+// What is open stands below the box.
+void TellOpenBills(int box, std::span<const Stringx> names) {
     constexpr int FirstLine = 565, LineHeight = 24;
     CMsgBox message;
     message.ShowModeless(box, ReportSays::TracksOpen);
     int y = FirstLine;
-    for (const int kind : kinds) {
-        DrawInBox(ClassCApp::ScreenLayer, {0, y, 1023, y + LineHeight - 1},
-                  Stringx("|i - |t", {kind + 1, TrackKind_Name(kind)}).View(),
+    for (const Stringx& name : names) {
+        DrawInBox(ClassCApp::ScreenLayer, {0, y, 1023, y + LineHeight - 1}, name.View(),
                   {{Face::Impact, 20}, Theme::White, NoColour, 'C', 'C'}, Breaks::Never);
         y += LineHeight;
     }
@@ -65,12 +64,12 @@ void TellOpenKinds(int box, std::span<const int> kinds) {
     message.CloseModeless();
 }
 
-std::vector<int> KindsThatLockZ() {
-    std::vector<int> kinds;
+std::vector<Stringx> KindsThatLockZ() {
+    std::vector<Stringx> kinds;
     if (BusinessDay_InLateHours()) return kinds;
     for (const auto& track : Table<TrackSetupRecord>())
         if (track.Record.LockZReport && TrackIndex_HasOpenBills(static_cast<uint8_t>(track.Number - 1)))
-            kinds.push_back(track.Number - 1);
+            kinds.push_back({"|i - |t", {track.Number, TrackKind_Name(track.Number - 1)}});
     return kinds;
 }
 
@@ -177,8 +176,8 @@ class ReportMenu : public WatchedScreen {
 
     void Closing(EventRecord& event) {
         constexpr int Refusal = 14, Warning = 103;
-        if (const std::vector<int> kinds = KindsThatLockZ(); !kinds.empty()) return TellOpenKinds(Refusal, kinds);
-        if (TrackIndex_HasOpenHigh()) TellOpenKinds(Warning, std::array{0});
+        if (const auto kinds = KindsThatLockZ(); !kinds.empty()) return TellOpenBills(Refusal, kinds);
+        if (TrackIndex_HasOpenHigh()) TellOpenBills(Warning, std::array{Word("Counter Mode")});
         Operator.Kind = ReportKind::Closing;
         if (Operator.Record.DrawerDeclaration) return GoWithOperator(event, Screens::CashDeclaration);
         if (Operator.IsSupervisor()) Screen_GoTo(event, Screens::ReportSections);

@@ -17,7 +17,7 @@ constexpr LineText LabelLine{.Printer = "|42a", .Text = "|42a", .Xml = "|38a\r"}
 constexpr LineText RateLine{.Printer = "|2B|t%|11_|9E|22_|9E|33_|9E",
                             .Text = "|2B|t%|11_|9E|22_|9E|33_|9E",
                             .FiscalB = "|7a% |11E |9E |9E",
-                            .Xml = "|2B|t%|10_|9E|19_|9E|29_|9E"};
+                            .Xml = "|2B|t%|9_|10E|19_|9E|29_|9E"};
 constexpr LineText ColumnRules{.Printer = "|11_|9C|22_|9C|33_|9C",
                                .Text = "|11_|9C|22_|9C|33_|9C",
                                .FiscalB = "|14B|6C|4B|6C|4B|6C",
@@ -25,7 +25,7 @@ constexpr LineText ColumnRules{.Printer = "|11_|9C|22_|9C|33_|9C",
 constexpr LineText ColumnSums{.Printer = "|11_|9E|22_|9E|33_|9E",
                               .Text = "|11_|9E|22_|9E|33_|9E",
                               .FiscalB = "|9B|11E |9E |9E",
-                              .Xml = "|10_|9E|19_|9E|29_|9E",
+                              .Xml = "|9_|10E|19_|9E|29_|9E",
                               .Style = BoldLine};
 
 void PrintTaxHeads(ReportOut& out) {

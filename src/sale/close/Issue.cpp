@@ -90,7 +90,7 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     const PrinterRecord printer = PrinterOf(document.Record);
     const bool prints = !document.Record.DisablePrinting;
 
-    const bool printerCounts = printer.Type == PrinterType::FiscalB && printer.IsConnected();
+    const bool printerCounts = printer.Type == PrinterType::FiscalB && printer.IsConnected() && !bill.Training;
     DocumentNumber number(bill.DocumentType);
     if (bill.CloseStamp == 0) {
         bill.CloseStamp = printerCounts ? NumberOfPrinter(printer, document.Record) : number.Value();

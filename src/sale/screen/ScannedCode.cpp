@@ -68,7 +68,7 @@ bool PayWithCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     if (Track_FindCardPayment(bill, card.Number) >= 0) return false;
     const auto balance = Card_FetchBalance(card.Number);
-    if (!balance) return false;
+    if (!balance) return Refuse(sale, SaleSays::Failure); // else the receipt would be paid in cash
     if (card.Record.Holder) AssignHolder(sale, card);
     if (balance->Amount < 1) {
         ShowCard(sale, card.Number);

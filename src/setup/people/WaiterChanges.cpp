@@ -39,7 +39,7 @@ bool ChangeWaitersOf(uint16_t profile, const std::function<void(WaiterRecord&)>&
 }
 
 std::optional<Stringx> KeyOnReader() {
-    if (const auto key = OperatorKey_OnReader()) return Stringx("|3H|3H", {key->Word2, key->Word1});
+    if (const auto key = OperatorKey_OnReader()) return OperatorKey_Text(*key);
     Stringx id;
     if (!CMsgBox().AskKey(WaitingForKey.Number, true, id, WaitingForKey.Text)) return {};
     return id;

@@ -46,6 +46,8 @@ TEST(DocumentTemplate, Fields) {
     EXPECT_EQ(Render("|4TAV|", bill), "12  \r\n");
     const Stringx today = Date_NowText().Date;
     EXPECT_EQ(Render("|8DAT|", bill), today.Left(6) + today.Mid(8, 2).View() + "\r\n");
+    bill.Training = 1;
+    EXPECT_NE(Render("|4TAV|", bill).find("TRAINING"), std::string::npos);
 }
 
 const char Form[] = "|2BOD|\r\n"

@@ -1,6 +1,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "print/Hooks.h"
+#include "print/documents/DiscountVoucher.h"
 #include "print/documents/PaperShop.h"
 #include "print/documents/PrintDocument.h"
 
@@ -250,6 +251,33 @@ END
 TEXT
 )")) << told;
     EXPECT_TRUE(told.ends_with("|    3 x Entrecôte, fries\n|        with pepper sauce\nEND\n")) << told;
+}
+
+// Neither a guest nor a fiscal printer may take it for a sale, and nobody can pay with its change slip.
+TEST(Document, PracticeLooksLikeNothingElse) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 2; });
+    TrackRecord bill = Dinner();
+    bill.Training = 1;
+    bill.SlipChange = 780;
+    for (const DocumentCode code : {DocumentCode{1}, DocumentCode::CounterTicket, DocumentCode::ChangeSlip}) {
+        EXPECT_EQ(Print_Document(bill, code).Result, PrintResult::Printed);
+        const std::string paper = Printed();
+        EXPECT_NE(paper.find("TRAINING"), paper.npos) << paper;
+        EXPECT_EQ(paper.find("[barcode"), paper.npos) << paper;
+    }
+    shop.Settings([](SetupRecord& settings) { settings.TicketPrinter = PaperShop::ReceiptPrinter; });
+    shop.Put<WaiterRecord>(1, "Anna", [](WaiterRecord& waiter) { waiter.Training = 1; });
+    CDiscountCursor voucher;
+    voucher.Record.IsAmount = 1;
+    EXPECT_EQ(DiscountVoucher_Print(1, voucher, 500).Result, PrintResult::Printed);
+    EXPECT_TRUE(Printed().find("TRAINING") != std::string::npos && Printed().find("[barcode") == std::string::npos);
+
+    std::filesystem::remove(PaperShop::FileOf(3));
+    shop.MakeReceiptPrinterFiscal();
+    EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
+    const std::string told = PaperShop::Bytes(3);
+    EXPECT_TRUE(told.starts_with("TEXT\n") && told.find("TRAINING") != told.npos) << told;
 }
 
 } // namespace

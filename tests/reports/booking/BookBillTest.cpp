@@ -163,6 +163,9 @@ TEST(BookBill, MoneyMovesFromTheWrongPaymentToTheRightOne) {
         {{StatKind::WaiterPayment, 1, BillShop::Voucher}, "1 x 300"},
     });
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    const PaymentAmountEntry elsewhere[] = {{BillShop::Cash, 1, 300}, {BillShop::Voucher, -1, -300}};
+    ASSERT_TRUE(ReportFile_AddWaiterPayments(elsewhere, 1, 2));
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0) << "that is another till's drawer";
 }
 
 TEST(BookBill, WhatWasTakenBackCountsForWhoTookIt) {

@@ -120,6 +120,18 @@ TEST(XmlReport, EveryElementIsClosedAndEachBlockHasItsTotal) {
         EXPECT_NE(xml.find(part), xml.npos) << part;
 }
 
+TEST(XmlReport, AYearsFiguresAreWhole) {
+    Evening shop;
+    StatBatch year;
+    year.Add(StatOf(StatKind::Tax, 4), 123'456'789, 6'543'210);
+    year.Add(StatOf(1, WaiterItem::CounterSales), 300'000, 123'456'789);
+    ASSERT_TRUE(year.Commit(CSetupList::Of(false), 1));
+    ReportContext run = Evening::Run();
+    const std::string xml = XmlReport_Text(run, 1);
+    for (const char* figure : {" 1169135,79 65432,10 1234567,89", " 300002 Counter "})
+        EXPECT_NE(xml.find(figure), xml.npos) << figure << xml;
+}
+
 TEST(TaxRates, ASheetChangesOnlyTheRatesThatThereAre) {
     BillShop shop;
     shop.Settings([](SetupRecord& settings) {

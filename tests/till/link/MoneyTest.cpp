@@ -98,6 +98,17 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     shop.Client.Do([=](Till& till) { pay(till, 400); });
 }
 
+TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.CutAtAnswerTo(Net::CardRequest::Code);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        till.Type("$70010011\r");
+        EXPECT_TRUE(till.HasBox()) << "else the cashier believes that it pays";
+    });
+}
+
 TEST(TwoTills, EachHasItsOwnDrawer) {
     LinkedTills shop;
     for (TillProcess* at : {&shop.Client, &shop.Server}) {

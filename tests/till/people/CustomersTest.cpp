@@ -6,6 +6,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "history/Cancellation.h"
@@ -243,6 +244,17 @@ void TakeCashInAndOut(Till& till) {
     std::ofstream(Path_OnHost("\\host\\devices\\receipt.prn.state")) << "off-line";
     till.Touch(CashReportZones::Print);
     EXPECT_TRUE(till.Shows("Receipt: off-line")) << testing::PrintToString(till.Texts());
+    till.Answer(true);
+    till.Touch(CashReportZones::Back);
+
+    till.Do([] { SetupEdit()->TicketPrinter = 0; });
+    till.Type("1234");
+    till.Touch(StartZones::CashInOut);
+    TouchKeys(till, "20:");
+    till.TouchText("Free Text");
+    till.TouchButton(218);
+    till.Type("change\r");
+    EXPECT_TRUE(till.Shows("not connected")) << testing::PrintToString(till.Texts());
     till.Answer(true);
 }
 

@@ -85,6 +85,9 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
         ASSERT_EQ(till.Screen(), Screens::FiscalAccess);
         till.Type("2222\r");
         Expect(till, "not allowed");
+        till.PlaceKey("00001A2B3C4D"); // nobody's
+        Awaits(till, "not allowed");
+        till.PlaceKey("");
         till.Type("1234");
         Picture(till, "fiscal-access");
         till.Type("\r");

@@ -337,7 +337,8 @@ void PrintCashed(ReportOut& out, const StatRow& row) {
             else
                 out.Line(CashedName, {row.Key, name});
         }
-        out.Line(CashedRow, {row.Quantity(counter), WaiterItem_Label(WaiterItem(counter)), row.Amount(counter)});
+        const int32_t quantity = row.Quantity(counter);
+        QuantityLine(out, CashedRow, quantity, {quantity, WaiterItem_Label(WaiterItem(counter)), row.Amount(counter)});
     }
     if (!isNamed) return;
     out.Line(CashedRule, {'_'});
