@@ -17,6 +17,8 @@ public:
     uint16_t Port() const { return Listener.Port(); }
     std::atomic<bool> ListsLikeDos = false;
     void HangUp() { CutOff = true; } // the client's next command finds the connection closed
+    // Of what is being sent then, half has arrived. Gives how many commands the last such call had left, -1: none.
+    int HangUpAfter(int commands) { return Left.exchange(commands); }
     std::string File(const std::string& path) {
         const std::lock_guard held(Guard);
         return Files.contains(path) ? Files[path] : "(missing)";
@@ -48,8 +50,11 @@ private:
             CutOff = false;
             control.Write("220 ready\r\n");
             for (std::string line; !stop.stop_requested() && !CutOff && control.IsOpen();) {
-                if (control.Line(line, 50)) Answer(control, line.substr(0, line.find(' ')), Rest(line));
-                control.Flush(0);
+                if (!control.Line(line, 50)) continue;
+                if (Left == 0) CutOff = true;
+                if (Left >= 0) --Left;
+                Answer(control, line.substr(0, line.find(' ')), Rest(line));
+                if (!CutOff) control.Flush(0);
             }
         }
     }
@@ -94,6 +99,7 @@ private:
             Hand(control, Files[path]);
         } else if (command == "STOR") {
             Files[path] = Take(control);
+            if (CutOff) Files[path].resize(Files[path].size() / 2);
         } else {
             control.Write("200 fine\r\n");
         }
@@ -136,7 +142,7 @@ private:
             content.append(bytes.begin(), bytes.end());
             Socket_Wait(stream.Handle(), SocketReady::ToRead, 50);
         }
-        control.Write("226 done\r\n");
+        if (!CutOff) control.Write("226 done\r\n");
         return content;
     }
 
@@ -145,6 +151,7 @@ private:
     std::set<std::string> Folders{"/", "/home"};
     std::string Here, Old;
     std::atomic<bool> CutOff = false;
+    std::atomic<int> Left = -1;
     TcpListener Listener;
     std::optional<TcpListener> Data;
     std::jthread Worker;

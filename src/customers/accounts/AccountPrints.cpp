@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "print/PrintMessages.h"
 #include "print/documents/DocumentText.h"
 
 namespace {
@@ -232,8 +233,9 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
 } // namespace
 
 bool AccountStatement_Print(const AccountFile& file, const StatementPrint& print) {
+    if (file.Entries.empty()) return false;
     auto slip = Slip::On(print.Printer, StatementFrame);
-    if (!slip || file.Entries.empty()) return false;
+    if (!slip) return Printer_TellFault(print.Printer), false;
     Head(*slip, file.Head.Customer);
     const Sums sums = (slip->IsFiscal() ? FiscalLines : Blocks)(*slip, file, print.Movements);
     TotalLine(*slip, sums);
@@ -244,8 +246,8 @@ bool AccountStatement_PrintTicketList(const AccountFile& file, const StatementPr
     TicketFrame frame = StatementFrame;
     frame.Width = Paper_Width();
     auto slip = Slip::On(print.Printer, frame);
-    if (!slip || file.Entries.empty()) return false;
-    if (slip->IsFiscal()) return AccountStatement_Print(file, print); // which has a line for each already
+    const bool hasLines = slip && !slip->IsFiscal() && !file.Entries.empty();
+    if (!hasLines) return AccountStatement_Print(file, print); // on fiscal paper it has a line for each already
     Head(*slip, file.Head.Customer);
     Sums sums;
     ListLines(*slip, file, print.Movements, sums);

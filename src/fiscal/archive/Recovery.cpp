@@ -43,9 +43,9 @@ bool PutInPlace(const ScratchFolder& next) {
            FiscalDocuments.Load(held, [](const DocumentLines&) { return true; }) == FileCheck::Sound;
 }
 
-// The newest first, back to the last closing of a year: after that the numbers begin anew.
-std::vector<FolderEntry> ArchivesOfTheYear() {
-    constexpr size_t periodAt = sizeof "ArchiveFiscal_" - 1, stampAt = periodAt + sizeof "J00000_" - 1;
+// The newest first.
+std::vector<FolderEntry> AllArchives() {
+    constexpr size_t stampAt = sizeof "ArchiveFiscal_J00000_" - 1;
     const auto byStamp = [](const FolderEntry& archive) { // a day, its month and its year may close within a second
         return std::pair(archive.Name.View().substr(stampAt), archive.Name.View());
     };
@@ -56,9 +56,14 @@ std::vector<FolderEntry> ArchivesOfTheYear() {
     std::ranges::sort(archives, std::greater(), byStamp);
     const auto copies = std::ranges::unique(archives, {}, byStamp);
     archives.erase(copies.begin(), copies.end());
-    const auto year = std::ranges::find(archives, 'A', [](const FolderEntry& a) { return a.Name.View()[periodAt]; });
-    if (year != archives.end()) archives.erase(year + 1, archives.end());
     return archives;
+}
+
+// The numbers begin anew some time after a year is closed, not with its closing.
+bool IsOfThisYear(const ScratchFolder& archived) {
+    NfRestaurantData ours{}, then{};
+    return !NF525_ReadRestaurantData(ours) || !NF525_ReadRestaurantData(then, archived / "NFRestaurant.dat") ||
+           then.NextYearChange == ours.NextYearChange;
 }
 
 // A new disk has none of them, and an inspector asks for all.
@@ -93,12 +98,11 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
 // Each archive tells the numbers of its own period only.
 void NF525_RecoverDocumentNumbers() {
     DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
-    for (const FolderEntry& archive : ArchivesOfTheYear()) {
+    for (const FolderEntry& archive : AllArchives()) {
         const ScratchFolder opened("NFTMP1");
-        DocumentProgressives ofPeriod;
-        if (NF525_OpenArchive(archive.Full(), opened.Folder) == ArchiveCheck::Sound &&
-            ofPeriod.Read(opened / "DocumentProg.csv"))
-            last.Merge(ofPeriod);
+        if (NF525_OpenArchive(archive.Full(), opened.Folder) != ArchiveCheck::Sound) continue;
+        if (archive.Name.View().starts_with("ArchiveFiscal_A") && !IsOfThisYear(opened)) break;
+        if (DocumentProgressives ofPeriod; ofPeriod.Read(opened / "DocumentProg.csv")) last.Merge(ofPeriod);
     }
     DocCounters_Raise([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
 }

@@ -3,6 +3,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "data/records/Documents.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "fiscal/archive/ArchiveInfo.h"
@@ -16,6 +17,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/PeriodTaxes.h"
 #include "fiscal/support/SupportKeys.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -89,9 +91,10 @@ private:
         return false;
     }
 
+    // Whoever restored the files of a full disk would lose what it holds.
     bool Critical(const char* name, const char* advice) {
         Fail(Stringx("CRITICAL ERROR about '|s' file !!", {name}));
-        return Fail(advice);
+        return Fail(LastTrouble == Trouble::DiskFull ? Word("disk full") : Stringx(advice));
     }
 
     // One that is damaged takes no row about it.

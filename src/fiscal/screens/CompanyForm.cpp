@@ -1,5 +1,4 @@
 // A technician gives the till its owner, and with him its fiscal files: new ones, or those of an archive.
-#include "core/DateTime.h"
 #include "core/file/FileSystem.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"

@@ -109,6 +109,11 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     return !document || TakeDocument(bill, document) ? Taken : Refused;
 }
 
+// The server was asked to void all of it, and the guests are not there any more.
+bool WasVoided(const TrackRecord* unheard, const TrackRecord& bill) {
+    return unheard && unheard->RowCount == 0 && (bill.RowCount == 0 || !IsSameBill(*unheard, bill));
+}
+
 // An order that the server had already is only closed.
 Verdict CloseIfAsked(TrackRecord& bill, const HxuOrder& order) {
     const uint16_t document = HxuOrder_CloseDocument(order);
@@ -126,7 +131,7 @@ bool MayUse(const TrackRecord& bill, Right right) {
     return waiter.Read(bill.CurrentOperator) && May(waiter.Record, right);
 }
 
-// Nothing is left of the bill but its history. A terminal that misses its answer finds the table free.
+// Nothing is left of the bill but its history.
 void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holder, bool isStillShown) {
     const BillKey place{bill.Kind, bill.Number};
     Kept kept = Kept::No;
@@ -135,7 +140,10 @@ void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holde
         kept = HandheldBills().Void(bill, holder);
         HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
     }
-    if (kept == Kept::NoAnswer) return;
+    if (kept == Kept::NoAnswer) {
+        EndRows(bill, 0);
+        return HxuOrderDedup_KeepUnheard(request.Head, bill);
+    }
     if (kept == Kept::Yes || !isStillShown) HandheldBills().Release(place, holder);
     return kept == Kept::Yes ? request.Ack() : request.Nak();
 }
@@ -181,12 +189,14 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    if (bill.RowCount == 0 && (isKnown || OnlyTakesBack(*order))) { // it was paid since, or voided
+    if ((bill.RowCount == 0 && isKnown) || WasVoided(unheard, bill)) {
         HandheldBills().Release({bill.Kind, bill.Number}, holder);
         return request.Ack();
     }
-    const bool hasArrived = isKnown || (unheard && Bill_HasArrived(*unheard, bill));
-    const bool isOutdated = !hasArrived && order->Replaces && !HandheldBill_IsAsShown(request.Head, *order, bill);
+    const bool isAsShown = HandheldBill_IsAsShown(request.Head, *order, bill);
+    const bool hasArrived = isKnown || (unheard && unheard->RowCount && !isAsShown && Bill_HasArrived(*unheard, bill));
+    const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(*order); // to another table, or home
+    const bool isOutdated = !hasArrived && (hasGone || (order->Replaces && !isAsShown));
     if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
         return VoidWhole(request, bill, holder, order->Replaces);
     Verdict verdict = isOutdated   ? Refused

@@ -36,6 +36,7 @@ Session OpenSession() {
 
 Path LocalFile(const char* folder, const char* kind) { return Path(folder) + "\\Date" + kind; }
 Path UploadedFile(const char* folder, const char* kind) { return LocalFile(folder, kind) + ".tmp"; }
+Path FetchedFile(const char* folder, const char* kind) { return LocalFile(folder, kind) + ".new"; }
 
 std::string TextOf(const Path& file) {
     const Buffer bytes = File_Read(file).value_or(Buffer());
@@ -55,62 +56,54 @@ std::tuple<int64_t, int64_t, int64_t> DayOf(const Stringx& name) {
     return {name.ToLong(6), name.ToLong(3), name.ToLong(0)};
 }
 
-// That of the last day; empty: the hotel has taken them all.
-std::string NewestWaiting(const char* kind) {
-    const auto entries = Listed(std::string("*") + kind);
-    if (!entries || entries->empty()) return {};
-    return std::ranges::max(*entries, {}, [](const FtpEntry& entry) { return DayOf(entry.Name); }).Name.CStr();
-}
-
 // Both stand while nobody knows whether the hotel has the order.
 bool IsCutOff(const char* folder) {
     return std::ranges::all_of(Kinds, [&](const char* kind) { return File_Exists(UploadedFile(folder, kind)); });
 }
 
 // The hotel gets the files that it had before the upload: half an order must not stay there, nor older ones be lost.
-void Hotel_PutBack(const char* folder, const std::string& day) {
+// False: the next session tries again.
+bool Hotel_PutBack(const char* folder, const std::string& day) {
     for (const char* kind : Kinds) {
         const Path before = LocalFile(folder, kind);
         const FtpError error = File_Exists(before) ? Client->Send(before, day + kind) : Client->Delete(day + kind);
-        if (error != FtpError::None && error != FtpError::NotDeleted) return; // the next session tries again
+        if (error != FtpError::None && error != FtpError::NotDeleted) return false;
     }
     for (const char* kind : Kinds) File_Delete(UploadedFile(folder, kind));
+    return true;
 }
 
-// After an upload that was cut off, by the power or the network. False: the hotel has taken all, or others have
-// written there since.
-bool Hotel_TakeBackUpload(const char* folder) {
-    std::string last;
-    bool isOurs = true;
+// What the hotel has not taken yet, also from other tills: the next upload must not wipe it out. False: nobody knows.
+bool Hotel_FetchWaiting(const char* folder) {
+    Stringx last;
+    bool isWhole = true, isOurs = true; // ours: nobody has written there since our last upload began
     for (const char* kind : Kinds) {
-        const std::string name = NewestWaiting(kind);
-        if (name.empty()) continue;
-        const Path there = LocalFile(folder, kind) + ".got";
-        if (Client->Fetch(name, there) != FtpError::None) return true; // the next session tries again
-        isOurs = isOurs && TextOf(UploadedFile(folder, kind)).starts_with(TextOf(there));
-        File_Delete(there);
-        if (last.empty() || DayOf(name) > DayOf(last)) last = name;
+        const auto entries = Listed(std::string("*") + kind);
+        if (!entries) return false;
+        isWhole = isWhole && !entries->empty();
+        if (entries->empty()) continue;
+        const Stringx newest =
+            std::ranges::max(*entries, {}, [](const FtpEntry& entry) { return DayOf(entry.Name); }).Name;
+        if (Client->Fetch(newest.CStr(), FetchedFile(folder, kind)) != FtpError::None) return false;
+        isOurs = isOurs && TextOf(UploadedFile(folder, kind)).starts_with(TextOf(FetchedFile(folder, kind)));
+        if (last.IsEmpty() || DayOf(newest) > DayOf(last)) last = newest;
     }
-    if (isOurs && !last.empty()) {
-        Hotel_PutBack(folder, last.substr(0, last.rfind('.')));
-        return true;
+    if (IsCutOff(folder) && isOurs && !last.IsEmpty())
+        return Hotel_PutBack(folder, std::string(last.View().substr(0, last.View().rfind('.'))));
+    for (const char* kind : Kinds) {
+        File_Delete(UploadedFile(folder, kind));
+        if (isWhole ? !File_Move(FetchedFile(folder, kind), LocalFile(folder, kind))
+                    : File_Exists(LocalFile(folder, kind)) && !File_Delete(LocalFile(folder, kind)))
+            return false;
     }
-    for (const char* kind : Kinds) File_Delete(UploadedFile(folder, kind));
-    return false;
+    return true;
 }
 
 // The order goes out even when the hotel keeps the lock.
-void Hotel_TakeLock(const char* folder) {
-    if (Client->Rename("lock.off", "lock.on") != FtpError::None) {
-        Thread_Sleep(250);
-        Client->Rename("lock.off", "lock.on");
-    }
-    const auto isTaken = [](const char* kind) {
-        const auto entries = Listed(std::string("*") + kind);
-        return entries && entries->empty();
-    };
-    if (!IsCutOff(folder) && std::ranges::any_of(Kinds, isTaken))
-        for (const char* kind : Kinds) File_Delete(LocalFile(folder, kind));
+void Hotel_TakeLock() {
+    if (Client->Rename("lock.off", "lock.on") == FtpError::None) return;
+    Thread_Sleep(250);
+    Client->Rename("lock.off", "lock.on");
 }
 
 // From a till whose power went before it knew that its order was there: the same but for the time.
@@ -129,6 +122,7 @@ bool IsThere(std::string_view waiting, std::string_view ticket) {
 // The order joins the files that count only when it is with the hotel: one that the till calls refused is charged
 // again.
 OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
+    if (!Hotel_FetchWaiting(folder)) return NotUploaded;
     if (IsThere(TextOf(LocalFile(folder, Kinds[0])), lines.Ticket)) return Sent;
     for (const char* kind : Kinds) {
         const std::string whole = TextOf(LocalFile(folder, kind)) + (kind == Kinds[0] ? lines.Ticket : lines.Articles);
@@ -151,22 +145,19 @@ OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
 
 EXPORT int Dll_GetRelease() { return 101; }
 
-// Other tills may have left orders there, which the next upload must not wipe out.
 EXPORT int Dll_Initialize(const char* folder, const char* host, const char* user, const char* password, int port,
                           const char* remoteFolder) {
     HotelSettings = {{Trimmed(host), static_cast<uint16_t>(port), Trimmed(user), Trimmed(password), 5000},
                      Trimmed(remoteFolder)};
     if (const Session session = OpenSession(); session != Ready) return session;
-    if (IsCutOff(folder) && Hotel_TakeBackUpload(folder)) return Ready;
-    for (const char* kind : Kinds)
-        if (const std::string name = NewestWaiting(kind); !name.empty()) Client->Fetch(name, LocalFile(folder, kind));
+    if (IsCutOff(folder)) Hotel_FetchWaiting(folder); // takes back half an order
     return Ready;
 }
 
 EXPORT int Dll_SendOrder(const char* folder, const char* order, const char* room, const char* record, int refund) {
     const Session session = OpenSession();
     if (session != Ready) return session == NoConnection ? NoServer : NotUploaded;
-    Hotel_TakeLock(folder);
+    Hotel_TakeLock();
     const OrderResult result = Hotel_Upload(folder, Hotel_OrderLines(order, room, record, (refund & 255) == 1));
     Client->Rename("lock.on", "lock.off");
     Client.reset();

@@ -3,7 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "data/store/DatabaseBackup.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 
 #include <algorithm>
 
@@ -71,7 +71,9 @@ std::vector<ArchiveName> ReportArchive_List(ArchiveSite site) {
     return names;
 }
 
-bool Report_BackupToStorageCard(const ArchiveName& name, const Path& text, const Path& image) {
+bool Report_BackupToStorageCard(ArchiveName name, const Path& text, const Path& image) {
+    // A client counts no closings of its own, but its earlier reports of the day stay.
+    while (Till_IsClient() && Folder_Exists(FolderOf(ArchiveSite::Till, name))) name.Number++;
     Prune(name);
     const bool isOnTill = Report_ArchiveCopy(ArchiveSite::Till, name, text, image);
     return (!StorageCard_IsUsable() || Report_ArchiveCopy(ArchiveSite::Card, name, text, image)) && isOnTill;

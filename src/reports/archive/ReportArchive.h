@@ -24,4 +24,4 @@ Path ReportArchive_Root(ArchiveSite);
 std::vector<ArchiveName> ReportArchive_List(ArchiveSite); // the newest first
 
 // The till keeps the last thirty, the card all. Without an image only the text is kept.
-bool Report_BackupToStorageCard(const ArchiveName&, const Path& text, const Path& image);
+bool Report_BackupToStorageCard(ArchiveName, const Path& text, const Path& image);

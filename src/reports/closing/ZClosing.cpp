@@ -8,6 +8,7 @@
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/GenericData.h"
 #include "link/Requests.h"
+#include "platform/Trouble.h"
 #include "print/PrintMessages.h"
 #include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
@@ -172,7 +173,8 @@ void ZClosing::Tell(ZResult result) const {
     case ZResult::NoPrinter: return ::Tell(PrintError, {Paper.Fault()});
     case ZResult::NoText: return ::Tell(Failure, {Word("Report  ")});
     case ZResult::LastBillOpen: return ::Tell(LastBillOpen, {Obstacle});
-    case ZResult::FiscalFailed: return ::Tell(NoArchive);
+    case ZResult::FiscalFailed: // with room on the disk the next start finishes the closing
+        return LastTrouble == Trouble::DiskFull ? ::Tell(Failure, {Word("Report  ")}) : ::Tell(NoArchive);
     case ZResult::SalesWaiting: return ::Tell(NotNow, {Word("Report  ")});
     }
 }

@@ -249,7 +249,7 @@ bool Reg_DocumentKey(Sale& sale) {
 bool Reg_RefundKey(Sale& sale) {
     if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
     if (Reg_CloseOnServerKey(sale)) {
-        Track_New(sale.Bill);
+        Track_NewKeepEntry(sale.Bill, sale.Entry);
         SaleStatus::ShowMode(CurrentWaiter(sale.Bill));
         SaleStatus::ShowCustomer("");
         SalesPage_Show(sale, KeyPage::FirstChoice);

@@ -7,6 +7,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
+#include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
 #include "sale/order/CourseKey.h"
 #include "sale/reservations/OpeningCheck.h"
@@ -104,6 +105,13 @@ bool PreviewTable(Sale& sale, BillKey table) {
     return true;
 }
 
+// A number that was meant for something else would put the order on other guests' bill.
+bool MeansTypedTable(uint8_t kind, uint32_t typed, uint16_t touched) {
+    constexpr Msg insteadOf{39, "Open |t_instead of |t ?"};
+    if (typed == touched || typed > LastTable || Macro_IsPlaying()) return true;
+    return Confirm(insteadOf, {Table_Label({kind, static_cast<uint16_t>(typed)}), Table_Label({kind, touched})});
+}
+
 } // namespace
 
 bool Reg_TrackKey(Sale& sale) {
@@ -111,7 +119,9 @@ bool Reg_TrackKey(Sale& sale) {
     const uint8_t kind = static_cast<uint8_t>(sale.Event.Value >> 16);
     const uint16_t ofKey = sale.Event.KeyId;
     sale.Entry.TrackKind = kind;
-    if (sale.Entry.Number == 0 && ofKey != 0 && ofKey != NoTable) sale.Entry.Number = ofKey;
+    const bool isOfTable = ofKey != 0 && ofKey != NoTable;
+    if (isOfTable && (sale.Entry.Number == 0 || !MeansTypedTable(kind, sale.Entry.Number, ofKey)))
+        sale.Entry.Number = ofKey;
     if (sale.Entry.Number == 0) {
         const CTrackSetupCursor setup = TrackSetup_Of(kind);
         const bool numbersItself = setup.Record.AutoTrackId;

@@ -191,6 +191,7 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const TableOpened result = sale.Bill.RowCount ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
     if (result != TableOpened::Yes) return result;
     Reg_ResetEntry(sale.Event, sale.Entry);
+    sale.Entry.SubtotalShown = 0; // of what was on the screen before
     ShowTable(sale);
     return result;
 }

@@ -206,4 +206,28 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     EXPECT_EQ(File_Read(DataRoot() + "\\Device\\Hotel\\Date.tic"), waiting) << "the guest would pay twice";
 }
 
+TEST(Drivers, TheHotelHasEachOrderOnceWhereverTheConnectionEnds) {
+    DeviceShop shop(DeviceType::Hotel, 1);
+    ASSERT_TRUE(Time_SetSystem({5, 3, 2026, 20, 15, 0}));
+    shop.Put<PluRecord>(2, "Tea");
+    const TrackRecord bill = Bill({Item(2)});
+    FakeFtp server;
+    FtpRecord account{server.Port(), "127.0.0.1", "till", "right", "", {}, 0};
+    ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));
+    for (const char* file : {"05-03-26.tic", "05-03-26.art", "lock.off"})
+        server.Put(std::string("/home/") + file, "new\n\r");
+    std::string orders = "new\n\r";
+    uint32_t number = 6400000;
+    bool wasCutOff = true;
+    for (int commands = 0; wasCutOff && !HasFailure(); commands++) {
+        server.HangUpAfter(commands);
+        const bool isSent = HotelPlugin_SendOrder(++number, bill, false) == HotelResult::Sent;
+        wasCutOff = server.HangUpAfter(-1) < 0;
+        if (isSent) orders += std::to_string(number) + "\n\r";
+        EXPECT_TRUE(HotelPlugin_GetRoomList(DataRoot() + "\\None.txt"));
+        for (const char* file : {"/home/05-03-26.tic", "/home/05-03-26.art"})
+            EXPECT_EQ(std::regex_replace(server.File(file), std::regex("\t.*"), ""), orders) << commands << file;
+    }
+}
+
 } // namespace

@@ -202,12 +202,21 @@ TEST(PowerCut, CardsAndVouchersPayOnceOrNotAtAll) {
     });
 }
 
-TEST(LostCounters, GoOnBehindTheSignedDocuments) {
+class LostCounters : public testing::TestWithParam<uint32_t> {}; // seconds between the closings of one evening
+INSTANTIATE_TEST_SUITE_P(, LostCounters, testing::Values(0, 2));
+
+TEST_P(LostCounters, GoOnBehindTheSignedDocuments) {
     ClosingShop shop;
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.TwinDocument = 9; });
     for (int sale = 0; sale < 2; sale++) ASSERT_TRUE(ServeTable(shop));
-    for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year})
-        ASSERT_EQ(NF525_ClosePeriod(period, 1, 1), Closure::Done); // three archives of one second
+    PackedClock evening = Clock_ReadPacked();
+    evening.Year++;
+    evening.Second = 0;
+    for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) {
+        Clock_SetPacked(evening);
+        ASSERT_EQ(NF525_ClosePeriod(period, 1, 1), Closure::Done);
+        evening.Second += GetParam();
+    }
     ClosingShop::CloseBooks();
     ASSERT_TRUE(File_Delete(PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"));
     StartAgain(); // and the power goes before they are known again

@@ -138,7 +138,10 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         EXPECT_EQ(hugo.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 5), 2 * 1940 + 420);
 
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
         EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
+        EXPECT_EQ(hugo.Order(order), -1) << "nothing is taken back where nobody sits";
         hugo.Ask(BillList, 2);
         ASSERT_EQ(hugo.Last.Payload.size(), 12u);
         EXPECT_EQ(hugo.Last.Payload[0], 7);
@@ -162,6 +165,24 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         ASSERT_GE(books.Kitchen.size(), 2u) << "the order, and what was taken back";
         for (const char* text : {"Steak frites", "Saignant", "No hurry"})
             EXPECT_NE(books.Kitchen[0].find(text), std::string::npos);
+    });
+}
+
+TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        till.TouchButton(1); // back
+        EXPECT_EQ(hugo.Pay(5), -1);
+        EXPECT_EQ(hugo.Ask(Leave, 5), 0);
+        waiter.OpenTable("5");
+        for (int guest = 2; guest <= 3; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({1940, 1940, 1940});
     });
 }
 
@@ -324,6 +345,33 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
     });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({3 * 1940}); });
+}
+
+TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame) {
+    LinkedTills shop;
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder order;
+    int frame = 0;
+    do {
+        const auto table = static_cast<uint16_t>(frame + 1);
+        shop.Client.Do([=](Till& till) {
+            hugo.emplace(Handheld::Listen(till), table, 2);
+            order = SteaksFor(table);
+            Handheld::Add(order, RowType::Item, Cappuccino);
+            EXPECT_EQ(hugo->Order(order), 0);
+            while (hugo->Ask(TableRequest, table) == 76) continue;
+            order = hugo->Open(table);
+            for (HxuOrderRow& row : order.Row) row.Quantity = row.Index == Cappuccino;
+        });
+        shop.CutAfter(frame++);
+        shop.Client.Do([](Till& till) {
+            hugo->Shout(order);
+            WaitForLink(till);
+            EXPECT_EQ(hugo->Order(order, HXU_CMD_ORDER, true), 0);
+        });
+        shop.Server.Until([=] { return Staff::TotalOf(table) == Staff::Cappuccino; });
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(frame, 3);
 }
 
 TEST(Handheld, AnOrderThatIsPaidBeforeItsTerminalHearsOfItIsNotEnteredAgain) {

@@ -22,6 +22,7 @@
 #include "net/client/MasterData.h"
 #include "net/exchange/Import.h"
 #include "net/files/Packages.h"
+#include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
 #include "reports/stats/SetupList.h"
 #include "setup/system/SystemMenus.h"
@@ -348,6 +349,17 @@ TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
             till->Until([=] { return SystemData_GetCounter32(ReportPeriod::Day) == next; });
     }
     shop.Server.Do([](Till& till) { Audited(till); });
+}
+
+TEST(TwoTills, AClientsOwnClosingsAreAllKept) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        for (int i = 0; i < 2; i++) {
+            SellCappuccinos(till, 1);
+            till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        }
+        till.Do([] { EXPECT_EQ(ReportArchive_List(ArchiveSite::Till).size(), 2u); });
+    });
 }
 
 TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {

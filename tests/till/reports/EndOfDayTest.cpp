@@ -1,4 +1,5 @@
 // Reports on the screen and on paper, and the closings that follow them.
+#include "FullDisk.h"
 #include "Repeats.h"
 #include "bill/TrackStore.h"
 #include "core/archive/FolderArchive.h"
@@ -6,6 +7,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/archive/PeriodClosure.h"
+#include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
@@ -194,6 +196,34 @@ void ExpectWholeDays(Till& till, int sales) {
     till.Do([&] {
         EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), static_cast<uint32_t>(books.Archives));
         EXPECT_EQ(ReportArchive_List(ArchiveSite::Till).size(), static_cast<size_t>(std::min(books.Archives, 30)));
+    });
+}
+
+// Nobody restores anything for it: the start closes the day when there is room again.
+TEST(EndOfDay, AFullDiskIsNamedAndTheDayIsClosedOnce) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        till.Do([] {
+            static std::string said;
+            AnswerMessage = [](const Msg&, const Stringx& text) { return said += text.View(), true; };
+            ZClosing closing({.Operator = 1});
+            ASSERT_EQ(closing.Print(), ZResult::Done);
+            const FullDisk full(20'000);
+            const ZResult result = closing.Close();
+            EXPECT_EQ(result, ZResult::FiscalFailed);
+            closing.Tell(result);
+            EXPECT_NE(said.find("disk full"), said.npos) << said;
+            AnswerMessage = nullptr;
+        });
+    });
+    {
+        const FullDisk still;
+        folder.Run([](Till& till) { EXPECT_TRUE(till.Shows("disk full")) << testing::PrintToString(till.Texts()); });
+    }
+    folder.Run([](Till& till) {
+        ExpectWholeDays(till, 1);
+        EXPECT_EQ(Audited(till).Closed, CappuccinoPrice);
     });
 }
 

@@ -48,6 +48,22 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
     });
 }
 
+TEST(Tables, ANumberThatWasTypedBeforeATableIsTouchedIsAskedFor) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const bool meansTyped : {false, true}) {
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+            waiter.Type("3");
+            till.TouchKey(Command::Track, Table4);
+            waiter.Keep("typed-table");
+            till.Answer(meansTyped);
+            EXPECT_TRUE(till.Shows(meansTyped ? "Table 3" : "Table 4"));
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Done);
+        }
+    });
+}
+
 TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
