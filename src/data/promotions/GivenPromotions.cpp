@@ -100,6 +100,12 @@ void Promotions_KeepPrices(TrackRecord& bill) {
     KeepGiven(bill, [](const TrackRow& row) { return row.Promo != PromoKind::Points; });
 }
 
+void Promotions_End(TrackRecord& bill) {
+    Promotions_Keep(bill);
+    for (TrackRow& row : Rows(bill))
+        if (LineRows(row)) row.Locked = 1;
+}
+
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
 std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {

@@ -39,7 +39,7 @@ public:
     }
 
     std::optional<TableSplit::Parting> TakeApart() const {
-        if (Stored.PaysByParts || Track_IsDiscountedAsWhole(Stored)) return {};
+        if (Track_IsDiscountedAsWhole(Stored)) return {};
         TableSplit split(Stored);
         bool hasRoom = Move(split, TableSplit::Everything, [&](int i) { return Pieces(i) == Stored.Row[i].Quantity; });
         for (int i = 0; i < Stored.RowCount; ++i) {
@@ -92,7 +92,7 @@ private:
 
 std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord& stored) {
     const PaidRows rows(order, stored);
-    if (!rows.AreOnBill()) return {};
+    if (stored.PaysByParts || !rows.AreOnBill()) return {}; // who pays an equal part does so at a till
     BillParts parts{stored, stored};
     if (rows.AreAll()) {
         for (int i = 0; i < stored.RowCount; ++i) parts.Paid.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);

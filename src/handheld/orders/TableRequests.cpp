@@ -16,6 +16,13 @@ struct [[gnu::packed]] MoveRequest {
     uint16_t Waiter, Source, Target;
 };
 
+// Whoever sits there already is not asked about again.
+bool IsKeptFree(BillKey table) {
+    TrackHeader bill;
+    const bool isTaken = Track_LoadHeader(table.Kind, table.Number, bill) && bill.RowCount;
+    return !isTaken && DayBook::Of(Date_TodayYYMMDD()).Due(table.Kind, table.Number);
+}
+
 // Only a bill that is there stays held.
 OpenAnswer OpenExisting(BillKey key, const Holder& holder, TrackRecord& bill) {
     const OpenAnswer opened = HandheldBill_Open(key, holder, bill);
@@ -36,8 +43,7 @@ HxuStatus StatusOf(MoveAnswer answer) {
 } // namespace
 
 void HxuTableRequest_Serve(const HxuRequest& request) {
-    if (DayBook::Of(Date_TodayYYMMDD()).Due(request.Head.BillKind, request.Head.Value))
-        return request.Ack(HxuStatus::Reserved);
+    if (IsKeptFree({request.Head.BillKind, request.Head.Value})) return request.Ack(HxuStatus::Reserved);
     HxuTableRequest_ServeReserved(request);
 }
 

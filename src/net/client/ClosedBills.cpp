@@ -74,7 +74,7 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
         TakeAgain();
     }
     if (news == Net::News::HotelNothing) return ServerClose::AskSeat;
-    if (news == Net::News::HotelRefused) return ServerClose::NoAnswer;
+    if (news == Net::News::HotelRefused) return ServerClose::NotPrinted; // told by whoever charges the room
     TellFailedPrinter(bill, watch);
     return ServerClose::NotPrinted;
 }

@@ -168,6 +168,24 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
     });
 }
 
+TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        till.TouchButton(1); // back
+        EXPECT_EQ(hugo.Pay(5), -1);
+        EXPECT_EQ(hugo.Ask(Leave, 5), 0);
+        waiter.OpenTable("5");
+        for (int guest = 2; guest <= 3; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({1940, 1940, 1940});
+    });
+}
+
 TEST(Handheld, OneThatIsLostInTheMiddleOfAnOrderHoldsUpNobody) {
     TillFolder().Run([](Till& till) {
         const uint16_t port = Handheld::Listen(till);

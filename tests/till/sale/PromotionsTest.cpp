@@ -45,6 +45,9 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
     folder.Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
         Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
         waiter.Sell("Coffee", "Cappuccino", "3");
         till.TouchKey(Command::Subtotal);
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
@@ -53,9 +56,9 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Paid, 0);
-        waiter.Sell("Coffee", "Cappuccino", "3");
-        till.TouchKey(Command::Subtotal);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 840) << "the next guest has a subtotal, too";
+        waiter.OpenTable(Table);
+        waiter.Function(Command::Subtotal);
+        EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
     });
 }
 
@@ -155,26 +158,45 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+// Two of them would cost less if they had been ordered together.
+void JoinTwoPreBills(Till& till, Serving& waiter) {
+    constexpr uint32_t preBill = 2;
+    Offer(till, "1;X;P105Q=2;FM500;");
+    for (const char* table : {"6", "7"}) {
+        waiter.OpenTable(table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, preBill);
+    }
+    waiter.OpenTable("6");
+    waiter.OpenTable("7");
+    till.Answer(true);
+    EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+}
+
 TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
-        constexpr uint32_t preBill = 2;
-        Offer(till, "1;X;P105Q=2;FM500;"); // two of them for 5,00
         Serving waiter(till);
-        for (const char* table : {"6", "7"}) {
-            waiter.OpenTable(table);
-            waiter.Sell("Coffee", "Cappuccino");
-            till.TouchKey(Command::Document, preBill);
-        }
-        waiter.OpenTable("6");
-        waiter.OpenTable("7");
-        till.Answer(true); // join
-        EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        JoinTwoPreBills(till, waiter);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({840});
         waiter.Reopen("Cappuccino", "8");
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_EQ(Books_Of(till).Paid, 840);
+    });
+}
+
+TEST(Promotions, WhatGuestsWereToldHoldsForWhoPaysTheirLines) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        JoinTwoPreBills(till, waiter);
+        till.TouchKey(Command::Store);
+        for (int line = 0; line < 2; line++) {
+            till.TouchText("Cappuccino");
+            till.TouchButton(SplitKeys::MoveToPart);
+        }
+        till.TouchButton(SplitKeys::Document);
+        Books_Of(till).ExpectTotals({840});
     });
 }
 

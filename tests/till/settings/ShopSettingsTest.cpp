@@ -22,6 +22,7 @@
 #include "reports/form/Section.h"
 #include "reports/run/SectionEntries.h"
 #include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
 #include "zones/DayMenusZones.h"
@@ -267,7 +268,11 @@ TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
     TillFolder folder;
     folder.Run([](Till& till) {
         till.Type("1234\r");
-        Table_Order(till, 7, {"Café crème"});
+        Table_Order(till, 7, {"Café crème", "Noisette"});
+        Table_Touch(till, 7);
+        till.TouchAt({150, 49 + 28}); // the Noisette
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
     });
     SettingsHand::On(folder, Screens::TrackSetups, [](Till& till, SettingsHand& hand) {
         hand.Open("Table");
@@ -278,6 +283,10 @@ TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
         const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
         EXPECT_NE(std::string(trail.begin(), trail.end()).find("1 x EUR 3,80"), std::string::npos);
         EXPECT_FALSE(Journal_IsEmpty(Journal::Main));
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Voided).Amount, 210);
+        });
     });
 }
 

@@ -11,6 +11,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
@@ -331,6 +332,7 @@ bool TableSplitScreen::Lend(uint16_t number) {
     SystemData.PendingTable = Split.Table.Number;
     TheSale.Bill = both.Part;
     TheSale.Bill.Number = number;
+    if (Split.Table.KeepBill) Promotions_End(TheSale.Bill); // its guests were told what they owe
     TheSale.Event.ClosedChange = 0;
     return true;
 }
