@@ -25,6 +25,7 @@
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "reports/booking/BookBill.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -156,6 +157,7 @@ TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& not
     if (wasOnRoom && (isAnswerLost || !Till_IsClient())) return TakenBack::Perhaps;
     if (!wasOnRoom && (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true)) return TakenBack::No;
     FollowServer(note);
+    if (document.IsRemote) Statistics_PayBack(document.Bill);
     return TakenBack::Yes;
 }
 
