@@ -152,6 +152,7 @@ bool PosLink_Logon() {
     if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
+    PosLink_TellPoured();
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
     return isLoggedOn;
