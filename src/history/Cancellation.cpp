@@ -121,7 +121,7 @@ bool BookCancelled(CancelNote& note, bool again) {
         return false;
     const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
     const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
-    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp};
+    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp, note.Cancelling.EntryTerminal};
     if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, how)) return false;
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
