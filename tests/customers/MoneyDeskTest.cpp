@@ -111,7 +111,7 @@ TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
     }
     ASSERT_TRUE(CashMovement_BookOnCard(Card, {CardOperation::Reload, 5000, Anna, 1}, StatSite::Till));
     disk.Acknowledge();
-    ASSERT_TRUE(PostToAccount({MovementKind::Deposit, DeskShop::Miller, Anna, Cheque, 900}, {1}));
+    ASSERT_TRUE(PostToAccount({MovementKind::Deposit, DeskShop::Miller, Anna, Cheque, 900}, 1));
     disk.Acknowledge();
     disk.EachCut([&] {
         ::Shop::Start();

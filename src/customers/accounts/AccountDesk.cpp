@@ -80,7 +80,7 @@ void AccountDesk::OpenDrawer(uint16_t number) const {
 }
 
 std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
-    const auto posted = PostToAccount(posting, {Setup().PosNumber, Waiter.Record.Training != 0});
+    const auto posted = PostToAccount(posting, Setup().PosNumber);
     Written(posted.has_value());
     return posted;
 }

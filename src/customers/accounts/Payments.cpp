@@ -74,9 +74,9 @@ std::optional<Posted> Post(const AccountPosting& posting) {
     return account.Save(posting.Amount) ? std::optional(posted) : std::nullopt;
 }
 
-MoneyNote NoteOf(const AccountPosting& posting, const PostingSite& site, const MoneyRequest& request) {
+MoneyNote NoteOf(const AccountPosting& posting, uint8_t terminal, const MoneyRequest& request) {
     CashMovementRecord money{};
-    money.Terminal = site.Terminal;
+    money.Terminal = terminal;
     money.Waiter = posting.Operator;
     money.Payment = posting.Payment;
     money.Amount = posting.Amount;
@@ -86,7 +86,6 @@ MoneyNote NoteOf(const AccountPosting& posting, const PostingSite& site, const M
             .Movement = money,
             .Owner = posting.Customer,
             .Operation = static_cast<char>(posting.Kind),
-            .IsTraining = site.Training,
             .Request = request,
             .Before = static_cast<int32_t>(account.Movements().Entries.size()),
             .Balance = account.Balance()};
@@ -103,10 +102,10 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, -money.Amount);
         batch.Add(StatOf(money.Waiter, WaiterItem::LastBillVoided), 1, -money.Amount);
     }
-    const bool isHere = !note.IsTraining && money.Terminal == Setup().PosNumber;
+    const bool isHere = money.Terminal == Setup().PosNumber;
     if (CPaymentCursor payment; isHere && payment.Read(money.Payment) && payment.Record.IsCash)
         batch.AddDrawer(money.Amount);
-    batch.Commit(CSetupList::Of(note.IsTraining != 0), money.Terminal);
+    batch.Commit(CSetupList::Of(false), money.Terminal);
 }
 
 // Each step looks whether it was done before the power went.
@@ -161,9 +160,8 @@ uint16_t TakeOut(AccountFile& file, std::vector<AccountMovement*> credits, int32
 
 } // namespace
 
-std::optional<Posted> PostToAccount(const AccountPosting& posting, const PostingSite& site,
-                                    const MoneyRequest& request) {
-    MoneyInWork money(NoteOf(posting, site, request));
+std::optional<Posted> PostToAccount(const AccountPosting& posting, uint8_t terminal, const MoneyRequest& request) {
+    MoneyInWork money(NoteOf(posting, terminal, request));
     const auto posted = Post(posting);
     if (!posted) return {};
     money.Note.Balance = posted->Before;

@@ -13,19 +13,14 @@ struct AccountPosting {
     MovementIds Settles{}; // by this payment
 };
 
-// Whose books take it
-struct PostingSite {
-    uint8_t Terminal;
-    bool Training = false;
-};
-
 struct Posted {
     int32_t Before; // the balance
     uint16_t Number;
 };
 
-// Movement and balance as one step; then the fiscal file, the journal and the statistics. Nothing: nothing has changed.
-std::optional<Posted> PostToAccount(const AccountPosting&, const PostingSite&, const MoneyRequest& = {});
+// Movement and balance as one step; then the fiscal file, the journal and the statistics. A trainee's counts, too: the
+// customer owes it no more. Nothing: nothing has changed.
+std::optional<Posted> PostToAccount(const AccountPosting&, uint8_t terminal, const MoneyRequest& = {});
 void AccountPayment_Finish(); // at start, when the books are open: what a power cut left in some of them
 
 bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds&, uint16_t payment);

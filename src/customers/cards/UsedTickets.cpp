@@ -17,6 +17,8 @@ struct ByCode {
 };
 using Tickets = std::set<UsedTicket, ByCode>;
 
+constexpr uint32_t NotPaidYet = 0xFFF; // in place of a document
+
 Lock Guard; // the server asks for its tills
 Tickets Used;
 Path ListFile;
@@ -39,6 +41,7 @@ bool UsedTickets_Load(const Path& path) {
     for (size_t at = 0; file && at + sizeof(UsedTicket) <= file->size(); at += sizeof(UsedTicket)) {
         UsedTicket ticket{};
         std::copy_n(file->data() + at, sizeof ticket, RoomOf(ticket).begin());
+        if (ticket.Document == 0) ticket.IsPaid = 1; // by an older program, which didn't tell: it must not come back
         if (ticket.Date == Date_TodayYYMMDD()) Used.insert(ticket);
     }
     return (file && file->size() == Used.size() * sizeof(UsedTicket)) || Replace(held, Used);
@@ -52,6 +55,7 @@ bool UsedTickets_Has(const UsedTicket& ticket) {
 bool UsedTickets_Add(UsedTicket ticket) {
     const Held held(Guard);
     ticket.Date = Date_TodayYYMMDD();
+    ticket.Document = NotPaidYet;
     Tickets next = Used;
     return next.insert(ticket).second && Replace(held, std::move(next));
 }

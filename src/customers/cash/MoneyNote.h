@@ -13,7 +13,7 @@ struct [[gnu::packed]] MoneyNote {
     CashMovementRecord Movement{}; // of an account: till, waiter, payment and amount
     uint16_t Owner = 0;            // the card, or the customer
     char Operation = 0;            // what happens to it: CardOperation or MovementKind
-    uint8_t IsTraining = 0;
+    uint8_t Unused = 0;
     MoneyRequest Request{};
 
     // How the books stood before

@@ -123,11 +123,13 @@ void DuplicateWriter::PrintArticle(const FiscalRow& row) {
     if (Operation(row) == OnTheHouse)
         return Paper.Line("|s x |?a|15S", {count, Narrowed(25), row[Description], "Offert"});
     const Stringx mark(IsInvoice ? "(|s)" : " (|s)", {tax || IsInvoice ? row[TaxIndex] : Stringx(" ")});
-    const int name = Narrowed(IsInvoice ? 27 : 30), amount = IsInvoice ? 10 : 7;
+    const int wider = count.Length() - 4; // of a shared line
+    const int name = Narrowed(IsInvoice ? 27 : 30) - wider, amount = IsInvoice ? 10 : 7;
     if (Number(row, Quantity) < 2)
         Paper.Line("|s x |?a|?E|s", {count, name, row[Description], amount, total, mark});
     else
-        Paper.Line("|s x |?a|8E|10E|s", {count, Narrowed(19), row[Description], Amount(row, UnitPrice), total, mark});
+        Paper.Line("|s x |?a|8E|10E|s",
+                   {count, Narrowed(19) - wider, row[Description], Amount(row, UnitPrice), total, mark});
     if (IsInvoice) PrintNetPrices(row);
 }
 

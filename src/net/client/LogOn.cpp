@@ -133,6 +133,7 @@ bool PosLink_Logon() {
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
+    PosLink_TellPoured();
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
     return isLoggedOn;

@@ -3,7 +3,6 @@
 #include "customers/accounts/Payments.h"
 #include "customers/cash/CashMovements.h"
 #include "data/bill/TrackRecord.h"
-#include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
@@ -27,9 +26,7 @@ int32_t BookOwn(const Request<CardCharge>& asked) {
 }
 
 int32_t BookOwnPosting(const AccountPosting& posting) {
-    CWaiterCursor waiter;
-    const bool learns = waiter.Read(posting.Operator) && waiter.Record.Training;
-    PostToAccount(posting, {Setup().PosNumber, learns});
+    PostToAccount(posting, Setup().PosNumber);
     return posting.Amount;
 }
 

@@ -73,9 +73,7 @@ void PosServer_WaiterPayments(Call<WaiterPayments>& call) {
 bool IsCustomer(uint16_t number) { return number >= 1 && number <= Table_Capacity<CustomerRecord>(); }
 
 bool Post(const MoneyRequest& request, const AccountPosting& posting) {
-    CWaiterCursor waiter;
-    const bool learns = waiter.Read(posting.Operator) && waiter.Record.Training;
-    return IsCustomer(posting.Customer) && PostToAccount(posting, {request.Terminal, learns}, request);
+    return IsCustomer(posting.Customer) && PostToAccount(posting, request.Terminal, request);
 }
 
 void PosServer_AccountPayment(Call<AccountPayment>& call) {

@@ -133,14 +133,15 @@ ZResult ZClosing::CloseBooks() {
         ClosingBlock_Print(end, {true, Number});
         run.HasImage = File_Replace(Report_ImageFile(Order.Operator), TextBytes(*Image + end.Bytes()));
     }
+    if (!ZRun_Remember(run)) return ZResult::NoText;
     // No mere question: when it is granted, the other tills clear their own figures.
     if (const uint8_t till = Till_IsServer() ? PosLink_ClearAfterZ(static_cast<uint16_t>(Number),
                                                                    static_cast<uint8_t>(Order.Period), Order.Training)
                                              : 0) {
+        ZRun_Forget();
         Obstacle = Stringx("|i", {till});
         return ZResult::LastBillOpen;
     }
-    if (!ZRun_Remember(run)) return ZResult::NoText;
     if (ZRun_IsFiscal(run.Period, run.Training)) {
         if (const ZResult result = CloseFiscalPeriod(run); result != ZResult::Done) return result;
     }

@@ -114,6 +114,11 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     ASSERT_TRUE(Desk.Reverse());
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     EXPECT_EQ(Counted(StatOf(Anna, WaiterItem::LastBillVoided)), "1 x 3000");
+
+    Shop.Put<WaiterRecord>(Anna, "Anna", [](WaiterRecord& waiter) { waiter.Training = 1; });
+    AccountDesk ofTrainee(Miller, Anna);
+    ASSERT_TRUE(ofTrainee.Pay(PaymentCash, 500));
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 500);
 }
 
 TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
@@ -128,7 +133,7 @@ TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
 
     Select({1});
     EXPECT_FALSE(Desk.Reverse());
-    EXPECT_FALSE(PostToAccount({PaymentCancelled, Miller, Anna, Cheque, -3000, 1}, {1})) << "a client asks again";
+    EXPECT_FALSE(PostToAccount({PaymentCancelled, Miller, Anna, Cheque, -3000, 1}, 1)) << "a client asks again";
 }
 
 TEST_F(AccountDeskTest, ADepositThatAPaymentHasUsedIsGivenBackAfterThatPayment) {

@@ -44,6 +44,7 @@ TEST(MealVoucher, ThoseOfTodayAreKnownAfterARestartWhateverStandsBeforeThem) {
     ASSERT_TRUE(File_Replace(file, BytesOf(both)));
 
     ASSERT_TRUE(UsedTickets_Load(file));
+    UsedTickets_Forget([](const UsedTicket&) { return true; }); // an older program didn't note that it was paid
     EXPECT_EQ(Ticket_Check(code).State, TicketState::UsedToday);
     EXPECT_EQ(Ticket_Check(old).State, TicketState::Valid);
     EXPECT_FALSE(UsedTickets_Add(both[1]));

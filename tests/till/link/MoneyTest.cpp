@@ -109,6 +109,23 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     });
 }
 
+TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+        Books_Of(till);
+    });
+    shop.Server.Kill();
+    shop.Server.Start();
+    WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+    });
+}
+
 TEST(TwoTills, EachHasItsOwnDrawer) {
     LinkedTills shop;
     for (TillProcess* at : {&shop.Client, &shop.Server}) {

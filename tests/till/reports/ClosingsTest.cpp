@@ -1,5 +1,6 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
+#include "FullDisk.h"
 #include "core/DateTime.h"
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
@@ -17,6 +18,8 @@
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
+#include "link/ServerLink.h"
+#include "link/protocol/SessionCommands.h"
 #include "platform/Registry.h"
 #include "reports/Hooks.h"
 #include "reports/PostedRequests.h"
@@ -125,6 +128,18 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
         till.Do([] { EXPECT_EQ(JournalList_Fill(Journal::Main, 9).size(), 1u); });
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            ZClosing closing({.Operator = 1});
+            EXPECT_EQ(closing.Print(), ZResult::Done);
+            const FullDisk full;
+            EXPECT_EQ(closing.Close(), ZResult::NoText);
+        });
+    });
+    shop.Client.Until([] { return Server().Ask<Net::Ping>().has_value(); });
+    shop.Client.Do([](Till& till) {
+        till.Do([] { EXPECT_EQ(JournalList_Fill(Journal::Main, 9).size(), 1u) << "the day goes on"; });
+    });
     shop.Server.Do([](Till& till) {
         till.Do([] { EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes")); });
         OpenReportMenu(till);

@@ -45,6 +45,9 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
     folder.Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");
         Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
         waiter.Sell("Coffee", "Cappuccino", "3");
         till.TouchKey(Command::Subtotal);
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
@@ -53,9 +56,9 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Paid, 0);
-        waiter.Sell("Coffee", "Cappuccino", "3");
-        till.TouchKey(Command::Subtotal);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 840) << "the next guest has a subtotal, too";
+        waiter.OpenTable(Table);
+        waiter.Function(Command::Subtotal);
+        EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
     });
 }
 

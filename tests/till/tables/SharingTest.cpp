@@ -39,6 +39,9 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         till.TouchButton(confirm);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({3400, 6800});
+        waiter.Function(Command::KitchenReprint, 1);
+        const std::string copy = Books_Of(till).Receipts.back();
+        EXPECT_NE(copy.find("68,00 (2)\n"), copy.npos) << copy;
     });
 }
 
