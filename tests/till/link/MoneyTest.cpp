@@ -8,6 +8,7 @@
 #include "customers/cash/CashDesk.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Payments.h"
 #include "gui/screen/Messages.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
@@ -85,6 +86,12 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     };
     SignOn(shop.Client, Manager);
     shop.Client.Do([=](Till& till) { pay(till, 400); });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            constexpr uint16_t ofNewValue = 20;
+            EXPECT_TRUE(CPaymentCursor().Read(ofNewValue)) << "its books would have no name for it";
+        });
+    });
     shop.Unplug(true);
     shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Unplug(false);
