@@ -98,6 +98,10 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
     batch.MarkMoney(note.Mark);
     batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, money.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, note.Owner), money.Amount, 0);
+    if (isCancellation) { // the owner sees who has taken it back, as with a bill
+        batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, -money.Amount);
+        batch.Add(StatOf(money.Waiter, WaiterItem::LastBillVoided), 1, -money.Amount);
+    }
     CPaymentCursor payment;
     payment.Read(money.Payment);
     const bool isCash = payment.Record.IsCash,
