@@ -9,6 +9,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/keys/Commands.h"
@@ -236,7 +237,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
 // A counter sale waits for its waiter.
 bool Reopening_Finish() {
     const auto note = std::make_unique<ReopenNote>();
-    if (!Record_Load(ReopenNoteFile(), *note)) return true;
+    if (!StepNote_Load(ReopenNoteFile(), *note)) return true;
     std::optional<bool> isTakenBack = WasTakenBack(*note);
     if (isTakenBack == false && note->Type == HotelDocument) isTakenBack = TakeOffRoom(*note);
     if (!isTakenBack) return false;
