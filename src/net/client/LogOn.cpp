@@ -37,6 +37,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
+bool IsSameDay = true;      // as when it was switched off
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -49,6 +50,7 @@ void TakeClock(uint64_t now) {
 // The day was closed while this till was away.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+    IsSameDay = false;
     PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
     PosClient_ResetReports(ReportPeriod::Day, false, number);
 }
@@ -74,9 +76,10 @@ bool PosLink_FetchDocumentCounters() {
     PosLink_TellUnprinted(reply->Data);
     if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
+        if (last.Terminal != Setup().PosNumber) continue;
         const uint32_t next = DocCounters_Get(last.Type);
-        if (last.Terminal == Setup().PosNumber && next != 0 && next != last.Number + 1)
-            DocCounters_Set(last.Type, last.Number + 1);
+        if (next != 0 && next != last.Number + 1) DocCounters_Set(last.Type, last.Number + 1);
+        if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }
     return true;
 }
