@@ -4,6 +4,7 @@
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
@@ -134,7 +135,7 @@ bool BookCancelled(CancelNote& note, bool again) {
 
 bool FinishCancellation(const Held&) {
     const auto note = std::make_unique<CancelNote>();
-    if (!Record_Load(CancelNoteFile(), *note)) return true;
+    if (!StepNote_Load(CancelNoteFile(), *note)) return true;
     TrackRecord& bill = note->Cancelling;
     if (IsSignedHere(bill) && !NF525_IsRegistered(bill, FiscalKind::Cancellation) && !Document_Cancel(bill))
         return false;

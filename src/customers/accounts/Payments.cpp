@@ -98,6 +98,10 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
     batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, money.Amount);
     batch.Add(StatOf(StatKind::Payment, money.Payment), isCancellation ? -1 : 1, money.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, note.Owner), money.Amount, 0);
+    if (isCancellation) { // the owner sees who has taken it back, as with a bill
+        batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, -money.Amount);
+        batch.Add(StatOf(money.Waiter, WaiterItem::LastBillVoided), 1, -money.Amount);
+    }
     const bool isHere = money.Terminal == Setup().PosNumber;
     if (CPaymentCursor payment; isHere && payment.Read(money.Payment) && payment.Record.IsCash)
         batch.AddDrawer(money.Amount);

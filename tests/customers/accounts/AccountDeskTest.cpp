@@ -106,8 +106,14 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     ASSERT_TRUE(Desk.Pay(PaymentCash, 3000));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
     Select({0});
+    constexpr uint16_t bob = 8;
+    Shop.Put<WaiterRecord>(bob, "Bob");
+    AccountDesk his{Miller, bob};
+    his.List.Toggle(0);
+    EXPECT_FALSE(his.Reverse()) << "he would keep the money";
     ASSERT_TRUE(Desk.Reverse());
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    EXPECT_EQ(Counted(StatOf(Anna, WaiterItem::LastBillVoided)), "1 x 3000");
 
     Shop.Put<WaiterRecord>(Anna, "Anna", [](WaiterRecord& waiter) { waiter.Training = 1; });
     AccountDesk ofTrainee(Miller, Anna);

@@ -127,7 +127,7 @@ void TableSplitScreen::Turn(EventRecord& event) {
 }
 
 void TableSplitScreen::On(EventRecord& event) {
-    if (event.Code == EventCode::PanelKey) {
+    if (event.Code == EventCode::PanelKey || event.Code == EventCode::Typed) {
         CommandRecord command{};
         Reg_AcceptCommand(event, command, TheSale.Entry);
         event.FollowUpPage = 0;
