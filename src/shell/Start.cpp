@@ -9,6 +9,7 @@
 #include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/TicketCheck.h"
@@ -51,6 +52,7 @@
 #include "net/client/LogOn.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
+#include "platform/Trouble.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/SpiDisplay.h"
@@ -212,6 +214,13 @@ void OpenBooks() {
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
 }
 
+void TellUnreadNotes() {
+    if (UnreadNotes.empty()) return;
+    for (const Path& note : std::exchange(UnreadNotes, {}))
+        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, 0, AuditCode::None, note);
+    Tell(ShellSays::HalfDone);
+}
+
 void StartServices() {
     MailQueue_Run(!Till_IsClient());
     PosLink_Start();
@@ -230,8 +239,9 @@ void StartServices() {
 
 bool Till_Start(bool isSeen) {
     SupportFtp_DeleteJobFiles();
-    if (!OpenShopData() && !RestoreShopData()) {
-        Tell(ShellSays::CriticalError);
+    // A shop that can't be written is not lost: no backup may take its place.
+    if (!OpenShopData() && (LastTrouble == Trouble::DiskLocked || !RestoreShopData())) {
+        Tell(LastTrouble == Trouble::DiskLocked ? ServiceSays::Failure : ShellSays::CriticalError);
         return false;
     }
     OtherTills_Announce();
@@ -250,6 +260,7 @@ bool Till_Start(bool isSeen) {
     OpenBills();
     if (!StartFiscalCore(isSeen)) return false;
     OpenBooks();
+    TellUnreadNotes();
     StartServices();
     return true;
 }

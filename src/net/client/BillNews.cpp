@@ -43,7 +43,7 @@ void ShowAlarms(const TrackRecord& bill) {
 void Forget(BillKey key) {
     if (key.Number) TableLocks.Remove(key);
     BillCopy_Delete(key);
-    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm})
+    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm, PaidAlarm})
         StatusBar.RemoveMessage(alarm + key.Number);
 }
 

@@ -4,6 +4,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/records/Documents.h"
 #include "data/records/Reservations.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Release.h"
@@ -12,11 +13,13 @@
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
+#include "journal/store/Maintenance.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -37,6 +40,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
+bool IsSameDay = true;      // as when it was switched off
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -49,6 +53,7 @@ void TakeClock(uint64_t now) {
 // The day was closed while this till was away.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+    IsSameDay = false;
     PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
     PosClient_ResetReports(ReportPeriod::Day, false, number);
 }
@@ -67,6 +72,20 @@ bool TakeFiscalData() {
     return (!isNewYear || DocCounters_Reset()) && NF525_WriteRestaurantData(servers);
 }
 
+// Of this document or its twin. The server need not know it: it was away, or has lost its books since.
+uint32_t LastBookedHere(uint16_t document) {
+    CDocumentCursor form;
+    form.Read(document);
+    uint32_t last = 0;
+    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const TrackRecord bill = Journal_ReadRecords(records, opening).Bill;
+        const bool isIt = bill.DocumentType == document || bill.DocumentType == form.Record.TwinDocument;
+        if (isIt && bill.DocumentType && bill.EntryTerminal == Setup().PosNumber) last = bill.CloseStamp;
+        return last ? Walk::Stop : Walk::Go;
+    });
+    return last;
+}
+
 // A number that this till has given but the server never signed is given again.
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
@@ -74,9 +93,13 @@ bool PosLink_FetchDocumentCounters() {
     PosLink_TellUnprinted(reply->Data);
     if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
+        if (last.Terminal != Setup().PosNumber) continue;
         const uint32_t next = DocCounters_Get(last.Type);
-        if (last.Terminal == Setup().PosNumber && next != 0 && next != last.Number + 1)
-            DocCounters_Set(last.Type, last.Number + 1);
+        if (next != 0 && next != last.Number + 1) {
+            const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
+            DocCounters_Set(last.Type, std::max(last.Number + 1, std::min(next, booked)));
+        }
+        if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }
     return true;
 }
@@ -131,6 +154,7 @@ bool PosLink_Logon() {
     Printers_FindLanFiscal();
     PosLink_SendReservations();
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
+    if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
     PosLink_TellPoured();
