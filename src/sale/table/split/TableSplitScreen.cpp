@@ -12,6 +12,7 @@
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
@@ -360,6 +361,7 @@ void TableSplitScreen::TakeBack() {
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
+    if (Split.Table.Customer == 0) SaleStatus::ShowCustomer(""); // he was the part's
     if (!SplitOff_End()) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Parted(Work->Rest);
@@ -379,6 +381,9 @@ void TableSplitScreen::OrderAdded() {
 
 void TableSplitScreen::Parted(const TrackRecord& rest) {
     Split.Parted(rest);
+    CCustomerCursor customer;
+    customer.Read(rest.Customer);
+    SaleStatus::ShowCustomer(customer.Name);
     if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
     if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
 }
