@@ -382,8 +382,7 @@ void TableSplitScreen::OrderAdded() {
 void TableSplitScreen::Parted(const TrackRecord& rest) {
     Split.Parted(rest);
     CCustomerCursor customer;
-    customer.Read(rest.Customer);
-    SaleStatus::ShowCustomer(customer.Name);
+    SaleStatus::ShowCustomer(customer.Read(rest.Customer) ? customer.Name : "");
     if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
     if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
 }
