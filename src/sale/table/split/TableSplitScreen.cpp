@@ -142,7 +142,7 @@ void TableSplitScreen::Finish() {
     if (Track_HasNoSaleRows(Split.Table) && Track_HasNoSaleRows(Split.Part)) return TableScreen_CloseTable();
     if (std::exchange(IsCovered, false)) Furniture.Draw(TheSale.Event);
     Look.HasNumber = TheSale.Entry.DigitsTyped;
-    if (Split.Part.RowCount) Look.LastChange = 0;
+    if (Split.Part.RowCount) Look.LastChange = 0, Look.IsPaid = false;
     Furniture.Show(Split, Look);
 }
 
@@ -364,6 +364,7 @@ void TableSplitScreen::TakeBack() {
     if (Split.Table.Customer == 0) SaleStatus::ShowCustomer(""); // he was the part's
     if (!SplitOff_End()) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
+    Look.IsPaid = true;
     Parted(Work->Rest);
 }
 
