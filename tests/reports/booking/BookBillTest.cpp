@@ -108,6 +108,16 @@ TEST(BookBill, ACounterSaleWithChange) {
     EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
 }
 
+TEST(BookBill, WhatARoomOwesIsSoldButNotCashedIn) { // else the waiter's declaration would lack it
+    const BillShop shop;
+    TrackRecord bill = Closed({Item(3)});
+    bill.HotelOrderNumber = 4'000'001;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(1, WaiterItem::Sold), "1 x 300"},
+           {StatOf(1, WaiterItem::HotelCharge), "1 x 300"},
+           {StatOf(1, WaiterItem::CounterSales), "0 x 0"}});
+}
+
 TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     BillShop shop;
     shop.Put<PluRecord>(6, "Sauce dish", [](PluRecord& item) {
